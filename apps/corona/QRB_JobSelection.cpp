@@ -4,8 +4,8 @@
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
-#include "app/Registry.h"
 #include "base/Cpi.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
@@ -29,7 +29,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
  public:
   explicit JobSelectionDlgC(CoronaModelC* model) : m_model(model) {
     SetTitle(L"Job selection");
-    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_MEASURING_JOB));
+    m_job = GUIEx::AddHostLine(*this, ABL::LINE_MEASURING_JOB);
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     m_system = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));

@@ -3,7 +3,7 @@
 #include "QRB_Map.h"
 #include "QRB_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Cvt.h"
 
 namespace QRB {
@@ -13,18 +13,14 @@ class SurveyDialogC : public GUI::StandardDialogC {
  public:
   explicit SurveyDialogC(GBL::SurveyModelC* model) {
     for (const int kind : {ABL::LINE_POINT_ID, ABL::LINE_QUALITY_3D}) {
-      auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model));
+      auto* line = GUIEx::AddHostLine(*this, kind, model);
       if (!QTN_ASSERT(line)) return;
       line->SetId(kind);
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     }
     for (const auto& [id, caption] :
-         {std::pair{1, HOST_Easting}, std::pair{2, HOST_Northing}, std::pair{3, HOST_Height}}) {
-      auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-      line->SetId(id);
-      line->SetCaption(HostText(caption));
-      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    }
+         {std::pair{1, HOST_Easting}, std::pair{2, HOST_Northing}, std::pair{3, HOST_Height}})
+      GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetId(id);
     QTN_ASSERT(Group(1, 3));
   }
   void Show(const SDI::PositionC& position) {

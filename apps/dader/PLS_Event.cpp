@@ -6,7 +6,7 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
@@ -100,7 +100,7 @@ class EventDialogC : public GUI::StandardDialogC {
     point->GetCodeInstances().Select(codes);
     if (codes.First()) m_stored = codes.GetCurrent();
     m_codeModel->SetCode(m_stored.IsValid() ? m_stored->GetCodeDescriptor() : model.GetLastUsedPointCode());
-    auto* code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codeModel.Get()));
+    auto* code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, m_codeModel.Get());
     code->SetId(L_Code);
     m_codeEvents.Attach(code->GetSubject());
     ShowAttributes();
@@ -148,11 +148,9 @@ class EventDialogC : public GUI::StandardDialogC {
 
  private:
   void AddText(int id, const StringC& caption, const StringC& text) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+    auto* line = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, caption);
     line->SetId(id);
-    line->SetCaption(caption);
     line->GetStringInputCtrl()->SetString(text);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   }
   void ShowAttributes() {
     for (CodeAttributeCombolineC* line : m_attributes) DeleteCtrl(line);

@@ -4,9 +4,9 @@
 #include "PLS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/Queue.h"
 #include "base/Zeta.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 
 namespace PLS {
@@ -40,8 +40,7 @@ class SurveyPageDialogC : public GUI::StandardDialogC {
   explicit SurveyPageDialogC(DaderModelC* model) {
     for (const int kind :
          {ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT, ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D})
-      if (auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model)); QTN_ASSERT(line))
-        line->SetId(kind);
+      if (auto* line = GUIEx::AddHostLine(*this, kind, model); QTN_ASSERT(line)) line->SetId(kind);
     QTN_ASSERT(Group(ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT));
     QTN_ASSERT(Group(ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D));
   }

@@ -3,6 +3,7 @@
 #include "KNM_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "measure/TblMeasurement.h"
@@ -16,7 +17,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
  public:
   JobSelectionDlgC() {
     SetTitle(Text(T_KNM_SETUP_LITE));
-    m_job = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_MEASURING_JOB));
+    m_job = GUIEx::AddHostLine(*this, ABL::LINE_MEASURING_JOB);
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);

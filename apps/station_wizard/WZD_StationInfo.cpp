@@ -3,7 +3,7 @@
 #include "WZD_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 
 namespace WZD {
 void StationInfoController::OnInitController() {
@@ -12,7 +12,7 @@ void StationInfoController::OnInitController() {
 }
 
 void StationInfoController::AddJobLines(GUI::StandardDialogC& dialog) {
-  auto* line = dialog.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_DATA_JOB));
+  auto* line = GUIEx::AddHostLine(dialog, ABL::LINE_DATA_JOB);
   m_controlJob = dynamic_cast<ABL::JobComboBoxC*>(line->GetInputCtrl());
   if (!QTN_ASSERT(m_controlJob)) return;
   auto* system = ABL::AppSystemInfoC::Instance();

@@ -5,7 +5,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
 
@@ -26,7 +26,7 @@ CoordSystemSelectionControllerC::CoordSystemSelectionControllerC(TerraScaleModel
   SetTitle(Text(TXT_Selection));
   auto dialog = std::make_unique<GUI::StandardDialogC>();
   dialog->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(TXT_SelectionHelp));
-  auto* line = dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_COORDINATE_SYSTEM));
+  auto* line = GUIEx::AddHostLine(*dialog, ABL::LINE_COORDINATE_SYSTEM);
   line->SetId(L_System);
   const StringC last = model->GetText(TerraScaleModelC::MI_COORD_SYSTEM);
   const StringC ofJob = ABL::AppSystemInfoC::Instance()->GetCoordSystemName();

@@ -35,10 +35,9 @@ void NewStationController::OnInitController() {
   QTN_ASSERT(dialog->Group(m_stationId, m_instrumentHeight));
   m_code = add(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p), M::MI_PointCode);
   AddJobLines(*dialog);
-  auto* scale = add(std::make_unique<LineC>(LineC::IC_Float), M::MI_CurrentScale);
-  scale->SetCaption(HostText(HOST_CurrentScale));
+  auto* scale = GUI::AddOutput(*dialog, LineC::IC_Float, HostText(HOST_CurrentScale));
+  scale->SetId(M::MI_CurrentScale);
   scale->GetValueInputCtrl()->SetDecimalPlaces(SCALE_DECIMALS);
-  scale->SetCtrlState(LineC::CS_FocusUnable);
   QTN_ASSERT(SetActiveDialog(DLG_Page, false));
 
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

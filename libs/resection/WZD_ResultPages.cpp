@@ -49,11 +49,9 @@ GUI::StandardDialogC* ResultsPageBaseC::AddLines() {
 }
 
 GUI::ComboLineCtrlC* ResultsPageBaseC::AddOutput(GUI::StandardDialogC& dialog, int item, int kind, unsigned caption) {
-  auto line = std::make_unique<LineC>(kind);
+  LineC* line = GUI::AddOutput(dialog, kind, Text(caption));
   line->SetId(item);
-  line->SetCaption(Text(caption));
-  line->SetCtrlState(LineC::CS_FocusUnable);
-  return dialog.AddCtrl(std::move(line));
+  return line;
 }
 
 void ResultsPageBaseC::ShowKey(int key, bool isThere, unsigned caption) {
@@ -134,7 +132,10 @@ void StationPageC::OnInitController() {
   m_stationId = AddOutput(dialog, M::MI_StationId, LineC::IC_String, 5192);
   m_stationId->GetStringInputCtrl()->SetCharsCountMax(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE);
   m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
-  if (m_editStationId) m_stationId->SetCtrlState(LineC::CS_ReadWrite);
+  if (m_editStationId) {
+    m_stationId->SetCtrlState(LineC::CS_ReadWrite);
+    m_stationId->SetEmptyAllowed(false);
+  }
   m_instrumentHeight = dialog.AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(&dialog));
   m_instrumentHeight->SetId(M::MI_InstrumentHeight);
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);

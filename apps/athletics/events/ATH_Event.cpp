@@ -83,10 +83,7 @@ SetupResultDialogC::SetupResultDialogC() {
 }
 
 void SetupResultDialogC::AddLength(const StringC& caption, double value) {
-  auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-  line->SetCaption(caption);
-  line->GetDistanceInputCtrl()->SetValue(value);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, caption)->GetDistanceInputCtrl()->SetValue(value);
 }
 
 void SetupResultDialogC::AddRemark(TextTokenT text) {

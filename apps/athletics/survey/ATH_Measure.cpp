@@ -57,14 +57,14 @@ class MeasureTextPageC : public GUI::StandardDialogC {
     athlete->SetId(uxId);
     athlete->SetCaption(Text(L_ATH_MEAS_ATHLETEID));
     AddCtrl(std::move(athlete));
-    Add(uxDist, LineT::IC_Distance, caption);
-    Add(uxTimeStamp, LineT::IC_String, Text(P_ATH_EVENT_TIME));
+    GUI::AddOutput(*this, LineT::IC_Distance, caption)->SetId(uxDist);
+    GUI::AddOutput(*this, LineT::IC_String, Text(P_ATH_EVENT_TIME))->SetId(uxTimeStamp);
     m_sent = AddCtrl(std::make_unique<GUI::TextCtrlC>());
     m_sent->SetId(uxSent);
     AddCtrl(std::make_unique<GUI::TextCtrlC>(1))->SetText(Text(P_ATH_MEAS_PREV));
-    Add(uxId2, LineT::IC_String, Text(L_ATH_MEAS_ATHLETEID));
-    Add(uxDist2, LineT::IC_Distance, caption);
-    Add(uxTimeStamp2, LineT::IC_String, Text(P_ATH_EVENT_TIME));
+    GUI::AddOutput(*this, LineT::IC_String, Text(L_ATH_MEAS_ATHLETEID))->SetId(uxId2);
+    GUI::AddOutput(*this, LineT::IC_Distance, caption)->SetId(uxDist2);
+    GUI::AddOutput(*this, LineT::IC_String, Text(P_ATH_EVENT_TIME))->SetId(uxTimeStamp2);
     m_icon = AddCtrl(std::make_unique<GUI::ImageCtrlC>());  // last: the mark that was sent needs the room above
     QTN_ASSERT(Group(uxId, uxTimeStamp));
     QTN_ASSERT(Group(uxId2, uxTimeStamp2));
@@ -93,12 +93,6 @@ class MeasureTextPageC : public GUI::StandardDialogC {
  private:
   enum LineIdT { uxId = 1, uxDist, uxTimeStamp, uxSent, uxId2, uxDist2, uxTimeStamp2 };
 
-  void Add(int id, int kind, const StringC& caption) {
-    auto* line = AddCtrl(std::make_unique<LineT>(kind));
-    line->SetId(id);
-    line->SetCaption(caption);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  }
   void ShowMark(const AppModelC::MarkData& mark, int distanceId, int timeId) {
     const int decimals = m_isFine ? FINE_DECIMALS : m_model->GetDecimals();
     auto* distance = GetCtrlAs<LineT>(distanceId)->GetDistanceInputCtrl();

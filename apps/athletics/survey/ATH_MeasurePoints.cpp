@@ -2,7 +2,7 @@
 
 #include "ATH_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
@@ -15,7 +15,7 @@ constexpr int DLG_Points = 1;
 MeasurePointsDialogC::MeasurePointsDialogC(TBL::SurveyModelC* survey, const StringC& info, bool withReflectorHeight) {
   enum LineT { ID_Point = 1, ID_Hz, ID_V, ID_Distance, ID_Info, ID_ReflectorHeight };
   const auto add = [&](LineT id, int kind, bool isInput) {
-    auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, survey));
+    auto* line = GUIEx::AddHostLine(*this, kind, survey);
     line->SetId(id);
     if (!isInput) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   };

@@ -27,11 +27,9 @@ class ThrowCentreCheckPageC : public GUI::StandardDialogC {
 
  private:
   GUI::EditValueCtrlC* Add(TextTokenT caption) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    line->GetDistanceInputCtrl()->SetDecimalPlaces(4);
-    return line->GetDistanceInputCtrl();
+    auto* input = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, Text(caption))->GetDistanceInputCtrl();
+    input->SetDecimalPlaces(4);
+    return input;
   }
   const ThrowModelC& m_model;
   GUI::EditValueCtrlC *m_stored, *m_measured;

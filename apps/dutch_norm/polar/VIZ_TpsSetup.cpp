@@ -26,11 +26,11 @@ class DialogC : public GUI::StandardDialogC {
     SetTitle(Text(T_VIZ_SETUP));
     AddChoice(C_QuickSetup, Text(P_VIZ_QUICK_SETUP))->SetSelected(true);
     GUI::CtrlC* const goesOn = AddChoice(C_Continue, HostText(HOST_ContinueWithTheCurrentSetup));
-    m_station = AddOutput(HostText(HOST_StationId), GUI::ComboLineCtrlC::IC_String);
-    m_height = AddOutput(HostText(HOST_InstrumentHeight), GUI::ComboLineCtrlC::IC_Distance);
+    m_station = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, HostText(HOST_StationId));
+    m_height = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, HostText(HOST_InstrumentHeight));
     Group(goesOn, m_height);
     GUI::CtrlC* const check = AddChoice(C_CheckBacksight, HostText(HOST_CheckTheBacksight));
-    m_backsight = AddOutput(HostText(HOST_BacksightId), GUI::ComboLineCtrlC::IC_String);
+    m_backsight = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, HostText(HOST_BacksightId));
     Group(check, m_backsight);
     AddChoice(C_NewSetup, HostText(HOST_NewSetup));
   }
@@ -49,12 +49,6 @@ class DialogC : public GUI::StandardDialogC {
     auto* button = AddCtrl(std::make_unique<GUI::RadioButtonCtrlC>(text, value));
     if (!GetCtrl(CTRL_Choice)) button->SetId(CTRL_Choice);
     return button;
-  }
-  GUI::ComboLineCtrlC* AddOutput(const StringC& caption, int kind) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
-    line->SetCaption(caption);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    return line;
   }
   GUI::ComboLineCtrlC *m_station, *m_height, *m_backsight;
 };

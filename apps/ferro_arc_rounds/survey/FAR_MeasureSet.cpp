@@ -3,6 +3,7 @@
 #include "FAR_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -39,23 +40,15 @@ MeasureSetController::MeasureSetController(AppModel& model)
 
 void MeasureSetController::OnInitController() {
   m_page = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
-  const auto addHost = [this](int kind) {
-    return m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey));
-  };
-  const auto addOwn = [this](int kind, const StringC& caption) {
-    LineC* line = m_page->AddCtrl(std::make_unique<LineC>(kind));
-    line->SetCaption(caption);
-    line->SetCtrlState(LineC::CS_FocusUnable);
-    return line;
-  };
+  const auto addHost = [this](int kind) { return GUIEx::AddHostLine(*m_page, kind, &m_survey); };
   addHost(ABL::LINE_POINT_ID)->SetCtrlState(LineC::CS_FocusUnable);
   addHost(ABL::LINE_REFLECTOR_HEIGHT);
-  m_lines[0] = addOwn(LineC::IC_AngleHz, L"Hz");
+  m_lines[0] = GUI::AddOutput(*m_page, LineC::IC_AngleHz, L"Hz");
   addHost(ABL::LINE_V);
   QTN_ASSERT(m_page->Group(m_lines[0], addHost(ABL::LINE_SLOPE_DISTANCE)));
-  m_lines[1] = addOwn(LineC::IC_Angle, HostText(HOST_DeltaHz));
-  m_lines[2] = addOwn(LineC::IC_Angle, HostText(HOST_DeltaV));
-  m_lines[3] = addOwn(LineC::IC_Distance, HostText(TXT_DeltaDistance));
+  m_lines[1] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaHz));
+  m_lines[2] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaV));
+  m_lines[3] = GUI::AddOutput(*m_page, LineC::IC_Distance, HostText(TXT_DeltaDistance));
   QTN_ASSERT(m_page->Group(m_lines[1], m_lines[3]));
   SetMeasResults(std::make_unique<ResultsC>(m_model));
   GetMeasResults()->SetAveraging(false);  // each set stands by itself

@@ -2,7 +2,7 @@
 
 #include "FAR_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Rlx.h"
 #include "gui/Message.h"
 #include "measure/IdGenerator.h"
@@ -24,14 +24,12 @@ void DefineSetController::OnInitController() {
     line->SetCaption(caption);
     return line;
   };
-  m_count = add(LineC::IC_String, Text(P_FAR_TARGET_COUNT));
-  m_count->SetCtrlState(LineC::CS_FocusUnable);
+  m_count = GUI::AddOutput(*m_page, LineC::IC_String, Text(P_FAR_TARGET_COUNT));
   m_id = add(LineC::IC_String, HostText(HOST_PointId));
   m_id->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
   std::vector<LineC*> reflector;
   for (const int kind : {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR, ABL::LINE_REFLECTOR_CONSTANT})
-    reflector.push_back(
-        m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_model.GetSurveyModel())));
+    reflector.push_back(GUIEx::AddHostLine(*m_page, kind, &m_model.GetSurveyModel()));
   m_place = {add(LineC::IC_Distance, HostText(HOST_Easting)), add(LineC::IC_Distance, HostText(HOST_Northing)),
              add(LineC::IC_Distance, HostText(HOST_Height))};
   for (LineC* line : m_place) line->SetEmptyAllowed(true);

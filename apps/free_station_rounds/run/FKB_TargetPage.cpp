@@ -2,30 +2,26 @@
 
 #include "FKB_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 
 namespace FKB {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-
-LineC* AddLine(GUI::StandardDialogC& page, int kind, SurveyModelC& model) {
-  return page.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &model));
-}
 }
 
 TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixPointJobHelper.GetDatabase()));
   m_targetId->SetCaption(Text(TT_FKB_TARGET));
-  m_reflectorHeight = AddLine(*this, ABL::LINE_REFLECTOR_HEIGHT, model);
+  m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
   QTN_ASSERT(Group(m_targetId, m_reflectorHeight));
   m_numberOfSets = AddCtrl(std::make_unique<LineC>(LineC::IC_Int));
   m_numberOfSets->SetCaption(Text(P_FKB_NUMBER_OF_SETS));
   QTN_ASSERT(m_numberOfSets->GetValueInputCtrl()->SetRangeStd(1, MAX_SETS));
   m_numberOfSets->GetValueInputCtrl()->SetValue(model.GetRunSettings().m_nNumberOfSets);
-  LineC* hz = AddLine(*this, ABL::LINE_HZ, model);
-  AddLine(*this, ABL::LINE_V, model);
-  AddLine(*this, ABL::LINE_SLOPE_DISTANCE, model);
-  QTN_ASSERT(Group(hz, AddLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, model)));
+  LineC* hz = GUIEx::AddHostLine(*this, ABL::LINE_HZ, &model);
+  GUIEx::AddHostLine(*this, ABL::LINE_V, &model);
+  GUIEx::AddHostLine(*this, ABL::LINE_SLOPE_DISTANCE, &model);
+  QTN_ASSERT(Group(hz, GUIEx::AddHostLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, &model)));
 }
 
 void TargetPageDialogC::ShowChoice(bool isFirst) {
@@ -50,11 +46,11 @@ void TargetPageDialogC::UpdateData() {
 
 std::unique_ptr<GUI::StandardDialogC> MakeCodePage(SurveyModelC& model) {
   auto page = std::make_unique<GUI::StandardDialogC>();
-  AddLine(*page, ABL::LINE_POINT_ID, model)->SetCtrlState(LineC::CS_FocusUnable);
-  LineC* code = AddLine(*page, ABL::LINE_CODE, model);
-  QTN_ASSERT(page->Group(code, AddLine(*page, ABL::LINE_CODE_DESCRIPTION, model)));
+  GUIEx::AddHostLine(*page, ABL::LINE_POINT_ID, &model)->SetCtrlState(LineC::CS_FocusUnable);
+  LineC* code = GUIEx::AddHostLine(*page, ABL::LINE_CODE, &model);
+  QTN_ASSERT(page->Group(code, GUIEx::AddHostLine(*page, ABL::LINE_CODE_DESCRIPTION, &model)));
   constexpr int attributes = 4;
-  for (int i = 0; i < attributes; ++i) AddLine(*page, ABL::LINE_FIRST_ATTRIBUTE + i, model);
+  for (int i = 0; i < attributes; ++i) GUIEx::AddHostLine(*page, ABL::LINE_FIRST_ATTRIBUTE + i, &model);
   return page;
 }
 }

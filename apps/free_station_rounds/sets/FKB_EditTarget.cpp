@@ -18,13 +18,6 @@ int KindOfMean(int value) {
   return value == V_Hz ? LineC::IC_AngleHz : value == V_Vertical ? LineC::IC_AngleVt : LineC::IC_Distance;
 }
 
-LineC* AddOutput(GUI::StandardDialogC& page, int kind, TextTokenT caption) {
-  auto* line = page.AddCtrl(std::make_unique<LineC>(kind));
-  line->SetCaption(Text(caption));
-  line->SetCtrlState(LineC::CS_FocusUnable);
-  return line;
-}
-
 // ---- statistics
 
 class StatisticsPageC : public GUI::ControllerC {
@@ -38,18 +31,17 @@ class StatisticsPageC : public GUI::ControllerC {
     m_height->SetId(1);
     m_height->SetCaption(HostText(HOST_ReflectorHeight));
     QTN_ASSERT(m_height->GetValueInputCtrl()->SetRangeStd(-100, 100));
-    auto* reflector = page->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
-    reflector->SetCaption(HostText(HOST_Reflector));
-    reflector->SetCtrlState(LineC::CS_FocusUnable);
+    auto* reflector = GUI::AddOutput(*page, LineC::IC_String, HostText(HOST_Reflector));
     reflector->GetStringInputCtrl()->SetString(m_target.GetReflectorName());
     QTN_ASSERT(page->Group(m_height, reflector));
-    m_sets = AddOutput(*page, LineC::IC_String, P_FKB_USED_SETS);
+    m_sets = GUI::AddOutput(*page, LineC::IC_String, Text(P_FKB_USED_SETS));
     static constexpr TextTokenT captions[VIEWS][VALUE_COUNT] = {{P_FKB_HZ_AVERAGE, P_FKB_V_AVERAGE, P_FKB_DIST_AVERAGE},
                                                                 {P_FKB_HZ_STDDEV, P_FKB_V_STDDEV, P_FKB_DIST_STDDEV},
                                                                 {P_FKB_HZ_SPREAD, P_FKB_V_SPREAD, P_FKB_DIST_SPREAD}};
     for (int view = 0; view < VIEWS; ++view)
       for (int value = 0; value < VALUE_COUNT; ++value)
-        m_values[view][value] = AddOutput(*page, view == 0 ? KindOfMean(value) : KindOf(value), captions[view][value]);
+        m_values[view][value] =
+            GUI::AddOutput(*page, view == 0 ? KindOfMean(value) : KindOf(value), Text(captions[view][value]));
     SetFunctionKey(GUI::FK5, HostText(HOST_More), this);
     QTN_ASSERT(SetActiveDialog(1, false));
     ControllerC::OnInitController();
@@ -95,7 +87,7 @@ class TestsPageC : public GUI::StandardDialogC {
   explicit TestsPageC(const TargetRowDataC& target) : m_target(target) {
     static constexpr TextTokenT captions[] = {P_FKB_HZ_TEST, P_FKB_V_TEST, P_FKB_DIST_TEST};
     for (int value = 0; value < VALUE_COUNT; ++value)
-      m_tests[value] = AddOutput(*this, LineC::IC_String, captions[value]);
+      m_tests[value] = GUI::AddOutput(*this, LineC::IC_String, Text(captions[value]));
     QTN_ASSERT(Group(m_tests[V_Hz], m_tests[V_Dist]));
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(I_FKB_TEST_NOTE));
   }

@@ -2,7 +2,7 @@
 
 #include "FKB_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 
 namespace FKB {
@@ -24,7 +24,7 @@ void SetupControllerC::AddJobLines(GUI::StandardDialogC& dialog) {
   m_isOtherJob->SetId(LINE_OtherJob);
   m_isOtherJob->SetText(Text(P_FKB_POINTS_FROM_OTHER_JOB));
   m_isOtherJob->SetChecked(settings.m_bChooseFromDifferentJob);
-  m_jobLine = dialog.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_ANY_JOB));
+  m_jobLine = GUIEx::AddHostLine(dialog, ABL::LINE_ANY_JOB);
   m_jobLine->SetId(LINE_Job);
   m_jobLine->SetHidden(!m_isOtherJob->IsChecked());
   m_job = dynamic_cast<ABL::JobComboBoxC*>(m_jobLine->GetInputCtrl());

@@ -1,16 +1,13 @@
 #include "checks/HYB_ResultsPage.h"
 
+#include "brannlib/pages/GUIEx_Lines.h"
+
 namespace HYB {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
 constexpr double THICKEST_PLATE = 100;
 
 bool IsColumn(int item) { return item >= AppModel::MI_ColumnName1 && item <= AppModel::MI_ColumnName3; }
-LineT* Lock(LineT* line) {
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  line->SetEmptyAllowed(true);
-  return line;
-}
 }
 
 ResultsPage::ResultsPage(const CheckT& check, AppModel& model, bool choosesColumns,
@@ -40,10 +37,8 @@ GUI::CtrlC* ResultsPage::AddLine(const CheckT& check, const CheckT::LineT& shown
   const bool usesLine = check.FeatureKinds && m_model.IsDesignLineUsed();
   if (item == AppModel::MI_LineName || (IsColumn(item) && !choosesColumns)) {
     if (usesLine != (item == AppModel::MI_LineName)) return nullptr;
-    constexpr int longest = 64;
-    return Lock(AddText(
-        usesLine ? GetFeatureCaption(check) : Text(shown.Caption), longest,
-        [this, item] { return m_model.GetText(item); }, [](const StringC&) {}));
+    return GUIEx::AddOutput(*this, usesLine ? GetFeatureCaption(check) : Text(shown.Caption),
+                            [this, item] { return m_model.GetText(item); });
   }
   if (IsColumn(item)) {
     auto* line =
@@ -52,12 +47,11 @@ GUI::CtrlC* ResultsPage::AddLine(const CheckT& check, const CheckT::LineT& shown
     m_onLine.Attach(line->GetSubject());
     return line;
   }
-  constexpr double any = std::numeric_limits<double>::max();
   const auto get = [this, item] { return m_model.GetNumber(item); };
   const auto input =
       std::find_if(check.Inputs.begin(), check.Inputs.end(), [=](const auto& i) { return i.Item == item; });
-  if (input == check.Inputs.end())
-    return Lock(AddNumber(LineT::IC_Distance, Text(shown.Caption), -any, any, get, [](double) {}));
+  if (input == check.Inputs.end()) return GUIEx::AddOutput(*this, LineT::IC_Distance, Text(shown.Caption), get);
+  constexpr double any = std::numeric_limits<double>::max();
   LineT* line =
       AddLength(Text(shown.Caption), input->FollowsColumn ? -any : 0, input->FollowsColumn ? any : THICKEST_PLATE, get,
                 [this, item](double value) { m_model.SetNumber(item, value); });

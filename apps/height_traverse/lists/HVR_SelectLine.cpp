@@ -30,14 +30,8 @@ void SelectLineControllerC::OnInitController() {
   m_line = dialog->AddCtrl(std::make_unique<LineC>());
   m_line->SetCaption(Text(P_HVR_LINE_ID));
   m_line->SetInputCtrl(std::make_unique<LineComboBoxC>(m_model, m_lines), LineC::IC_ComboBoxDyn);
-  const auto addText = [dialog](TextTokenT caption) {
-    LineC* line = dialog->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineC::CS_FocusUnable);
-    return line;
-  };
-  m_description = addText(P_HVR_DESCRIPTION);
-  m_operator = addText(P_HVR_OPERATOR);
+  m_description = GUI::AddOutput(*dialog, LineC::IC_String, Text(P_HVR_DESCRIPTION));
+  m_operator = GUI::AddOutput(*dialog, LineC::IC_String, Text(P_HVR_OPERATOR));
   QTN_ASSERT(dialog->Group(m_line, m_operator));
   m_summary.emplace(*dialog);
   m_onLine.Attach(m_line->GetSubject());

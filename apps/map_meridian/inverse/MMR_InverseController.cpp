@@ -50,10 +50,7 @@ void CogoInverseDialogC::OnInitDialog() {
     AddCtrl(std::move(line));
   };
   const auto addResult = [&](int id, int kind, TextTokenT caption) {
-    LineC* line = AddCtrl(std::make_unique<LineC>(kind));
-    line->SetId(id);
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineC::CS_FocusUnable);
+    GUI::AddOutput(*this, kind, Text(caption))->SetId(id);
   };
   addPoint(ID_From, TXT_From);
   addPoint(ID_To, TXT_To);

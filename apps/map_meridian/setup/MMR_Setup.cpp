@@ -42,7 +42,7 @@ void SetupDlgC::OnInitDialog() {
   add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK4, true),
       HostText(HOST_InstrumentHeight));
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
-  add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth), Text(TXT_Azimuth))->SetCtrlState(LineC::CS_FocusUnable);
+  GUI::AddOutput(*this, LineC::IC_Azimuth, Text(TXT_Azimuth))->SetId(CTRL_Azimuth);
   if (IsMagnetic()) {
     add(CTRL_MagneticDirection, std::make_unique<LineC>(LineC::IC_Azimuth), HostText(HOST_MagneticDirection));
     add(CTRL_MagneticDeclination, std::make_unique<LineC>(LineC::IC_Angle), Text(TXT_Declination));

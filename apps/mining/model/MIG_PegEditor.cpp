@@ -2,8 +2,8 @@
 
 #include "MIG_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "gui/Binding.h"
@@ -133,12 +133,7 @@ struct ShownS {
 };
 std::unique_ptr<GUI::StandardDialogC> MakePage(const std::vector<ShownS>& lines) {
   auto page = std::make_unique<GUI::StandardDialogC>();
-  for (const ShownS& shown : lines) {
-    auto* line = page->AddCtrl(std::make_unique<LineT>(shown.kind));
-    line->SetId(shown.item);
-    line->SetCaption(shown.caption);
-    line->SetCtrlState(LineT::CS_FocusUnable);
-  }
+  for (const ShownS& shown : lines) GUI::AddOutput(*page, shown.kind, shown.caption)->SetId(shown.item);
   QTN_ASSERT(page->Group(lines.front().item, lines.back().item));
   return page;
 }
@@ -179,13 +174,9 @@ void PegEditorControllerC::OnInitController() {
                              Text(TT_MIG_POINT_QUALITY));
   SetFunctionKey(GUI::FK6, Text(T_MIG_NEW_CODE), this);
   PointEditorControllerC::OnInitController();
-  GetFieldsPage()->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_code.p));
-  if (GetEditorModel().GetMode() == ABLEx::EDITOR_Edit) {
-    auto* kind = GetFieldsPage()->AddCtrl(std::make_unique<LineT>(LineT::IC_String));
-    kind->SetId(MI_PointClass);
-    kind->SetCaption(Text(P_MIG_POINT_CLASS));
-    kind->SetCtrlState(LineT::CS_FocusUnable);
-  }
+  GUIEx::AddHostLine(*GetFieldsPage(), ABL::LINE_CODE, m_code.p);
+  if (GetEditorModel().GetMode() == ABLEx::EDITOR_Edit)
+    GUI::AddOutput(*GetFieldsPage(), LineT::IC_String, Text(P_MIG_POINT_CLASS))->SetId(MI_PointClass);
   if (auto* backsight = GetFieldsPage()->GetCtrlAs<LineT>(MI_BacksightPt)->GetStringInputCtrl())
     backsight->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   dynamic_cast<PegEditorModelC&>(GetEditorModel()).OnLoaded = [this] { OnLoaded(); };

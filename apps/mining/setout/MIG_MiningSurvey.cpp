@@ -1,7 +1,7 @@
 #include "setout/MIG_MiningSurvey.h"
 
 #include "MIG_Texts.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "config/MIG_InFront.h"
 #include "gui/Menu.h"
@@ -25,13 +25,9 @@ ABLEx::SurveySetupT MakeSetup(WorkflowT workflow) {
 // ---- a page of values
 
 ValuesPageC::ValuesPageC(const GUI::GModelC& model, TBL::SurveyModelC& survey) : m_model(model), m_survey(survey) {}
-ValuesPageC::LineT* ValuesPageC::AddHost(int kind) {
-  return AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey));
-}
+ValuesPageC::LineT* ValuesPageC::AddHost(int kind) { return GUIEx::AddHostLine(*this, kind, &m_survey); }
 ValuesPageC::LineT* ValuesPageC::AddValue(int item, const StringC& caption) {
-  LineT* line = AddCtrl(std::make_unique<LineT>(LineT::IC_Distance));
-  line->SetCaption(caption);
-  line->SetCtrlState(LineT::CS_FocusUnable);
+  LineT* line = GUI::AddOutput(*this, LineT::IC_Distance, caption);
   m_values.emplace_back(line, item);
   return line;
 }

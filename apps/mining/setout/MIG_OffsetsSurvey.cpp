@@ -1,7 +1,7 @@
 #include "MIG_Texts.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
 #include "setout/MIG_OffsetsModel.h"
@@ -17,8 +17,7 @@ class OffsetsPageC : public GUI::StandardDialogC {
  public:
   OffsetsPageC(M& offsets, TBL::SurveyModelC& survey, bool hasDrive, std::function<void()> changed)
       : m_offsets(offsets), m_changed(std::move(changed)) {
-    const auto addHost = [&](int kind) { AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &survey)); };
-    addHost(ABL::LINE_POINT_ID);
+    GUIEx::AddHostLine(*this, ABL::LINE_POINT_ID, &survey);
     m_offset = AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
     m_offset->SetCaption(Text(P_MIG_OFFSET_VALUE));
     QTN_ASSERT(m_offset->GetValueInputCtrl()->SetRangeStd(0, 10000));
@@ -32,7 +31,7 @@ class OffsetsPageC : public GUI::StandardDialogC {
     directions->AddItem(Text(V_MIG_OFFSET_DOWN), M::OD_Down);
     directions->AddItem(Text(V_MIG_OFFSET_UP), M::OD_Up);
     QTN_ASSERT(Group(m_offset, m_direction));
-    if (!ABL::CodingSettingsC::IsOn()) addHost(ABL::LINE_CODE);
+    if (!ABL::CodingSettingsC::IsOn()) GUIEx::AddHostLine(*this, ABL::LINE_CODE, &survey);
     m_onOffset.Attach(m_offset->GetSubject());
     m_onDirection.Attach(m_direction->GetSubject());
   }

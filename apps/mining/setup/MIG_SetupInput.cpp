@@ -1,7 +1,7 @@
 #include "MIG_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Message.h"
@@ -46,14 +46,14 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     page->SetTitle(Text(T_MIG_ENTER_SETUP_DATA));
     m_peg = page->AddCtrl(std::make_unique<ABLEx::SelectFixPointComboLineC>(m_catalogue));
     m_peg->SetCaption(HostText(HOST_PointId));
-    m_backsight = AddShown(*page, LineC::IC_String, P_MIG_BACKSIGHT_POINT);
+    m_backsight = GUI::AddOutput(*page, LineC::IC_String, Text(P_MIG_BACKSIGHT_POINT));
     QTN_ASSERT(page->Group(m_peg, m_backsight));
     // What the instrument measures by itself is its height above the floor.
     const bool isAbovePeg = m_model.GetConfig().ReflHeightMode == ConfigModelC::RH_Classic;
     m_height = page->AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(isAbovePeg ? page.get() : nullptr));
     m_height->SetEmptyAllowed(true);  // asked for when the user goes on
-    auto* v = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_V, m_survey.p));
-    m_azimuth = AddShown(*page, LineC::IC_Azimuth, P_MIG_COMPUTED_DIRECTION);
+    auto* v = GUIEx::AddHostLine(*page, ABL::LINE_V, m_survey.p);
+    m_azimuth = GUI::AddOutput(*page, LineC::IC_Azimuth, Text(P_MIG_COMPUTED_DIRECTION));
     QTN_ASSERT(page->Group(v, m_azimuth));
     AddDialog(DLG_Input, std::move(page));
     SetActiveDialog(DLG_Input, false);
@@ -123,12 +123,6 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
 
  private:
   static void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
-  static LineC* AddShown(GUI::StandardDialogC& page, int kind, TextTokenT caption) {
-    LineC* line = page.AddCtrl(std::make_unique<LineC>(kind));
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineC::CS_FocusUnable);
-    return line;
-  }
   SetupT& GetInput() { return m_model.GetSetup().GetInput(); }
 
   // To the rock: no prism hangs right above the instrument. The user's settings come back for the pegs.

@@ -34,9 +34,7 @@ class SetupMenuControllerC : public GUI::ControllerC {
     menu->AddItem(Text(P_MIG_VIEW_CURRENT_TOLERANCES), ITEM_View);
     menu->AddItem(Text(P_MIG_SELECT_TOLERANCES), ITEM_Select);
     menu->AddItem(Text(texts.start), ITEM_Start);
-    m_profile = menu->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-    m_profile->SetCaption(Text(P_MIG_CURRENT_PROFILE_TOLERANCE));
-    m_profile->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_profile = GUI::AddOutput(*menu, GUI::ComboLineCtrlC::IC_String, Text(P_MIG_CURRENT_PROFILE_TOLERANCE));
     m_onMenu.Attach(menu->GetSubject());
     menu->SelectItem(ITEM_Start);
     AddDialog(DLG_Menu, std::move(menu));

@@ -17,12 +17,6 @@ enum { MSG_Mining = 8000 };
 
 bool Ask(TextTokenT question) { return GUI::Ask(MSG_Mining, Text(question)); }
 
-LineC* AddShown(GUI::StandardDialogC& page, int kind, TextTokenT caption) {
-  LineC* line = page.AddCtrl(std::make_unique<LineC>(kind));
-  line->SetCaption(Text(caption));
-  line->SetCtrlState(LineC::CS_FocusUnable);
-  return line;
-}
 void Show(LineC* line, double value) { line->GetValueInputCtrl()->SetValue(value); }
 
 // A list of pegs, and lines about the one that is chosen.
@@ -59,12 +53,12 @@ class DifferencesPageC : public PegPageC {
  public:
   DifferencesPageC(const TraverseC& traverse, size_t set) : PegPageC(traverse, 0, P_MIG_PEG), m_set(set) {
     m_exceeded = AddCtrl(std::make_unique<GUI::TextCtrlC>());
-    m_hz = AddShown(*this, LineC::IC_Angle, P_MIG_HZ_ANGLE_ERR);
-    m_v = AddShown(*this, LineC::IC_Angle, P_MIG_VT_ANGLE_ERR);
-    m_distance = AddShown(*this, LineC::IC_Distance, P_MIG_HZ_DIST_ERR);
-    m_height = AddShown(*this, LineC::IC_Distance, P_MIG_HEIGHT_ERR);
+    m_hz = GUI::AddOutput(*this, LineC::IC_Angle, Text(P_MIG_HZ_ANGLE_ERR));
+    m_v = GUI::AddOutput(*this, LineC::IC_Angle, Text(P_MIG_VT_ANGLE_ERR));
+    m_distance = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_HZ_DIST_ERR));
+    m_height = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_HEIGHT_ERR));
     QTN_ASSERT(Group(m_hz, m_height));
-    LineC* count = AddShown(*this, LineC::IC_Int, P_MIG_POINTS_OUTSIDE_TOLERANCE);
+    LineC* count = GUI::AddOutput(*this, LineC::IC_Int, Text(P_MIG_POINTS_OUTSIDE_TOLERANCE));
     Show(count, CountExceeded());
   }
   int CountExceeded() const {
@@ -89,13 +83,13 @@ class DifferencesPageC : public PegPageC {
 std::unique_ptr<GUI::StandardDialogC> MakeProfilePage(const ConfigModelC& config) {
   auto page = std::make_unique<GUI::StandardDialogC>();
   const ConfigTolerancesC& profile = config.GetCurrentProfile();
-  AddShown(*page, LineC::IC_String, P_MIG_PROFILE_TOLERANCE)
+  GUI::AddOutput(*page, LineC::IC_String, Text(P_MIG_PROFILE_TOLERANCE))
       ->GetStringInputCtrl()
       ->SetString(GetProfileName(config.SelectedProfile));
-  Show(AddShown(*page, LineC::IC_Angle, P_MIG_CNF_HZ_ANGLE), profile.Hz);
-  Show(AddShown(*page, LineC::IC_Angle, P_MIG_CNF_VT_ANGLE), profile.V);
-  Show(AddShown(*page, LineC::IC_Distance, P_MIG_CNF_HZ_DIST), profile.HorDist);
-  Show(AddShown(*page, LineC::IC_Distance, P_MIG_CNF_HEIGHT), profile.Height);
+  Show(GUI::AddOutput(*page, LineC::IC_Angle, Text(P_MIG_CNF_HZ_ANGLE)), profile.Hz);
+  Show(GUI::AddOutput(*page, LineC::IC_Angle, Text(P_MIG_CNF_VT_ANGLE)), profile.V);
+  Show(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_MIG_CNF_HZ_DIST)), profile.HorDist);
+  Show(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_MIG_CNF_HEIGHT)), profile.Height);
   return page;
 }
 
@@ -124,11 +118,11 @@ class TraverseToleranceControllerC : public GUI::TabbedControllerC {
 class ForeSightResultsDialogC : public PegPageC {
  public:
   explicit ForeSightResultsDialogC(const TraverseC& traverse) : PegPageC(traverse, 1, P_MIG_FORESIGHT_POINT) {
-    m_angle = AddShown(*this, LineC::IC_AngleHz, P_MIG_DELTA_HZ_ANGLE);
-    m_hz = AddShown(*this, LineC::IC_AngleHz, P_MIG_DRIVE_AZIMUTH);
-    m_distance = AddShown(*this, LineC::IC_Distance, P_MIG_CNF_HZ_DIST);
-    m_height = AddShown(*this, LineC::IC_Distance, P_MIG_CNF_HEIGHT);
-    m_grade = AddShown(*this, LineC::IC_Distance, P_MIG_GRADE_HEIGHT);
+    m_angle = GUI::AddOutput(*this, LineC::IC_AngleHz, Text(P_MIG_DELTA_HZ_ANGLE));
+    m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, Text(P_MIG_DRIVE_AZIMUTH));
+    m_distance = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_CNF_HZ_DIST));
+    m_height = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_CNF_HEIGHT));
+    m_grade = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_GRADE_HEIGHT));
   }
   void RefreshControls() override {
     const TraversePegC& peg = GetPeg();
@@ -146,10 +140,11 @@ class ForeSightResultsDialogC : public PegPageC {
 std::unique_ptr<GUI::StandardDialogC> MakeBacksightPage(const TraverseC& traverse) {
   auto page = std::make_unique<GUI::StandardDialogC>();
   const TraversePegC& peg = traverse.Pegs.front();
-  AddShown(*page, LineC::IC_String, P_MIG_BACKSIGHT_POINT)->GetStringInputCtrl()->SetString(peg.Aim.Id);
-  Show(AddShown(*page, LineC::IC_AngleHz, P_MIG_DRIVE_AZIMUTH), peg.Mean.GetAzimuth() + traverse.GetHzCorrection());
-  Show(AddShown(*page, LineC::IC_Distance, P_MIG_CNF_HZ_DIST), peg.Mean.GetHorizontalDist());
-  Show(AddShown(*page, LineC::IC_Distance, P_MIG_CNF_HEIGHT),
+  GUI::AddOutput(*page, LineC::IC_String, Text(P_MIG_BACKSIGHT_POINT))->GetStringInputCtrl()->SetString(peg.Aim.Id);
+  Show(GUI::AddOutput(*page, LineC::IC_AngleHz, Text(P_MIG_DRIVE_AZIMUTH)),
+       peg.Mean.GetAzimuth() + traverse.GetHzCorrection());
+  Show(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_MIG_CNF_HZ_DIST)), peg.Mean.GetHorizontalDist());
+  Show(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_MIG_CNF_HEIGHT)),
        peg.Position.GetNumOfDimensions() == 3 ? peg.Position.GetOrd3() : GMP::NaN());
   return page;
 }

@@ -2,10 +2,10 @@
 
 #include "MIG_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "config/MIG_InFront.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -40,21 +40,19 @@ std::unique_ptr<GSV::GeospatialViewDialogC> MakeCameraPage() {
 // Which peg is sighted, and what the instrument reads.
 class SurveyDialogC : public GUI::StandardDialogC {
  public:
-  SurveyDialogC(TBL::SurveyModelC& survey, const ConfigModelC& config, bool withCounters) : m_survey(survey) {
-    m_id = AddHost(ABL::LINE_POINT_ID);
+  SurveyDialogC(TBL::SurveyModelC& survey, const ConfigModelC& config, bool withCounters) {
+    m_id = GUIEx::AddHostLine(*this, ABL::LINE_POINT_ID, &survey);
     m_height = AddCtrl(std::make_unique<MiningReflectorHeightCtrlC>(survey, config));
     QTN_ASSERT(Group(m_id, m_height));
     if (withCounters) {
-      m_set = AddText(P_MIG_SET);
-      m_peg = AddText(P_MIG_POINT_COUNT);
+      m_set = GUI::AddOutput(*this, LineC::IC_String, Text(P_MIG_SET));
+      m_peg = GUI::AddOutput(*this, LineC::IC_String, Text(P_MIG_POINT_COUNT));
     }
-    m_face = AddText(P_MIG_MEASURING_IN_FACE);
+    m_face = GUI::AddOutput(*this, LineC::IC_String, Text(P_MIG_MEASURING_IN_FACE));
     if (m_set) QTN_ASSERT(Group(m_set, m_face));
-    m_hz = AddCtrl(std::make_unique<LineC>(LineC::IC_AngleHz));
-    m_hz->SetCaption(HostText(HOST_HorizontalAngle));
-    m_hz->SetCtrlState(LineC::CS_FocusUnable);
-    AddHost(ABL::LINE_V);
-    QTN_ASSERT(Group(m_hz, AddHost(ABL::LINE_SLOPE_DISTANCE)));
+    m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
+    GUIEx::AddHostLine(*this, ABL::LINE_V, &survey);
+    QTN_ASSERT(Group(m_hz, GUIEx::AddHostLine(*this, ABL::LINE_SLOPE_DISTANCE, &survey)));
     constexpr int direction = 1;
     m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
   }
@@ -78,19 +76,11 @@ class SurveyDialogC : public GUI::StandardDialogC {
   void FocusId() { m_id->SetFocus(); }
 
  private:
-  LineC* AddHost(int kind) { return AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_survey)); }
-  LineC* AddText(TextTokenT caption) {
-    LineC* line = AddCtrl(std::make_unique<LineC>(LineC::IC_String));
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineC::CS_FocusUnable);
-    return line;
-  }
   void ShowDirection(int, int) {
     double hz = GMP::NaN(), v;
     if (TPI::Sensor()->GetAngles(hz, v)) hz += m_correction;
     m_hz->GetValueInputCtrl()->SetValue(hz);
   }
-  TBL::SurveyModelC& m_survey;
   LineC *m_id, *m_height, *m_set = nullptr, *m_peg = nullptr, *m_face, *m_hz;
   double m_correction = 0;
   OBS::ObserverC m_onDirection{this, &SurveyDialogC::ShowDirection};

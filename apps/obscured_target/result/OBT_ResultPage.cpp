@@ -2,7 +2,7 @@
 
 #include "OBT_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Config.h"
 
 namespace OBT {
@@ -38,10 +38,8 @@ void HptResultPageDialogC::OnInitDialog() {
 
 void HptResultPageDialogC::BuildControls() {
   const auto add = [&](int id, int kind, const StringC& caption) {
-    LineC* line = AddCtrl(std::make_unique<LineC>(kind));
+    LineC* line = GUI::AddOutput(*this, kind, caption);
     line->SetId(id);
-    line->SetCaption(caption);
-    line->SetCtrlState(LineC::CS_FocusUnable);
     return line;
   };
   const auto addPlan = [&](int north, const StringC& northText, int east, const StringC& eastText) {
@@ -53,7 +51,7 @@ void HptResultPageDialogC::BuildControls() {
   };
   m_coordinateOrder = GUI::ConfigC::Instance()->GetCoordinateOrder();
 
-  auto* m_poPointID = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_POINT_ID, &m_model));
+  auto* m_poPointID = GUIEx::AddHostLine(*this, ABL::LINE_POINT_ID, &m_model);
   if (QTN_ASSERT(m_poPointID)) {
     m_poPointID->SetId(ID_PointId);
     QTN_ASSERT(Group(m_poPointID, m_poPointID));

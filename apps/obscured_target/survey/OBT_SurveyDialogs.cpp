@@ -2,7 +2,7 @@
 
 #include "OBT_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/AppMgnt.h"
 
 namespace OBT {
@@ -31,7 +31,7 @@ HptSurveyPageDialogC::HptSurveyPageDialogC(OBTModelC* poObtModel)
       m_configEvents(this, &HptSurveyPageDialogC::OnConfigEvent) {
   SetId(SURVEY_PAGE);
   const auto addLine = [&](int kind, int id) {
-    auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, &m_model));
+    auto* line = GUIEx::AddHostLine(*this, kind, &m_model);
     if (QTN_ASSERT(line)) line->SetId(id);
     return line;
   };

@@ -1,7 +1,8 @@
 #include "check/PLS_DesignSteps.h"
 
-#include "PLS_Pages.h"
 #include "PLS_Texts.h"
+#include "app/SettingsPage.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Application.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -158,7 +159,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
         [this](PileLineT& line) { line.SetSelectedPoint(m_run.model.GetDesignPoint()); }, [](PileLineT&) {});
     if (m_run.check.GetMethod() == PM_NoCorners) AddSides(*page, m_size);
     const auto show = [&](int kind, TextTokenT caption, double DesignPileC::*value) {
-      return AddShown(*page, kind, Text(caption), [=, this] { return m_run.model.GetDesignPile().*value; });
+      return GUIEx::AddOutput(*page, kind, Text(caption), [=, this] { return m_run.model.GetDesignPile().*value; });
     };
     auto* first = show(LineT::IC_Angle, P_PLS_PILE_SLANTED_ANGLE, &DesignPileC::ZenithAngle);
     show(LineT::IC_AngleHz, P_PLS_PILE_DIRECTION, &DesignPileC::Direction);

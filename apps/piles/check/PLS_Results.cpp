@@ -1,9 +1,10 @@
 #include "check/PLS_Results.h"
 
-#include "PLS_Pages.h"
 #include "PLS_Texts.h"
 #include "app/Helpers.h"
+#include "app/SettingsPage.h"
 #include "base/Rsc.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "check/PLS_CheckRecords.h"
 #include "check/PLS_DesignSteps.h"
 #include "gui/Config.h"
@@ -26,10 +27,10 @@ class ShowPageC : public PageT {
  public:
   explicit ShowPageC(const CheckRunS& run) : m_run(run) {}
   LineT* Add(TextTokenT caption, std::function<StringC(const CheckRunS&)> get) {
-    return AddShown(*this, Text(caption), [this, get = std::move(get)] { return get(m_run); });
+    return GUIEx::AddOutput(*this, Text(caption), [this, get = std::move(get)] { return get(m_run); });
   }
   LineT* AddValue(TextTokenT caption, int kind, std::function<double(const CheckC&)> get) {
-    return AddShown(*this, kind, Text(caption), [this, get = std::move(get)] { return get(m_run.check); });
+    return GUIEx::AddOutput(*this, kind, Text(caption), [this, get = std::move(get)] { return get(m_run.check); });
   }
 
  private:

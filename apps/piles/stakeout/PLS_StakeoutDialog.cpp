@@ -1,7 +1,8 @@
 #include "stakeout/PLS_StakeoutDialog.h"
 
-#include "PLS_Pages.h"
 #include "PLS_Texts.h"
+#include "app/SettingsPage.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 
 namespace PLS {
 namespace {
@@ -72,18 +73,18 @@ class StakePageC : public HostPageT {
 
 std::unique_ptr<ABL::SettingsPageC> MakeInfoPage(const TpsStakeoutControllerC& stakeout) {
   auto page = std::make_unique<ABL::SettingsPageC>();
-  AddShown(*page, Text(P_PLS_PILE_NAME), [&] { return stakeout.GetPiles().GetDesignPile().Name; });
+  GUIEx::AddOutput(*page, Text(P_PLS_PILE_NAME), [&] { return stakeout.GetPiles().GetDesignPile().Name; });
   const auto add = [&](TextTokenT caption, double SectionResultsC::*value) {
-    return AddShown(*page, LineT::IC_Distance, Text(caption),
-                    [=, &stakeout] { return stakeout.GetDifferences().*value; });
+    return GUIEx::AddOutput(*page, LineT::IC_Distance, Text(caption),
+                            [=, &stakeout] { return stakeout.GetDifferences().*value; });
   };
   auto* first = add(P_PLS_STK_DIF_LONGT, &SectionResultsC::LongitudinalDisplacement);
   add(P_PLS_STK_DIF_TRANSV, &SectionResultsC::TransverseDisplacement);
   add(P_PLS_STK_DIF_TO_PILE, &SectionResultsC::HeightDisplacement);
-  AddShown(*page, LineT::IC_Distance, Text(P_PLS_STK_DIF_TO_DSG_POINT),
-           [&] { return stakeout.GetDifferences().FootPoint.GetZ() - stakeout.GetPiles().GetDesignPile().Z; });
-  page->Group(first, AddShown(*page, LineT::IC_Distance, Text(P_PLS_DESIGN_HEIGHT),
-                              [&] { return stakeout.GetPiles().GetDesignPile().Z; }));
+  GUIEx::AddOutput(*page, LineT::IC_Distance, Text(P_PLS_STK_DIF_TO_DSG_POINT),
+                   [&] { return stakeout.GetDifferences().FootPoint.GetZ() - stakeout.GetPiles().GetDesignPile().Z; });
+  page->Group(first, GUIEx::AddOutput(*page, LineT::IC_Distance, Text(P_PLS_DESIGN_HEIGHT),
+                                      [&] { return stakeout.GetPiles().GetDesignPile().Z; }));
   return page;
 }
 }

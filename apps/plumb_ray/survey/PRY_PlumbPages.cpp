@@ -110,10 +110,7 @@ StringC TimeText(double day) { return day > 0 ? GUI::Date2String(day) + L" " + G
 
 InfoDialog::InfoDialog(AppModel* model) : m_model(model) {
   const auto add = [this](int id, int kind, const StringC& caption) {
-    auto* line = AddCtrl(std::make_unique<LineC>(kind));
-    line->SetId(id);
-    line->SetCaption(caption);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    GUI::AddOutput(*this, kind, caption)->SetId(id);
   };
   add(L_DeltaX, LineC::IC_Distance, Text(P_PRY_DELTA_X));
   add(L_DeltaY, LineC::IC_Distance, Text(P_PRY_DELTA_Y));

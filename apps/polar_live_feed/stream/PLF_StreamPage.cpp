@@ -2,7 +2,7 @@
 
 #include "PLF_Texts.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "records/PLF_Sentences.h"
 #include "stream/PLF_LiveFeed.h"
 
@@ -10,18 +10,11 @@ namespace PLF {
 LiveFeedDlgC::LiveFeedDlgC(LiveFeedC& feed, TBL::SurveyModelC& survey, GUI::FunctionKeyI* settingsKey)
     : m_feed(feed), m_settingsKey(settingsKey) {
   SetTitle(Text(L_PLF_APPLICATION_NAME));
-  AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_POINT_ID, &survey));
-  m_count = AddResult(Text(P_PLF_NUM_STREAM));
-  m_last = AddResult(Text(P_PLF_LAST_STREAM));
-  m_status = AddResult(Text(P_PLF_STATUS));
+  GUIEx::AddHostLine(*this, ABL::LINE_POINT_ID, &survey);
+  m_count = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, Text(P_PLF_NUM_STREAM));
+  m_last = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, Text(P_PLF_LAST_STREAM));
+  m_status = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, Text(P_PLF_STATUS));
   m_onChanged.Attach(feed.GetSubject());
-}
-
-GUI::ComboLineCtrlC* LiveFeedDlgC::AddResult(const StringC& caption) {
-  auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-  line->SetCaption(caption);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  return line;
 }
 
 void LiveFeedDlgC::RefreshControls() {

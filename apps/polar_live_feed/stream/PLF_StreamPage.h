@@ -14,7 +14,6 @@ class LiveFeedDlgC : public GUI::StandardDialogC {
   void OnF4Pressed() override;
 
  private:
-  GUI::ComboLineCtrlC* AddResult(const StringC& caption);
   void ShowKeys();
   LiveFeedC& m_feed;
   GUI::FunctionKeyI* m_settingsKey;

@@ -4,17 +4,6 @@
 #include "survey/RLK_Survey.h"
 
 namespace RLK {
-GUI::ComboLineCtrlC* AddShownLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& caption) {
-  auto* line = dialog.AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
-  line->SetId(id);
-  line->SetCaption(caption);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  if (kind == GUI::ComboLineCtrlC::IC_Value) {
-    line->GetValueInputCtrl()->SetDecimalPlaces(1);
-    line->GetValueInputCtrl()->SetUnitText(L"%");
-  }
-  return line;
-}
 void ShowText(const GUI::DialogC& dialog, int id, const StringC& text) {
   dialog.GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetStringInputCtrl()->SetString(text);
 }
@@ -25,6 +14,14 @@ void ShowNumber(const GUI::DialogC& dialog, int id, double value) {
 
 namespace {
 using LineC = GUI::ComboLineCtrlC;
+
+void AddShownLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& caption) {
+  LineC* line = GUI::AddOutput(dialog, kind, caption);
+  line->SetId(id);
+  if (kind != LineC::IC_Value) return;
+  line->GetValueInputCtrl()->SetDecimalPlaces(1);
+  line->GetValueInputCtrl()->SetUnitText(L"%");
+}
 
 class ResultsDialogC : public GUI::StandardDialogC {
  public:

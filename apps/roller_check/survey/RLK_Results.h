@@ -10,8 +10,6 @@ class ResultsControllerC : public GUI::ControllerC {  // what the passes have re
   void OnControllerActivated() override;
 };
 
-// A line that shows a value and takes no focus. NaN: empty.
-GUI::ComboLineCtrlC* AddShownLine(GUI::StandardDialogC&, int id, int kind, const StringC& caption);
 void ShowText(const GUI::DialogC&, int id, const StringC&);
-void ShowNumber(const GUI::DialogC&, int id, double);
+void ShowNumber(const GUI::DialogC&, int id, double);  // NaN: empty
 }

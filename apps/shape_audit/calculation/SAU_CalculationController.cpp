@@ -35,9 +35,6 @@ CalculationController::CalculationController(AppModel& model) : m_model(model) {
   QTN_ASSERT(SetModel(&model));
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_page = page.get();
-  const auto addOutput = [&](int item, int kind, TextTokenT caption) {
-    Bind(page->AddCtrl(std::make_unique<LineC>(kind)), item, Text(caption))->SetCtrlState(LineC::CS_FocusUnable);
-  };
   const auto addName = [&](int item, TextTokenT caption) {
     Bind(page->AddCtrl(std::make_unique<LineC>(LineC::IC_String)), item, Text(caption));
   };
@@ -49,10 +46,10 @@ CalculationController::CalculationController(AppModel& model) : m_model(model) {
                       Text(P_SAU_PROJECTION_OFFSET));
   offset->GetDistanceInputCtrl()->SetRangeStd(-LARGEST_OFFSET, LARGEST_OFFSET);
   QTN_ASSERT(useOffset->AddToDialog(page.get()));
-  addOutput(MI_ReferenceTotalPoints, LineC::IC_Int, P_SAU_CALC_POINTS);
-  addOutput(MI_ReferenceTotalTriangles, LineC::IC_Int, P_SAU_CALC_TRIANGLES);
+  GUI::AddOutput(*page, LineC::IC_Int, Text(P_SAU_CALC_POINTS))->SetId(MI_ReferenceTotalPoints);
+  GUI::AddOutput(*page, LineC::IC_Int, Text(P_SAU_CALC_TRIANGLES))->SetId(MI_ReferenceTotalTriangles);
   addName(MI_ComparedName, P_SAU_CALC_CLOUD);
-  addOutput(MI_ComparedTotalPoints, LineC::IC_Int, P_SAU_CALC_POINTS);
+  GUI::AddOutput(*page, LineC::IC_Int, Text(P_SAU_CALC_POINTS))->SetId(MI_ComparedTotalPoints);
   page->Group(MI_ReferenceName, MI_ReferenceTotalTriangles);
   page->Group(MI_ComparedName, MI_ComparedTotalPoints);
   const auto reference = model.GetReference();

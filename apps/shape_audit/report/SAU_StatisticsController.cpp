@@ -47,11 +47,7 @@ StatisticsController::StatisticsController(AppModel& model) {
   using LineC = GUI::ComboLineCtrlC;
   auto page = std::make_unique<GUI::StandardDialogC>();
   const auto add = [&](int item, int kind, TextTokenT caption) {
-    if (model.IsItemEmpty(item)) return;
-    auto* line = page->AddCtrl(std::make_unique<LineC>(kind));
-    line->SetId(item);
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineC::CS_FocusUnable);
+    if (!model.IsItemEmpty(item)) GUI::AddOutput(*page, kind, Text(caption))->SetId(item);
   };
   add(MI_ReferenceName, LineC::IC_String, P_SAU_STATS_REF_NAME);
   add(MI_ComparedName, LineC::IC_String, P_SAU_STATS_PC_NAME);

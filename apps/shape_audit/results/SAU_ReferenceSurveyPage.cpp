@@ -36,10 +36,7 @@ ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_page = page.get();
   for (const auto& entry : lines) {
-    auto* line = page->AddCtrl(std::make_unique<LineC>(entry.kind));
-    line->SetId(entry.item);
-    line->SetCaption(entry.caption);
-    line->SetCtrlState(LineC::CS_FocusUnable);
+    GUI::AddOutput(*page, entry.kind, entry.caption)->SetId(entry.item);
     m_items.Attach(model.GetItemSubject(entry.item));
     if (entry.item != MI_DistDiff) continue;
     m_scale = page->AddCtrl(std::make_unique<ColorScaleHorizontalCtrl>());

@@ -49,10 +49,7 @@ class ValuesPage : public GUI::GControllerC {
     auto page = std::make_unique<GUI::StandardDialogC>();
     for (const auto& entry : lines) {
       const bool isChainage = hasLine && entry.item == MI_Chainage;
-      auto* line = page->AddCtrl(std::make_unique<LineC>(isChainage ? LineC::IC_Chainage : LineC::IC_Distance));
-      line->SetId(entry.item);
-      line->SetCaption(entry.caption);
-      line->SetCtrlState(LineC::CS_FocusUnable);
+      GUI::AddOutput(*page, isChainage ? LineC::IC_Chainage : LineC::IC_Distance, entry.caption)->SetId(entry.item);
     }
     page->Group(MI_OffsetHz, MI_OffsetVt);
     page->Group(MI_Easting, MI_Height);

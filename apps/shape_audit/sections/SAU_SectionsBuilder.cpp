@@ -56,7 +56,7 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   };
   const auto addName = [&](int item, TextTokenT caption, const StringC& name) {
     m_sections->SetItemVal(item, name);
-    add(item, LineC::IC_String, caption)->SetCtrlState(LineC::CS_FocusUnable);
+    GUI::AddOutput(*page, LineC::IC_String, Text(caption))->SetId(item);
   };
   const auto reference = m_model.GetReference();
   m_sections->Line = reference->GetAlignment() ? reference->GetAlignment() : m_model.GetAlignment();

@@ -1,7 +1,7 @@
 #include "stakeout/LYT_Notes.h"
 
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -36,7 +36,7 @@ void NoteControllerC::AddCodeLines(bool isUsed, const StringC& code) {
   m_useCode->SetText(Text(P_LYT_WITH_CODE));
   m_useCode->SetChecked(isUsed);
   m_codes->SetCodeText(code);
-  m_code = m_page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.Get()));
+  m_code = GUIEx::AddHostLine(*m_page, ABL::LINE_CODE, m_codes.Get());
   m_code->SetId(CTRL_Code);
   m_onToggled.Attach(m_useCode->GetSubject());
   OnCodeToggled(0, 0);

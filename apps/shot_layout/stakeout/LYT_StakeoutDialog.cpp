@@ -13,7 +13,7 @@
 namespace LYT {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
-enum ControlT { CTRL_Azimuth = 1, CTRL_Along, CTRL_Across, CTRL_Offset, CTRL_SlopePoint, CTRL_Slope };
+enum ControlT { CTRL_Azimuth = 1, CTRL_SlopePoint };
 }
 
 ShotLayoutDialogC::ShotLayoutDialogC(ShotLayoutControllerC* controller, ShotLayoutModelC* model)
@@ -133,19 +133,14 @@ SeismicOffsetPageDialogC::SeismicOffsetPageDialogC(ShotLayoutControllerC& contro
     line->SetCaption(Text(caption));
     return AddCtrl(std::move(line));
   };
-  const auto addOutput = [&](int id, TextTokenT caption) {
-    LineT* line = add(std::make_unique<LineT>(LineT::IC_Distance), id, caption);
-    line->SetCtrlState(LineT::CS_FocusUnable);
-    return line;
-  };
   m_pAzimuth = add(std::make_unique<LineT>(LineT::IC_Azimuth), CTRL_Azimuth, P_LYT_TRACK_AZIMUTH);
-  m_along = addOutput(CTRL_Along, P_LYT_ALONG);
-  m_across = addOutput(CTRL_Across, P_LYT_ACROSS);
-  m_offset = addOutput(CTRL_Offset, P_LYT_DISTANCE);
+  m_along = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_LYT_ALONG));
+  m_across = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_LYT_ACROSS));
+  m_offset = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_LYT_DISTANCE));
   m_pSlopeToPoint = add(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oMeasJobHelper.GetDatabase()),
                         CTRL_SlopePoint, P_LYT_SLOPE_POINT);
   m_pSlopeToPoint->SetEmptyAllowed(true);
-  m_slope = addOutput(CTRL_Slope, P_LYT_SLOPE);
+  m_slope = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_LYT_SLOPE));
   m_onEdited.Attach(m_pAzimuth->GetSubject());
   m_onEdited.Attach(m_pSlopeToPoint->GetSubject());
 }

@@ -12,14 +12,7 @@ namespace LYT {
 namespace {
 using LineT = GUI::ComboLineCtrlC;
 enum { CTL_Zones = 1, DLG_Zones = 1 };
-enum ControlT {
-  CTRL_Type = 1,
-  CTRL_Job = 3,
-  CTRL_ZoneList = 4,
-  CTRL_Shapefile = 5,
-  CTRL_Count = 6,
-  CTRL_Description = 7
-};
+enum ControlT { CTRL_Type = 1, CTRL_Job = 3, CTRL_ZoneList = 4, CTRL_Shapefile = 5 };
 constexpr int FILE_CHOSEN = 1002, LINE_LENGTH = 16;
 constexpr size_t MANY_VERTICES = 50000;
 
@@ -65,14 +58,9 @@ SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(co
   m_shapefile = AddFileLine(CTRL_Shapefile, L"shp", L"shp shx dbf");
   m_zoneList = AddFileLine(CTRL_ZoneList, L"lzo", L"lzo");
   m_job = add(std::make_unique<ABL::JobComboLineC>(), CTRL_Job, HostText(HOST_Job));
-  const auto addOutput = [&](int id, int kind, const StringC& caption) {
-    LineT* line = add(std::make_unique<LineT>(kind), id, caption);
-    line->SetCtrlState(LineT::CS_FocusUnable);
-    return line;
-  };
-  m_count = addOutput(CTRL_Count, LineT::IC_Int, Text(P_LYT_ZONE_COUNT));
-  m_pDescriptionCombo1 = addOutput(CTRL_Description, LineT::IC_String, Text(P_LYT_DESCRIPTION));
-  m_pDescriptionCombo2 = addOutput(CTRL_Description + 1, LineT::IC_String, {});
+  m_count = GUI::AddOutput(*this, LineT::IC_Int, Text(P_LYT_ZONE_COUNT));
+  m_pDescriptionCombo1 = GUI::AddOutput(*this, LineT::IC_String, Text(P_LYT_DESCRIPTION));
+  m_pDescriptionCombo2 = GUI::AddOutput(*this, LineT::IC_String, {});
   m_onType.Attach(m_pZoneFileType->GetSubject());
   for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_shapefile, m_zoneList, m_job})
     m_onFile.Attach(line->GetSubject());

@@ -98,7 +98,7 @@ std::unique_ptr<GUI::BaseDialogC> SideShotNonSeismicMeasControllerC::CreateMeasD
                                                          {LineC::IC_Distance, P_WHK_POINT_NORTHING},
                                                          {LineC::IC_Distance, P_WHK_POINT_HEIGHT}};
   for (size_t i = 0; i < m_values.size(); ++i)
-    m_values[i] = AddOutputLine(*page, lines[i].first, Text(lines[i].second));
+    m_values[i] = GUI::AddOutput(*page, lines[i].first, Text(lines[i].second));
   QTN_ASSERT(page->Group(m_values[0], m_values[1]));
   QTN_ASSERT(page->Group(m_values[2], m_values[4]));
   return page;

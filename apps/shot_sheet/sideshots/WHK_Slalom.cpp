@@ -55,18 +55,18 @@ void SlalomModelC::SetStored(const SDI::PositionC& place) {
 class SlalomAutoDialogC : public GUI::StandardDialogC {
  public:
   explicit SlalomAutoDialogC(SlalomModelC& model) : m_model(model) {
-    m_pPrevPointId = AddOutputLine(*this, LineC::IC_Value, Text(P_WHK_PREV_POINT_NUMBER));
+    m_pPrevPointId = GUI::AddOutput(*this, LineC::IC_Value, Text(P_WHK_PREV_POINT_NUMBER));
     m_pPrevPointId->GetValueInputCtrl()->SetDecimalPlaces(DECIMALS);
     m_pPointNumber = AddCtrl(std::make_unique<LineC>(LineC::IC_Value));
     m_pPointNumber->SetCaption(Text(P_WHK_POINT_NUMBER));
     m_pPointNumber->GetValueInputCtrl()->SetDecimalPlaces(DECIMALS);
     m_onNumber.Attach(m_pPointNumber->GetSubject());
     AddHostLine(*this, model, ABL::LINE_REFLECTOR_HEIGHT);
-    LineC* interval = AddOutputLine(*this, LineC::IC_Distance, Text(P_WHK_POINT_INTERVAL));
+    LineC* interval = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_WHK_POINT_INTERVAL));
     ShowNumber(interval, model.GetConfigModel().parameters.pointInterval);
     QTN_ASSERT(Group(m_pPrevPointId, interval));
-    m_pDistPrevPoint = AddOutputLine(*this, LineC::IC_Distance, Text(P_WHK_LAYOUT_DIST));
-    m_pDeltaDist = AddOutputLine(*this, LineC::IC_Distance, Text(P_WHK_DELTA_DIST));
+    m_pDistPrevPoint = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_WHK_LAYOUT_DIST));
+    m_pDeltaDist = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_WHK_DELTA_DIST));
     QTN_ASSERT(Group(m_pDistPrevPoint, m_pDeltaDist));
   }
   void RefreshControls() override {

@@ -26,7 +26,7 @@ LineC* LayoutDialogC::AddNumber(unsigned caption) {
 
 void LayoutDialogC::OnInitDialog() {
   SetTitle(Text(m_isGrid ? T_WHK_LAYOUT_GRID : T_WHK_LAYOUT_LINE));
-  m_previous = AddOutputLine(*this, LineC::IC_String, Text(P_WHK_PREV_STAK_POINT));
+  m_previous = GUI::AddOutput(*this, LineC::IC_String, Text(P_WHK_PREV_STAK_POINT));
   if (m_isGrid) {
     m_kind = AddCtrl(std::make_unique<LineC>(LineC::IC_ComboBox));
     m_kind->SetCaption(Text(P_WHK_LAYOUT_POINT_TYPE));
@@ -46,7 +46,7 @@ void LayoutDialogC::OnInitDialog() {
   if (!m_isGrid) {
     m_line->GetValueInputCtrl()->SetDecimalPlaces(0);
     m_line->SetCtrlState(LineC::CS_FocusUnable);
-    m_setupOffset = AddOutputLine(*this, LineC::IC_Distance, Text(P_WHK_ACT_OFF_CROSS));
+    m_setupOffset = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_WHK_ACT_OFF_CROSS));
   }
   QTN_ASSERT(Group(heading, m_isGrid ? m_setupPoint : m_setupOffset));
   SetFunctionKey(GUI::FK2, Text(K_WHK_INC_POINT), this);
@@ -122,7 +122,7 @@ bool LayoutDialogC::TakeNumber() {
 
 LayoutInputCoordDialogC::LayoutInputCoordDialogC(LayoutModelC& model) : m_model(model) {
   SetTitle(Text(T_WHK_INPUT_COORDINATES));
-  AddOutputLine(*this, LineC::IC_String, HostText(HOST_PointId))
+  GUI::AddOutput(*this, LineC::IC_String, HostText(HOST_PointId))
       ->GetStringInputCtrl()
       ->SetString(model.FormatPointId(model.GetLayoutData().defined));
   const auto add = [this](unsigned caption) {

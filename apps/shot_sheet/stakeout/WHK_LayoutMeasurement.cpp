@@ -49,7 +49,7 @@ class LayoutPageDialogC : public GUI::StandardDialogC {
 
  private:
   LineC* Add(int kind, TextTokenT caption, const double& value) {
-    m_lines.emplace_back(AddOutputLine(*this, kind, Text(caption)), &value);
+    m_lines.emplace_back(GUI::AddOutput(*this, kind, Text(caption)), &value);
     return m_lines.back().first;
   }
   LineC* AddNumber(TextTokenT caption, const double& value) {

@@ -27,12 +27,12 @@ class SunShotSetupDialogC : public GUI::StandardDialogC {
     m_pclSunFile->OfferNew();
     m_pclSunFile->SetFileName(m_config.files.strSunShots);
     const auto addName = [&](TextTokenT caption, const StringC& name) {
-      LineC* line = AddOutputLine(*this, LineC::IC_String, Text(caption));
+      LineC* line = GUI::AddOutput(*this, LineC::IC_String, Text(caption));
       line->GetStringInputCtrl()->SetString(name);
       return line;
     };
     const auto addLength = [&](TextTokenT caption, double value) {
-      LineC* line = AddOutputLine(*this, LineC::IC_Distance, Text(caption));
+      LineC* line = GUI::AddOutput(*this, LineC::IC_Distance, Text(caption));
       ShowNumber(line, value);
       return line;
     };

@@ -1,24 +1,16 @@
 #include "survey/WHK_MeasPositionsDialog.h"
 
 #include "WHK_Texts.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 
 namespace WHK {
 using LineC = GUI::ComboLineCtrlC;
 
 LineC* AddHostLine(GUI::StandardDialogC& dialog, const BaseModelC& model, ABL::HostLineT kind) {
-  LineC* line = dialog.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model.GetSurveyModel()));
+  LineC* line = GUIEx::AddHostLine(dialog, kind, model.GetSurveyModel());
   const ParametersC& parameters = model.GetConfigModel().parameters;
   if (QTN_ASSERT(line) && kind == ABL::LINE_REFLECTOR_HEIGHT)
     line->GetDistanceInputCtrl()->SetRangeStd(parameters.reflectorHeightMin, parameters.reflectorHeightMax);
-  return line;
-}
-
-LineC* AddOutputLine(GUI::StandardDialogC& dialog, int kind, const StringC& caption) {
-  LineC* line = dialog.AddCtrl(std::make_unique<LineC>(kind));
-  line->SetCaption(caption);
-  line->SetEmptyAllowed(true);
-  line->SetCtrlState(LineC::CS_FocusUnable);
   return line;
 }
 
@@ -35,8 +27,8 @@ MeasPositionsDialogC::MeasPositionsDialogC(BaseModelC& model, const StringC& tit
     : m_model(model), m_strTitlePattern(titlePattern) {}
 
 void MeasPositionsDialogC::AddCounts() {
-  m_counts[0] = AddOutputLine(*this, LineC::IC_Int, Text(P_WHK_POSITIONS_C1));
-  m_counts[1] = AddOutputLine(*this, LineC::IC_Int, Text(P_WHK_POSITIONS_C2));
+  m_counts[0] = GUI::AddOutput(*this, LineC::IC_Int, Text(P_WHK_POSITIONS_C1));
+  m_counts[1] = GUI::AddOutput(*this, LineC::IC_Int, Text(P_WHK_POSITIONS_C2));
   QTN_ASSERT(Group(m_counts[0], m_counts[1]));
 }
 

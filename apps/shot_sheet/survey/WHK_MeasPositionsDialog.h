@@ -7,8 +7,6 @@
 namespace WHK {
 // A line of the host that shows a part of the present measurement, by its number. Null: there is none.
 GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, const BaseModelC&, ABL::HostLineT);
-// A line that only shows a value. Kind: of GUI::ComboLineCtrlC.
-GUI::ComboLineCtrlC* AddOutputLine(GUI::StandardDialogC&, int kind, const StringC& caption);
 void ShowNumber(GUI::ComboLineCtrlC*, double value);  // NaN: empty; null: nothing to do
 void LimitToPointId(GUI::ComboLineCtrlC&);            // what a text line takes
 

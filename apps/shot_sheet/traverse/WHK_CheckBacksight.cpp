@@ -23,15 +23,15 @@ std::unique_ptr<GUI::BaseDialogC> CheckBacksightMeasControllerC::CreateMeasDialo
   const SetupInfoC& setup = GetBaseModel().GetConfigModel().setup;
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->SetTitle(Text(L_WHK_CHECK_BACK));
-  LineC* station = AddOutputLine(*page, LineC::IC_String, Text(P_WHK_SETUP));
+  LineC* station = GUI::AddOutput(*page, LineC::IC_String, Text(P_WHK_SETUP));
   station->GetStringInputCtrl()->SetString(setup.setup.Name);
-  LineC* backsight = AddOutputLine(*page, LineC::IC_String, Text(P_WHK_BACKSIGHT_ID));
+  LineC* backsight = GUI::AddOutput(*page, LineC::IC_String, Text(P_WHK_BACKSIGHT_ID));
   backsight->GetStringInputCtrl()->SetString(setup.backsight.Name);
   QTN_ASSERT(page->Group(station, backsight));
-  LineC* azimuth = AddOutputLine(*page, LineC::IC_Azimuth, Text(P_WHK_AZIMUTH));
+  LineC* azimuth = GUI::AddOutput(*page, LineC::IC_Azimuth, Text(P_WHK_AZIMUTH));
   ShowNumber(azimuth, setup.backsightAzimuth);
   page->AddCtrl(std::make_unique<HzInstrumentCtrlC>());
-  m_pHzAngleError = AddOutputLine(*page, LineC::IC_Angle, Text(P_WHK_DELTA_HZ));
+  m_pHzAngleError = GUI::AddOutput(*page, LineC::IC_Angle, Text(P_WHK_DELTA_HZ));
   QTN_ASSERT(page->Group(azimuth, m_pHzAngleError));
   return page;
 }

@@ -115,14 +115,14 @@ void ForesightMeasController::UpdateDisplay(TBL::SurveyStateT state) {
 
 std::unique_ptr<GUI::BaseDialogC> ForesightMeasController::CreateMeasDialog() {
   auto page = std::make_unique<MeasPositionsDialogC>(m_traverse, Text(T_WHK_FORESIGHT_PAT));
-  AddOutputLine(*page, LineC::IC_String, Text(P_WHK_FORESIGHT_ID))
+  GUI::AddOutput(*page, LineC::IC_String, Text(P_WHK_FORESIGHT_ID))
       ->GetStringInputCtrl()
       ->SetString(m_traverse.GetForesight().Name);
   GUI::CtrlC* first = page->AddCtrl(std::make_unique<HzInstrumentCtrlC>());
   AddHostLine(*page, m_traverse, ABL::LINE_V);
   QTN_ASSERT(page->Group(first, AddHostLine(*page, m_traverse, ABL::LINE_SLOPE_DISTANCE)));
   if (std::isfinite(m_dDistToNextSetup)) {
-    ShowNumber(AddOutputLine(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), m_dDistToNextSetup);
+    ShowNumber(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), m_dDistToNextSetup);
     AddHostLine(*page, m_traverse, ABL::LINE_HORIZONTAL_DISTANCE);
   }
   page->AddCounts();
@@ -160,7 +160,7 @@ void ForesightControllerC::OnMeasured() {
   result->SetPoint(measured);
   if (const CsvPointC* known = GetTraverseModel().GetConfigModel().points.Find(measured.Name, PF_Tie)) {
     const auto show = [&](TextTokenT caption, double difference) {
-      ShowNumber(AddOutputLine(*result, LineC::IC_Distance, Text(caption)), difference);
+      ShowNumber(GUI::AddOutput(*result, LineC::IC_Distance, Text(caption)), difference);
     };
     show(P_WHK_DELTA_EAST, known->Easting - measured.Easting);
     show(P_WHK_DELTA_NORTH, known->Northing - measured.Northing);

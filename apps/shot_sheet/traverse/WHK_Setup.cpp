@@ -162,7 +162,7 @@ class SetupMeasControllerC : public BaseMeasurementControllerC {
 std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {
   const SetupInfoC& setup = m_traverse.GetSetupInfoTemp();
   auto page = std::make_unique<MeasPositionsDialogC>(m_traverse, Text(T_WHK_BACKSIGHT_PAT));
-  AddOutputLine(*page, LineC::IC_String, Text(P_WHK_BACKSIGHT_ID))
+  GUI::AddOutput(*page, LineC::IC_String, Text(P_WHK_BACKSIGHT_ID))
       ->GetStringInputCtrl()
       ->SetString(setup.backsight.Name);
   const auto fromFirstShot = [this] {
@@ -172,7 +172,7 @@ std::unique_ptr<GUI::BaseDialogC> SetupMeasControllerC::CreateMeasDialog() {
   GUI::CtrlC* last = AddHostLine(*page, m_traverse, ABL::LINE_V);
   if (IsByPoint(m_traverse)) {
     AddHostLine(*page, m_traverse, ABL::LINE_SLOPE_DISTANCE);
-    ShowNumber(AddOutputLine(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), setup.backsightDistance);
+    ShowNumber(GUI::AddOutput(*page, LineC::IC_Distance, Text(P_WHK_DIST_THEORETICAL)), setup.backsightDistance);
     last = AddHostLine(*page, m_traverse, ABL::LINE_HORIZONTAL_DISTANCE);
   }
   QTN_ASSERT(page->Group(first, last));

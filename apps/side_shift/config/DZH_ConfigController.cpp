@@ -1,6 +1,7 @@
 #include "config/DZH_ConfigController.h"
 
 #include "DZH_Texts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "config/DZH_ReflectorPages.h"
 #include "gui/TabbedDialog.h"
 
@@ -77,9 +78,7 @@ void CnfReflectorsTableDlgC::SelectReflectorInUse() {
 CnfEditReflectorDialogC::CnfEditReflectorDialogC(ConfigModelC* config, size_t index)
     : m_config(config), m_entry(config->vOffReflectors.at(index)) {
   SetTitle(Text(T_DZH_EDIT_REFLECTOR));
-  auto* name = AddText(
-      HostText(HOST_Name), 255, [this] { return m_entry.oDef.GetName(); }, [](const StringC&) {});
-  name->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  GUIEx::AddOutput(*this, HostText(HOST_Name), [this] { return m_entry.oDef.GetName(); });
   auto* cross = AddLength(Text(P_DZH_OFFSET_CROSS), -MAX_OFFSET, MAX_OFFSET, m_entry.dOffsetCross);
   auto* length = AddLength(Text(P_DZH_OFFSET_LENGHT), 0, MAX_OFFSET, m_entry.dOffsetLength);
   QTN_ASSERT(Group(cross, length));

@@ -44,7 +44,7 @@ ProloOrthoDlgC::ProloOrthoDlgC(PointOffModelC* model)
   m_changes.Attach(height->GetSubject());
   for (const auto& [id, caption] :
        {std::pair(F_Easting, HOST_Easting), {F_Northing, HOST_Northing}, {F_NewHeight, HOST_Height}})
-    add(id, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetId(id);
   QTN_ASSERT(Group(F_First, F_Second));
   QTN_ASSERT(Group(F_Easting, F_NewHeight));
 }

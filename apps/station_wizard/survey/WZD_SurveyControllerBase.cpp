@@ -3,7 +3,7 @@
 #include "WZD_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -20,7 +20,7 @@ std::unique_ptr<GUI::StandardDialogC> MakeMeasurePage(TBL::SurveyModelC* survey)
   std::vector<GUI::CtrlC*> lines;
   for (const int kind :
        {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR, ABL::LINE_HZ, ABL::LINE_V, ABL::LINE_SLOPE_DISTANCE})
-    lines.push_back(page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, survey)));
+    lines.push_back(GUIEx::AddHostLine(*page, kind, survey));
   QTN_ASSERT(page->Group(lines[0], lines[1]) && page->Group(lines[2], lines[4]));
   return page;
 }

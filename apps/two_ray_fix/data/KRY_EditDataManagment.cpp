@@ -15,15 +15,11 @@ enum MessageT { MSG_DeleteObservation = 8626, MSG_MoveObservation = 8628, MSG_Ob
 constexpr unsigned ARCHIVE_View = 2;
 constexpr int VIEW_Use = 2, DLG_EDIT_OBS = 5;
 
-LineC& AddLine(GUI::StandardDialogC& dialog, int id, int kind, const StringC& caption, bool editable = false) {
-  LineC& line = *dialog.AddCtrl(std::make_unique<LineC>(kind));
-  line.SetId(id);
-  line.SetCaption(caption);
-  if (!editable) line.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  return line;
-}
 GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
-  auto& input = *AddLine(dialog, ID_PointId, LineC::IC_String, HostText(HOST_PointId), true).GetStringInputCtrl();
+  LineC& line = *dialog.AddCtrl(std::make_unique<LineC>(LineC::IC_String));
+  line.SetId(ID_PointId);
+  line.SetCaption(HostText(HOST_PointId));
+  auto& input = *line.GetStringInputCtrl();
   input.SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   input.SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   return input;
@@ -35,12 +31,12 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
 
 CoordinatesDlgC::CoordinatesDlgC(TwoRayFixModelC& model) : m_model(model) {
   AddPointIdLine(*this);
-  AddLine(*this, ID_Count, LineC::IC_Int, Text(P_KRY_NUM_MEASURES));
-  AddLine(*this, ID_Easting, LineC::IC_Distance, HostText(HOST_Easting));
-  AddLine(*this, ID_Northing, LineC::IC_Distance, HostText(HOST_Northing));
-  AddLine(*this, ID_Height, LineC::IC_Distance, HostText(HOST_Height));
-  AddLine(*this, ID_SigmaPosition, LineC::IC_Distance, Text(P_KRY_SIGMA_POSIT));
-  AddLine(*this, ID_SigmaHeight, LineC::IC_Distance, Text(P_KRY_SIGMA_HEIGHT));
+  GUI::AddOutput(*this, LineC::IC_Int, Text(P_KRY_NUM_MEASURES))->SetId(ID_Count);
+  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Easting))->SetId(ID_Easting);
+  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Northing))->SetId(ID_Northing);
+  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Height))->SetId(ID_Height);
+  GUI::AddOutput(*this, LineC::IC_Distance, Text(P_KRY_SIGMA_POSIT))->SetId(ID_SigmaPosition);
+  GUI::AddOutput(*this, LineC::IC_Distance, Text(P_KRY_SIGMA_HEIGHT))->SetId(ID_SigmaHeight);
   QTN_ASSERT(Group(ID_PointId, ID_Count) && Group(ID_Easting, ID_Height) && Group(ID_SigmaPosition, ID_SigmaHeight));
 }
 
@@ -160,22 +156,20 @@ void ObservationsTableDlgC::OnF3Pressed() {
 
 EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observation)
     : m_model(model), m_pointId(model.GetCurrent()->pointId), m_observation(observation) {
-  enum { ID_Setup = 11, ID_Hz, ID_Vt };
   const ObservationDataC& shown = model.GetCurrent()->observations[observation];
   SetTitle(Text(T_KRY_EDIT_OBSERVATION));
-  AddLine(*this, ID_Setup, LineC::IC_String, HostText(HOST_SetupId)).GetStringInputCtrl()->SetString(shown.setupId);
+  auto* setup = GUI::AddOutput(*this, LineC::IC_String, HostText(HOST_SetupId));
+  setup->GetStringInputCtrl()->SetString(shown.setupId);
   m_newId = &AddPointIdLine(*this);
   m_newId->SetString(m_pointId);
-  const auto addAngle = [&](int id, unsigned caption, bool used, double angle) {
-    GUI::EditValueCtrlC& input = *AddLine(*this, id, LineC::IC_Angle, HostText(caption)).GetValueInputCtrl();
-    if (used)
-      input.SetValue(angle);
-    else
-      input.SetEmpty();
+  const auto addAngle = [&](unsigned caption, bool used, double angle) {
+    LineC* line = GUI::AddOutput(*this, LineC::IC_Angle, HostText(caption));
+    line->GetValueInputCtrl()->SetValue(used ? angle : GMP::NaN());
+    return line;
   };
-  addAngle(ID_Hz, HOST_HorizontalAngle, shown.useHz, shown.measurement.GetHzAngle());
-  addAngle(ID_Vt, HOST_VerticalAngle, shown.useVt, shown.measurement.GetVAngle());
-  QTN_ASSERT(Group(ID_Setup, ID_PointId) && Group(ID_Hz, ID_Vt));
+  LineC* hz = addAngle(HOST_HorizontalAngle, shown.useHz, shown.measurement.GetHzAngle());
+  LineC* v = addAngle(HOST_VerticalAngle, shown.useVt, shown.measurement.GetVAngle());
+  QTN_ASSERT(Group(setup, GetCtrl(ID_PointId)) && Group(hz, v));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   for (const int key : {GUI::FK3, GUI::FK4, GUI::SHFK4, GUI::SHFK5})
     SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);

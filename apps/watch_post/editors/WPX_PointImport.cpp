@@ -110,10 +110,7 @@ CfgImportAsciiCtl::CfgImportAsciiCtl() {
   addNumbers(M::MI_Height, HostText(HOST_Height), 1, COLUMNS);
   addNumbers(M::MI_ReflectorHeight, Text(P_WPX_REFLECTOR_HEIGHT_POS), 0, COLUMNS);
   addNumbers(M::MI_ReflectorName, Text(P_WPX_REFLECTOR_NAME_POS), 0, COLUMNS);
-  LineC* example = page->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
-  example->SetId(M::MI_Example);
-  example->SetCaption(HostText(HOST_Example));
-  example->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  GUI::AddOutput(*page, LineC::IC_String, HostText(HOST_Example))->SetId(M::MI_Example);
   QTN_ASSERT(AddDialog(104, std::move(page), true));
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/SettingsPage.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_NewPositions.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -158,13 +159,7 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
   SetTextApplId(WPX_APP_ID);
   SetTitle(Text(T_WPX_EDIT_POINT));
   auto page = std::make_unique<ABL::SettingsPageC>();
-  page->AddOwnLine<LineC>(
-      Text(P_WPX_POSITION_ID), std::make_unique<LineC>(LineC::IC_String),
-      [this](LineC& line) {
-        line.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-        line.GetStringInputCtrl()->SetString(m_edited.Name);
-      },
-      [](LineC&) {});
+  GUIEx::AddOutput(*page, Text(P_WPX_POSITION_ID), [this] { return m_edited.Name; });
   for (const auto& [text, axis] : {std::pair(P_WPX_POSITION_EASTING, &GMPEx::Point::x),
                                    {P_WPX_POSITION_NORTHING, &GMPEx::Point::y},
                                    {P_WPX_POSITION_HEIGHT, &GMPEx::Point::z}})

@@ -9,32 +9,23 @@ using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
 constexpr int SUBJECT_Direction = 1;
 enum ComponentT { C_East = 2, C_North, C_Height };
-
-LineC* AddLine(GUI::StandardDialogC& page, int kind, const StringC& caption) {
-  LineC* line = page.AddCtrl(std::make_unique<LineC>(kind));
-  line->SetCaption(caption);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  return line;
-}
 }
 
 // ---- What is measured
 
 MeasPage::MeasPage(const MeasController& run) : m_run(run) {
-  m_position = AddOutput(LineC::IC_String, Text(P_WPX_POINT_ID));
-  m_height = AddOutput(LineC::IC_Distance, HostText(HOST_ReflectorHeight));
-  m_easting = AddOutput(LineC::IC_Distance, HostText(HOST_Easting));
-  m_northing = AddOutput(LineC::IC_Distance, HostText(HOST_Northing));
-  m_elevation = AddOutput(LineC::IC_Distance, HostText(HOST_Height));
-  m_hz = AddOutput(LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
-  m_v = AddOutput(LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
-  m_slope = AddOutput(LineC::IC_Distance, HostText(HOST_SlopeDistance));
-  m_plan = AddOutput(LineC::IC_Distance, HostText(HOST_HorizontalDistance));
+  m_position = GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_POINT_ID));
+  m_height = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_ReflectorHeight));
+  m_easting = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Easting));
+  m_northing = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Northing));
+  m_elevation = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Height));
+  m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
+  m_v = GUI::AddOutput(*this, LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
+  m_slope = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_SlopeDistance));
+  m_plan = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_HorizontalDistance));
   m_onMeasured.Attach(run.GetSurveyModel()->GetPositionSubject());
   m_onTurned.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
 }
-
-GUI::ComboLineCtrlC* MeasPage::AddOutput(int kind, const StringC& caption) { return AddLine(*this, kind, caption); }
 
 void MeasPage::RefreshControls() {
   const Position* position = m_run.GetCurrent();
@@ -59,7 +50,7 @@ void MeasPage::RefreshControls() {
 
 // ---- How far it has moved
 
-CalcsPage::CalcsPage() : m_position(AddLine(*this, LineC::IC_String, Text(P_WPX_POINT_ID))) {
+CalcsPage::CalcsPage() : m_position(GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_POINT_ID))) {
   for (const auto& [component, text] : {std::pair(int(C_East), P_WPX_DISP_E),
                                         {C_North, P_WPX_DISP_N},
                                         {C_Height, P_WPX_DISP_H},
@@ -68,7 +59,7 @@ CalcsPage::CalcsPage() : m_position(AddLine(*this, LineC::IC_String, Text(P_WPX_
                                         {T::TK_Along, P_WPX_DISP_LONG},
                                         {T::TK_Across, P_WPX_DISP_TRANS},
                                         {T::TK_Length, P_WPX_DISP_VECTOR_LENGTH}}) {
-    LineC* line = AddLine(*this, LineC::IC_Distance, Text(text));
+    LineC* line = GUI::AddOutput(*this, LineC::IC_Distance, Text(text));
     line->GetValueInputCtrl()->SetDecimalPlaces(4);
     m_lines.push_back({component, Text(text), line});
   }
@@ -106,13 +97,13 @@ void CalcsPage::Clear() {
 InfoPage::InfoPage(const MeasController& run, AppModel& model)
     : m_run(run),
       m_model(model),
-      m_set(AddLine(*this, LineC::IC_String, Text(P_WPX_SET_ID))),
-      m_cycle(AddLine(*this, LineC::IC_Int, Text(P_WPX_SET_NUMBER))),
-      m_position(AddLine(*this, LineC::IC_String, Text(P_WPX_POINT_COUNT))),
+      m_set(GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_SET_ID))),
+      m_cycle(GUI::AddOutput(*this, LineC::IC_Int, Text(P_WPX_SET_NUMBER))),
+      m_position(GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_POINT_COUNT))),
       m_heading(AddCtrl(std::make_unique<GUI::TextCtrlC>(1))) {
   constexpr int mostEvents = 6;
   m_heading->SetText(Text(P_WPX_SCHEDULER_PLANNING));
-  for (int i = 0; i < mostEvents; ++i) m_events.push_back(AddLine(*this, LineC::IC_String, {}));
+  for (int i = 0; i < mostEvents; ++i) m_events.push_back(GUI::AddOutput(*this, LineC::IC_String, {}));
   m_onScheduler.Attach(model.GetScheduler().GetSubject());
 }
 

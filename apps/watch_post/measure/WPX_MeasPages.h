@@ -15,7 +15,6 @@ class MeasPage : public GUI::StandardDialogC {
   void RefreshControls() override;
 
  private:
-  GUI::ComboLineCtrlC* AddOutput(int kind, const StringC& caption);
   const MeasController& m_run;
   GUI::ComboLineCtrlC *m_position, *m_height, *m_easting, *m_northing, *m_elevation, *m_hz, *m_v, *m_slope, *m_plan;
   OBS::ObserverC m_onMeasured{[this](int, int) { RefreshControls(); }};

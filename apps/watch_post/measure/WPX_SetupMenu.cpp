@@ -21,9 +21,7 @@ SetupMenuCtl::SetupMenuCtl(AppModel& model)
   m_menu->AddItem(Text(P_WPX_SETUP_MANUAL), E_Manual);
   m_menu->AddItem(Text(P_WPX_RESECTION_AUTO), E_Edit);
   m_menu->AddItem(Text(P_WPX_SETUP_MEAS), E_Measure);
-  m_next = m_menu->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-  m_next->SetCaption(Text(P_WPX_NEXT_SETUP));
-  m_next->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  m_next = GUI::AddOutput(*m_menu, GUI::ComboLineCtrlC::IC_String, Text(P_WPX_NEXT_SETUP));
   m_menu->SelectItem(E_Edit);
   m_onMenu.Attach(m_menu->GetSubject());
   m_set->LoadLatest();

@@ -44,11 +44,7 @@ DetailsController::DetailsController(std::shared_ptr<const ResultsModel> results
       m_place(size_t(std::ranges::find(m_items, current) - m_items.begin())) {
   SetTextApplId(WPX_APP_ID);
   auto* means = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TT_WPX_AVG_RESULTS));
-  for (const StringC& caption : pages.Means) {
-    m_means.push_back(means->AddCtrl(std::make_unique<LineC>(LineC::IC_String)));
-    m_means.back()->SetCaption(caption);
-    m_means.back()->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  }
+  for (const StringC& caption : pages.Means) m_means.push_back(GUI::AddOutput(*means, LineC::IC_String, caption));
   m_table = GetTabbedDialog()->AddPage(
       std::make_unique<LongTablePage>(pages.Columns, pages.Views, [this](int row) { return GetMeasure(row); }),
       Text(TT_WPX_INDIVIDUAL_RESULTS));

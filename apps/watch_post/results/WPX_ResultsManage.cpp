@@ -90,11 +90,12 @@ ResultsOutputToDbController::ResultsOutputToDbController(std::shared_ptr<const R
     line->SetCaption(caption);
     return line;
   };
-  LineC* count = add(LineC::IC_Int, Text(P_WPX_SELECTED_PTS_COUNT));
-  count->GetValueInputCtrl()->SetValue(double(m_ticked.Positions.size()));
-  LineC* set = add(LineC::IC_String, Text(P_WPX_SET_ID));
-  set->GetStringInputCtrl()->SetString(m_results->GetSet()->Name);
-  for (LineC* line : {count, set}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  GUI::AddOutput(*m_page, LineC::IC_Int, Text(P_WPX_SELECTED_PTS_COUNT))
+      ->GetValueInputCtrl()
+      ->SetValue(double(m_ticked.Positions.size()));
+  GUI::AddOutput(*m_page, LineC::IC_String, Text(P_WPX_SET_ID))
+      ->GetStringInputCtrl()
+      ->SetString(m_results->GetSet()->Name);
   m_job = m_page->AddCtrl(std::make_unique<ABL::JobComboLineC>());
   m_job->SetCaption(HostText(HOST_Job));
   const auto* info = ABL::AppSystemInfoC::Instance();

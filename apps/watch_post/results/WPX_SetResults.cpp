@@ -58,10 +58,7 @@ SetResultsTabbedController::SetResultsTabbedController(AppModel& model, std::sha
 void SetResultsTabbedController::AddGeneral() {
   auto* page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_General));
   const auto add = [&](TextTokenT caption, const StringC& value) {
-    LineC* line = page->AddCtrl(std::make_unique<LineC>(LineC::IC_String));
-    line->SetCaption(Text(caption));
-    line->GetStringInputCtrl()->SetString(value);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    GUI::AddOutput(*page, LineC::IC_String, Text(caption))->GetStringInputCtrl()->SetString(value);
   };
   add(P_WPX_SET_ID, m_results->GetSet()->Name);
   add(P_WPX_PTS_COUNT, ToCount(m_results->GetPositionResults().size()));

@@ -100,12 +100,8 @@ class SatellitesControllerC : public GUI::ControllerC {
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     auto dialog = std::make_unique<GUI::StandardDialogC>();
-    for (unsigned caption : {T_Satellites, T_SatellitesUsed}) {
-      auto* line = dialog->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int));
-      line->SetCaption(Text(caption));
-      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-      m_lines.push_back(line);
-    }
+    for (unsigned caption : {T_Satellites, T_SatellitesUsed})
+      m_lines.push_back(GUI::AddOutput(*dialog, GUI::ComboLineCtrlC::IC_Int, Text(caption)));
     m_plot = dialog->AddCtrl(std::make_unique<GUI::ImageCtrlC>());
     AddDialog(1, std::move(dialog));
     SetFunctionKey(GUI::FK1, Text(HOST_Ok), this);

@@ -55,7 +55,7 @@ std::vector<ReflectorC> MeasConfigC::FactoryReflectors() {
   static constexpr RowS rows[] = {{L"Orrin Round Prism", 2, 0},  {L"360 Prism", 3, 0.030},
                                   {L"Mini Prism", 4, 0.030},     {L"Mini Prism 0", 5, 0},
                                   {L"Mini 360 Prism", 6, 0.030}, {L"Foil", 7, 0.030},
-                                  {L"Scan Target", 11, 0.030},   {L"Reflectorless", 1, 0.0344}};
+                                  {L"Scan Target", 11, 0.030},   {L"Reflectorless", 1, 0.030}};
   std::vector<ReflectorC> all;
   for (const RowS& row : rows) {
     ReflectorC r;

@@ -233,15 +233,9 @@ void PrismScanControllerC::OnMotionEnded(int error) {
 DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
     : m_model(model), m_onModel(std::make_unique<OBS::ObserverC>(this, &DistAvgDlgC::OnModel)) {
   SetTitle(Text(T_Averaging));
-  const auto add = [this](unsigned caption, int kind) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    return line;
-  };
-  m_count = add(T_Count, GUI::ComboLineCtrlC::IC_Int);
-  m_mean = add(T_Mean, GUI::ComboLineCtrlC::IC_Distance);
-  m_spread = add(T_Spread, GUI::ComboLineCtrlC::IC_Distance);
+  m_count = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Int, Text(T_Count));
+  m_mean = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, Text(T_Mean));
+  m_spread = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, Text(T_Spread));
   if (model) m_onModel->Attach(model->GetSubject());
 }
 void DistAvgDlgC::OnInitDialog() { GUI::StandardDialogC::OnInitDialog(); }

@@ -102,14 +102,14 @@ class ObjectPageC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    const auto text = [&](int id, int caption, const StringC& value) {
-      AddOutput(page, id, HostText(caption), LineT::IC_String)->GetStringInputCtrl()->SetString(value);
+    const auto text = [&](int caption, const StringC& value) {
+      GUI::AddOutput(page, LineT::IC_String, HostText(caption))->GetStringInputCtrl()->SetString(value);
     };
-    text(1, HOST_Layer, m_layer);
-    if (!m_text.IsEmpty()) text(2, HOST_Name, m_text);
-    SetNumber(AddOutput(page, 3, HostText(HOST_Easting), LineT::IC_Distance), m_place.GetX());
-    SetNumber(AddOutput(page, 4, HostText(HOST_Northing), LineT::IC_Distance), m_place.GetY());
-    SetNumber(AddOutput(page, 5, HostText(HOST_Height), LineT::IC_Distance), m_place.GetZ());
+    text(HOST_Layer, m_layer);
+    if (!m_text.IsEmpty()) text(HOST_Name, m_text);
+    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Easting)), m_place.GetX());
+    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Northing)), m_place.GetY());
+    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Height)), m_place.GetZ());
   }
   bool Take() override { return true; }
 

@@ -15,11 +15,6 @@ inline LineT* AddLine(GUI::StandardDialogC& dialog, int id, const StringC& capti
   line->SetEmptyAllowed(mayBeEmpty);
   return dialog.AddCtrl(std::move(line));
 }
-inline LineT* AddOutput(GUI::StandardDialogC& dialog, int id, const StringC& caption, int kind) {
-  LineT* line = AddLine(dialog, id, caption, kind, true);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  return line;
-}
 inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const StringC& text) {
   auto box = std::make_unique<GUI::CheckBoxCtrlC>();
   box->SetId(id);

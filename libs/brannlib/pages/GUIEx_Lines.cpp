@@ -3,6 +3,7 @@
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
+#include "app/SettingsPage.h"
 #include "base/HostTexts.h"
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -179,6 +180,30 @@ void StandardDialog::OnChildFocusGot(int ctrlId) {
 void StandardDialog::OnChildFocusLost(int ctrlId) {
   StandardDialogC::OnChildFocusLost(ctrlId);
   if (GUI::CtrlC* ctrl = GetCtrl(ctrlId)) ctrl->GetSubject().Notify(FOCUS_LOST, ctrlId);
+}
+
+// ---- Lines for any page
+
+GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC& page, int kind, GUI::ModelC* model) {
+  return page.AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, model));
+}
+
+namespace {
+GUI::ComboLineCtrlC* MakeOutput(GUI::ComboLineCtrlC* line) {
+  line->SetEmptyAllowed(true);
+  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  return line;
+}
+}
+
+GUI::ComboLineCtrlC* AddOutput(ABL::SettingsPageC& page, int kind, const StringC& caption,
+                               std::function<double()> get) {
+  constexpr double any = std::numeric_limits<double>::max();
+  return MakeOutput(page.AddNumber(kind, caption, -any, any, std::move(get), [](double) {}));
+}
+GUI::ComboLineCtrlC* AddOutput(ABL::SettingsPageC& page, const StringC& caption, std::function<StringC()> get) {
+  constexpr int longest = 255;
+  return MakeOutput(page.AddText(caption, longest, std::move(get), [](const StringC&) {}));
 }
 
 // ---- WorkingJobLine

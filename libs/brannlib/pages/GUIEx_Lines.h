@@ -3,6 +3,10 @@
 #include "gui/ComboLine.h"
 #include "gui/StandardDialog.h"
 
+namespace ABL {
+class SettingsPageC;
+}
+
 namespace GUIEx {
 // A line for an azimuth. While it has the focus it lends the dialog an F5 that computes the azimuth from two points.
 class AzimuthCtrl : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI {
@@ -68,6 +72,13 @@ class KeyEventDialog : public DialogT {
  private:
   GUI::Key m_key = 0;
 };
+
+// A line that the host makes, at the end of the page. Kind: ABL::HostLineT. Null when there is none for this model.
+GUI::ComboLineCtrlC* AddHostLine(GUI::StandardDialogC&, int kind, GUI::ModelC* = nullptr);
+
+// A line of a settings page that only shows a number, of any kind of GUI::ComboLineCtrlC (NaN: empty), or a text.
+GUI::ComboLineCtrlC* AddOutput(ABL::SettingsPageC&, int kind, const StringC& caption, std::function<double()>);
+GUI::ComboLineCtrlC* AddOutput(ABL::SettingsPageC&, const StringC& caption, std::function<StringC()>);
 
 // The line of a start page that chooses the job to measure in.
 struct WorkingJobLine {

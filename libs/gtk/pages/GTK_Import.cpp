@@ -14,15 +14,7 @@ using ABL::AppSystemInfoC, ABL::JobComboLineC, GUI::ComboLineCtrlC;
 using MessageT = GUI::MessageDialogC;
 
 namespace {
-enum {
-  LIN_Source = 1,
-  LIN_System = 2,
-  LIN_Reference = 3,
-  LIN_Device = 4,
-  LIN_Alignment = 5,
-  LIN_Profile = 6,
-  LIN_FirstJob = 10
-};
+enum { LIN_Source = 1, LIN_Reference = 3, LIN_Device = 4, LIN_Alignment = 5, LIN_Profile = 6, LIN_FirstJob = 10 };
 enum {
   MSG_ChooseFirst = 8055,
   MSG_OtherSystem = 8053,
@@ -56,8 +48,7 @@ class ImportPageC : public GUI::StandardDialogC {
       if (SOURCES[i].source == last.source && !last.job.empty())
         m_jobs[i]->GetJobBox()->SetSelectedJobUnique(StringC(last.job), last.device);
     }
-    m_system = Add(LIN_System, GTK_CoordSystem, std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_String));
-    m_system->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_system = GUI::AddOutput(*this, ComboLineCtrlC::IC_String, Text(GTK_CoordSystem));
     m_reference = Add(LIN_Reference, GTK_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
     m_device = Add(LIN_Device, HOST_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
     if (!m_device->SetSelectedMemDevice(last.device))

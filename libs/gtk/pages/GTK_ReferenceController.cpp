@@ -15,7 +15,7 @@ using MessageT = GUI::MessageDialogC;
 
 namespace {
 enum { CTL_Element = 2, CTL_Profile = 3 };
-enum { LIN_Name = 1, LIN_Start = 2, LIN_Length = 3, LIN_End = 4 };
+enum { LIN_Name = 1, LIN_Start = 2, LIN_End = 4 };
 enum { PAGE_General = 1, PAGE_Elements = 2 };
 enum { MSG_WhatFollows = 8096, MSG_Delete = 8097, MSG_NotChanged = 8131 };
 constexpr int MAX_NAME = 16;
@@ -28,8 +28,7 @@ class GeneralPageC : public GUI::StandardDialogC {
     m_name = Add(LIN_Name, GTK_Name, ComboLineCtrlC::IC_String);
     m_name->GetStringInputCtrl()->SetCharsCountMax(MAX_NAME);
     m_start = Add(LIN_Start, GTK_StartChainage, ComboLineCtrlC::IC_Chainage);
-    m_length = Add(LIN_Length, GTK_Length, ComboLineCtrlC::IC_Distance);
-    m_length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_length = GUI::AddOutput(*this, ComboLineCtrlC::IC_Distance, Text(GTK_Length));
     m_end = Add(LIN_End, GTK_EndChainage, ComboLineCtrlC::IC_Chainage);
     Group(LIN_Start, LIN_End);
   }

@@ -1,6 +1,6 @@
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "inventory/item/ATY_Item.h"
 #include "inventory/rules/ATY_Messages.h"
 
@@ -17,29 +17,25 @@ AttributeLinesC::FillT GetUsualFill() {
 
 ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC* survey)
     : m_model(&model), m_use(use), m_codeModel(new ABL::CommonSurveyModelC) {
-  const auto addText = [this](LineT id, const StringC& caption) {
-    auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-    line->SetId(id);
-    line->SetCaption(caption);
-    line->SetEmptyAllowed(true);
-    return line;
-  };
   if (use == IU_Page) {
     const bool isGnss = dynamic_cast<GBL::SurveyModelC*>(survey);
     for (const int kind : {ABL::LINE_POINT_ID, isGnss ? ABL::LINE_ANTENNA_HEIGHT : ABL::LINE_REFLECTOR_HEIGHT}) {
-      auto* line = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, survey));
+      auto* line = GUIEx::AddHostLine(*this, kind, survey);
       if (QTN_ASSERT(line)) line->SetId(kind);
     }
   } else {
-    m_pointId = addText(L_PointId, HostText(HOST_PointId));
-    m_pointId->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    m_pointId = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, HostText(HOST_PointId));
+    m_pointId->SetId(L_PointId);
   }
-  m_itemId = addText(L_ItemId, Text(P_ATY_ITEM_ID));
+  m_itemId = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+  m_itemId->SetId(L_ItemId);
+  m_itemId->SetCaption(Text(P_ATY_ITEM_ID));
+  m_itemId->SetEmptyAllowed(true);
   m_itemId->GetStringInputCtrl()->SetCharsCountMax(MAX_ITEM_ID);
   m_itemId->SetHidden(!model.settings.useItemId);
   m_onItemId.Attach(m_itemId->GetSubject());
   m_onModel.Attach(model.GetSubject());
-  m_code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codeModel.Get()));
+  m_code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, m_codeModel.Get());
   m_code->SetId(L_Code);
   if (m_pointId) Group(m_pointId, m_code);
   m_lines = std::make_unique<AttributeLinesC>(*this, model);

@@ -1,6 +1,6 @@
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "inventory/list/ATY_Items.h"
 #include "inventory/rules/ATY_Messages.h"
 
@@ -12,7 +12,7 @@ ItemCodeFilterControllerC::ItemCodeFilterControllerC(CodeFilterS& filter)
       m_code(new ABL::CommonSurveyModelC) {
   m_dialog->SetTitle(Text(T_ATY_ITEM_CODE_FILTER));
   m_directive = m_dialog->AddCtrl(std::make_unique<GUI::TextCtrlC>());
-  m_dialog->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_code.Get()))->SetId(1);
+  GUIEx::AddHostLine(*m_dialog, ABL::LINE_CODE, m_code.Get())->SetId(1);
   m_multiple = m_dialog->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_multiple->SetId(2);
   m_multiple->SetText(Text(P_ATY_ENABLE_MULTIPLE_CODES_FILTERING));

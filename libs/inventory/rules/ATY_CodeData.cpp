@@ -9,7 +9,7 @@
 namespace ATY {
 namespace {
 enum { CTL_Merge = 2 };
-enum LineT { L_Codelist = 1, L_Rules, L_UseItemId, L_DataFile, L_Increment };
+enum LineT { L_Rules = 1, L_UseItemId, L_DataFile, L_Increment };
 
 bool HasPointCodes(ODM::DbDatabaseC& job) {
   constexpr unsigned pointCodes = 8;
@@ -45,9 +45,7 @@ CodeDataControllerC::CodeDataControllerC(InventoryModelC* model) {
     if (line->GetPathToFile().IsEmpty()) line->GetComboBoxDynInputCtrl()->SetSelectedStr(HostText(HOST_None));
     return add(std::move(line), id, caption);
   };
-  auto* codelist =
-      add(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String), L_Codelist, P_ATY_CODELIST);
-  codelist->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  auto* codelist = GUI::AddOutput(*m_dialog, GUI::ComboLineCtrlC::IC_String, Text(P_ATY_CODELIST));
   if (auto* job = model->GetDatabase()) codelist->GetStringInputCtrl()->SetString(job->GetJob()->GetName());
   m_rules = addFile(settings.rules, L"xml", L_Rules, P_ATY_CODE_RULES_FILE, T_ATY_CHOOSE_CODE_RULES);
   m_useItemId = m_dialog->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());

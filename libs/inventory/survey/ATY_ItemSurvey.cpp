@@ -1,8 +1,8 @@
 #include "inventory/survey/ATY_ItemSurvey.h"
 
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "job/Filters.h"
@@ -34,7 +34,7 @@ void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
                                         : std::vector<int>{ABL::LINE_POINT_ID, ABL::LINE_REFLECTOR_HEIGHT};
   auto page = std::make_unique<GUI::StandardDialogC>();
   for (const int kind : lines) {
-    auto* line = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel()));
+    auto* line = GUIEx::AddHostLine(*page, kind, GetSurveyModel());
     if (QTN_ASSERT(line)) line->SetId(kind);
   }
   AddOwnLines(*page);

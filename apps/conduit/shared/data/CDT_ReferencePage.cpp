@@ -4,7 +4,7 @@
 
 namespace CDT {
 namespace {
-enum LineT { L_Line = 1, L_Type, L_Length, L_Start, L_Height };
+enum LineT { L_Line = 1, L_Height };
 
 StringC GetTypeText(const GTK::GtkReferenceGeometryC& line) {
   if (line.GetSegmentCount() != 1) return HostText(HOST_Line);
@@ -20,17 +20,11 @@ ReferencePageC::ReferencePageC(PipelineModelC& model) : m_model(model) {
     added->SetCaption(Text(caption));
     return added;
   };
-  const auto addResult = [&](int kind, LineT id, TextTokenT caption) {
-    auto* line = add(std::make_unique<GUI::ComboLineCtrlC>(kind), id, caption);
-    line->SetEmptyAllowed(true);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    return line;
-  };
   using LineCtrlT = GUI::ComboLineCtrlC;
   m_line = add(std::make_unique<GTK::GtkReferenceComboLineC>(&model.GetGtkModel()), L_Line, P_CDT_REFERENCE_LINE);
-  m_type = addResult(LineCtrlT::IC_String, L_Type, P_CDT_LINE_TYPE);
-  m_length = addResult(LineCtrlT::IC_Distance, L_Length, P_CDT_LINE_LENGTH);
-  m_start = addResult(LineCtrlT::IC_Chainage, L_Start, P_CDT_START_CHAINAGE);
+  m_type = GUI::AddOutput(*this, LineCtrlT::IC_String, Text(P_CDT_LINE_TYPE));
+  m_length = GUI::AddOutput(*this, LineCtrlT::IC_Distance, Text(P_CDT_LINE_LENGTH));
+  m_start = GUI::AddOutput(*this, LineCtrlT::IC_Chainage, Text(P_CDT_START_CHAINAGE));
   m_height = add(std::make_unique<LineCtrlT>(LineCtrlT::IC_ComboBox), L_Height, P_CDT_DESIGN_HEIGHT);
   auto* sources = m_height->GetComboBoxInputCtrl();
   sources->AddItem(Text(V_CDT_FROM_LINE), ReferenceC::HS_FromLine);

@@ -15,10 +15,7 @@ class DetailsControllerC : public GUI::ControllerC {
     page->SetTitle(Text(K_CDT_DETAILS));
     const auto add = [page](const StringC& caption, const StringC& text) {
       if (text.IsEmpty()) return;
-      auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-      line->SetCaption(caption);
-      line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-      line->GetStringInputCtrl()->SetString(text);
+      GUI::AddOutput(*page, GUI::ComboLineCtrlC::IC_String, caption)->GetStringInputCtrl()->SetString(text);
     };
     add(HostText(HOST_PointId), item.point.IsValid() ? item.point->GetPointId() : StringC());
     add(ATY::Text(ATY::P_ATY_ITEM_ID), item.itemId);

@@ -12,16 +12,7 @@
 namespace CDT {
 namespace {
 constexpr int STATE_Ready = 1;
-enum LineT { L_DepthOfCover = 501, L_Chainage, L_Offset, L_HeightDiff, L_DesignHeight };
 
-GUI::ComboLineCtrlC* AddResult(GUI::StandardDialogC& page, int kind, LineT id, const StringC& caption) {
-  auto* line = page.AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(kind));
-  line->SetId(id);
-  line->SetCaption(caption);
-  line->SetEmptyAllowed(true);
-  line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  return line;
-}
 void Show(GUI::ComboLineCtrlC* line, double value) {
   if (line) line->GetValueInputCtrl()->SetValue(value);
 }
@@ -34,7 +25,7 @@ SurveyControllerC::~SurveyControllerC() = default;
 // ---- pages
 
 void SurveyControllerC::AddOwnLines(GUI::StandardDialogC& page) {
-  m_depth = AddResult(page, GUI::ComboLineCtrlC::IC_Distance, L_DepthOfCover, Text(P_CDT_DEPTH_OF_COVER));
+  m_depth = GUI::AddOutput(page, GUI::ComboLineCtrlC::IC_Distance, Text(P_CDT_DEPTH_OF_COVER));
   m_depth->SetHidden(!m_model.GetConfigModel().ComputeDepthOfCover);
 }
 
@@ -44,13 +35,14 @@ void SurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   using LineCtrlT = GUI::ComboLineCtrlC;
   auto page = std::make_unique<GUI::StandardDialogC>();
   SetHelp(*page, HELP_Offset);
-  m_chainage = AddResult(*page, LineCtrlT::IC_Chainage, L_Chainage, HostText(HOST_Chainage));
-  m_offset = AddResult(*page, LineCtrlT::IC_Distance, L_Offset, HostText(HOST_Offset));
-  m_heightDiff = AddResult(*page, LineCtrlT::IC_Distance, L_HeightDiff, HostText(HOST_HeightDifference));
+  m_chainage = GUI::AddOutput(*page, LineCtrlT::IC_Chainage, HostText(HOST_Chainage));
+  m_offset = GUI::AddOutput(*page, LineCtrlT::IC_Distance, HostText(HOST_Offset));
+  m_heightDiff = GUI::AddOutput(*page, LineCtrlT::IC_Distance, HostText(HOST_HeightDifference));
   const ReferenceC& reference = m_model.GetReference();
   if (reference.heightSource == ReferenceC::HS_UserEntered) {
-    m_designHeight = AddResult(*page, LineCtrlT::IC_Distance, L_DesignHeight, Text(P_CDT_DESIGN_HEIGHT));
-    m_designHeight->SetCtrlState(GUI::BaseCtrlC::CS_ReadWrite);
+    m_designHeight = page->AddCtrl(std::make_unique<LineCtrlT>(LineCtrlT::IC_Distance));
+    m_designHeight->SetCaption(Text(P_CDT_DESIGN_HEIGHT));
+    m_designHeight->SetEmptyAllowed(true);
     Show(m_designHeight, reference.userHeight);
     m_onHeight.Attach(m_designHeight->GetSubject());
   }

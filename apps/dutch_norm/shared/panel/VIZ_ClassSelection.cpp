@@ -4,7 +4,6 @@
 
 namespace VIZ {
 namespace {
-enum CtrlT { CTRL_Group = 1, CTRL_Code };
 constexpr GUI::Key KEY_Return = 0x01000004, KEY_Enter = 0x01000005;
 
 struct GroupS {
@@ -43,16 +42,9 @@ bool AutomaticSelector::ProcessKey(GUI::ComboBoxCtrlC& box, GUI::Key key) {
 LineClassSelectionDialogC::LineClassSelectionDialogC(BaseSurveyModelC* model) : m_model(model) {
   SetTitle(Text(L_VIZ_LKI_C));
   using LineC = GUI::ComboLineCtrlC;
-  const auto add = [this](int id, int kind, TextTokenT caption) {
-    LineC* line = AddCtrl(std::make_unique<LineC>(kind));
-    line->SetId(id);
-    line->SetCaption(Text(caption));
-    return line;
-  };
-  LineC* const group = add(CTRL_Group, LineC::IC_String, L_VIZ_LKI_GC);
-  group->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  m_group = group->GetStringInputCtrl();
-  LineC* const codes = add(CTRL_Code, LineC::IC_ComboBox, L_VIZ_LKI_C);
+  m_group = GUI::AddOutput(*this, LineC::IC_String, Text(L_VIZ_LKI_GC))->GetStringInputCtrl();
+  LineC* const codes = AddCtrl(std::make_unique<LineC>(LineC::IC_ComboBox));
+  codes->SetCaption(Text(L_VIZ_LKI_C));
   m_codes = codes->GetComboBoxInputCtrl();
   m_onCode.Attach(codes->GetSubject());
   for (const GroupS& group : GROUPS) SetFunctionKey(group.key, Text(group.keyText), this);

@@ -92,10 +92,7 @@ void GridSelectionControllerC::OnInitController() {
 StakeoutInfoDialogC::StakeoutInfoDialogC(STO::StakeoutModelC& stakeModel) {
   int id = 0;
   for (const int line : {2, 3, 0, 1}) {  // measured, then defined
-    auto* placed = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Distance));
-    placed->SetId(line + 1);
-    placed->SetCaption(Text(INFO_LINES[line].caption));
-    placed->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, Text(INFO_LINES[line].caption))->SetId(line + 1);
     if (++id % 2 == 0) Group(line, line + 1);
   }
   m_onModel.Attach(stakeModel.GetSubject());

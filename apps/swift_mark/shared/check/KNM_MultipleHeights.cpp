@@ -88,9 +88,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   }
 
   void OnInitDialog() override {
-    LineT* measured = AddCtrl(std::make_unique<LineT>(LineT::IC_Distance));
-    measured->SetCaption(Text(P_KNM_MEASURED_HEIGHT));
-    measured->SetCtrlState(LineT::CS_FocusUnable);
+    LineT* measured = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_KNM_MEASURED_HEIGHT));
     measured->GetValueInputCtrl()->SetValue(m_heights[0].dHeight - m_heights[0].dHeightDifference);
     m_from = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
     m_from->SetId(1);

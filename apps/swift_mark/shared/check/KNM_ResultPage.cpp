@@ -1,7 +1,7 @@
 #include "check/KNM_ResultPage.h"
 
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "description/KNM_StakeDescription.h"
 #include "gui/Config.h"
 #include "model/KNM_Model.h"
@@ -16,7 +16,7 @@ void ResultPageC::OnInitDialog() {
   m_id->SetId(1);
   m_id->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
   m_id->GetStringInputCtrl()->SetString(m_survey.GetPointId());
-  LineT* code = AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, &m_survey));
+  LineT* code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, &m_survey);
   Group(m_id, code);
   m_onInput.Attach(code->GetSubject());
   m_onUnits.Attach(GUI::ConfigC::Instance()->GetSubject());
@@ -57,9 +57,8 @@ void ResultPageC::ShowDescription() {
 // ---- results
 
 void ResultPageC::AddResult(int turn, std::function<StringC()> caption, std::function<ValueT()> get, int kind) {
-  LineT* line = AddCtrl(std::make_unique<LineT>(kind));
+  LineT* line = GUI::AddOutput(*this, kind, {});
   line->SetId(10 + int(m_results.size()));
-  line->SetCtrlState(LineT::CS_FocusUnable);
   m_results.push_back({turn, line, std::move(caption), std::move(get)});
 }
 void ResultPageC::AddResult(int turn, TextTokenT caption, ValueT StakedPointS::*value, int kind) {

@@ -804,11 +804,7 @@ MeasuredOffsetPageDialogC::MeasuredOffsetPageDialogC(STO::StakeoutModelC& model,
       {LineT::IC_AngleHz, P_KNM_ANGLE_TO_DESIGN},    {LineT::IC_Distance, P_KNM_DISTANCE_FROM_INSTRUMENT}};
   for (const auto& [kind, caption] : lines) {
     if (m_lines.size() == 2 && !isLine) break;
-    LineT* line = AddCtrl(std::make_unique<LineT>(kind));
-    line->SetId(int(m_lines.size()) + 1);
-    line->SetCaption(Text(caption));
-    line->SetCtrlState(LineT::CS_FocusUnable);
-    m_lines.push_back(line);
+    m_lines.push_back(GUI::AddOutput(*this, kind, Text(caption)));
   }
   Group(m_lines.front(), m_lines.back());
 }

@@ -33,7 +33,8 @@ PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyMode
   m_northing = AddLine(*this, CTRL_Northing, HostText(HOST_Northing), LineT::IC_Distance, true);
   if (northingFirst) addEasting();
   m_height = AddLine(*this, CTRL_Height, HostText(HOST_Height), LineT::IC_Distance, true);
-  m_quality = AddOutput(*this, CTRL_Quality, HostText(HOST_Quality3D), LineT::IC_Distance);
+  m_quality = GUI::AddOutput(*this, LineT::IC_Distance, HostText(HOST_Quality3D));
+  m_quality->SetId(CTRL_Quality);
   if (auto code = ControlFactoryContainerC::Instance()->Create(LINE_CODE, m_codeModel.p); QTN_ASSERT(code)) {
     code->SetId(CTRL_Code);
     code->SetEmptyAllowed(true);

@@ -90,8 +90,8 @@ class LevelC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_along = AddOutput(page, 1, Text(TXT_TiltAlong), LineT::IC_Angle);
-    m_across = AddOutput(page, 2, Text(TXT_TiltAcross), LineT::IC_Angle);
+    m_along = GUI::AddOutput(page, LineT::IC_Angle, Text(TXT_TiltAlong));
+    m_across = GUI::AddOutput(page, LineT::IC_Angle, Text(TXT_TiltAcross));
   }
   bool Take() override { return true; }
 

@@ -22,7 +22,7 @@ namespace {
 using namespace Screens;
 using SetupDataT = SDI::TPSSetupDataC;
 constexpr int SETUP_KIND = 1;
-enum { DLG_Page = 1, CTRL_Point = 1, CTRL_FirstResult = 10 };
+enum { DLG_Page = 1, CTRL_Point = 1 };
 
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
@@ -129,9 +129,8 @@ class CheckPointC : public KnownPointScreenC {
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
-    for (size_t i = 0; i < captions.size(); ++i) {
-      m_results[i] = AddOutput(page, CTRL_FirstResult + int(i), HostText(captions[i]), LineT::IC_Distance);
-    }
+    for (size_t i = 0; i < captions.size(); ++i)
+      m_results[i] = GUI::AddOutput(page, LineT::IC_Distance, HostText(captions[i]));
     GetSurveyModel()->SetPointId(Text(TXT_Check), false);
   }
   bool UseMeasurement() override {
@@ -286,7 +285,7 @@ class ResectionC : public KnownPointScreenC {
     m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_SLOPE_DISTANCE};
     AddSurveyLines(page, lines, GetSurveyModel());
-    m_count = AddOutput(page, CTRL_Count, HostText(HOST_Targets), LineT::IC_Int);
+    m_count = GUI::AddOutput(page, LineT::IC_Int, HostText(HOST_Targets));
     GetSurveyModel()->SetPointId(HostText(HOST_Targets), false);
   }
   bool UseMeasurement() override {
@@ -301,7 +300,7 @@ class ResectionC : public KnownPointScreenC {
   }
 
  private:
-  enum { CTRL_Station = 1, CTRL_Height, CTRL_Target, CTRL_Count };
+  enum { CTRL_Station = 1, CTRL_Height, CTRL_Target };
   static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.

@@ -25,10 +25,10 @@ class InverseC : public GUI::TabbedControllerC {
     m_page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Inverse));
     m_from = AddPointLine(CTRL_From, Text(TXT_From));
     m_to = AddPointLine(CTRL_To, Text(TXT_To));
-    m_azimuth = AddOutput(*m_page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
-    m_distance = AddOutput(*m_page, CTRL_Distance, HostText(HOST_Distance), LineT::IC_Distance);
-    m_height = AddOutput(*m_page, CTRL_Height, HostText(HOST_DeltaHeight), LineT::IC_Distance);
-    m_grade = AddOutput(*m_page, CTRL_Grade, Text(TXT_Grade), LineT::IC_Grade);
+    m_azimuth = GUI::AddOutput(*m_page, LineT::IC_Azimuth, HostText(HOST_Azimuth));
+    m_distance = GUI::AddOutput(*m_page, LineT::IC_Distance, HostText(HOST_Distance));
+    m_height = GUI::AddOutput(*m_page, LineT::IC_Distance, HostText(HOST_DeltaHeight));
+    m_grade = GUI::AddOutput(*m_page, LineT::IC_Grade, Text(TXT_Grade));
     SetFunctionKey(GUI::FK1, Text(TXT_Compute), this);
   }
   void OnF1Pressed() override {  // computes and stays open
@@ -47,7 +47,7 @@ class InverseC : public GUI::TabbedControllerC {
   }
 
  private:
-  enum { CTRL_From = 1, CTRL_To, CTRL_Azimuth, CTRL_Distance, CTRL_Height, CTRL_Grade };
+  enum { CTRL_From = 1, CTRL_To };
   DataManagementPointCtrlC* AddPointLine(int id, const StringC& caption) {
     ODM::DbDatabaseC* job = GetMeasJob();
     auto line = std::make_unique<DataManagementPointCtrlC>(job);

@@ -117,13 +117,11 @@ void MeasurePlumbmetryController::OnInitController() {
   };
   using LineT = GUI::ComboLineCtrlC;
   add(ModelT::MI_PlummetIntensity, 7464, LineT::IC_Slider)->GetSliderInputCtrl()->SetUp(LIGHT_INIT_VALUE, 0, LIGHT_MAX);
-  LineT* measured = add(ModelT::MI_HeightMeasured, 9984, LineT::IC_Distance);
+  GUI::AddOutput(*page, LineT::IC_Distance, {0, 9984})->SetId(ModelT::MI_HeightMeasured);
   LineT* offset = add(ModelT::MI_Offset, 6043, LineT::IC_Distance);
-  LineT* height = add(ModelT::MI_Height, 9141, LineT::IC_Distance);
-  measured->SetCtrlState(LineT::CS_FocusUnable);
-  height->SetCtrlState(LineT::CS_FocusUnable);
+  GUI::AddOutput(*page, LineT::IC_Distance, {0, 9141})->SetId(ModelT::MI_Height);
   QTN_ASSERT(offset->GetDistanceInputCtrl()->SetRangeStd(-999.999, 999.999));
-  page->Group(measured, height);
+  page->Group(ModelT::MI_HeightMeasured, ModelT::MI_Height);
   for (const unsigned text : {10116u, 10117u}) page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({0, text});
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   SetFunctionKey(GUI::FK2, HostText(HOST_Measure), this);

@@ -2,8 +2,8 @@
 
 #include "app/Controls.h"
 #include "app/Jobs.h"
-#include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
@@ -57,7 +57,7 @@ void PointImportControllerC::OnInitController() {
   page->file = page->AddCtrl(std::make_unique<GUIEx::FileComboLineCtrlC>());
   page->file->SetId(LINE_File);
   page->file->SetDeviceCtrl(page->device);
-  page->job = page->AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(m_jobLine));
+  page->job = GUIEx::AddHostLine(*page, m_jobLine);
   if (QTN_ASSERT(page->job)) page->job->SetId(LINE_Job);
   std::vector<std::pair<int, StringC>> formats;
   for (const auto& format : m_formats) formats.emplace_back(format.Id, format.Name);
