@@ -15,7 +15,6 @@ namespace CW {
 namespace {
 using WizardT = ObjectWizardModelC;
 using LineT = GUI::ComboLineCtrlC;
-constexpr int TO_HINGE = 143, ABOVE_HINGE = 144;
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 Ptr<RCL::StringlineC> FindHingeLine() {
   const WizardT* task = GetContainer().GetActiveObjectWizardModel();
@@ -42,7 +41,8 @@ bool CatchPointStoryControlC::RecordData(const ODM::DbTechnicalPointRefC& stored
   if (!m_hingeLine) return false;
   model->SetStr(CPI_HingeName, m_hingeLine->GetName());
   model->SetChainage(CPI_Chainage, m_chainage);
-  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, ABOVE_HINGE), copy(CPI_HingeOffset, TO_HINGE);
+  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, MVI_ActVosPntHng);
+  copy(CPI_HingeOffset, MVI_ActHosPntHng);
   copy(CPI_SlopeRatio, MVI_ActRatSlp), copy(MVI_OffsetToStake, MVI_ActHosPntCtl);
   model->SetDouble(CPI_SlopeOffset, -model->GetDouble(MVI_DelHosPntStk));
   m_definedChainage = model->GetChainage(MVI_DefSta);
@@ -65,7 +65,7 @@ bool CatchPointStoryControlC::PrepareNextOffsetPoint() {
     GUI::ShowInfo(Text(L_CW_2D_POINT_DEF_HEIGHT_UNCHANGED_TOK));
   else
     model->SetDouble(MVI_DefHgt, place.GetZ());
-  for (int item : {int(MVI_DefSta), int(MVI_DefEst), int(MVI_DefNor), int(MVI_DefHgt)}) model->Notify(item);
+  for (int item : {MVI_DefSta, MVI_DefEst, MVI_DefNor, MVI_DefHgt}) model->Notify(item);
   method->OnRoadModelChanged(EV_Measured, 0);
   return true;
 }

@@ -12,7 +12,6 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using BoxT = GUI::MessageDialogC;
-constexpr int MANUAL_HEIGHT = 83;
 
 // The height of the point can be the one to stake
 void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI& method, ConfigT& config) {
@@ -21,7 +20,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
                        BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) {
     return;
   }
-  model.SetDouble(MANUAL_HEIGHT, place.GetZ());
+  model.SetDouble(MVI_ManHgt, place.GetZ());
   bool isManual = false;
   config.GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
   if (!isManual) {
@@ -30,7 +29,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
     config.Notify(EV_ManualHeight);
   }
   method.OnManualHeightChanged();
-  model.Notify(MANUAL_HEIGHT);
+  model.Notify(MVI_ManHgt);
 }
 }
 

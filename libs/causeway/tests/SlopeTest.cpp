@@ -47,11 +47,10 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
 
   // A command of the application has begun another peg; back ends it, and only then the screen
-  constexpr int PEG_ON_SLOPE = 158;
   Do({"shf1"});
-  site.s.Invoke([] { GetModel().SetBool(PEG_ON_SLOPE, true); });
+  site.s.Invoke([] { GetModel().SetBool(MVI_StakesRefPeg, true); });
   Do({"f1", "expect title T_CW_STK_SLP_RFPT_TOK", "back"});
-  EXPECT_FALSE(GetModel().GetBool(PEG_ON_SLOPE));
+  EXPECT_FALSE(GetModel().GetBool(MVI_StakesRefPeg));
   Do({"expect title \"Stake manual slope\"", "back", "back"});
 }
 
