@@ -32,8 +32,7 @@ class RoadTargetProviderC : public GSV::TargetDataProviderC {
     if (GetViewType() != GSV::GSV_CrossSection || !model) return TargetDataProviderC::GetTargetPosition(out);
     const RCL::DoubleC offset = model->GetDouble(MVI_ActHosPntCtl), height = model->GetDouble(MVI_ActHgt);
     if (!offset.IsValid() || !height.IsValid()) return false;
-    out = {};
-    out.SetCoordinates({0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()});
+    out = SDI::PositionC::InGrid(0, (IsReversed() ? -offset : offset).GetDbl(), (height - GetBaseHeight()).GetDbl());
     return true;
   }
   bool GetStationPosition(SDI::PositionC&) override { return false; }
@@ -46,8 +45,7 @@ MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
     map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});
   }
-  constexpr int OVERVIEW_CAMERA = 514;
-  if (CPI::Sensor()->HasFeature(OVERVIEW_CAMERA)) {
+  if (CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) {
     map.AddView(GSV::GSV_Camera);
     m_cameraItems = map.CreateAppDataManager({{GSV::GSV_Camera}});
   }

@@ -16,10 +16,7 @@ using BoxT = GUI::MessageDialogC;
 // The height of the point can be the one to stake
 void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI& method, ConfigT& config) {
   if (std::isnan(place.GetZ())) return GUI::ShowInfo(Text(L_CW_2D_POINT_DEF_HEIGHT_UNCHANGED_TOK));
-  if (GUI::ShowMessage(BoxT::MT_Question, 6630, Text(M_CW_SET_POINT_HGT_AS_MANUAL_HGT_TOK),
-                       BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) {
-    return;
-  }
+  if (!GUI::Ask(6630, Text(M_CW_SET_POINT_HGT_AS_MANUAL_HGT_TOK))) return;
   model.SetDouble(MVI_ManHgt, place.GetZ());
   bool isManual = false;
   config.GetItemVal(ConfigT::MI_bUseManualHeight, isManual);

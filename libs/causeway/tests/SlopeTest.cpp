@@ -145,16 +145,15 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
 // A point of the job becomes the target: tapped on the map, or out of the list
 TEST_F(SlopeTest, ASinglePoint) {
   Fill(ROAD);
-  const auto create = [&](const wchar_t* name, const SDI::CoordinatePointC& northEastHeight, bool hasPlace = true) {
+  const auto create = [&](const wchar_t* name, SDI::PositionC position) {
     ODM::DbTransactionC transaction(site.job);
     transaction.Begin();
-    SDI::PositionC position;
-    position.SetCoordinates(northEastHeight), position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    if (hasPlace) position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::CreateTechnicalPoint(*site.job, name, position);
     transaction.Commit();
   };
-  create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
+  create(L"A", SDI::PositionC::InGrid(2180, 1002.5, 51.3)), create(L"Far", SDI::PositionC::InGrid(1500, 1000, 51));
+  create(L"Nowhere", {});
   Open(MENU_Line);
   Do({"tab 1", "tick \"Apply offsets\"", "type \"Stake height diff.\" \"0.5\"",
       "tick \"Mirror offsets left and right\""});
