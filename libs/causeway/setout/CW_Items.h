@@ -47,10 +47,10 @@ enum ItemIdT : int {
   MVI_ActRatFlwManDtm,
 
   // ---- Centreline
-  MVI_DefSta = 45,  // defined chainage
-  MVI_DefStaShown,  // the same, in a line that can't be edited
-  MVI_DefStaBase,
-  MVI_DefStaLast,
+  MVI_DefSta = 45,    // defined chainage
+  MVI_DefStaShown,    // the same, in a line that can't be edited
+  MVI_DefStaBase,     // steps are counted from here
+  MVI_DefStaLast,     // the last one that was accepted
   MVI_ActSta,         // chainage of the measured point
   MVI_DefStaInc,      // step of the defined chainage; its sign says which way is forward
   MVI_OffsetToStake,  // from the centreline
