@@ -76,7 +76,7 @@ TunnelBusinessC::CreationResult TunnelBusinessC::CreateDtm(DtmCreatorProgressI* 
   if (!QTN_ASSERT(method) || !layer) return {};
   // The values of the last point stay
   CW::SetoutModelC& model = *method->GetSetoutModel();
-  constexpr std::array SHIFTS{int(CW::MVI_ShiftHoriz), int(CW::MVI_ShiftVert), 367};
+  constexpr std::array SHIFTS{CW::MVI_ShiftHoriz, CW::MVI_ShiftVert, CW::MVI_ActPendularShift};
   std::array<RCL::DoubleC, SHIFTS.size()> kept;
   for (size_t i = 0; i < kept.size(); ++i) kept[i] = model.GetDouble(SHIFTS[i]);
   const auto result = DtmCreatorC({.Begin = begin, .End = end}).Create(*method, *layer, progress);

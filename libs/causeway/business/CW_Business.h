@@ -117,8 +117,9 @@ class TunnelBusinessC : public CW::BusinessBaseC {
   CW::RoadBusinessConfig GetConfig() const override;
   Ptr<RCL::LayerC> LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT) override;
   Ptr<GMP::PolycurveC> CalculateCrossSection(const RCL::ChainageC&) override;  // with all shifts of the task
-  // The values of the point, until the next one: items 49 chainage, 53 and 54 offset and height from the axis, 328
-  // distance from the profile, positive outside, and 361 the nearest place on it. Null: no layer is loaded
+  // The values of the point, until the next one: chainage (MVI_ActSta), offset and height from the axis
+  // (MVI_ActHosPntCtl, MVI_ActVosPntCtl), distance from the profile, positive outside (MVI_ActProfileDiff), and the
+  // nearest place on it (MVI_ProfilePoint3D). Null: no layer is loaded
   const CW::SetoutModelC* CalculateProjection(const GMP::Point3DC&, bool dropLineInfo = true);
   // The surface of the design as a terrain model in a job of its own, within 5 mm. One that was made of the same design
   // is used again. Equal chainages: the whole tunnel. Without a progress object it runs to its end

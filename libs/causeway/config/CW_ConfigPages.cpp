@@ -246,9 +246,7 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
   m_mask->SetId(DISPLAY_MASK);
   ShowWhile(m_mask, [this] { return m_shows->IsChecked(); });
   QTN_ASSERT(Group(m_shows, m_mask));
-  auto* method = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
-  method->SetCaption(Text(P_CW_METHOD_TOK));
-  method->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+  auto* method = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, Text(P_CW_METHOD_TOK));
   method->GetStringInputCtrl()->SetString(StringC(CW_APP_ID, unsigned(info.GetSetoutNameTok())));
   for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
     m_lines[i] = AddCtrl(info.CreateInfoMaskCtrl(static_cast<unsigned short>(i + 1)));

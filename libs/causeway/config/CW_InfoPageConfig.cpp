@@ -113,15 +113,13 @@ std::unique_ptr<GUI::ComboLineCtrlC> InfoPageConfigC::CreateInfoMaskCtrl(unsigne
 CheckLayerInfoPageConfigC::CheckLayerInfoPageConfigC()
     : InfoPageConfigC(SO_CheckLayer, L_CW_LIST_INFO_CHECK_LAYER_TOK) {
   for (int item :
-       {int(MVI_NamTskLay),       int(MVI_NamLay),          int(MVI_ActSta),          int(MVI_ActHosPntLay),
-        int(MVI_ActVosPntLay),    int(MVI_DelVosPntStk),    int(MVI_NamStlLft),       int(MVI_ActHosPntStlLft),
-        int(MVI_ActVosPntStlLft), int(MVI_NamStlRht),       int(MVI_ActHosPntStlRht), int(MVI_ActVosPntStlRht),
-        int(MVI_ActRatSlp),       int(MVI_ActRatXsl),       int(MVI_ActSosPnt),       int(MVI_ActVosPntCtl),
-        int(MVI_ActVosPntCtlCF),  int(MVI_ActHgtCtl),       int(MVI_ActRadCtl),       int(MVI_ActTypCtl),
-        int(MVI_ActHosPntCtl),    int(MVI_ActTngCtl),       int(MVI_DelStaNeaHzTng),  int(MVI_DelStaNeaVtTng),
-        int(MVI_ActSqrVosPntCtl), int(MVI_ActVtlLenPntCtl), int(MVI_ActRatXslCtl),    int(MVI_ActEst),
-        int(MVI_ActNor),          int(MVI_ActHgt),          int(MVI_DesEst),          int(MVI_DesNor),
-        int(MVI_DesHgt),          int(MVI_3DCoordQuality)}) {
+       {MVI_NamTskLay,       MVI_NamLay,          MVI_ActSta,          MVI_ActHosPntLay,    MVI_ActVosPntLay,
+        MVI_DelVosPntStk,    MVI_NamStlLft,       MVI_ActHosPntStlLft, MVI_ActVosPntStlLft, MVI_NamStlRht,
+        MVI_ActHosPntStlRht, MVI_ActVosPntStlRht, MVI_ActRatSlp,       MVI_ActRatXsl,       MVI_ActSosPnt,
+        MVI_ActVosPntCtl,    MVI_ActVosPntCtlCF,  MVI_ActHgtCtl,       MVI_ActRadCtl,       MVI_ActTypCtl,
+        MVI_ActHosPntCtl,    MVI_ActTngCtl,       MVI_DelStaNeaHzTng,  MVI_DelStaNeaVtTng,  MVI_ActSqrVosPntCtl,
+        MVI_ActVtlLenPntCtl, MVI_ActRatXslCtl,    MVI_ActEst,          MVI_ActNor,          MVI_ActHgt,
+        MVI_DesEst,          MVI_DesNor,          MVI_DesHgt,          MVI_3DCoordQuality}) {
     QTN_ASSERT(AddInfoMaskItem(item, CW_APP_ID));
   }
   QTN_ASSERT(AddInfoMaskItem(ABL::SMC_TYP_Separator, 0));

@@ -28,7 +28,6 @@ void RoadModelC::OnMeasurementReceived(int, int) {
 }
 
 void RoadModelC::TakePosition(const SDI::PositionC& position) {
-  constexpr int TIME = 11, LAST_TIME = 13;
   SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return;
   SDI::PositionC grid;
@@ -38,8 +37,8 @@ void RoadModelC::TakePosition(const SDI::PositionC& position) {
   if (isKnown) {
     const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
     model->SetPt3D(MVI_LastPoint, model->GetPt3D(MVI_MeasPoint));
-    model->SetDouble(LAST_TIME, model->GetDouble(TIME));
-    model->SetDouble(TIME, std::chrono::duration<double>(now.time_since_epoch()).count());
+    model->SetDouble(MVI_LastTime, model->GetDouble(MVI_MeasTime));
+    model->SetDouble(MVI_MeasTime, std::chrono::duration<double>(now.time_since_epoch()).count());
   }
   model->SetPt3D(MVI_MeasPoint, isKnown ? point : GMP::Point3DC());
   Notify(isKnown ? EV_Measured : EV_Clear);

@@ -56,10 +56,10 @@ void EditDataLayerDialogC::OnSHF5Pressed() { m_model.SetAllIncluded(false); }
 EditDataCentrelineDialogC::EditDataCentrelineDialogC(EditDataModelC& model, const StringC& centrelineCaption)
     : m_model(model) {
   SetContext(489);
-  m_centreline = AddOutputLine(*this, LineT::IC_String, centrelineCaption);
+  m_centreline = GUI::AddOutput(*this, LineT::IC_String, centrelineCaption);
   m_start = AddCtrl(std::make_unique<LineT>(LineT::IC_Chainage));
   m_start->SetCaption(Text(P_CW_ED_START_CHAINAGE_TOK));
-  m_end = AddOutputLine(*this, LineT::IC_Chainage, Text(P_CW_ED_END_CHAINAGE_TOK));
+  m_end = GUI::AddOutput(*this, LineT::IC_Chainage, Text(P_CW_ED_END_CHAINAGE_TOK));
   QTN_ASSERT(Group(m_centreline, m_end));
   SetFunctionKey(GUI::FK4, Text(K_CW_RESET_TOK), this);
   m_modelObserver.Attach(model.GetSubject());

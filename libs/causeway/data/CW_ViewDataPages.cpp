@@ -12,12 +12,6 @@
 namespace CW {
 using LineT = GUI::ComboLineCtrlC;
 
-LineT* AddOutputLine(GUI::StandardDialogC& page, int kind, const StringC& caption) {
-  LineT* line = page.AddCtrl(std::make_unique<LineT>(kind));
-  line->SetCaption(caption);
-  line->SetCtrlState(LineT::CS_FocusUnable);
-  return line;
-}
 void ShowValue(LineT& line, const RCL::DoubleC& value) { line.GetValueInputCtrl()->SetValue(value.GetDbl()); }
 void ShowSegmentType(LineT& line, int elementType) {
   StringC text;
@@ -33,11 +27,11 @@ void PlaceLinesS::Show(const GMP::Point3DC& point) const {
 PlaceLinesS AddPlaceLines(GUI::StandardDialogC& page) {
   const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
   PlaceLinesS lines{};
-  const auto addEasting = [&] { lines.easting = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK)); };
+  const auto addEasting = [&] { lines.easting = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK)); };
   if (!isNorthingFirst) addEasting();
-  lines.northing = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
+  lines.northing = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
   if (isNorthingFirst) addEasting();
-  lines.height = AddOutputLine(page, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
+  lines.height = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
   QTN_ASSERT(page.Group(isNorthingFirst ? lines.northing : lines.easting, lines.height));
   return lines;
 }
@@ -83,10 +77,10 @@ ViewDataLineInfoDialogC::ViewDataLineInfoDialogC(ViewDataModelC& model) : m_mode
   m_lineName->SetCaption(Text(P_CW_VD_LINE_NAME_TOK));
   m_chainage = AddCtrl(std::make_unique<ViewChainageLineC>(model));
   m_place = AddPlaceLines(*this);
-  m_tangent = AddOutputLine(*this, LineT::IC_AngleHz, {});
-  m_radius = AddOutputLine(*this, LineT::IC_Distance, {});
-  m_type = AddOutputLine(*this, LineT::IC_String, {});
-  m_offset = AddOutputLine(*this, LineT::IC_Distance, {});
+  m_tangent = GUI::AddOutput(*this, LineT::IC_AngleHz, {});
+  m_radius = GUI::AddOutput(*this, LineT::IC_Distance, {});
+  m_type = GUI::AddOutput(*this, LineT::IC_String, {});
+  m_offset = GUI::AddOutput(*this, LineT::IC_Distance, {});
   QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_tangent, m_offset));
   ShowCaptions();
   m_modelObserver.Attach(model.GetSubject());

@@ -63,7 +63,6 @@ class ViewDataLinesDialogC : public GUI::TableDialogC {
 };
 
 // For lines that only show something. Undefined, or an empty text: the line is empty
-GUI::ComboLineCtrlC* AddOutputLine(GUI::StandardDialogC&, int kind, const StringC& caption);
 void ShowValue(GUI::ComboLineCtrlC&, const RCL::DoubleC&);
 void ShowSegmentType(GUI::ComboLineCtrlC&, int elementType);
 

@@ -67,12 +67,12 @@ class ViewEditDataDialogC : public GUI::StandardDialogC {
     PanelInfoViewEditC* panels = GetPanels();
     SetTitle(Text(T_CW_VED_VIEW_EDIT_DATA_TOK));
     SetContext(487);
-    m_jobName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VED_JOB_NAME_TOK));
+    m_jobName = GUI::AddOutput(*this, LineT::IC_String, Text(P_CW_VED_JOB_NAME_TOK));
     m_layer = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
     m_layer->SetCaption(Text(P_CW_VED_LAYER_TOK));
     m_lineCount =
-        AddOutputLine(*this, LineT::IC_Int, panels ? panels->GetNumStringlineStr() : Text(P_CW_VED_NUM_STRLINES_TOK));
-    m_centreline = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VED_CENTRE_LINE_TOK));
+        GUI::AddOutput(*this, LineT::IC_Int, panels ? panels->GetNumStringlineStr() : Text(P_CW_VED_NUM_STRLINES_TOK));
+    m_centreline = GUI::AddOutput(*this, LineT::IC_String, Text(P_CW_VED_CENTRE_LINE_TOK));
     m_chainage = AddCtrl(std::make_unique<ViewChainageLineC>(m_view));
     m_increment = AddCtrl(std::make_unique<LineT>(LineT::IC_Distance));
     m_increment->SetCaption(Text(P_CW_VED_CH_INCREMENT_TOK));

@@ -110,13 +110,13 @@ ViewSegDataDialogC::ViewSegDataDialogC(const Ptr<ViewSegDataModelC>& model, cons
     : m_model(model), m_view(view), m_alignment(alignment) {
   const bool isPlan = alignment == RCL::ALN_Horizontal;
   SetContext(isPlan ? 492 : 493);
-  m_lineName = AddOutputLine(*this, LineT::IC_String, Text(P_CW_VD_LINE_NAME_TOK));
-  m_chainage = AddOutputLine(*this, LineT::IC_Chainage, Text(P_CW_VED_CHAINAGE_TOK));
+  m_lineName = GUI::AddOutput(*this, LineT::IC_String, Text(P_CW_VD_LINE_NAME_TOK));
+  m_chainage = GUI::AddOutput(*this, LineT::IC_Chainage, Text(P_CW_VED_CHAINAGE_TOK));
   m_place = AddPlaceLines(*this);
-  m_tangent = AddOutputLine(*this, isPlan ? LineT::IC_AngleHz : LineT::IC_Grade,
-                            Text(isPlan ? P_CW_VD_HZ_TANGENT_TOK : P_CW_LAYER_CL_INFO_V_CURR_GRADE_TOK));
-  m_radius = AddOutputLine(*this, LineT::IC_Distance, Text(isPlan ? P_CW_VD_HZ_RADIUS_TOK : P_CW_VD_VT_RADIUS_TOK));
-  m_type = AddOutputLine(*this, LineT::IC_String, Text(isPlan ? P_CW_VD_HZ_TYPE_TOK : P_CW_VD_VT_TYPE_TOK));
+  m_tangent = GUI::AddOutput(*this, isPlan ? LineT::IC_AngleHz : LineT::IC_Grade,
+                             Text(isPlan ? P_CW_VD_HZ_TANGENT_TOK : P_CW_LAYER_CL_INFO_V_CURR_GRADE_TOK));
+  m_radius = GUI::AddOutput(*this, LineT::IC_Distance, Text(isPlan ? P_CW_VD_HZ_RADIUS_TOK : P_CW_VD_VT_RADIUS_TOK));
+  m_type = GUI::AddOutput(*this, LineT::IC_String, Text(isPlan ? P_CW_VD_HZ_TYPE_TOK : P_CW_VD_VT_TYPE_TOK));
   QTN_ASSERT(Group(m_lineName, m_chainage) && Group(m_tangent, m_type));
   SetFunctionKey(GUI::FK2, Text(K_CW_VD_SEG_DEC_TOK), this);
   SetFunctionKey(GUI::FK3, Text(K_CW_VD_SEG_INC_TOK), this);

@@ -95,8 +95,7 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     RCL::ChainageC there;
     if (!line->GetChainage(there, point)) break;
     const TextTokenT question = isBoth ? M_CW_INFO_6609_HT_VT_TOK : isPlan ? M_CW_INFO_6609_TOK : M_CW_INFO_6609_VT_TOK;
-    if (GUI::ShowMessage(BoxT::MT_Question, 6609, CW_APP_ID, question, BoxT::MBR_Yes | BoxT::MBR_No, -1,
-                         GetChainageText(*line, there.GetValue())) == BoxT::MBR_Yes) {
+    if (GUI::Ask(6609, Text(question, GetChainageText(*line, there.GetValue())))) {
       target = point.GetDbl();
       break;
     }

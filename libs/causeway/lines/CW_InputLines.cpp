@@ -11,7 +11,6 @@
 namespace CW {
 namespace {
 constexpr double MAX_OFFSET = 1000;
-constexpr int MANUAL_HEIGHT = 83, TOGGLES_SIDE = 195, OFFSET_2ND = 270, HEIGHT_2ND = 271;
 
 Ptr<RoadLayerC> GetLayer() {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
@@ -26,7 +25,7 @@ void WarnOfWrongSide(const SetoutModelC& model) {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   const RCL::DoubleC offset = model.GetDouble(MVI_DefHosStkRef);
-  if (!task || !model.GetBool(TOGGLES_SIDE)) return;
+  if (!task || !model.GetBool(MVI_TogglesSide)) return;
   const bool isLeft = task->GetRefHingeLine() == HINGE_Left;
   if (type == SO_Line && offset < 0.0) GenericMessageBox(6624, M_CW_ERROR_6624_TOK, 2, 0);
   if (type != SO_XSlope && type != SO_Crown) return;
@@ -79,9 +78,9 @@ DefVosStkRefComboLineC::DefVosStkRefComboLineC()
     : DistanceInComboLineC(IC_Distance, MVI_DefVosStkRef, DT_Grid,
                            Choose(P_CW_DEF_VOS_STK_REF_TOK, P_CW_DEF_VOS_STK_REF_CHK_TOK)) {}
 DefHos2ndLinComboLineC::DefHos2ndLinComboLineC()
-    : DistanceInComboLineC(IC_Distance, OFFSET_2ND, DT_Ground, Text(P_CW_DEF_2ND_LINE_HZ_OFFSET_TOK)) {}
+    : DistanceInComboLineC(IC_Distance, MVI_2ndLineDefHos, DT_Ground, Text(P_CW_DEF_2ND_LINE_HZ_OFFSET_TOK)) {}
 DefVos2ndLinComboLineC::DefVos2ndLinComboLineC()
-    : DistanceInComboLineC(IC_Distance, HEIGHT_2ND, DT_Grid, Text(P_CW_DEF_2ND_LINE_VT_OFFSET_TOK)) {}
+    : DistanceInComboLineC(IC_Distance, MVI_2ndLineDefVos, DT_Grid, Text(P_CW_DEF_2ND_LINE_VT_OFFSET_TOK)) {}
 
 DefOffsetAngleToCtlInOutComboLineC::DefOffsetAngleToCtlInOutComboLineC()
     : DistanceInComboLineC(IC_Angle, MVI_DefOffAngle, DT_Grid, Text(P_CW_DEF_ANGLE_TO_ALGN_TOK)) {
@@ -95,15 +94,15 @@ bool DefOffsetAngleToCtlInOutComboLineC::Accept(const RCL::DoubleC& angle) {
 }
 
 DefManualHeightInOutCombolineC::DefManualHeightInOutCombolineC()
-    : DistanceInComboLineC(IC_Distance, MANUAL_HEIGHT, DT_Grid, Text(P_CW_MANUAL_HEIGHT_TOK)) {
+    : DistanceInComboLineC(IC_Distance, MVI_ManHgt, DT_Grid, Text(P_CW_MANUAL_HEIGHT_TOK)) {
   GetValueInputCtrl()->SetRangeStd(-1e6, 1e6);
 }
 void DefManualHeightInOutCombolineC::RefreshControl() {
-  const RCL::DoubleC typed = GetSetoutModel()->GetDouble(MANUAL_HEIGHT);
+  const RCL::DoubleC typed = GetSetoutModel()->GetDouble(MVI_ManHgt);
   SetValue(typed.IsValid() ? typed : GetSetoutModel()->GetDouble(MVI_DesHgt));
 }
 void DefManualHeightInOutCombolineC::OnSetoutModelChanged(int item, int value) {
-  DistanceInComboLineC::OnSetoutModelChanged(item == MVI_DesHgt ? MANUAL_HEIGHT : item, value);
+  DistanceInComboLineC::OnSetoutModelChanged(item == MVI_DesHgt ? int(MVI_ManHgt) : item, value);
 }
 
 DefStaIncComboLineC::DefStaIncComboLineC()
@@ -135,8 +134,7 @@ void DefStaComboLineC::OnCtrlChanged(int event, int) {
   if (!QTN_ASSERT(task && layer)) return;
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   if (!typed.IsValid()) {
-    for (int item : {int(MVI_DefSta), int(MVI_DefStaLast), int(MVI_DefEst), int(MVI_DefNor), int(MVI_RefPoint)})
-      model->InitValue(item);
+    for (int item : {MVI_DefSta, MVI_DefStaLast, MVI_DefEst, MVI_DefNor, MVI_RefPoint}) model->InitValue(item);
     layer->UpdateDefinedStation();
     model->Notify(EV_Calculated);
     return;
@@ -169,7 +167,7 @@ void RoadCheckBoxC::OnCtrlChanged(int event, int) {
   if (event != GUI::CE_Toggled || !model) return;
   model->SetBool(m_item, IsChecked());
   model->Notify(m_item);
-  if (m_item == TOGGLES_SIDE) WarnOfWrongSide(*model);
+  if (m_item == MVI_TogglesSide) WarnOfWrongSide(*model);
   UpdateTarget();
 }
 }

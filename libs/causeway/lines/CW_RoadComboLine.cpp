@@ -14,7 +14,8 @@ constexpr double FAR_AWAY = 999.99999, STRAIGHT = 999999.99999;
 
 // From here on a value says only that there is none
 double GetMaxValue(int item) {
-  static constexpr std::array TO_DESIGN{132, 133, 140, 141, 142, 180, 181, 209};
+  static constexpr std::array TO_DESIGN{MVI_ActHosPntLay,    MVI_ActVosPntLay, MVI_ActHosPntSlp, MVI_ActVosPntSlp,
+                                        MVI_ActVosPntSlpRai, MVI_DelHosPntStk, MVI_DelVosPntStk, MVI_XslActHosPntXsl};
   if (item == MVI_ActRadCtl) return STRAIGHT;
   return std::find(TO_DESIGN.begin(), TO_DESIGN.end(), item) != TO_DESIGN.end() ? FAR_AWAY : 1e10;
 }
@@ -84,17 +85,16 @@ class ActTypCtlComboLineC : public RoadComboLineC {
 
 std::unique_ptr<RoadComboLineC> RoadComboLineC::Create(int item) {
   if (item >= MVI_StkOutGoInOut && item <= MVI_StkOutTurnLftRgt) return std::make_unique<StoInfoComboLineC>(item);
-  constexpr int DEFINED_TO_LOOK_AT = 46, LINE_CUT_FILL = 198;
   const ItemInfoS* info = FindItem(item);
   if (!info || item == MVI_3DCoordQuality) return nullptr;  // the host shows that one
   std::unique_ptr<RoadComboLineC> line;
   if (item == MVI_ActTypCtl)
     line = std::make_unique<ActTypCtlComboLineC>();
-  else if (item == MVI_ActVosPntCtlCF || item == LINE_CUT_FILL)
+  else if (item == MVI_ActVosPntCtlCF || item == MVI_ActVosPntRefCF)
     line = std::make_unique<CutFillComboLineC>(item);
   else
-    line = std::make_unique<RoadComboLineC>(info->input, item == DEFINED_TO_LOOK_AT ? int(MVI_DefSta) : item,
-                                            info->distance);
+    line =
+        std::make_unique<RoadComboLineC>(info->input, item == MVI_DefStaShown ? int(MVI_DefSta) : item, info->distance);
   line->SetMaxValue(GetMaxValue(item));
   line->SetCaption(StringC(CW_APP_ID, info->promptToken));
   return line;

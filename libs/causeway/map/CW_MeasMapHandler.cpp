@@ -32,8 +32,7 @@ class RoadTargetProviderC : public GSV::TargetDataProviderC {
     if (GetViewType() != GSV::GSV_CrossSection || !model) return TargetDataProviderC::GetTargetPosition(out);
     const RCL::DoubleC offset = model->GetDouble(MVI_ActHosPntCtl), height = model->GetDouble(MVI_ActHgt);
     if (!offset.IsValid() || !height.IsValid()) return false;
-    out = {};
-    out.SetCoordinates({0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()});
+    out = SDI::PositionC::InGrid(0, (IsReversed() ? -offset : offset).GetDbl(), (height - GetBaseHeight()).GetDbl());
     return true;
   }
   bool GetStationPosition(SDI::PositionC&) override { return false; }
@@ -46,8 +45,7 @@ MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
     map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});
   }
-  constexpr int OVERVIEW_CAMERA = 514;
-  if (CPI::Sensor()->HasFeature(OVERVIEW_CAMERA)) {
+  if (CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) {
     map.AddView(GSV::GSV_Camera);
     m_cameraItems = map.CreateAppDataManager({{GSV::GSV_Camera}});
   }
@@ -123,14 +121,13 @@ void MeasMapHandlerC::DrawPlan() {
     const GMP::Point3DC* end = status == RCL::EXT_Before ? polyline->GetFromPoint() : polyline->GetToPoint();
     if (end) m_planIds.push_back(items.AddLine({*end, foot}, GSV::LS_Dash, "black", GSV::ADF_NotInExtents));
   };
-  constexpr int FOOT_ON_2ND = 269;
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   const auto layer = GetSelectedLayer();
   drawWay(MVI_CtlPoint);
   if (layer) drawExtension(layer->GetCentreline(), MVI_CtlPoint);
   if (task && task->IsCalcProjToSecondLine()) {
-    drawWay(FOOT_ON_2ND);
-    drawExtension(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd), FOOT_ON_2ND);
+    drawWay(MVI_2ndLinePoint);
+    drawExtension(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd), MVI_2ndLinePoint);
   }
   const GSV::CoordPntC peg(model.GetDouble(MVI_DefNor).GetDbl(), model.GetDouble(MVI_DefEst).GetDbl(),
                            model.GetDouble(MVI_DefHgt).GetDbl());
@@ -143,7 +140,6 @@ void MeasMapHandlerC::DrawPlan() {
 }
 
 GSV::CoordPntC MeasMapHandlerC::GetPegInSection() const {
-  constexpr int REFERENCE = 177, IS_RIGHT = 89, TOGGLES_SIDE = 195;
   const SetoutModelC& model = GetModel();
   const int type = GetContainer().GetActiveSetoutType();
   const RCL::DoubleC rise = model.GetDouble(MVI_DefVosStkRef), aside = model.GetDouble(MVI_DefHosStkRef);
@@ -152,8 +148,8 @@ GSV::CoordPntC MeasMapHandlerC::GetPegInSection() const {
     const GMP::Point3DC catchPoint = model.GetPt3D(CPI_Point);
     offset = model.GetDouble(MVI_ActHosPntCtl) + model.GetDouble(MVI_DelHosPntStk);
     height = catchPoint.IsEmpty() ? model.GetDouble(MVI_ActHgt) + rise : RCL::DoubleC(catchPoint.GetZ());
-  } else if ((type == SO_Line || type == SO_LocalLine) && model.GetBool(TOGGLES_SIDE)) {
-    offset = model.GetDouble(REFERENCE) + (model.GetBool(IS_RIGHT) ? aside : -aside);
+  } else if ((type == SO_Line || type == SO_LocalLine) && model.GetBool(MVI_TogglesSide)) {
+    offset = model.GetDouble(MVI_RefHos) + (model.GetBool(MVI_IsRight) ? aside : -aside);
   }
   return {0, IsReversed() ? -offset.GetDbl() : offset.GetDbl(), (height - GetBaseHeight()).GetDbl()};
 }

@@ -36,7 +36,6 @@ class RoadMapHandlerC {
   virtual void OnItemTapped(int id, GSV::ObjectTypeT);  // anything else
   GSV::AppDataManagerI& GetPlanItems() const { return *m_planItems; }
   SectionViewC& GetSectionView() { return m_sections; }
-  ODM::DbDatabaseC* GetRoadJob() const { return m_roadJob; }
 
  private:
   void OnMapShown(int, int);

@@ -60,7 +60,6 @@ void StakeViewHelperC::Configure() {
 }
 
 void StakeViewHelperC::Draw() {
-  constexpr int POINT_EAST = 84, POINT_NORTH = 85, TO_TARGET = 6;
   const auto point = [this](int east, int north, const RCL::DoubleC& height) {
     return GMP::Point3DC(m_model->GetDouble(east).GetDbl(), m_model->GetDouble(north).GetDbl(), height.GetDbl());
   };
@@ -68,7 +67,7 @@ void StakeViewHelperC::Draw() {
   GMP::Point3DC station;
   if (road && road->GetStationPosition(station)) m_calculator.SetStation(station);
   if (const int type = GetOrientation(); type >= ORIENTATE_LastPoint && type <= ORIENTATE_Point) {
-    m_calculator.SetOrientationPoint(point(POINT_EAST, POINT_NORTH, {}),
+    m_calculator.SetOrientationPoint(point(MVI_FacedEst, MVI_FacedNor, {}),
                                      GetSetting<StringC>(ConfigT::MI_strLastPoint + type - ORIENTATE_LastPoint));
   }
   GMP::LineC tangent;
@@ -79,7 +78,7 @@ void StakeViewHelperC::Draw() {
     m_calculator.SetAlignment(tangent, false);
 
   const GMP::Point3DC measured = m_model->GetPt3D(MVI_MeasPoint);
-  const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(TO_TARGET);
+  const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(MVI_ToTargetHeight);
   const bool isDefined = m_model->GetChainage(MVI_DefSta).IsValid();
   const GMP::Point3DC target =
       isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);

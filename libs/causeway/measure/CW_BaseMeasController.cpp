@@ -24,7 +24,6 @@ using ConfigT = RoadConfigModelC;
 using JobsT = ABL::AppSystemInfoC;
 enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010, CTL_CatchPointStory = 2046 };
 enum { DLG_Mask = 24, PANEL_Tabs = 10 };
-enum { PEG_Slope = 158, PEG_Surface = 165 };  // items: such a peg is staked
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 RoadModelC* GetRoadModel() { return dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road)); }
@@ -271,7 +270,9 @@ bool BaseMeasControllerC::IsCatchPointStory() const {
 int BaseMeasControllerC::GetReferencePeg() const {
   const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!model || !IsSlopeSetout(GetContainer().GetActiveSetoutType())) return 0;
-  return model->GetBool(PEG_Slope) ? int(PEG_Slope) : model->GetBool(PEG_Surface) ? int(PEG_Surface) : 0;
+  for (int peg : {MVI_StakesRefPeg, MVI_StakesSurfacePeg})
+    if (model->GetBool(peg)) return peg;
+  return 0;
 }
 void BaseMeasControllerC::ShowPegMode() {
   ABLEx::SurveyTabbedDialog& dialog = *GetSurveyDialog();
@@ -281,10 +282,10 @@ void BaseMeasControllerC::ShowPegMode() {
   if (auto* general = dynamic_cast<RoadGeneralMeasDialogC*>(dialog.GetDialogForId(RoadGeneralMeasDialogC::ID)))
     general->SetPegMode(isOffsetPoint, reference != 0);
   if (dialog.GetDialogForId(RoadOffsetsMeasDialogC::ID, &offsets)) dialog.SetTabInvisible(offsets, isOffsetPoint);
-  dialog.SetTitle(isOffsetPoint              ? Text(T_STAKE_CATCH_POINT_OFFSET_TOK)
-                  : reference == PEG_Slope   ? Text(T_CW_STK_SLP_RFPT_TOK)
-                  : reference == PEG_Surface ? Text(T_CW_STAKE_SURF_REF_PEG_TOK)
-                                             : GetDialogTitleStr(PANEL_Tabs));
+  dialog.SetTitle(isOffsetPoint                       ? Text(T_STAKE_CATCH_POINT_OFFSET_TOK)
+                  : reference == MVI_StakesRefPeg     ? Text(T_CW_STK_SLP_RFPT_TOK)
+                  : reference == MVI_StakesSurfacePeg ? Text(T_CW_STAKE_SURF_REF_PEG_TOK)
+                                                      : GetDialogTitleStr(PANEL_Tabs));
   RefreshSurveyScreen();
   RefreshFunctionKeys();
 }
@@ -338,9 +339,7 @@ void BaseMeasControllerC::OnStored(ABL::MeasResultsC& results) {
 
 // ---- What guides to the target
 
-// Items 84 to 86: the point that the user faces
 void BaseMeasControllerC::RefreshOrientationPoint() {
-  constexpr int EASTING = 84, NORTHING = 85, HEIGHT = 86;
   ConfigT* config = GetContainer().GetActiveRoadConfigModel();
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!QTN_ASSERT(config && model)) return;
@@ -368,8 +367,8 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
   if (point.IsValid() && !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) place.SetEmpty();
   const bool facesPoint = orientation >= ORIENTATE_LastPoint && orientation <= ORIENTATE_Point;
   if (facesPoint && m_stakeView && !place.HasPlan()) GUI::ShowInfo(Text(L_CW_NO_POINT_TO_FACE));
-  model->SetDouble(EASTING, place.GetX()), model->SetDouble(NORTHING, place.GetY());
-  model->SetDouble(HEIGHT, place.GetZ());
+  model->SetDouble(MVI_FacedEst, place.GetX()), model->SetDouble(MVI_FacedNor, place.GetY());
+  model->SetDouble(MVI_FacedHgt, place.GetZ());
 }
 
 void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
@@ -428,7 +427,7 @@ void BaseMeasControllerC::BeepNearPoint() {
   const RCL::DoubleC east = model->GetDouble(MVI_DefEst) - model->GetDouble(MVI_ActEst);
   const RCL::DoubleC north = model->GetDouble(MVI_DefNor) - model->GetDouble(MVI_ActNor);
   const RCL::DoubleC height = model->GetDouble(MVI_DefHgt) - model->GetDouble(MVI_ActHgt);
-  const RCL::DoubleC distance = kind == BEEP_Height ? model->GetDouble(6).Abs()
+  const RCL::DoubleC distance = kind == BEEP_Height ? model->GetDouble(MVI_ToTargetHeight).Abs()
                                 : kind == BEEP_Plan ? std::hypot(east.GetDbl(), north.GetDbl())
                                                     : std::hypot(east.GetDbl(), north.GetDbl(), height.GetDbl());
   const double limit = kind == BEEP_Height ? start : GroundDistToGrid(start).GetDbl();

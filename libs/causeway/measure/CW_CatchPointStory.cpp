@@ -15,7 +15,6 @@ namespace CW {
 namespace {
 using WizardT = ObjectWizardModelC;
 using LineT = GUI::ComboLineCtrlC;
-constexpr int TO_HINGE = 143, ABOVE_HINGE = 144;
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 Ptr<RCL::StringlineC> FindHingeLine() {
   const WizardT* task = GetContainer().GetActiveObjectWizardModel();
@@ -42,7 +41,8 @@ bool CatchPointStoryControlC::RecordData(const ODM::DbTechnicalPointRefC& stored
   if (!m_hingeLine) return false;
   model->SetStr(CPI_HingeName, m_hingeLine->GetName());
   model->SetChainage(CPI_Chainage, m_chainage);
-  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, ABOVE_HINGE), copy(CPI_HingeOffset, TO_HINGE);
+  copy(CPI_SlopeCutFill, MVI_DelVosPntStk), copy(CPI_HingeCutFill, MVI_ActVosPntHng);
+  copy(CPI_HingeOffset, MVI_ActHosPntHng);
   copy(CPI_SlopeRatio, MVI_ActRatSlp), copy(MVI_OffsetToStake, MVI_ActHosPntCtl);
   model->SetDouble(CPI_SlopeOffset, -model->GetDouble(MVI_DelHosPntStk));
   m_definedChainage = model->GetChainage(MVI_DefSta);
@@ -65,7 +65,7 @@ bool CatchPointStoryControlC::PrepareNextOffsetPoint() {
     GUI::ShowInfo(Text(L_CW_2D_POINT_DEF_HEIGHT_UNCHANGED_TOK));
   else
     model->SetDouble(MVI_DefHgt, place.GetZ());
-  for (int item : {int(MVI_DefSta), int(MVI_DefEst), int(MVI_DefNor), int(MVI_DefHgt)}) model->Notify(item);
+  for (int item : {MVI_DefSta, MVI_DefEst, MVI_DefNor, MVI_DefHgt}) model->Notify(item);
   method->OnRoadModelChanged(EV_Measured, 0);
   return true;
 }
@@ -137,24 +137,24 @@ CatchPointDialogC::CatchPointDialogC(const NextLinesModelC& next, int peg) {
   constexpr size_t MOST_LINES = 20;
   SetId(peg == 0 ? ID : ID_Peg);
   GUI::CtrlC *first = nullptr, *last = nullptr;
-  const auto add = [&](std::unique_ptr<LineT> line) {
-    last = AddCtrl(std::move(line));
+  const auto add = [&](GUI::CtrlC* line) {
+    last = line;
     if (!first) first = last;
   };
   const auto addItem = [&](LineT::InputControlT kind, int item, TextTokenT caption) {
     auto line = std::make_unique<RoadComboLineC>(kind, item, DT_Grid);
     line->SetCaption(Text(caption));
     line->RefreshControl();
-    add(std::move(line));
+    add(AddCtrl(std::move(line)));
   };
   const auto addCutFill = [&](int item, TextTokenT caption, bool isAbove) {
     auto line = std::make_unique<CutFillComboLineC>(item, isAbove);
     line->SetCaption(Text(caption));
     line->RefreshControl();
-    add(std::move(line));
+    add(AddCtrl(std::move(line)));
   };
   const auto addOffset = [&](int item, TextTokenT caption) {
-    add(std::make_unique<CatchPointStoryOffsetComboLineC>(item, Text(caption)));
+    add(AddCtrl(std::make_unique<CatchPointStoryOffsetComboLineC>(item, Text(caption))));
   };
   const auto closeGroup = [&] {
     QTN_ASSERT(Group(first, last));
@@ -178,11 +178,9 @@ CatchPointDialogC::CatchPointDialogC(const NextLinesModelC& next, int peg) {
   closeGroup();
 
   const auto addText = [&](const StringC& caption, const StringC& value) {
-    auto line = std::make_unique<LineT>(LineT::IC_String);
-    line->SetCaption(caption);
-    line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    LineT* line = GUI::AddOutput(*this, LineT::IC_String, caption);
     line->GetStringInputCtrl()->SetString(value);
-    add(std::move(line));
+    add(line);
   };
   constexpr unsigned HEIGHT_DIFFERENCE = 5168, OFFSET = 5476;
   for (size_t i = 0; i < std::min(next.GetLines().size(), MOST_LINES); ++i) {

@@ -8,18 +8,6 @@
 // Slope staking: where the slope meets the ground is the catch point. What the crew writes on its stake, and up to two
 // reference pegs beside it.
 namespace CW {
-enum StoryItemT : int {
-  CPI_Point = 280,
-  CPI_HingeName,
-  CPI_Chainage,
-  CPI_SlopeCutFill,
-  CPI_SlopeOffset,
-  CPI_HingeCutFill,
-  CPI_HingeOffset,
-  CPI_SlopeRatio,
-  CPI_1stPeg,  // chainage, cut or fill, and offset from the catch point
-  CPI_2ndPeg = CPI_1stPeg + 3
-};
 constexpr int CMD_ID_STAKE_CATCH_POINT_OFFSET = 5018;  // result of the story: a peg is staked next
 
 // What has been staked of a catch point and its pegs. The values stand in the active set-out model.

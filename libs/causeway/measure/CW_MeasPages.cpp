@@ -14,7 +14,6 @@
 namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
-constexpr int USES_OFFSET = 194, TOGGLES_SIDE = 195, SECOND_LINE = 265, SECOND_LINE_END = 268;
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 bool IsOn(int configItem) {
@@ -141,10 +140,10 @@ GUI::BaseCtrlC* RoadOffsetsMeasDialogC::CreateLine(LineT line) {
     case OL_Height:
       return AddLine(std::make_unique<DefVosStkRefComboLineC>());
     case OL_UseOffset:
-      return check(USES_OFFSET,
+      return check(MVI_UseDefHos,
                    GetContainer().IsCheckSetoutActive() ? P_CW_USE_CL_CHECK_OFFSET_TOK : P_CW_USE_CL_STAKE_OFFSET_TOK);
     case OL_Mirror:
-      return check(TOGGLES_SIDE, P_CW_TOGGLE_OFFSETS_LEFT_RIGHT_TOK);
+      return check(MVI_TogglesSide, P_CW_TOGGLE_OFFSETS_LEFT_RIGHT_TOK);
     case OL_UseAngle:
       return check(MVI_ApplyOffAngle, P_CW_WORK_NON_PERP_OFFSET_TOK);
     case OL_Angle:
@@ -162,8 +161,7 @@ GUI::BaseCtrlC* RoadOffsetsMeasDialogC::CreateLine(LineT line) {
 }
 
 void RoadOffsetsMeasDialogC::OnSetoutModelChanged(int item, int) {
-  static constexpr std::array SWITCHES{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), USES_OFFSET,
-                                       int(MVI_ApplyDefOff2ndLine)};
+  static constexpr std::array SWITCHES{MVI_ApplyDefOff, MVI_ApplyOffAngle, MVI_UseDefHos, MVI_ApplyDefOff2ndLine};
   if (std::find(SWITCHES.begin(), SWITCHES.end(), item) != SWITCHES.end()) RefreshControls();
 }
 
@@ -175,7 +173,7 @@ void RoadOffsetsMeasDialogC::UpdateControlStates() {
   Show(m_lines[OL_Chainage], IsOn(ConfigT::MI_ShowStakeChainageInOffsets));
   const bool applies = model->GetBool(MVI_ApplyDefOff);
   for (LineT line : {OL_Height, OL_UseOffset, OL_Mirror, OL_UseAngle}) Show(m_lines[line], applies);
-  Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(USES_OFFSET)));
+  Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(MVI_UseDefHos)));
   Show(m_lines[OL_Angle], applies && model->GetBool(MVI_ApplyOffAngle));
   if (!m_lines[OL_Apply2nd]) return;
   const bool hasSecond = task->IsCalcProjToSecondLine();
@@ -229,7 +227,7 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   };
 
   if (task->IsCalcProjToSecondLine() && GetContainer().GetActiveSetoutType() != SO_CheckDtm)
-    for (int item = SECOND_LINE; item <= SECOND_LINE_END; ++item) add(item, CW_APP_ID);
+    for (int item = MVI_2ndLineName; item <= MVI_2ndLineVos; ++item) add(item, CW_APP_ID);
   closeGroup();
   for (unsigned short i = 0; i <= page->GetLastUsedIndex(); ++i) {
     int item = ABL::SMC_TYP_UnusedLine;
@@ -241,13 +239,14 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   closeGroup();
   if (!model->Get2ndDtmActive()) return;
   // The same values, in the same order, as where terrain is checked
-  constexpr int FIRST = 21, LAST = 25, TO_SECOND = 5;
+  constexpr int TO_SECOND = MVI_Nam2ndDtm - MVI_NamDtm;
   InfoPageConfigC terrain(SO_CheckDtm, 0);
   terrain.LoadInfoMask();
   std::vector<int> items;
   for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
-    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= FIRST && item <= LAST) items.push_back(item);
-  if (items.empty()) items = {23, 22, 21};
+    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= MVI_NamDtm && item <= MVI_ActRatFlwDtm)
+      items.push_back(item);
+  if (items.empty()) items = {MVI_ActVosPntDtm, MVI_ActHgtDtm, MVI_NamDtm};
   for (int item : items) add(item + TO_SECOND, CW_APP_ID);
   closeGroup();
 }

@@ -12,16 +12,12 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using BoxT = GUI::MessageDialogC;
-constexpr int MANUAL_HEIGHT = 83;
 
 // The height of the point can be the one to stake
 void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI& method, ConfigT& config) {
   if (std::isnan(place.GetZ())) return GUI::ShowInfo(Text(L_CW_2D_POINT_DEF_HEIGHT_UNCHANGED_TOK));
-  if (GUI::ShowMessage(BoxT::MT_Question, 6630, Text(M_CW_SET_POINT_HGT_AS_MANUAL_HGT_TOK),
-                       BoxT::MBR_Yes | BoxT::MBR_No) != BoxT::MBR_Yes) {
-    return;
-  }
-  model.SetDouble(MANUAL_HEIGHT, place.GetZ());
+  if (!GUI::Ask(6630, Text(M_CW_SET_POINT_HGT_AS_MANUAL_HGT_TOK))) return;
+  model.SetDouble(MVI_ManHgt, place.GetZ());
   bool isManual = false;
   config.GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
   if (!isManual) {
@@ -30,7 +26,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
     config.Notify(EV_ManualHeight);
   }
   method.OnManualHeightChanged();
-  model.Notify(MANUAL_HEIGHT);
+  model.Notify(MVI_ManHgt);
 }
 }
 

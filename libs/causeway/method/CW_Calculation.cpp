@@ -44,7 +44,7 @@ SetoutMethodI::FootT SetoutMethodI::ProjectInDirection(const RoadStringlineC& li
   GMP::LineC way;
   ListT<RCL::Intersect3DResultC> crossings;
   Ptr<RCL::Intersect3DResultC> best, crossing;
-  if (way.Create(point, GetSetoutModel()->GetDouble(71).GetDbl(), LINE_LENGTH) == 0)
+  if (way.Create(point, GetSetoutModel()->GetDouble(MVI_DefDirAcross).GetDbl(), LINE_LENGTH) == 0)
     line.Intersect3D(way, m->infos, crossings);
   for (size_t i = 0; crossings.GetItem(i, crossing); ++i) {
     if (!best || (crossing->GetDistance2D() - reference).Abs() < (best->GetDistance2D() - reference).Abs())
@@ -68,7 +68,7 @@ RCL::DoubleC SetoutMethodI::GetOffsetDirection(const RCL::DoubleC& definedDistan
   double angle = along.GetDbl() - GetDirection(reference, point);  // clockwise, as seen from above
   MAT::AdjustAngle(angle, 0, std::numbers::pi);
   model->SetDouble(MVI_ActOffAngle, angle);
-  return model->GetDouble(71);
+  return model->GetDouble(MVI_DefDirAcross);
 }
 
 // ---- The cycle
@@ -101,7 +101,7 @@ bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
   m->infos.Clear();
   RCL::DoubleC alongDirection;
   FootT foot = !point.HasPlan() ? MakePtr<RCL::Project3DResultC>()
-               : IsInDirectionMode() && model.GetDouble(71).IsValid() && definedDistance.IsValid()
+               : IsInDirectionMode() && model.GetDouble(MVI_DefDirAcross).IsValid() && definedDistance.IsValid()
                    ? ProjectInDirection(*centreline, point, definedDistance, alongDirection)
                    : Project(*centreline, point, m->infos, &definedDistance);
 
@@ -188,7 +188,8 @@ void SetoutMethodI::FillAlignmentResults(SetoutModelC& model, const RoadStringli
   model.SetLong(MVI_ActTypCtl,
                 foot->GetPoint().HasPlan() ? foot->GetElementType(RCL::ALN_Horizontal) : RCL::ET_Undefined);
   model.SetDouble(MVI_ActSqrVosPntCtl, foot->GetOffset(SQUARE));
-  for (int item : {int(MVI_DelStaNeaHzTng), int(MVI_DelStaNeaVtTng), int(MVI_ActVtlLenPntCtl), 69, 70})
+  for (int item :
+       {MVI_DelStaNeaHzTng, MVI_DelStaNeaVtTng, MVI_ActVtlLenPntCtl, MVI_ActHgtEndVtlPnt, MVI_DelHgtEndVtlPnt})
     model.InitValue(item);
 
   Ptr<RCL::Polyline3DInfoI> info;
@@ -207,8 +208,8 @@ void SetoutMethodI::FillAlignmentResults(SetoutModelC& model, const RoadStringli
   GMP::Point3DC from, to;
   if (!info->GetProfilePoints(from, to)) return;
   const RCL::DoubleC end = 2 * distance.GetDbl() > from.GetX() + to.GetX() ? to.GetY() : from.GetY();
-  model.SetDouble(69, end);
-  model.SetDouble(70, end - height);
+  model.SetDouble(MVI_ActHgtEndVtlPnt, end);
+  model.SetDouble(MVI_DelHgtEndVtlPnt, end - height);
 }
 
 // ---- Shifts and warnings
@@ -292,8 +293,8 @@ void SetoutMethodI::CalculateBasicPointResults(const GMP::Point3DC& point, Setou
   if (const auto first = PtrCast<RoadStringlineC>(task->GetSelectedLine(WizardT::LINE_Mid))) {
     const FootT onFirst = first == centreline ? foot : Project(*first, point, infos = {});
     onLine = onFirst->GetPoint();
-    target->SetDouble(182, onFirst->GetOffset());
-    for (int item : {183, 198}) target->SetDouble(item, point.GetZ() - onLine.GetZ());
+    target->SetDouble(MVI_ActHosPntRef, onFirst->GetOffset());
+    for (int item : {MVI_ActVosPntRef, MVI_ActVosPntRefCF}) target->SetDouble(item, point.GetZ() - onLine.GetZ());
   }
   target->SetDouble(MVI_DesEst, onLine.GetX()), target->SetDouble(MVI_DesNor, onLine.GetY());
   target->SetDouble(MVI_DesHgt, onLine.GetZ());
@@ -307,16 +308,19 @@ void SetoutMethodI::CalculateBasicPointResults(const GMP::Point3DC& point, Setou
   if (active->GetDtmActive() && !isManual) {
     CalcHeightOnDtm(point, drop, task->GetSelectedDTMIndex());
     const RCL::DoubleC toGround = drop.GetHeight() + active->GetDouble(MVI_DefVosStkRef) - point.GetZ();
-    for (int item : {int(MVI_DesHgt), int(MVI_StkHgt), 33}) target->SetDouble(item, drop.GetHeight());
-    for (int item : {int(MVI_DelVosPntStk), 6}) target->SetDouble(item, toGround);
-    target->SetDouble(34, -toGround);
-    target->SetDouble(35, drop.GetFallDirection()), target->SetDouble(36, drop.GetFallRatio());
+    for (int item : {MVI_DesHgt, MVI_StkHgt, MVI_ActHgtManDtm}) target->SetDouble(item, drop.GetHeight());
+    for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight}) target->SetDouble(item, toGround);
+    target->SetDouble(MVI_ActVosPntManDtm, -toGround);
+    target->SetDouble(MVI_ActDirFlwManDtm, drop.GetFallDirection());
+    target->SetDouble(MVI_ActRatFlwManDtm, drop.GetFallRatio());
   }
   if (active->Get2ndDtmActive()) {
-    CalcHeightOnDtm(point, drop, size_t(active->GetLong(31)));
-    target->SetStr(26, active->GetStr(26));
-    target->SetDouble(27, drop.GetHeight()), target->SetDouble(28, point.GetZ() - drop.GetHeight());
-    target->SetDouble(29, drop.GetFallDirection()), target->SetDouble(30, drop.GetFallRatio());
+    CalcHeightOnDtm(point, drop, size_t(active->GetLong(MVI_Index2ndDtm)));
+    target->SetStr(MVI_Nam2ndDtm, active->GetStr(MVI_Nam2ndDtm));
+    target->SetDouble(MVI_ActHgt2ndDtm, drop.GetHeight());
+    target->SetDouble(MVI_ActVosPnt2ndDtm, point.GetZ() - drop.GetHeight());
+    target->SetDouble(MVI_ActDirFlw2ndDtm, drop.GetFallDirection());
+    target->SetDouble(MVI_ActRatFlw2ndDtm, drop.GetFallRatio());
   }
 }
 

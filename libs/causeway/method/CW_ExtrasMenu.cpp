@@ -16,12 +16,10 @@ const ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 
 // ---- When a command can run
 
-constexpr int TO_HINGE = 144, PEG_HEIGHT = 155, STAKES_REFERENCE = 158, STAKES_SURFACE_PEG = 165, MANUAL_SLOPE = 170;
-
 // While the reference point of a slope is staked, its slope stays
 bool CanChangeSlope(const SetoutModelC& model, const ObjectWizardModelC& task) {
   return !task.IsApplyAdvancedSlope() || task.GetSlopeMethod() == 1 || task.GetSlopeMethod() == 2 ||
-         !model.GetBool(STAKES_REFERENCE);
+         !model.GetBool(MVI_StakesRefPeg);
 }
 bool CanShiftReference(const SetoutModelC& model, const ObjectWizardModelC& task) {
   using TaskT = ObjectWizardModelC;
@@ -52,12 +50,12 @@ bool ExtraMenuExecTesterC::CanExecute() const {
     case CMD_GetCurrentSlope:
       return canChangeSlope && !model->GetPt3D(MVI_MeasPoint).IsEmpty();
     case CMD_ResetSlope:
-      return canChangeSlope && model->GetBool(MANUAL_SLOPE);
+      return canChangeSlope && model->GetBool(MVI_UsesManSlp);
     case CMD_SurfacePeg:
-      return !model->GetBool(STAKES_SURFACE_PEG) && model->GetDouble(TO_HINGE).IsValid();
+      return !model->GetBool(MVI_StakesSurfacePeg) && model->GetDouble(MVI_ActVosPntHng).IsValid();
     case CMD_ReferencePeg:
-      return !model->GetBool(STAKES_REFERENCE) && model->GetDouble(MVI_ActHgt).IsValid() &&
-             model->GetDouble(PEG_HEIGHT).IsValid();
+      return !model->GetBool(MVI_StakesRefPeg) && model->GetDouble(MVI_ActHgt).IsValid() &&
+             model->GetDouble(MVI_PegHgt).IsValid();
     case CMD_CurrentChainage: {
       const int type = GetContainer().GetActiveSetoutType();
       const bool isSlope = type == SO_Slope || type == SO_ManualSlope || type == SO_LocalSlope;

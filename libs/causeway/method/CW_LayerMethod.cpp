@@ -29,7 +29,9 @@ bool UsesManualHeight() {
   bool isManual = false;
   return QTN_ASSERT(config) && QTN_ASSERT(config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual)) && isManual;
 }
-bool AppliesOffsets(const SetoutModelC& model) { return model.GetBool(MVI_ApplyDefOff) && model.GetBool(194); }
+bool AppliesOffsets(const SetoutModelC& model) {
+  return model.GetBool(MVI_ApplyDefOff) && model.GetBool(MVI_UseDefHos);
+}
 }
 
 LayerSetoutMethodC::LayerSetoutMethodC(std::unique_ptr<InfoPageConfigC> infoPage, std::unique_ptr<MenuConfigC> extras)
@@ -86,18 +88,18 @@ void LayerSetoutMethodC::CalcMethodResults() {
 
   RCL::DoubleC slope;
   ApplySlopeSignConvention(slope, layer.GetDerivedValue10(), offset, true);
-  for (int item : {int(MVI_ActRatXsl), int(MVI_ActRatSlp)}) model->SetDouble(item, slope);
-  model->SetDouble(178, GetHeight(edge.left) - model->GetDouble(MVI_ActHgtCtl));
+  for (int item : {MVI_ActRatXsl, MVI_ActRatSlp}) model->SetDouble(item, slope);
+  model->SetDouble(MVI_RefVos, GetHeight(edge.left) - model->GetDouble(MVI_ActHgtCtl));
   model->SetDouble(MVI_ActWidXsl, (left - right).Abs());
   model->SetDouble(MVI_ActHosPntStlLft, offset - left), model->SetDouble(MVI_ActVosPntStlLft, height - leftHeight);
   model->SetDouble(MVI_ActHosPntStlRht, offset - right), model->SetDouble(MVI_ActVosPntStlRht, height - rightHeight);
   model->SetDouble(MVI_ActSosPnt, layer.GetDerivedValue15());
-  for (int item : {int(MVI_XslActHosPntXsl), int(MVI_ActHosPntLay)}) model->SetDouble(item, layer.GetDerivedValue14());
+  for (int item : {MVI_XslActHosPntXsl, MVI_ActHosPntLay}) model->SetDouble(item, layer.GetDerivedValue14());
   model->SetDouble(MVI_XslActVosPntXsl, layer.GetDerivedValue13());
   model->SetDouble(MVI_ActVosPntLay, -layer.GetDerivedValue13());
   const RCL::DoubleC layerHeight = layer.GetDerivedValue11();
-  model->SetDouble(MVI_DesEst, model->GetDouble(MVI_ActEst)),
-      model->SetDouble(MVI_DesNor, model->GetDouble(MVI_ActNor));
+  model->SetDouble(MVI_DesEst, model->GetDouble(MVI_ActEst));
+  model->SetDouble(MVI_DesNor, model->GetDouble(MVI_ActNor));
   model->SetDouble(MVI_DesHgt, layerHeight);
 
   // What is to be reached: the defined offset, else where the point is
@@ -106,18 +108,18 @@ void LayerSetoutMethodC::CalcMethodResults() {
   const RCL::DoubleC stakeOffset = hasOffset ? target + model->GetDouble(MVI_ShiftHoriz) : offset;
   model->SetDouble(MVI_OffsetToStake, stakeOffset);
   model->SetDouble(MVI_DelHosPntStk, hasOffset ? stakeOffset - offset : RCL::DoubleC());
-  if (isManual && !model->GetDouble(83).IsValid()) {
-    model->SetDouble(83, layerHeight - shift);  // the layer's height is the first proposal
+  if (isManual && !model->GetDouble(MVI_ManHgt).IsValid()) {
+    model->SetDouble(MVI_ManHgt, layerHeight - shift);  // the layer's height is the first proposal
     OnManualHeightChanged();
   }
-  const RCL::DoubleC targetHeight = isManual    ? model->GetDouble(83) + shift
+  const RCL::DoubleC targetHeight = isManual    ? model->GetDouble(MVI_ManHgt) + shift
                                     : hasOffset ? GetLayerHeight(*section, target) + shift
                                                 : layerHeight;
   if (isManual) model->SetDouble(MVI_DesHgt, targetHeight);
   model->SetDouble(MVI_StkHgt, targetHeight);
   model->SetDouble(MVI_DelVosPntStk, targetHeight + stakeRise - height);
-  model->SetDouble(6, model->GetDouble(MVI_DelVosPntStk));
-  model->SetDouble(2, 0.0);
+  model->SetDouble(MVI_ToTargetHeight, model->GetDouble(MVI_DelVosPntStk));
+  model->SetDouble(MVI_WayAcross, 0.0);
 
   const RCL::ChainageC defined = model->GetChainage(MVI_DefSta);
   if (ConfigContainerC::Instance()->IsCheckSetoutActive() || !defined.IsValid() || hasOffset) return;
@@ -135,7 +137,7 @@ void LayerSetoutMethodC::CalcMethodResults() {
   }
   model->SetDouble(MVI_DefEst, stake.GetX()), model->SetDouble(MVI_DefNor, stake.GetY());
   model->SetDouble(MVI_DefHgt, hasPlace ? targetHeight + stakeRise : RCL::DoubleC());
-  for (int item : {int(MVI_DefEst), int(MVI_DefNor), int(MVI_DefHgt)}) model->Notify(item);
+  for (int item : {MVI_DefEst, MVI_DefNor, MVI_DefHgt}) model->Notify(item);
 }
 
 int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
@@ -145,12 +147,12 @@ int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
   if (!QTN_ASSERT(model && centreline)) return CW_Missing;
   if (dropLineInfo) InvalidatePolyline3DInfo();
   const auto notify = [&] {
-    for (int item : {int(MVI_DefEst), int(MVI_DefNor), int(MVI_DefHgt)}) model->Notify(item);
+    for (int item : {MVI_DefEst, MVI_DefNor, MVI_DefHgt}) model->Notify(item);
   };
 
   const RCL::ChainageC defined = model->GetChainage(MVI_DefSta);
   const bool hasOffset = defined.IsValid() && AppliesOffsets(*model), isManual = UsesManualHeight();
-  for (int item : {int(MVI_DefEst), int(MVI_DefNor)}) model->InitValue(item);
+  for (int item : {MVI_DefEst, MVI_DefNor}) model->InitValue(item);
   if (!hasOffset || !isManual) model->InitValue(MVI_DefHgt);
   RCL::DoubleC distance;
   Ptr<RCL::Polyline3DInfoI> info;
@@ -167,7 +169,7 @@ int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
   const RCL::DoubleC across = along - std::numbers::pi / 2;
   GMP::LineC line;
   if (!across.IsValid() || line.Create(place->GetPoint(), across.GetDbl(), 1000) != 0) return CW_NoGeometry;
-  model->SetDouble(MVI_DefDirCtl, along), model->SetDouble(71, across);
+  model->SetDouble(MVI_DefDirCtl, along), model->SetDouble(MVI_DefDirAcross, across);
   const bool isShifted = CalcShifts(defined);
   HandleShiftResult(isShifted);
   const GMP::Point3DC& base = place->GetPoint();
@@ -242,15 +244,15 @@ void ShapeAuditSetoutMethod::CalcMethodResults() {
     return;
   }
   model->SetDouble(MVI_ActSosPnt, layer.GetDerivedValue15());
-  model->SetDouble(MVI_DesEst, model->GetDouble(MVI_ActEst)),
-      model->SetDouble(MVI_DesNor, model->GetDouble(MVI_ActNor));
+  model->SetDouble(MVI_DesEst, model->GetDouble(MVI_ActEst));
+  model->SetDouble(MVI_DesNor, model->GetDouble(MVI_ActNor));
   model->SetDouble(MVI_DesHgt, layer.GetDerivedValue11());
 }
 
 // Edges run from left to right, so what lies to the left of their way is above the road, also beside an upright kerb.
 void ShapeAuditSetoutMethod::CalcShortestWay(SetoutModelC& model, const CrossSectionC& section,
                                              const EdgeS& edge) const {
-  for (int item : {int(MVI_DesEst), int(MVI_DesNor), int(MVI_DesHgt), int(MVI_ActSosPnt)}) model.InitValue(item);
+  for (int item : {MVI_DesEst, MVI_DesNor, MVI_DesHgt, MVI_ActSosPnt}) model.InitValue(item);
   if (!edge.left || !edge.right) return;
   const GMP::Point3DC &a = edge.left->GetBasePt(), &b = edge.right->GetBasePt(), p = model.GetPt3D(MVI_MeasPoint);
   const std::array way{b.GetX() - a.GetX(), b.GetY() - a.GetY(), b.GetZ() - a.GetZ()};

@@ -56,12 +56,28 @@ void SetoutMethodI::OnRoadModelChanged(int event, int) {
   SetoutModelC* model = GetSetoutModel();
   if ((event != EV_Clear && event != EV_Measured) || !QTN_ASSERT(model)) return;
   if (event == EV_Clear) {  // what was measured and computed; what is defined stays
-    static constexpr std::pair<int, int> RESULTS[] = {
-        {1, 6},     {22, 25},   {27, 30},   {33, 36},   {49, 49},   {53, 60},   {62, 62},   {64, 71},   {73, 73},
-        {87, 88},   {90, 96},   {111, 111}, {113, 124}, {132, 133}, {140, 147}, {149, 153}, {155, 157}, {177, 183},
-        {186, 187}, {191, 191}, {198, 198}, {206, 216}, {218, 218}, {224, 224}, {230, 232}};
-    for (const auto& [from, to] : RESULTS)
+    static constexpr std::pair<int, int> GROUPS[] = {{MVI_WayAlong, MVI_ToTargetHeight},
+                                                     {MVI_ActHgtDtm, MVI_ActRatFlwDtm},
+                                                     {MVI_ActHgt2ndDtm, MVI_ActRatFlw2ndDtm},
+                                                     {MVI_ActHgtManDtm, MVI_ActRatFlwManDtm},
+                                                     {MVI_ActHosPntCtl, MVI_DelStaNeaVtTng},
+                                                     {MVI_CtlPoint, MVI_DefDirAcross},
+                                                     {MVI_ActDirDefPnt, MVI_ActDstDefPnt},
+                                                     {MVI_DesEst, MVI_ActHgt},
+                                                     {MVI_ActRatXslCrnLft, MVI_ActWidXslRht},
+                                                     {MVI_ActHosPntLay, MVI_ActVosPntLay},
+                                                     {MVI_ActHosPntSlp, MVI_ActRatSlp},
+                                                     {MVI_ActSlpDstPntHng, MVI_ActRatSlpPntHng},
+                                                     {MVI_PegHgt, MVI_LastOfSlope},
+                                                     {MVI_RefHos, MVI_ActVosPntRef},
+                                                     {MVI_ShiftHoriz, MVI_ShiftVert},
+                                                     {MVI_ActRatXsl, MVI_ActSosPnt},
+                                                     {MVI_Message1, MVI_Message3}};
+    for (const auto& [from, to] : GROUPS)
       for (int item = from; item <= to; ++item) model->InitValue(item);
+    for (int item : {MVI_ActSta, MVI_ActRatXslCtl, MVI_ActVosPntCtlCF, MVI_ActLirPntCrn, MVI_ActOffAngle,
+                     MVI_ActVosPntRefCF, MVI_ActWidXsl, MVI_ActXslHgtDif})
+      model->InitValue(item);
     model->Notify(EV_Calculated);
     return;
   }
@@ -102,7 +118,7 @@ void SetoutMethodI::OnManualHeightChanged() {
     return;
   }
   model->SetDouble(MVI_DefHgt,
-                   model->GetDouble(83) + model->GetDouble(MVI_ShiftVert) + model->GetDouble(MVI_DefVosStkRef));
+                   model->GetDouble(MVI_ManHgt) + model->GetDouble(MVI_ShiftVert) + model->GetDouble(MVI_DefVosStkRef));
   model->Notify(MVI_DefHgt);
 }
 

@@ -49,10 +49,11 @@ void SetoutMethodI::CalcHeightOnManualDtm() {
   const GMP::Point3DC point = model->GetPt3D(MVI_MeasPoint);
   CalcHeightOnDtm(point, drop, GetTask() ? GetTask()->GetSelectedDTMIndex() : 0);  // outside it all is undefined
   const RCL::DoubleC toGround = drop.GetHeight() + model->GetDouble(MVI_DefVosStkRef) - point.GetZ();
-  for (int item : {int(MVI_DesHgt), int(MVI_StkHgt), 33}) model->SetDouble(item, drop.GetHeight());
-  for (int item : {int(MVI_DelVosPntStk), 6}) model->SetDouble(item, toGround);
-  model->SetDouble(34, -toGround);
-  model->SetDouble(35, drop.GetFallDirection()), model->SetDouble(36, drop.GetFallRatio());
+  for (int item : {MVI_DesHgt, MVI_StkHgt, MVI_ActHgtManDtm}) model->SetDouble(item, drop.GetHeight());
+  for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight}) model->SetDouble(item, toGround);
+  model->SetDouble(MVI_ActVosPntManDtm, -toGround);
+  model->SetDouble(MVI_ActDirFlwManDtm, drop.GetFallDirection());
+  model->SetDouble(MVI_ActRatFlwManDtm, drop.GetFallRatio());
 }
 
 void SetoutMethodI::CalcHeightOn2ndDtm() {
@@ -60,9 +61,11 @@ void SetoutMethodI::CalcHeightOn2ndDtm() {
   if (!QTN_ASSERT(model) || !model->Get2ndDtmActive()) return;
   RCL::DropResultC drop;
   const GMP::Point3DC point = model->GetPt3D(MVI_MeasPoint);
-  CalcHeightOnDtm(point, drop, size_t(model->GetLong(31)));
-  model->SetDouble(27, drop.GetHeight()), model->SetDouble(28, point.GetZ() - drop.GetHeight());
-  model->SetDouble(29, drop.GetFallDirection()), model->SetDouble(30, drop.GetFallRatio());
+  CalcHeightOnDtm(point, drop, size_t(model->GetLong(MVI_Index2ndDtm)));
+  model->SetDouble(MVI_ActHgt2ndDtm, drop.GetHeight());
+  model->SetDouble(MVI_ActVosPnt2ndDtm, point.GetZ() - drop.GetHeight());
+  model->SetDouble(MVI_ActDirFlw2ndDtm, drop.GetFallDirection());
+  model->SetDouble(MVI_ActRatFlw2ndDtm, drop.GetFallRatio());
 }
 
 // ---- What lies around the road in its section
@@ -159,18 +162,19 @@ void SetoutMethodI::AddCurrentTriangle(CrossSectionC& section, const GMP::LineC&
 void SetoutMethodI::ProjectPointToSecondLine(const GMP::Point3DC& point) {
   SetoutModelC* model = GetSetoutModel();
   const auto line = GetTask() ? PtrCast<RoadStringlineC>(GetTask()->GetSelectedLine(WizardT::LINE_2nd)) : nullptr;
-  for (int item = 266; item <= 269; ++item) model->InitValue(item);
+  for (int item = MVI_2ndLineSta; item <= MVI_2ndLinePoint; ++item) model->InitValue(item);
   if (!line || !point.HasPlan()) return;
   const FootT foot = Project(*line, point, m->secondInfos);
   const auto horizontal = foot->GetExtStatus(RCL::ALN_Horizontal), vertical = foot->GetExtStatus(RCL::ALN_Vertical);
   line->HandleProjPtExtStatus(foot);
   RCL::ChainageC chainage;
-  model->SetStr(265, line->GetName());
+  model->SetStr(MVI_2ndLineName, line->GetName());
   if (foot->GetPoint().HasPlan() && line->GetChainage(chainage, foot->GetDistance2D()))
-    model->SetChainage(266, chainage);
-  model->SetDouble(267, foot->GetOffset() - model->GetDouble(270));
-  model->SetDouble(268, point.GetZ() - RCL::DoubleC(foot->GetPoint().GetZ()) - model->GetDouble(271));
-  model->SetPt3D(269, foot->GetPoint());
+    model->SetChainage(MVI_2ndLineSta, chainage);
+  model->SetDouble(MVI_2ndLineHos, foot->GetOffset() - model->GetDouble(MVI_2ndLineDefHos));
+  model->SetDouble(MVI_2ndLineVos,
+                   point.GetZ() - RCL::DoubleC(foot->GetPoint().GetZ()) - model->GetDouble(MVI_2ndLineDefVos));
+  model->SetPt3D(MVI_2ndLinePoint, foot->GetPoint());
   UpdateExtendStatus(*line, horizontal, vertical);
 }
 

@@ -2,11 +2,12 @@
 
 namespace CWT {
 TunnelDataC::TunnelDataC() : SetoutGroupC(55) {
-  for (const auto& [from, to] : {std::pair(327, 328), {330, 330}, {332, 332}, {335, 337}, {342, 343}, {364, 365}})
-    Keep<RCL::DoubleC>(from, to);
-  Keep<RCL::DoubleC>(366, 367, 0.0);  // pendular shifts
-  Keep<int32_t>(CW::MVI_ActElement, CW::MVI_ActElement);
-  Keep<RCL::ChainageC>(362, 363);
-  for (int item : {int(CW::MVI_ProfilePoint), int(CW::MVI_ProfilePoint3D)}) Keep<GMP::Point3DC>(item, item);
+  Keep<RCL::DoubleC>({CW::MVI_ActDistAlongProfile, CW::MVI_ActProfileDiff, CW::MVI_ActElementFraction,
+                      CW::MVI_ActHgtCtlPerp, CW::MVI_ActDistFromTop, CW::MVI_DefRotation, CW::MVI_ActRotation,
+                      CW::MVI_ActHosRotPntCtl, CW::MVI_ActVosRotPntCtl, CW::MVI_DelStaPlumb, CW::MVI_DelStaSquare});
+  KeepRange<RCL::DoubleC>(CW::MVI_DefPendularShift, CW::MVI_ActPendularShift, 0.0);
+  Keep<int32_t>({CW::MVI_ActElement});
+  KeepRange<RCL::ChainageC>(CW::MVI_ActStaPlumb, CW::MVI_ActStaSquare);
+  Keep<GMP::Point3DC>({CW::MVI_ProfilePoint, CW::MVI_ProfilePoint3D});
 }
 }

@@ -216,7 +216,7 @@ bool IsContinuousMeasureMode() {
 }
 
 bool GetSegmentTypeStr(int elementType, StringC& text) {
-  static const std::map<int, unsigned> TOKENS{{0, 5322},
+  static const std::map<int, unsigned> TOKENS{{0, HOST_Dashes},
                                               {1, V_CW_CTL_ELE_TYP_STRAIGHT_TOK},
                                               {2, V_CW_CTL_ELE_TYP_CIRCLE_TOK},
                                               {3, V_CW_CTL_ELE_TYP_CLOTHOID_IN_TOK},
@@ -233,7 +233,7 @@ bool GetSegmentTypeStr(int elementType, StringC& text) {
                                               {14, V_CW_CTL_ELE_TYP_BLOSS_OUT_TOK},
                                               {15, V_CW_CTL_ELE_TYP_PART_BLOSS_IN_TOK},
                                               {16, V_CW_CTL_ELE_TYP_PART_BLOSS_OUT_TOK},
-                                              {1000, 5322},
+                                              {1000, HOST_Dashes},
                                               {1001, V_CW_UNKNOWN_TOK}};
   const auto found = TOKENS.find(elementType);
   return QTN_ASSERT(found != TOKENS.end()) && text.LoadTxt(CW_APP_ID, found->second);

@@ -68,10 +68,10 @@ bool SetoutModelC::StoreCommonPointResult(ACS::DbPointsAccessorC& record) const 
   record.SetStakeOffset(GetDouble(MVI_DefHosStkRef));
   record.SetActSqrVosPntCtl(GetDouble(MVI_ActSqrVosPntCtl));
   record.SetActVtlLenPntCtl(GetDouble(MVI_ActVtlLenPntCtl));
-  record.SetActHgtEndVtlPnt(GetDouble(69));
-  record.SetDelHgtEndVtlPnt(GetDouble(70));
+  record.SetActHgtEndVtlPnt(GetDouble(MVI_ActHgtEndVtlPnt));
+  record.SetDelHgtEndVtlPnt(GetDouble(MVI_DelHgtEndVtlPnt));
   record.SetRoadScaleFactor(GetRoadScaleFactor());
-  if (const RCL::DoubleC fill = GetDouble(6); fill.IsValid())
+  if (const RCL::DoubleC fill = GetDouble(MVI_ToTargetHeight); fill.IsValid())
     record.SetCutFill(Text(fill >= 0.0 ? V_CW_FORMAT_MANAGER_FILL_TOK : V_CW_FORMAT_MANAGER_CUT_TOK));
 
   const RCL::DoubleC east = GetDouble(MVI_ActEst) - GetDouble(MVI_DefEst);
@@ -89,7 +89,7 @@ bool SetoutModelC::StoreCommonPointResult(ACS::DbPointsAccessorC& record) const 
   record.SetDirToPoint(GetDouble(MVI_ActDirDefPnt)), record.SetDistToPoint(GetDouble(MVI_ActDstDefPnt));
   if (isOneOf({SO_Slope, SO_XSlope, SO_ManualSlope, SO_LocalSlope, SO_CheckSlope, SO_CheckXSlope, SO_CheckManualSlope,
                SO_CheckLocalSlope})) {
-    record.SetSquareSlopeDist(GetDouble(217));
+    record.SetSquareSlopeDist(GetDouble(MVI_SquareSlopeDist));
   }
   if (isOneOf({SO_Line, SO_ManualSlope, SO_LocalLine, SO_CheckLine, SO_CheckManualSlope, SO_CheckLocalLine})) {
     const bool hasDirection = GetBool(MVI_ApplyDefOff) && GetBool(MVI_ApplyOffAngle);
@@ -106,18 +106,19 @@ bool SetoutModelC::Store2ndDtmPointResult(const ODM::DbPointResultRefC& point) c
   if (!Get2ndDtmActive()) return true;
   ACS::Db2ndDTMPointsAccessorC record;
   if (point.IsNull() || !record.Attach(point)) return false;
-  record.Set2ndDtmHeight(GetDouble(27)), record.Set2ndDtmHeightDiff(GetDouble(28));
-  record.Set2ndDtmName(GetStr(26));
-  record.Set2ndDtmFlDir(GetDouble(29)), record.Set2ndDtmFlRat(GetDouble(30));
+  record.Set2ndDtmHeight(GetDouble(MVI_ActHgt2ndDtm)), record.Set2ndDtmHeightDiff(GetDouble(MVI_ActVosPnt2ndDtm));
+  record.Set2ndDtmName(GetStr(MVI_Nam2ndDtm));
+  record.Set2ndDtmFlDir(GetDouble(MVI_ActDirFlw2ndDtm)), record.Set2ndDtmFlRat(GetDouble(MVI_ActRatFlw2ndDtm));
   return true;
 }
 bool SetoutModelC::Store2ndLinePointResult(const ODM::DbPointResultRefC& point) const {
   ACS::Db2ndLinePointsAccessorC record;
   if (point.IsNull() || !record.Attach(point)) return false;
-  record.Set2ndLineName(GetStr(265));
-  record.Set2ndLineActChainage(GetChainage(266).GetValue());
-  record.Set2ndLineActHzOffset(GetDouble(267)), record.Set2ndLineActVtOffset(GetDouble(268));
-  record.Set2ndLineDefHzOffset(GetDouble(270)), record.Set2ndLineDefVtOffset(GetDouble(271));
+  record.Set2ndLineName(GetStr(MVI_2ndLineName));
+  record.Set2ndLineActChainage(GetChainage(MVI_2ndLineSta).GetValue());
+  record.Set2ndLineActHzOffset(GetDouble(MVI_2ndLineHos)), record.Set2ndLineActVtOffset(GetDouble(MVI_2ndLineVos));
+  record.Set2ndLineDefHzOffset(GetDouble(MVI_2ndLineDefHos));
+  record.Set2ndLineDefVtOffset(GetDouble(MVI_2ndLineDefVos));
   return true;
 }
 
@@ -129,7 +130,7 @@ bool SetoutModelC::StoreCommonApplSettings(ACS::DbHeaderAccessorC& header) const
   };
   const ConfigContainerC* container = ConfigContainerC::Instance();
   header.SetDtmJobName(getName(JobsT::JM_DtmJob));
-  header.SetLayerName(GetStr(container->GetActiveSetoutType() == SO_CheckDtm ? 21 : MVI_NamLay));
+  header.SetLayerName(GetStr(container->GetActiveSetoutType() == SO_CheckDtm ? MVI_NamDtm : MVI_NamLay));
   header.SetCtrlJobName(getName(JobsT::JM_DataJob));
   for (uint16_t i = 0; const ConfigI* config = container->GetConfigByIndex(i); ++i) {
     const uint32_t id = config->GetApplId();

@@ -56,26 +56,26 @@ void SetoutGroupC::Init() {
   std::apply([&](auto&... items) { (reset(items), ...); }, m_items);
 }
 
-// ---- Line and centreline
+// ---- Line and centreline. Here and below, numbers without a name are what only applications use
 
 SetoutStringlineDataC::SetoutStringlineDataC() : SetoutGroupC(1) {
-  Keep<RCL::DoubleC>(177, 187);
-  Keep<RCL::DoubleC>(190, 190, std::numbers::pi / 2);
-  Keep<RCL::DoubleC>(191, 191);
-  Keep<RCL::DoubleC>(198, 198);
-  Keep<bool>(192, 195);
-  Keep<CrossingsT>(196, 196);
-  Keep<int32_t>(197, 197);
+  KeepRange<RCL::DoubleC>(MVI_RefHos, MVI_ShiftVert);
+  Keep<RCL::DoubleC>({MVI_DefOffAngle}, std::numbers::pi / 2);
+  Keep<RCL::DoubleC>({MVI_ActOffAngle});
+  Keep<RCL::DoubleC>({MVI_ActVosPntRefCF});
+  KeepRange<bool>(MVI_ApplyDefOff, MVI_TogglesSide);
+  Keep<CrossingsT>({196});
+  Keep<int32_t>({197});
   Init();
 }
 bool SetoutStringlineDataC::InitValue(int item) {
-  if (item != 194) return SetoutGroupC::InitValue(item);
+  if (item != MVI_UseDefHos) return SetoutGroupC::InitValue(item);
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
-  return SetBool(194, type != SO_Layer && type != SO_CheckLayer);
+  return SetBool(MVI_UseDefHos, type != SO_Layer && type != SO_CheckLayer);
 }
 void SetoutStringlineDataC::Init() {
   SetoutGroupC::Init();
-  InitValue(194);
+  InitValue(MVI_UseDefHos);
   for (int item : {MVI_DefHosStkRef, MVI_DefVosStkRef}) SetDouble(item, 0.0);
 }
 bool SetoutStringlineDataC::GetDouble(int item, RCL::DoubleC& value) const {
@@ -85,34 +85,34 @@ bool SetoutStringlineDataC::GetDouble(int item, RCL::DoubleC& value) const {
 }
 
 SetoutCentrelineDataC::SetoutCentrelineDataC() : SetoutGroupC(2) {
-  Keep<RCL::ChainageC>(45, 45);
-  Keep<RCL::ChainageC>(47, 49);
-  Keep<RCL::DoubleC>(50, 62);
-  Keep<RCL::DoubleC>(67, 71);
-  Keep<RCL::DoubleC>(73, 73);
-  Keep<RCL::DoubleC>(250, 250);
-  Keep<int32_t>(63, 63, RCL::ET_Undefined);
-  Keep<GMP::Point3DC>(64, 65);
-  Keep<GMP::Point3DC>(72, 72);
-  Keep<GMP::LineC>(66, 66);
+  Keep<RCL::ChainageC>({MVI_DefSta});
+  KeepRange<RCL::ChainageC>(MVI_DefStaBase, MVI_ActSta);
+  KeepRange<RCL::DoubleC>(MVI_DefStaInc, MVI_ActRatXslCtl);
+  KeepRange<RCL::DoubleC>(MVI_ActSqrVosPntCtl, MVI_DefDirAcross);
+  Keep<RCL::DoubleC>({MVI_ActVosPntCtlCF});
+  Keep<RCL::DoubleC>({MVI_DefDirCtl});
+  Keep<int32_t>({MVI_ActTypCtl}, RCL::ET_Undefined);
+  KeepRange<GMP::Point3DC>(MVI_CtlPoint, MVI_CalcPoint);
+  Keep<GMP::Point3DC>({MVI_RefPoint});
+  Keep<GMP::LineC>({MVI_SectionLine});
 }
 bool SetoutCentrelineDataC::GetDouble(int item, RCL::DoubleC& value) const {
-  if (item != 61) return SetoutGroupC::GetDouble(item, value);
+  if (item != MVI_Corridor) return SetoutGroupC::GetDouble(item, value);
   value = GetHzWorkingCorridor();
   return true;
 }
 bool SetoutCentrelineDataC::GetStr(int item, StringC& value) const {
-  return item == 188 ? TakeLineName(WizardT::LINE_Mid, value) : SetoutGroupC::GetStr(item, value);
+  return item == MVI_NamRef ? TakeLineName(WizardT::LINE_Mid, value) : SetoutGroupC::GetStr(item, value);
 }
 
 // ---- Points
 
 SetoutCoordinateDataC::SetoutCoordinateDataC() : SetoutGroupC(3) {
-  Keep<RCL::DoubleC>(80, 88);
-  Keep<RCL::DoubleC>(90, 92);
-  Keep<bool>(89, 89, true);
-  Keep<GMP::Point3DC>(93, 93);
-  Keep<GMP::Point3DC>(97, 97);
+  KeepRange<RCL::DoubleC>(MVI_DefEst, MVI_ActDstDefPnt);
+  KeepRange<RCL::DoubleC>(MVI_DesEst, MVI_DesHgt);
+  Keep<bool>({MVI_IsRight}, true);
+  Keep<GMP::Point3DC>({MVI_MeasPoint});
+  Keep<GMP::Point3DC>({MVI_LastPoint});
 }
 bool SetoutCoordinateDataC::GetDouble(int item, RCL::DoubleC& value) const {
   if (item < MVI_ActEst || item > MVI_ActHgt) return SetoutGroupC::GetDouble(item, value);
@@ -133,97 +133,104 @@ bool SetoutCoordinateDataC::InitValue(int item) {
   return item != MVI_LastPoint && SetoutGroupC::InitValue(item);
 }
 void SetoutCoordinateDataC::Init() {
-  for (int item = 80; item <= 92; ++item) SetoutGroupC::InitValue(item);
+  for (int item = MVI_DefEst; item <= MVI_DesHgt; ++item) SetoutGroupC::InitValue(item);
 }
 
 SetoutBullseyeDataC::SetoutBullseyeDataC() : SetoutGroupC(4, false) {
-  Keep<RCL::DoubleC>(1, 11);
-  Keep<RCL::DoubleC>(13, 13);
-  Keep<StringC>(12, 12);
+  KeepRange<RCL::DoubleC>(MVI_WayAlong, MVI_MeasTime);
+  Keep<RCL::DoubleC>({MVI_LastTime});
+  Keep<StringC>({MVI_FacedName});
 }
-SetoutInfoDataC::SetoutInfoDataC() : SetoutGroupC(4) { Keep<RCL::DoubleC>(14, 17); }
+SetoutInfoDataC::SetoutInfoDataC() : SetoutGroupC(4) {
+  KeepRange<RCL::DoubleC>(MVI_StkOutGoInOut, MVI_StkOutTurnLftRgt);
+}
 
 // ---- Terrain
 
-SetoutDtmDataC::SetoutDtmDataC() : SetoutGroupC(5) { Keep<RCL::DoubleC>(22, 25); }
+SetoutDtmDataC::SetoutDtmDataC() : SetoutGroupC(5) { KeepRange<RCL::DoubleC>(MVI_ActHgtDtm, MVI_ActRatFlwDtm); }
 bool SetoutDtmDataC::GetStr(int item, StringC& value) const {
-  if (item != 21) return SetoutGroupC::GetStr(item, value);
+  if (item != MVI_NamDtm) return SetoutGroupC::GetStr(item, value);
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const auto dtm = task ? task->GetSelectedDTM() : nullptr;
   if (dtm) value = dtm->GetDtmName();
   return bool(dtm);
 }
 Setout2ndDtmDataC::Setout2ndDtmDataC() : SetoutGroupC(6) {
-  Keep<StringC>(26, 26);
-  Keep<RCL::DoubleC>(27, 30);
-  Keep<int32_t>(31, 31);
+  Keep<StringC>({MVI_Nam2ndDtm});
+  KeepRange<RCL::DoubleC>(MVI_ActHgt2ndDtm, MVI_ActRatFlw2ndDtm);
+  Keep<int32_t>({MVI_Index2ndDtm});
 }
-SetoutManDtmDataC::SetoutManDtmDataC() : SetoutGroupC(7) { Keep<RCL::DoubleC>(33, 36); }
+SetoutManDtmDataC::SetoutManDtmDataC() : SetoutGroupC(7) {
+  KeepRange<RCL::DoubleC>(MVI_ActHgtManDtm, MVI_ActRatFlwManDtm);
+}
 
 // ---- Slopes, cross slopes, crown, layer
 
 SetoutSlopeDataC::SetoutSlopeDataC() : SetoutGroupC(8) {
-  Keep<RCL::DoubleC>(140, 157);
-  for (int item : {162, 164, 171}) Keep<RCL::DoubleC>(item, item);
-  Keep<RCL::DoubleC>(166, 168, 0.0);
-  Keep<RCL::DoubleC>(283, 287);
-  Keep<RCL::DoubleC>(289, 290);
-  Keep<RCL::DoubleC>(292, 293);
-  Keep<int32_t>(159, 160);
-  Keep<int32_t>(169, 169, 1);
-  for (int item : {158, 165, 170, 172}) Keep<bool>(item, item);
-  for (int item : {161, 163}) Keep<bool>(item, item, true);
-  Keep<GMP::Point3DC>(280, 280);
-  Keep<StringC>(281, 281);
-  for (int item : {282, 288, 291}) Keep<RCL::ChainageC>(item, item);
+  KeepRange<RCL::DoubleC>(MVI_ActHosPntSlp, MVI_LastOfSlope);
+  Keep<RCL::DoubleC>({MVI_ManSlpCutRatio, MVI_ManSlpFillRatio, 171});
+  KeepRange<RCL::DoubleC>(MVI_ManHngOffset, MVI_ManHngHgtDif, 0.0);
+  KeepRange<RCL::DoubleC>(CPI_SlopeCutFill, CPI_SlopeRatio);
+  for (int peg : {CPI_1stPeg, CPI_2ndPeg}) KeepRange<RCL::DoubleC>(peg + 1, peg + 2);
+  KeepRange<int32_t>(159, MVI_ManSlpDir);
+  Keep<int32_t>({MVI_ManHngType}, 1);
+  Keep<bool>({MVI_StakesRefPeg, MVI_StakesSurfacePeg, MVI_UsesManSlp, MVI_ApplyManHng});
+  Keep<bool>({161, 163}, true);
+  Keep<GMP::Point3DC>({CPI_Point});
+  Keep<StringC>({CPI_HingeName});
+  Keep<RCL::ChainageC>({CPI_Chainage, CPI_1stPeg, CPI_2ndPeg});
 }
-bool SetoutSlopeDataC::InitValue(int item) { return item != 162 && item != 164 && SetoutGroupC::InitValue(item); }
+bool SetoutSlopeDataC::InitValue(int item) {
+  return item != MVI_ManSlpCutRatio && item != MVI_ManSlpFillRatio && SetoutGroupC::InitValue(item);
+}
 void SetoutSlopeDataC::Init() {
-  const RCL::DoubleC cut = *Find<RCL::DoubleC>(162), fill = *Find<RCL::DoubleC>(164);
+  const RCL::DoubleC cut = *Find<RCL::DoubleC>(MVI_ManSlpCutRatio), fill = *Find<RCL::DoubleC>(MVI_ManSlpFillRatio);
   SetoutGroupC::Init();
-  SetDouble(162, cut), SetDouble(164, fill);
+  SetDouble(MVI_ManSlpCutRatio, cut), SetDouble(MVI_ManSlpFillRatio, fill);
 }
 bool SetoutSlopeDataC::SetDouble(int item, const RCL::DoubleC& value) {
-  return SetoutGroupC::SetDouble(item, item >= 166 && item <= 168 && !value.IsValid() ? RCL::DoubleC(0.0) : value);
+  return SetoutGroupC::SetDouble(
+      item, item >= MVI_ManHngOffset && item <= MVI_ManHngHgtDif && !value.IsValid() ? RCL::DoubleC(0.0) : value);
 }
 bool SetoutSlopeDataC::GetStr(int item, StringC& value) const {
-  if (item != 138 && item != 139) return SetoutGroupC::GetStr(item, value);
+  if (item != MVI_NamHng && item != MVI_Nam2nd) return SetoutGroupC::GetStr(item, value);
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-  return task && TakeName(item == 138 ? task->GetSetoutStringline() : task->GetSecondStringline(), value);
+  return task && TakeName(item == MVI_NamHng ? task->GetSetoutStringline() : task->GetSecondStringline(), value);
 }
 
 SetoutXSlopeDataC::SetoutXSlopeDataC() : SetoutGroupC(9) {
-  Keep<RCL::DoubleC>(206, 206);
-  Keep<RCL::DoubleC>(208, 218);
-  Keep<RCL::DoubleC>(223, 224);
-  Keep<RCL::DoubleC>(255, 258);
-  Keep<bool>(219, 219);
-  Keep<int32_t>(220, 222);
+  Keep<RCL::DoubleC>({MVI_ActRatXsl});
+  KeepRange<RCL::DoubleC>(MVI_XslActHosPntRef, MVI_ActWidXsl);
+  KeepRange<RCL::DoubleC>(223, MVI_ActXslHgtDif);
+  KeepRange<RCL::DoubleC>(255, 258);
+  Keep<bool>({219});
+  KeepRange<int32_t>(220, 222);
 }
 bool SetoutXSlopeDataC::GetStr(int item, StringC& value) const {
   if (item == MVI_NamStlLft) return TakeLineName(WizardT::LINE_LftXSlope, value);
   if (item == MVI_NamStlRht) return TakeLineName(WizardT::LINE_RgtXSlope, value);
-  if (item != 207) return SetoutGroupC::GetStr(item, value);
+  if (item != MVI_ActRefXsl) return SetoutGroupC::GetStr(item, value);
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   if (!QTN_ASSERT(task && model)) return false;
-  const bool isLeft = model->GetBool(195) ? !model->GetBool(89) : task->GetRefHingeLine() == HINGE_Left;
+  const bool isLeft =
+      model->GetBool(MVI_TogglesSide) ? !model->GetBool(MVI_IsRight) : task->GetRefHingeLine() == HINGE_Left;
   value = Text(isLeft ? P_CW_LEFT_TOK : P_CW_RIGHT_TOK);
   return true;
 }
 
 SetoutCrownDataC::SetoutCrownDataC() : SetoutGroupC(10) {
-  Keep<StringC>(111, 111);
-  Keep<RCL::DoubleC>(113, 124);
+  Keep<StringC>({MVI_ActLirPntCrn});
+  KeepRange<RCL::DoubleC>(MVI_ActRatXslCrnLft, MVI_ActWidXslRht);
 }
 bool SetoutCrownDataC::GetStr(int item, StringC& value) const {
   if (item == MVI_NamStlLft) return TakeLineName(WizardT::LINE_LftCrown, value);
-  if (item == 112) return TakeLineName(WizardT::LINE_MidCrown, value);
+  if (item == MVI_NamCrnStlMid) return TakeLineName(WizardT::LINE_MidCrown, value);
   if (item == MVI_NamStlRht) return TakeLineName(WizardT::LINE_RgtCrown, value);
   return SetoutGroupC::GetStr(item, value);
 }
 
-SetoutLayerDataC::SetoutLayerDataC() : SetoutGroupC(11) { Keep<RCL::DoubleC>(MVI_ActHosPntLay, MVI_ActVosPntLay); }
+SetoutLayerDataC::SetoutLayerDataC() : SetoutGroupC(11) { KeepRange<RCL::DoubleC>(MVI_ActHosPntLay, MVI_ActVosPntLay); }
 bool SetoutLayerDataC::GetStr(int item, StringC& value) const {
   if (item == MVI_NamStlLft) return TakeLineName(WizardT::LINE_LftSlope, value);
   if (item == MVI_NamStlRht) return TakeLineName(WizardT::LINE_RgtSlope, value);
@@ -234,25 +241,25 @@ bool SetoutLayerDataC::GetStr(int item, StringC& value) const {
 
 // ---- The others
 
-SetoutErrorDataC::SetoutErrorDataC() : SetoutGroupC(12, false) { Keep<StringC>(MVI_Message1, MVI_Message3); }
+SetoutErrorDataC::SetoutErrorDataC() : SetoutGroupC(12, false) { KeepRange<StringC>(MVI_Message1, MVI_Message3); }
 
 SetoutBoxDataC::SetoutBoxDataC() : SetoutGroupC(13) {
-  Keep<RCL::ChainageC>(237, 237);
-  Keep<RCL::DoubleC>(238, 244);
-  Keep<bool>(245, 245);
+  Keep<RCL::ChainageC>({237});
+  KeepRange<RCL::DoubleC>(238, 244);
+  Keep<bool>({245});
 }
 
 Setout2ndLineDataC::Setout2ndLineDataC() : SetoutGroupC(14) {
-  Keep<StringC>(265, 265);
-  Keep<RCL::ChainageC>(266, 266);
-  Keep<RCL::DoubleC>(267, 268);
-  Keep<GMP::Point3DC>(269, 269);
-  Keep<RCL::DoubleC>(270, 271, 0.0);
-  Keep<bool>(MVI_ApplyDefOff2ndLine, MVI_ApplyDefOff2ndLine);
+  Keep<StringC>({MVI_2ndLineName});
+  Keep<RCL::ChainageC>({MVI_2ndLineSta});
+  KeepRange<RCL::DoubleC>(MVI_2ndLineHos, MVI_2ndLineVos);
+  Keep<GMP::Point3DC>({MVI_2ndLinePoint});
+  KeepRange<RCL::DoubleC>(MVI_2ndLineDefHos, MVI_2ndLineDefVos, 0.0);
+  Keep<bool>({MVI_ApplyDefOff2ndLine});
 }
 bool Setout2ndLineDataC::GetDouble(int item, RCL::DoubleC& value) const {
   if (!SetoutGroupC::GetDouble(item, value)) return false;
-  if ((item == 270 || item == 271) && !*Find<bool>(MVI_ApplyDefOff2ndLine)) value = 0.0;
+  if ((item == MVI_2ndLineDefHos || item == MVI_2ndLineDefVos) && !*Find<bool>(MVI_ApplyDefOff2ndLine)) value = 0.0;
   return true;
 }
 }

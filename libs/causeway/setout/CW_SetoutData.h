@@ -18,9 +18,13 @@ class SetoutGroupC : public SetoutDataI {
  protected:
   explicit SetoutGroupC(int kind, bool hasTaskName = true) : m_kind(kind), m_hasTaskName(hasTaskName) {}
 
-  // Items `from` to `to` are of this type; `initial` is what they have at the beginning.
+  // These items are of this type; `initial` is what they have at the beginning.
   template <class T>
-  void Keep(int from, int to, const T& initial = {}) {
+  void Keep(std::initializer_list<int> kept, const T& initial = {}) {
+    for (int item : kept) KeepRange<T>(item, item, initial);
+  }
+  template <class T>
+  void KeepRange(int from, int to, const T& initial = {}) {
     auto& items = std::get<ItemsS<T>>(m_items);
     if (items.entries.empty()) items.first = from;
     if (from < items.first) {
@@ -67,13 +71,13 @@ class SetoutStringlineDataC : public SetoutGroupC {
   SetoutStringlineDataC();
   bool InitValue(int item) override;
   void Init() override;
-  bool GetDouble(int item, RCL::DoubleC&) const override;  // 184 and 185 are 0 unless defined offsets apply
+  bool GetDouble(int item, RCL::DoubleC&) const override;  // defined offsets are 0 unless they apply
 };
 
 class SetoutCentrelineDataC : public SetoutGroupC {
  public:
   SetoutCentrelineDataC();
-  bool GetDouble(int item, RCL::DoubleC&) const override;  // 61 is always the corridor of the settings
+  bool GetDouble(int item, RCL::DoubleC&) const override;  // MVI_Corridor is that of the settings
   bool GetStr(int item, StringC&) const override;
 };
 
@@ -83,7 +87,7 @@ class SetoutCoordinateDataC : public SetoutGroupC {
   SetoutCoordinateDataC();
   bool InitValue(int item) override;
   void Init() override;  // leaves the two points
-  // 94 to 96 are the coordinates of point 93
+  // MVI_ActEst to MVI_ActHgt are the coordinates of MVI_MeasPoint
   bool GetDouble(int item, RCL::DoubleC&) const override;
   bool SetDouble(int item, const RCL::DoubleC&) override;
 };
@@ -112,7 +116,7 @@ struct SetoutManDtmDataC : SetoutGroupC {
 class SetoutSlopeDataC : public SetoutGroupC {
  public:
   SetoutSlopeDataC();
-  bool InitValue(int item) override;  // the ratios of cut and fill (162, 164) stay
+  bool InitValue(int item) override;  // the ratios of cut and fill stay
   void Init() override;
   bool SetDouble(int item, const RCL::DoubleC&) override;
   bool GetStr(int item, StringC&) const override;
@@ -144,6 +148,6 @@ struct SetoutBoxDataC : SetoutGroupC {
 
 struct Setout2ndLineDataC : SetoutGroupC {
   Setout2ndLineDataC();
-  bool GetDouble(int item, RCL::DoubleC&) const override;  // 270 and 271 are 0 unless they apply
+  bool GetDouble(int item, RCL::DoubleC&) const override;  // defined offsets are 0 unless they apply
 };
 }

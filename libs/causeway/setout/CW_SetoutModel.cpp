@@ -33,7 +33,8 @@ CW_ITEM(CrossingsT, Int3DCollection)
 #undef CW_ITEM
 // The name of the task, as each kind of set-out shows it
 bool SetoutDataI::GetStr(int item, StringC& value) const {
-  static constexpr std::array TASK_NAMES{20, 110, int(MVI_NamTskLay), 137, 189, 203};
+  static constexpr std::array TASK_NAMES{MVI_NamTskDtm, MVI_NamTskCrn, MVI_NamTskLay,
+                                         MVI_NamTskSlp, MVI_NamTskStl, MVI_NamTskXsl};
   if (std::find(TASK_NAMES.begin(), TASK_NAMES.end(), item) == TASK_NAMES.end()) return false;
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   if (task) value = task->GetTaskName();
@@ -100,7 +101,7 @@ Ptr<CrossSectionC> SetoutModelC::GetSection() const {
 }
 void SetoutModelC::FillPlotCrossSection() {
   const auto section = GetSection();
-  const RCL::DoubleC offset = GetDouble(177), height = GetDouble(MVI_ActHgtCtl) + GetDouble(178);
+  const RCL::DoubleC offset = GetDouble(MVI_RefHos), height = GetDouble(MVI_ActHgtCtl) + GetDouble(MVI_RefVos);
   if (section && offset.IsValid() && height.IsValid())
     section->AddAdditionalNode(MakePtr<CrossSectionNodeC>(offset, height, USE_Profile));
 }
@@ -132,7 +133,7 @@ void SetoutModelC::SetCurrentPosSpatialReference(const Ptr<GMP::SpatialReference
 // ---- The switches that the user finds again
 
 namespace {
-constexpr std::array SWITCHES{int(MVI_ApplyDefOff), int(MVI_ApplyOffAngle), int(MVI_ApplyDefOff2ndLine)};
+constexpr std::array SWITCHES{MVI_ApplyDefOff, MVI_ApplyOffAngle, MVI_ApplyDefOff2ndLine};
 constexpr unsigned SWITCHES_KEY = 26, SWITCHES_VERSION = 1;
 }
 
@@ -170,7 +171,9 @@ void SetoutModelC::CalcGuidanceValues() {
   const GMP::Point3DC measured = GetPt3D(MVI_MeasPoint);
   const GMP::Point3DC defined(GetDouble(MVI_DefEst).GetDbl(), GetDouble(MVI_DefNor).GetDbl());
   if (!measured.HasPlan() || !defined.HasPlan()) {
-    for (int item : {7, 10, 9, 88, 87, 8, 3, 4, 5, 1, 2}) InitValue(item);
+    for (int item : {MVI_FacedDirection, MVI_ShownAlong, MVI_ShownAcross, MVI_ActDstDefPnt, MVI_ActDirDefPnt,
+                     MVI_TurnToDefPnt, MVI_WayTurn, MVI_WayLength, MVI_WayDirection, MVI_WayAlong, MVI_WayAcross})
+      InitValue(item);
     return;
   }
   const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
@@ -193,11 +196,11 @@ void SetoutModelC::CalcGuidanceValues() {
 
   switch (type) {
     case ORIENTATE_North:
-      SetDouble(7, 0.0);
+      SetDouble(MVI_FacedDirection, 0.0);
       break;
     case ORIENTATE_Sun: {
       double sun = 0;
-      SetDouble(7, MAT::CalcSunAzimuth(measured, sun) ? sun : 0.0);
+      SetDouble(MVI_FacedDirection, MAT::CalcSunAzimuth(measured, sun) ? sun : 0.0);
       break;
     }
     case ORIENTATE_LastPoint:
@@ -205,30 +208,31 @@ void SetoutModelC::CalcGuidanceValues() {
     case ORIENTATE_Point: {
       StringC name;
       config->GetItemVal(RoadConfigModelC::MI_strLastPoint + type - ORIENTATE_LastPoint, name);
-      SetStr(12, name);
-      SetDouble(7, azimuth(measured, GMP::Point3DC(GetDouble(84).GetDbl(), GetDouble(85).GetDbl())));
+      SetStr(MVI_FacedName, name);
+      SetDouble(MVI_FacedDirection,
+                azimuth(measured, GMP::Point3DC(GetDouble(MVI_FacedEst).GetDbl(), GetDouble(MVI_FacedNor).GetDbl())));
       break;
     }
     case ORIENTATE_Arrow: {  // where the surveyor walks, as long as he is on his way
       const GMP::Point3DC last = GetPt3D(MVI_LastPoint);
       if (distance(defined, measured) > 0.5 && last.HasPlan() &&
-          0.1 * (GetDouble(11) - GetDouble(13)) < distance(last, measured))
-        SetDouble(7, azimuth(last, measured));
+          0.1 * (GetDouble(MVI_MeasTime) - GetDouble(MVI_LastTime)) < distance(last, measured))
+        SetDouble(MVI_FacedDirection, azimuth(last, measured));
       break;
     }
     case ORIENTATE_Station:
       if (!road->GetStationPosition(station)) station.SetEmpty();
-      SetDouble(7, !station.HasPlan() ? RCL::DoubleC()
-                   : m->isReverse     ? azimuth(station, defined)
-                                      : azimuth(defined, station));
+      SetDouble(MVI_FacedDirection, !station.HasPlan() ? RCL::DoubleC()
+                                    : m->isReverse     ? azimuth(station, defined)
+                                                       : azimuth(defined, station));
       break;
     case ORIENTATE_Alignment: {
       const RCL::DoubleC tangent = GetDouble(MVI_ActTngCtl);
       const double way = GetDouble(MVI_DefStaInc) < 0.0 ? -1 : 1;  // against the chainage
-      SetDouble(7,
+      SetDouble(MVI_FacedDirection,
                 tangent.IsValid() && way < 0 ? RCL::DoubleC(Normalise(tangent.GetDbl() + std::numbers::pi)) : tangent);
-      SetDouble(10, way * GetDouble(MVI_DelSta));
-      SetDouble(9, way * GetDouble(MVI_DelHosPntStk));
+      SetDouble(MVI_ShownAlong, way * GetDouble(MVI_DelSta));
+      SetDouble(MVI_ShownAcross, way * GetDouble(MVI_DelHosPntStk));
       break;
     }
     default:
@@ -237,7 +241,7 @@ void SetoutModelC::CalcGuidanceValues() {
 
   SetDouble(MVI_ActDstDefPnt, distance(measured, defined));
   SetDouble(MVI_ActDirDefPnt, azimuth(measured, defined));
-  SetDouble(8, GetDouble(MVI_ActDirDefPnt) - GetDouble(7));
+  SetDouble(MVI_TurnToDefPnt, GetDouble(MVI_ActDirDefPnt) - GetDouble(MVI_FacedDirection));
 
   if (type == ORIENTATE_Station) {  // as seen from the instrument
     if (!QTN_ASSERT(!isGnss)) return;
@@ -248,21 +252,24 @@ void SetoutModelC::CalcGuidanceValues() {
       turn = angle;
     }
     turn = -turn;
-    SetDouble(3, turn), SetDouble(4, toPoint - toDefined), SetDouble(5, azimuth(station, defined));
-    SetDouble(1, RCL::Cos(turn) * toDefined - toPoint), SetDouble(2, RCL::Sin(turn) * toDefined);
-    SetDouble(10, RCL::Cos(turn) * toPoint - toDefined), SetDouble(9, RCL::Sin(-turn) * toPoint);
+    SetDouble(MVI_WayTurn, turn), SetDouble(MVI_WayLength, toPoint - toDefined);
+    SetDouble(MVI_WayDirection, azimuth(station, defined));
+    SetDouble(MVI_WayAlong, RCL::Cos(turn) * toDefined - toPoint), SetDouble(MVI_WayAcross, RCL::Sin(turn) * toDefined);
+    SetDouble(MVI_ShownAlong, RCL::Cos(turn) * toPoint - toDefined);
+    SetDouble(MVI_ShownAcross, RCL::Sin(-turn) * toPoint);
     return;
   }
-  SetDouble(4, GetDouble(MVI_ActDstDefPnt)), SetDouble(5, GetDouble(MVI_ActDirDefPnt));
-  RCL::DoubleC turn = GetDouble(8);
+  SetDouble(MVI_WayLength, GetDouble(MVI_ActDstDefPnt)), SetDouble(MVI_WayDirection, GetDouble(MVI_ActDirDefPnt));
+  RCL::DoubleC turn = GetDouble(MVI_TurnToDefPnt);
   if (turn < -std::numbers::pi) turn += 2 * std::numbers::pi;
   if (turn > std::numbers::pi) turn -= 2 * std::numbers::pi;
-  SetDouble(3, turn);
-  const RCL::DoubleC along = GetDouble(4) * RCL::Cos(turn), across = GetDouble(4) * RCL::Sin(turn);
-  SetDouble(1, along), SetDouble(2, across);
+  SetDouble(MVI_WayTurn, turn);
+  const RCL::DoubleC along = GetDouble(MVI_WayLength) * RCL::Cos(turn),
+                     across = GetDouble(MVI_WayLength) * RCL::Sin(turn);
+  SetDouble(MVI_WayAlong, along), SetDouble(MVI_WayAcross, across);
   if (type == ORIENTATE_Alignment) return;
   const double sign = type == ORIENTATE_North ? -1 : 1;
-  SetDouble(10, sign * along), SetDouble(9, sign * across);
+  SetDouble(MVI_ShownAlong, sign * along), SetDouble(MVI_ShownAcross, sign * across);
 }
 
 // ---- Tolerances
@@ -300,7 +307,7 @@ bool SetoutModelC::CheckTolerance(StringC& text1, StringC& text2, StringC& text3
     checkDistance(text, MVI_ActDstDefPnt, ConfigT::MI_dPositionLimit, P_CW_CHK_POSITION_LIMIT_TOK);
   };
   const auto checkHeight = [&](StringC& text) {
-    const RCL::DoubleC above = -GetDouble(6);
+    const RCL::DoubleC above = -GetDouble(MVI_ToTargetHeight);
     if (above > limit(ConfigT::MI_dHeightLimitUp)) tell(text, P_CW_CHK_HEIGHT_PLUS_TOL_TOK, above);
     if (above < limit(ConfigT::MI_dHeightLimitDown)) tell(text, P_CW_CHK_HEIGHT_MINUS_TOL_TOK, above);
   };

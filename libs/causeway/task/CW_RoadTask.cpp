@@ -93,22 +93,25 @@ RCL::DoubleC DbRoadTaskAccessorC::GetDefVosStkRef() const { return GetNumber("_D
 void DbRoadTaskAccessorC::SetDefVosStkRef(const RCL::DoubleC& value) { SetNumber("_DefVosStkRef", value.GetDbl()); }
 
 void DbRoadTaskAccessorC::StoreManualSlope(const SetoutModelC& model) {
-  WriteWhole("_ManSlpDir", model.GetLong(160));
-  WriteReal("_ManSlpCutRatio", model.GetDouble(162).GetDbl()),
-      WriteReal("_ManSlpFillRatio", model.GetDouble(164).GetDbl());
-  WriteFlag("_ManSlpHngApply", model.GetBool(172));
-  WriteWhole("_ManSlpHngType", model.GetLong(169));
-  WriteReal("_ManSlpHngOff", model.GetDouble(166).GetDbl()), WriteReal("_ManSlpHngHgt", model.GetDouble(167).GetDbl());
-  WriteReal("_ManSlpHngHgtDif", model.GetDouble(168).GetDbl());
+  WriteWhole("_ManSlpDir", model.GetLong(MVI_ManSlpDir));
+  WriteReal("_ManSlpCutRatio", model.GetDouble(MVI_ManSlpCutRatio).GetDbl());
+  WriteReal("_ManSlpFillRatio", model.GetDouble(MVI_ManSlpFillRatio).GetDbl());
+  WriteFlag("_ManSlpHngApply", model.GetBool(MVI_ApplyManHng));
+  WriteWhole("_ManSlpHngType", model.GetLong(MVI_ManHngType));
+  WriteReal("_ManSlpHngOff", model.GetDouble(MVI_ManHngOffset).GetDbl());
+  WriteReal("_ManSlpHngHgt", model.GetDouble(MVI_ManHngHgt).GetDbl());
+  WriteReal("_ManSlpHngHgtDif", model.GetDouble(MVI_ManHngHgtDif).GetDbl());
 }
 void DbRoadTaskAccessorC::LoadManualSlope(SetoutModelC& model) const {
   const double ratio = std::atan(2.0);
-  model.SetLong(160, ReadWhole("_ManSlpDir", 0, 0, 127));
-  model.SetDouble(162, ReadReal("_ManSlpCutRatio", ratio)), model.SetDouble(164, ReadReal("_ManSlpFillRatio", ratio));
-  model.SetBool(172, ReadFlag("_ManSlpHngApply", false));
-  model.SetLong(169, ReadWhole("_ManSlpHngType", 0, 0, 127));
-  model.SetDouble(166, ReadReal("_ManSlpHngOff", 0)), model.SetDouble(167, ReadReal("_ManSlpHngHgt", 0));
-  model.SetDouble(168, ReadReal("_ManSlpHngHgtDif", 0));
+  model.SetLong(MVI_ManSlpDir, ReadWhole("_ManSlpDir", 0, 0, 127));
+  model.SetDouble(MVI_ManSlpCutRatio, ReadReal("_ManSlpCutRatio", ratio));
+  model.SetDouble(MVI_ManSlpFillRatio, ReadReal("_ManSlpFillRatio", ratio));
+  model.SetBool(MVI_ApplyManHng, ReadFlag("_ManSlpHngApply", false));
+  model.SetLong(MVI_ManHngType, ReadWhole("_ManSlpHngType", 0, 0, 127));
+  model.SetDouble(MVI_ManHngOffset, ReadReal("_ManSlpHngOff", 0));
+  model.SetDouble(MVI_ManHngHgt, ReadReal("_ManSlpHngHgt", 0));
+  model.SetDouble(MVI_ManHngHgtDif, ReadReal("_ManSlpHngHgtDif", 0));
 }
 
 // ---- The whole task

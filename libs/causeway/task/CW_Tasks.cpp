@@ -161,8 +161,7 @@ bool WizardT::LoadTask(uint32_t id) {
   const auto orZero = [](const RCL::DoubleC& value) { return value.IsValid() ? value : RCL::DoubleC(0.0); };
   model->InitSetoutData(0);
   if (!ConfigContainerC::Instance()->IsCheckSetoutActive()) {
-    for (int item : {int(MVI_DefSta), int(MVI_DefStaBase), int(MVI_DefStaLast)})
-      model->SetChainage(item, accessor->GetDefSta());
+    for (int item : {MVI_DefSta, MVI_DefStaBase, MVI_DefStaLast}) model->SetChainage(item, accessor->GetDefSta());
     model->SetDouble(MVI_DefStaInc, orZero(accessor->GetDefStaInc()));
   }
   model->SetDouble(MVI_DefHosStkRef, orZero(accessor->GetDefHosStkRef()));

@@ -97,11 +97,10 @@ TEST_F(MenuTest, EachCommandHasItsCondition) {
     return ids;
   };
   EXPECT_EQ(getCommands(), (std::vector{2, 3, 7, 8, 9, 11, 12, 15, 16, 91}));
-  constexpr int PEG = 158, MANUAL_SLOPE = 170;
-  model.SetBool(MANUAL_SLOPE, true), task.SetCalcProjToSecondLine(true);
+  model.SetBool(MVI_UsesManSlp, true), task.SetCalcProjToSecondLine(true);
   EXPECT_EQ(getCommands(), (std::vector{2, 3, 4, 7, 8, 9, 11, 12, 14, 15, 16, 91}));
   // The slope stays while its reference point is staked
-  model.SetBool(PEG, true), task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(0);
+  model.SetBool(MVI_StakesRefPeg, true), task.SetApplyAdvancedSlope(true), task.SetSlopeMethod(0);
   EXPECT_EQ(getCommands(), (std::vector{7, 8, 9, 11, 12, 14, 15, 16, 91}));
   Do({"back", "back"});
 }

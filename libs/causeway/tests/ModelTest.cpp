@@ -58,7 +58,7 @@ class StakingTest : public CausewayTest {
 TEST_F(StakingTest, DefinedHeightIsOneSum) {
   Load();
   model->SetChainage(MVI_DefSta, RCL::ChainageC(120.0));
-  model->SetBool(MVI_ApplyDefOff, true), model->SetBool(194, true);
+  model->SetBool(MVI_ApplyDefOff, true), model->SetBool(MVI_UseDefHos, true);
   model->SetDouble(MVI_DefHosStkRef, 2.0), model->SetDouble(MVI_DefVosStkRef, 0.5);
   task->SetApplyShiftVert(true);
   task->SetChainageBeginVert(RCL::ChainageC(100.0)), task->SetChainageEndVert(RCL::ChainageC(200.0));
@@ -73,11 +73,11 @@ TEST_F(StakingTest, DefinedHeightIsOneSum) {
   EXPECT_NEAR(model->GetDouble(MVI_DelHosPntStk).GetDbl(), 1, 1e-9);
   EXPECT_NEAR(model->GetDouble(MVI_DelVosPntStk).GetDbl(), 0.65, 1e-9);
   EXPECT_NEAR(model->GetDouble(MVI_ActDstDefPnt).GetDbl(), std::numbers::sqrt2, 1e-9);
-  EXPECT_NEAR(model->GetDouble(10).GetDbl(), 1, 1e-9);  // along the alignment
-  EXPECT_NEAR(model->GetDouble(9).GetDbl(), 1, 1e-9);
+  EXPECT_NEAR(model->GetDouble(MVI_ShownAlong).GetDbl(), 1, 1e-9);  // along the alignment
+  EXPECT_NEAR(model->GetDouble(MVI_ShownAcross).GetDbl(), 1, 1e-9);
 
   settings->SetItemVal(RoadConfigModelC::MI_bUseManualHeight, true);
-  model->SetDouble(83, 20.0);
+  model->SetDouble(MVI_ManHgt, 20.0);
   Measure(1, 19, 10);
   EXPECT_NEAR(model->GetDouble(MVI_DelVosPntStk).GetDbl(), 10.7, 1e-9);
 }
@@ -140,7 +140,7 @@ TEST_F(StakingTest, LimitsBeforeStoring) {
   StringC first, second, third;
   const auto check = [&](double plan, double toStake) {
     first.Empty(), second.Empty();
-    model->SetDouble(MVI_ActDstDefPnt, plan), model->SetDouble(6, toStake);
+    model->SetDouble(MVI_ActDstDefPnt, plan), model->SetDouble(MVI_ToTargetHeight, toStake);
     EXPECT_TRUE(model->CheckTolerance(first, second, third));
   };
   check(0.02, 0.02);

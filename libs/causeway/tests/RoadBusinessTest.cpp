@@ -122,7 +122,7 @@ TEST_F(CausewayTest, PointsWithoutAnAnswer) {
     const double north = layer.Name == StringC(L"Top") ? 60 : 20;  // in the gap; beside a line without heights
     const auto* values = business.CalculateProjection({2, north, 11});
     ASSERT_TRUE(values);
-    for (int item : {int(MVI_ActVosPntLay), int(MVI_ActSosPnt), int(MVI_DesHgt), int(MVI_ActVosPntCtl)})
+    for (int item : {MVI_ActVosPntLay, MVI_ActSosPnt, MVI_DesHgt, MVI_ActVosPntCtl})
       EXPECT_FALSE(values->GetDouble(item).IsValid()) << item;
   }
 }

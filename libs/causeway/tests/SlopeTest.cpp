@@ -47,11 +47,10 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
 
   // A command of the application has begun another peg; back ends it, and only then the screen
-  constexpr int PEG_ON_SLOPE = 158;
   Do({"shf1"});
-  site.s.Invoke([] { GetModel().SetBool(PEG_ON_SLOPE, true); });
+  site.s.Invoke([] { GetModel().SetBool(MVI_StakesRefPeg, true); });
   Do({"f1", "expect title T_CW_STK_SLP_RFPT_TOK", "back"});
-  EXPECT_FALSE(GetModel().GetBool(PEG_ON_SLOPE));
+  EXPECT_FALSE(GetModel().GetBool(MVI_StakesRefPeg));
   Do({"expect title \"Stake manual slope\"", "back", "back"});
 }
 
@@ -146,16 +145,15 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
 // A point of the job becomes the target: tapped on the map, or out of the list
 TEST_F(SlopeTest, ASinglePoint) {
   Fill(ROAD);
-  const auto create = [&](const wchar_t* name, const SDI::CoordinatePointC& northEastHeight, bool hasPlace = true) {
+  const auto create = [&](const wchar_t* name, SDI::PositionC position) {
     ODM::DbTransactionC transaction(site.job);
     transaction.Begin();
-    SDI::PositionC position;
-    position.SetCoordinates(northEastHeight), position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    if (hasPlace) position.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::CreateTechnicalPoint(*site.job, name, position);
     transaction.Commit();
   };
-  create(L"A", {2180, 1002.5, 51.3}), create(L"Far", {1500, 1000, 51}), create(L"Nowhere", {}, false);
+  create(L"A", SDI::PositionC::InGrid(2180, 1002.5, 51.3)), create(L"Far", SDI::PositionC::InGrid(1500, 1000, 51));
+  create(L"Nowhere", {});
   Open(MENU_Line);
   Do({"tab 1", "tick \"Apply offsets\"", "type \"Stake height diff.\" \"0.5\"",
       "tick \"Mirror offsets left and right\""});

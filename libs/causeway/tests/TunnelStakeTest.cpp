@@ -146,9 +146,8 @@ TEST_F(TunnelStakeTest, PointsOfAJobOnTheFace) {
   ODM::DbTransactionC transaction(&face);
   transaction.Begin();
   const auto create = [&](const wchar_t* name, double x, double y, int coordinateClass) {
-    SDI::PositionC place;
-    place.GetCRS() = {SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric};
-    place.SetCoordinates({y, x, 0}), place.SetCoordinateClass(coordinateClass);
+    SDI::PositionC place = SDI::PositionC::InGrid(y, x, 0);
+    place.SetCoordinateClass(coordinateClass);
     ODM::CreateTechnicalPoint(face, name, place);
   };
   using enum SDI::PositionC::CoordinateClassT;

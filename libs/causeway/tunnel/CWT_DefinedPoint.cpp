@@ -40,7 +40,7 @@ int MethodT::CalcDesignPoint(bool dropLineInfo) {
       stake->GetShotDiagram().Generate();
       const auto point = stake->GetShotDiagram().GetCurrentPoint();
       if (!point) {  // nothing is staked, not the former one either
-        for (int item : {int(CW::MVI_DefHosStkRef), int(CW::MVI_DefVosStkRef)}) model->SetDouble(item, {});
+        for (int item : {CW::MVI_DefHosStkRef, CW::MVI_DefVosStkRef}) model->SetDouble(item, {});
         return finish(TS_Ok);
       }
       stake->ApplyShotPoint(*point);
@@ -49,9 +49,10 @@ int MethodT::CalcDesignPoint(bool dropLineInfo) {
     if (status != TS_Ok) return finish(status);
   }
 
-  const RCL::DoubleC measuredShift = model->GetDouble(367);
+  const RCL::DoubleC measuredShift = model->GetDouble(CW::MVI_ActPendularShift);
   const bool isShifted = GetShiftedFrame(chainage, frame);
-  model->SetDouble(366, model->GetDouble(367)), model->SetDouble(367, measuredShift);
+  model->SetDouble(CW::MVI_DefPendularShift, model->GetDouble(CW::MVI_ActPendularShift));
+  model->SetDouble(CW::MVI_ActPendularShift, measuredShift);
   HandleShiftResult(isShifted);
   if (!isShifted) return finish(TS_NoPlace);
   const GMP::Point3DC place =

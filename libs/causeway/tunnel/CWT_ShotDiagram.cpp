@@ -9,23 +9,23 @@
 
 namespace CWT {
 StakeDataC::StakeDataC() : SetoutGroupC(56) {
-  Keep<RCL::DoubleC>(SI_DistanceAlong, SI_ProfileOffset, 0.0);
-  Keep<RCL::DoubleC>(SI_ElementFraction, SI_ElementFraction, 0.0);
-  Keep<RCL::DoubleC>(SI_DistanceFromTop, SI_DistanceFromTop, 0.0);
-  Keep<RCL::DoubleC>(SI_JumboAngle, SI_JumboElevation, 0.0);
-  Keep<RCL::DoubleC>(SI_JumboOffset, SI_JumboOffset);
-  Keep<RCL::DoubleC>(SI_AlongFrom, SI_TopTo, 0.0);
-  Keep<RCL::DoubleC>(SI_FractionFrom, SI_FractionFrom, 0.0);
-  Keep<RCL::DoubleC>(SI_FractionTo, SI_FractionTo, 1.0);
-  Keep<RCL::DoubleC>(SI_DiagramOffset, SI_DiagramOffset, 0.0);
-  Keep<RCL::DoubleC>(SI_Interval, SI_Interval, 1.0);
-  Keep<RCL::DoubleC>(SI_Height, SI_Height, 0.0);
-  Keep<int32_t>(SI_Element, SI_Element, 1);
-  Keep<int32_t>(SI_DefinedBy, SI_DefinedBy);
-  Keep<int32_t>(SI_Diagram, SI_Diagram);
-  Keep<int32_t>(SI_ElementFrom, SI_ElementTo, 1);
-  Keep<RCL::ChainageC>(SI_JumboChainage, SI_JumboChainage);
-  for (int item : {int(SI_UseDiagram), int(SI_AboveHeight)}) Keep<bool>(item, item);
+  KeepRange<RCL::DoubleC>(SI_DistanceAlong, SI_ProfileOffset, 0.0);
+  Keep<RCL::DoubleC>({SI_ElementFraction}, 0.0);
+  Keep<RCL::DoubleC>({SI_DistanceFromTop}, 0.0);
+  KeepRange<RCL::DoubleC>(SI_JumboAngle, SI_JumboElevation, 0.0);
+  Keep<RCL::DoubleC>({SI_JumboOffset});
+  KeepRange<RCL::DoubleC>(SI_AlongFrom, SI_TopTo, 0.0);
+  Keep<RCL::DoubleC>({SI_FractionFrom}, 0.0);
+  Keep<RCL::DoubleC>({SI_FractionTo}, 1.0);
+  Keep<RCL::DoubleC>({SI_DiagramOffset}, 0.0);
+  Keep<RCL::DoubleC>({SI_Interval}, 1.0);
+  Keep<RCL::DoubleC>({SI_Height}, 0.0);
+  Keep<int32_t>({SI_Element}, 1);
+  Keep<int32_t>({SI_DefinedBy});
+  Keep<int32_t>({SI_Diagram});
+  KeepRange<int32_t>(SI_ElementFrom, SI_ElementTo, 1);
+  Keep<RCL::ChainageC>({SI_JumboChainage});
+  Keep<bool>({SI_UseDiagram, SI_AboveHeight});
 }
 
 // ---- The list

@@ -30,7 +30,7 @@ bool MethodT::CalcPendularShift(const RCL::ChainageC& chainage) const {
   const auto layer = GetTunnelLayer();
   const auto axis = layer ? layer->GetCentreline() : nullptr;
   if (!QTN_ASSERT(model && task && config) || !axis) return false;
-  model->SetDouble(367, 0.0);
+  model->SetDouble(CW::MVI_ActPendularShift, 0.0);
   RCL::DoubleC distance;
   double length = 0;
   if (!task->IsApplyPendularShift() || !axis->GetDistance(chainage, distance) ||
@@ -38,7 +38,7 @@ bool MethodT::CalcPendularShift(const RCL::ChainageC& chainage) const {
     return false;
   }
   const RCL::DoubleC angle = layer->GetRotation(distance.GetDbl());
-  if (angle.IsValid()) model->SetDouble(367, -length * RCL::Tan(angle));
+  if (angle.IsValid()) model->SetDouble(CW::MVI_ActPendularShift, -length * RCL::Tan(angle));
   return angle.IsValid();
 }
 bool MethodT::CalcShifts(const RCL::ChainageC& chainage) const {
@@ -49,7 +49,7 @@ bool MethodT::GetShiftedFrame(const RCL::ChainageC& chainage, ProfileFrameC& fra
   const auto layer = GetTunnelLayer();
   const TunnelSetoutModelC* model = GetTunnelModel();
   if (!layer || !model || !ProfileFrameC::Create(*layer, chainage, frame) || !CalcShifts(chainage)) return false;
-  frame.Move((model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(367)).GetDbl(),
+  frame.Move((model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(CW::MVI_ActPendularShift)).GetDbl(),
              model->GetDouble(CW::MVI_ShiftVert).GetDbl());
   return true;
 }
@@ -114,7 +114,9 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
   const auto layer = GetTunnelLayer();
   const auto axis = layer ? layer->GetCentreline() : nullptr;
   if (!QTN_ASSERT(model)) return;
-  for (int item : {int(CW::MVI_ActHgtCtlPerp), 362, 363, 364, 365}) model->InitValue(item);
+  for (int item :
+       {CW::MVI_ActHgtCtlPerp, CW::MVI_ActStaPlumb, CW::MVI_ActStaSquare, CW::MVI_DelStaPlumb, CW::MVI_DelStaSquare})
+    model->InitValue(item);
   if (!axis || !foot) return;
   RCL::DoubleC squareDistance = foot->GetDistance(SQUARE), height = foot->GetPoint(SQUARE).GetZ();
   if (squareDistance.IsValid()) {
@@ -133,11 +135,12 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
   }
   RCL::ChainageC along, square, defined = model->GetChainage(CW::MVI_DefSta);
   RCL::DoubleC definedDistance;
-  if (axis->GetChainage(along, distance)) model->SetChainage(362, along);
-  if (axis->GetChainage(square, squareDistance)) model->SetChainage(363, square);
+  if (axis->GetChainage(along, distance)) model->SetChainage(CW::MVI_ActStaPlumb, along);
+  if (axis->GetChainage(square, squareDistance)) model->SetChainage(CW::MVI_ActStaSquare, square);
   if (defined.IsValid() && GetChainageAlongCentreline(defined)) axis->GetDistance(defined, definedDistance);
   model->SetDouble(CW::MVI_ActHgtCtlPerp, height);
-  model->SetDouble(364, definedDistance - distance), model->SetDouble(365, definedDistance - squareDistance);
+  model->SetDouble(CW::MVI_DelStaPlumb, definedDistance - distance);
+  model->SetDouble(CW::MVI_DelStaSquare, definedDistance - squareDistance);
   if (IsProfileSquare()) chainage = square, distance = squareDistance;
 }
 
@@ -145,7 +148,10 @@ int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element
   TunnelSetoutModelC* model = GetTunnelModel();
   const auto layer = GetTunnelLayer();
   if (!QTN_ASSERT(model)) return TS_BadInput;
-  for (int item : {327, 328, 329, 330, 333, 335, 337, 342, 343, 361}) model->InitValue(item);
+  for (int item : {CW::MVI_ActDistAlongProfile, CW::MVI_ActProfileDiff, CW::MVI_ActElement, CW::MVI_ActElementFraction,
+                   CW::MVI_ProfilePoint, CW::MVI_ActDistFromTop, CW::MVI_ActRotation, CW::MVI_ActHosRotPntCtl,
+                   CW::MVI_ActVosRotPntCtl, CW::MVI_ProfilePoint3D})
+    model->InitValue(item);
   const SectionT scaled = model->GetMeasuredCrossSectionScaled(), section = model->GetSection();
   scaled->SetEmpty();
   if (!layer || !section || !layer->HasProfiles()) return TS_NoProfile;
@@ -180,7 +186,7 @@ int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element
   model->SetDouble(CW::MVI_ActDistFromTop, actual.distanceFromTop);
   double across = 0, along = 0;
   if (calc.ProjectOnAxis(place.GetX(), place.GetY(), across, along) == TS_Ok)
-    model->SetDouble(342, across), model->SetDouble(343, along);
+    model->SetDouble(CW::MVI_ActHosRotPntCtl, across), model->SetDouble(CW::MVI_ActVosRotPntCtl, along);
   return TS_Ok;
 }
 
@@ -210,21 +216,23 @@ void MethodT::CalcMethodResults() {
   if (!QTN_ASSERT(model)) return;
   const auto get = [model](int item) { return model->GetDouble(item); };
   const RCL::DoubleC axisHeight = get(IsProfileSquare() ? CW::MVI_ActHgtCtlPerp : CW::MVI_ActHgtCtl);
-  const RCL::DoubleC across = get(CW::MVI_ShiftHoriz) + get(367), height = axisHeight + get(CW::MVI_ShiftVert);
+  const RCL::DoubleC across = get(CW::MVI_ShiftHoriz) + get(CW::MVI_ActPendularShift),
+                     height = axisHeight + get(CW::MVI_ShiftVert);
   const auto* stake = dynamic_cast<const StakeModelC*>(model);
   const RCL::DoubleC jumbo = stake ? stake->GetDouble(SI_JumboOffset) : RCL::DoubleC();
   const RCL::DoubleC rise = get(CW::MVI_DefVosStkRef);
-  model->SetDouble(177, across), model->SetDouble(CW::MVI_StkHgt, height), model->SetDouble(CW::MVI_DesHgt, height);
+  model->SetDouble(CW::MVI_RefHos, across), model->SetDouble(CW::MVI_StkHgt, height);
+  model->SetDouble(CW::MVI_DesHgt, height);
   const RCL::DoubleC target = across + (jumbo.IsValid() ? jumbo : get(CW::MVI_DefHosStkRef));
   model->SetDouble(CW::MVI_OffsetToStake, target);
-  model->SetDouble(52, height + rise - get(CW::MVI_ActHgtCtl));
-  model->SetDouble(178, height - get(CW::MVI_ActHgtCtl));
+  model->SetDouble(CW::MVI_HeightToStake, height + rise - get(CW::MVI_ActHgtCtl));
+  model->SetDouble(CW::MVI_RefVos, height - get(CW::MVI_ActHgtCtl));
   model->SetDouble(CW::MVI_DelHosPntStk, target - get(CW::MVI_ActHosPntCtl));
-  model->SetDouble(182, get(CW::MVI_ActHosPntCtl) - target);
-  model->SetDouble(183, get(CW::MVI_ActHgt) - height - rise);
+  model->SetDouble(CW::MVI_ActHosPntRef, get(CW::MVI_ActHosPntCtl) - target);
+  model->SetDouble(CW::MVI_ActVosPntRef, get(CW::MVI_ActHgt) - height - rise);
   const bool isDefined = model->GetChainage(CW::MVI_DefSta).IsValid() && get(CW::MVI_DefHgt).IsValid();
   const RCL::DoubleC toStake = (isDefined ? get(CW::MVI_DefHgt) : height + rise) - get(CW::MVI_ActHgt);
-  for (int item : {int(CW::MVI_DelVosPntStk), 6}) model->SetDouble(item, toStake);
+  for (int item : {CW::MVI_DelVosPntStk, CW::MVI_ToTargetHeight}) model->SetDouble(item, toStake);
   GMP::Point3DC design;
   if (const GMP::LineC line = model->GetLine(CW::MVI_SectionLine); !line.IsEmpty() && across.IsValid())
     line.ComputePointAlongCurve(across.GetDbl(), 0, design, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth);
@@ -244,7 +252,7 @@ void MethodT::ModifyPlot() {
       layer->GetSectionReferenceHeight(*section, axisHeight) != TS_Ok) {
     return;
   }
-  const RCL::DoubleC across = model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(367),
+  const RCL::DoubleC across = model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(CW::MVI_ActPendularShift),
                      up = model->GetDouble(CW::MVI_ShiftVert);
   const SectionT scaled = model->GetMeasuredCrossSectionScaled();
   const bool isMoved = scaled->GetEdgeCount() > 0 || across != 0.0 || up != 0.0;

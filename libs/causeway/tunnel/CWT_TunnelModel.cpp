@@ -4,6 +4,7 @@
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/setout/CW_SetoutData.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
+#include "causeway/tunnel/CWT_ShotDiagram.h"
 #include "causeway/tunnel/CWT_TunnelSetout.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -13,7 +14,6 @@ namespace CWT {
 namespace {
 using ConfigT = TunnelConfigModelC;
 constexpr unsigned KEY = 10, VERSION = 0;
-constexpr int DEFINED_BY = 324;  // item: how the defined point is given
 
 ConfigT* GetConfig() { return dynamic_cast<ConfigT*>(CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel()); }
 TunnelObjectWizardModelC* GetTask() {
@@ -67,7 +67,7 @@ bool TunnelSetoutModelC::IsOutOfTolerance() {
 bool TunnelSetoutModelC::StoreApplSettings() {
   HeaderAccessorC header;
   if (GetDbApplication().IsNull() || !header.AttachSettings(GetDbApplication())) return false;
-  header.SetTunnelTask(GetStr(189));
+  header.SetTunnelTask(GetStr(CW::MVI_NamTskStl));
   if (const TunnelObjectWizardModelC* task = GetTask(); QTN_ASSERT(task)) {
     const bool isShifted = task->IsApplyShiftTunnel();
     header.SetShiftTunnelTask(!isShifted                                      ? L"None"
@@ -87,14 +87,15 @@ bool TunnelSetoutModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
   if (isCheck && task->IsApplyReflectorRadius()) record.SetReflectorRad(task->GetReflectorRadius());
   record.SetDeltaTunnelSurf(GetDouble(CW::MVI_ActProfileDiff));
   record.SetActDistAlongProf(GetDouble(CW::MVI_ActDistAlongProfile));
-  record.SetActHosRotPntCtl(GetDouble(342)), record.SetActVosRotPntCtl(GetDouble(343));
+  record.SetActHosRotPntCtl(GetDouble(CW::MVI_ActHosRotPntCtl));
+  record.SetActVosRotPntCtl(GetDouble(CW::MVI_ActVosRotPntCtl));
   record.SetActSqrHgtCtl(GetDouble(CW::MVI_ActHgtCtlPerp));
   record.SetActRotAng(GetDouble(CW::MVI_ActRotation));
   bool isPendular = false;
   double length = 0;
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_ApplyPendularShift, isPendular));
   if (isPendular && QTN_ASSERT(config->GetItemVal(ConfigT::MI_PendularLength, length)))
-    record.SetActPendShfHor(GetDouble(367)), record.SetPendularLength(length);
+    record.SetActPendShfHor(GetDouble(CW::MVI_ActPendularShift)), record.SetPendularLength(length);
   return StoreCommonPointResult(record);
 }
 
@@ -112,13 +113,13 @@ bool TunnelSetoutModelC::LoadCfgSetData() {
       !archive.Read(definedBy) || definedBy < 0 || definedBy > 4) {
     return false;
   }
-  SetBool(CW::MVI_ApplyDefOff, appliesOffsets), SetLong(DEFINED_BY, definedBy);
+  SetBool(CW::MVI_ApplyDefOff, appliesOffsets), SetLong(SI_DefinedBy, definedBy);
   return true;
 }
 bool TunnelSetoutModelC::StoreCfgSetData() {
   if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
   CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, KEY);
   return archive.SetVersionNumber(VERSION) && archive.Write(GetBool(CW::MVI_ApplyDefOff)) &&
-         archive.Write(short(GetLong(DEFINED_BY))) && archive.Store();
+         archive.Write(short(GetLong(SI_DefinedBy))) && archive.Store();
 }
 }

@@ -11,17 +11,6 @@
 
 namespace CW {
 namespace {
-enum {
-  LNI_ToTargetHeight = 6,
-  LNI_Across = 71,
-  LNI_ManualHeight = 83,
-  LNI_IsRight = 89,
-  LNI_Reference = 177,
-  LNI_ToReference = 182,
-  LNI_AboveReference,
-  LNI_TogglesSide = 195,
-  LNI_CutFill = 198
-};
 constexpr double LINE_LENGTH = 10;
 
 const ObjectWizardModelC& GetTask() { return *ConfigContainerC::Instance()->GetActiveObjectWizardModel(); }
@@ -33,20 +22,20 @@ bool UsesManualHeight() {
 // From the line to the stake. While sides are toggled it stands on the side of the rod
 RCL::DoubleC GetStakeOffset(const SetoutModelC& model) {
   const RCL::DoubleC offset = model.GetDouble(MVI_DefHosStkRef);
-  return model.GetBool(LNI_TogglesSide) && !model.GetBool(LNI_IsRight) ? -offset : offset;
+  return model.GetBool(MVI_TogglesSide) && !model.GetBool(MVI_IsRight) ? -offset : offset;
 }
 
 class LineInfoC : public InfoPageConfigC {
  public:
   LineInfoC() : InfoPageConfigC(SO_Line, L_CW_LIST_INFO_STAKE_CHO_TOK) {
     static constexpr std::array ITEMS{int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(ABL::SMC_TYP_Separator),
-                                      int(MVI_DelVosPntStk),  int(LNI_ToReference),    int(LNI_AboveReference),
+                                      int(MVI_DelVosPntStk),  int(MVI_ActHosPntRef),   int(MVI_ActVosPntRef),
                                       int(MVI_ActSta)};
     AddStakeOutInfoMaskItems();
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
-    for (int item : {int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(LNI_ToReference), int(LNI_AboveReference),
-                     int(MVI_ActSta), int(MVI_ActHosPntCtl)}) {
+    for (int item :
+         {MVI_DelHosPntStk, MVI_DelVosPntStk, MVI_ActHosPntRef, MVI_ActVosPntRef, MVI_ActSta, MVI_ActHosPntCtl}) {
       AddInfoMaskItem(item, CW_APP_ID);
     }
     for (unsigned short line = 0; line < ITEMS.size(); ++line) SetDfltInfoLineId(line, ITEMS[line]);
@@ -101,7 +90,7 @@ bool LineMethodC::FindStation() {
   }
   const RCL::DoubleC along = place->GetDirection(RCL::ALN_Horizontal);
   model.SetPt3D(MVI_RefPoint, place->GetPoint());
-  model.SetDouble(MVI_DefDirCtl, along), model.SetDouble(LNI_Across, along - GetOffsetAngle());
+  model.SetDouble(MVI_DefDirCtl, along), model.SetDouble(MVI_DefDirAcross, along - GetOffsetAngle());
   return true;
 }
 GMP::LineC LineMethodC::GetDefinedSection() const {
@@ -109,7 +98,7 @@ GMP::LineC LineMethodC::GetDefinedSection() const {
   const GMP::Point3DC base = model.GetPt3D(MVI_RefPoint);
   GMP::LineC section;
   if (model.GetChainage(MVI_DefSta).IsValid() && base.HasPlan())
-    QTN_ASSERT(section.Create(base, model.GetDouble(LNI_Across).GetDbl(), LINE_LENGTH) == 0);
+    QTN_ASSERT(section.Create(base, model.GetDouble(MVI_DefDirAcross).GetDbl(), LINE_LENGTH) == 0);
   return section;
 }
 
@@ -154,7 +143,7 @@ int LineMethodC::CalcDesignPoint(bool dropLineInfo) {
     model.SetStr(MVI_Message2, line->GetName());
     return NOT_STATIONED;
   }
-  if (UsesManualHeight()) stake.Height = model.GetDouble(LNI_ManualHeight) + model.GetDouble(MVI_ShiftVert);
+  if (UsesManualHeight()) stake.Height = model.GetDouble(MVI_ManHgt) + model.GetDouble(MVI_ShiftVert);
   stake.Offset += GetStakeOffset(model), stake.Height += model.GetDouble(MVI_DefVosStkRef);
   StorePlace(MVI_DefEst, GetDefinedSection(), stake);
   return CW_OK;
@@ -167,8 +156,8 @@ int LineMethodC::SetDefChainageToDefCoords() {
   const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
   if (!chainage.IsValid() || !GetTask().IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
   model.SetChainage(MVI_DefSta, chainage);
-  model.SetBool(MVI_ApplyDefOff, true), model.SetBool(MVI_ApplyOffAngle, false), model.SetBool(LNI_TogglesSide, false);
-  model.SetDouble(MVI_DefHosStkRef, there.GetDouble(LNI_ToReference)), model.SetDouble(MVI_DefVosStkRef, 0.0);
+  model.SetBool(MVI_ApplyDefOff, true), model.SetBool(MVI_ApplyOffAngle, false), model.SetBool(MVI_TogglesSide, false);
+  model.SetDouble(MVI_DefHosStkRef, there.GetDouble(MVI_ActHosPntRef)), model.SetDouble(MVI_DefVosStkRef, 0.0);
   return CW_OK;
 }
 
@@ -182,24 +171,24 @@ void LineMethodC::CalcMethodResults() {
   nodes.GetItem(0, node);
   const PlaceS line = GetPlace(node);
   const RCL::DoubleC offset = model.GetDouble(MVI_ActHosPntCtl), height = model.GetDouble(MVI_ActHgt);
-  model.SetDouble(LNI_Reference, line.Offset), model.SetDouble(LNI_ToReference, offset - line.Offset);
-  for (int item : {int(LNI_AboveReference), int(LNI_CutFill)}) model.SetDouble(item, height - line.Height);
+  model.SetDouble(MVI_RefHos, line.Offset), model.SetDouble(MVI_ActHosPntRef, offset - line.Offset);
+  for (int item : {MVI_ActVosPntRef, MVI_ActVosPntRefCF}) model.SetDouble(item, height - line.Height);
   const bool isRight = !(offset < line.Offset);
-  if (isRight != model.GetBool(LNI_IsRight)) {  // the stake may follow to the other side
-    model.SetBool(LNI_IsRight, isRight);
-    if (model.GetBool(LNI_TogglesSide) && model.GetChainage(MVI_DefSta).IsValid()) CalcDesignPoint(false);
+  if (isRight != model.GetBool(MVI_IsRight)) {  // the stake may follow to the other side
+    model.SetBool(MVI_IsRight, isRight);
+    if (model.GetBool(MVI_TogglesSide) && model.GetChainage(MVI_DefSta).IsValid()) CalcDesignPoint(false);
   }
 
   const bool isManual = UsesManualHeight();
-  if (isManual && !model.GetDouble(LNI_ManualHeight).IsValid()) {  // the line's height is the first proposal
-    model.SetDouble(LNI_ManualHeight, line.Height - model.GetDouble(MVI_ShiftVert));
+  if (isManual && !model.GetDouble(MVI_ManHgt).IsValid()) {  // the line's height is the first proposal
+    model.SetDouble(MVI_ManHgt, line.Height - model.GetDouble(MVI_ShiftVert));
     OnManualHeightChanged();
   }
   const PlaceS stake{line.Offset + GetStakeOffset(model),
-                     isManual ? model.GetDouble(LNI_ManualHeight) + model.GetDouble(MVI_ShiftVert) : line.Height};
+                     isManual ? model.GetDouble(MVI_ManHgt) + model.GetDouble(MVI_ShiftVert) : line.Height};
   model.SetDouble(MVI_OffsetToStake, stake.Offset), model.SetDouble(MVI_DelHosPntStk, stake.Offset - offset);
   model.SetDouble(MVI_StkHgt, stake.Height);
-  for (int item : {int(MVI_DelVosPntStk), int(LNI_ToTargetHeight)})
+  for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight})
     model.SetDouble(item, stake.Height + model.GetDouble(MVI_DefVosStkRef) - height);
   StorePlace(MVI_DesEst, model.GetLine(MVI_SectionLine), stake);
 }

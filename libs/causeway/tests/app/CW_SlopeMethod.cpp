@@ -12,16 +12,14 @@
 
 namespace CW {
 namespace {
-enum { SLI_ToSlope = 140, SLI_AboveSlope, SLI_ToHinge = 143, SLI_AboveHinge, SLI_ToTargetHeight = 6 };
-
 const ObjectWizardModelC& GetTask() { return *ConfigContainerC::Instance()->GetActiveObjectWizardModel(); }
 
 class SlopeInfoC : public InfoPageConfigC {
  public:
   SlopeInfoC() : InfoPageConfigC(SO_ManualSlope, L_CW_LIST_INFO_STAKE_MAN_SLOPE_TOK) {
-    static constexpr std::array ITEMS{int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(SLI_ToHinge),
-                                      int(SLI_AboveHinge),   int(MVI_ActRatSlp),    int(MVI_ActSta),
-                                      int(SLI_ToSlope),      int(SLI_AboveSlope),   int(MVI_ActHosPntCtl)};
+    static constexpr std::array ITEMS{MVI_DelHosPntStk, MVI_DelVosPntStk, MVI_ActHosPntHng,
+                                      MVI_ActVosPntHng, MVI_ActRatSlp,    MVI_ActSta,
+                                      MVI_ActHosPntSlp, MVI_ActVosPntSlp, MVI_ActHosPntCtl};
     AddStakeOutInfoMaskItems();
     for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID);
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
@@ -60,7 +58,7 @@ SlopeMethodC::SlopeS SlopeMethodC::FindSlope(const CrossSectionC& section) const
   const RCL::DoubleC side = node->GetOffset() != 0.0 ? node->GetOffset() : offset - slope.Hinge.Offset;
   const int out = side < 0.0 ? -1 : 1;
   const bool isCut = height > slope.Hinge.Height;
-  if (const RCL::DoubleC ratio = model.GetDouble(isCut ? SLI_CutRatio : SLI_FillRatio); ratio.IsValid()) {
+  if (const RCL::DoubleC ratio = model.GetDouble(isCut ? MVI_ManSlpCutRatio : MVI_ManSlpFillRatio); ratio.IsValid()) {
     const double steepness = CW_GradeAbs(ratio).GetDbl();  // at right angles to the road; askew the way is longer
     slope.Outer = {slope.Hinge.Offset + out * std::sin(steepness) / RCL::Sin(GetOffsetAngle()).Abs(),
                    slope.Hinge.Height + (isCut ? 1 : -1) * std::cos(steepness)};
@@ -90,11 +88,11 @@ void SlopeMethodC::CalcMethodResults() {
   RCL::DoubleC ratio;
   ApplySlopeSignConvention(ratio, line.GetDerivedValue10(), offset, true);
   model.SetDouble(MVI_ActRatSlp, ratio);
-  model.SetDouble(SLI_ToHinge, offset - slope.Hinge.Offset);
-  model.SetDouble(SLI_AboveHinge, height - slope.Hinge.Height);
-  model.SetDouble(MVI_DelHosPntStk, toStake), model.SetDouble(SLI_ToSlope, -toStake);
-  model.SetDouble(MVI_DelVosPntStk, rise), model.SetDouble(SLI_AboveSlope, -rise);
-  model.SetDouble(SLI_ToTargetHeight, rise);
+  model.SetDouble(MVI_ActHosPntHng, offset - slope.Hinge.Offset);
+  model.SetDouble(MVI_ActVosPntHng, height - slope.Hinge.Height);
+  model.SetDouble(MVI_DelHosPntStk, toStake), model.SetDouble(MVI_ActHosPntSlp, -toStake);
+  model.SetDouble(MVI_DelVosPntStk, rise), model.SetDouble(MVI_ActVosPntSlp, -rise);
+  model.SetDouble(MVI_ToTargetHeight, rise);
   model.SetDouble(MVI_OffsetToStake, offset + toStake);
   const PlaceS target{offset + toStake, height};
   StorePlace(MVI_DesEst, model.GetLine(MVI_SectionLine), target);
@@ -108,7 +106,7 @@ void SlopeMethodC::CalcMethodResults() {
 void SlopeMethodC::CalcWayToPeg(SetoutModelC& model) const {
   const RCL::DoubleC rise = model.GetDouble(MVI_DefHgt) - model.GetDouble(MVI_ActHgt);
   model.SetDouble(MVI_DelHosPntStk, model.GetDouble(MVI_OffsetToStake) - model.GetDouble(MVI_ActHosPntCtl));
-  model.SetDouble(MVI_DelVosPntStk, rise), model.SetDouble(SLI_ToTargetHeight, rise);
+  model.SetDouble(MVI_DelVosPntStk, rise), model.SetDouble(MVI_ToTargetHeight, rise);
 }
 
 // The target itself comes with the next measurement

@@ -3,12 +3,10 @@
 #include "base/Std.h"
 
 namespace CW {
-// How steep a slope is: the ratios for cut and for fill that the user has typed, as angles from the vertical. Without
-// one it is the slope that the design has beside the hinge.
-enum SlopeItemT : int { SLI_CutRatio = 162, SLI_FillRatio = 164 };
-
 // The slope from the working line outwards. Where it meets the ground shows only at the rod: each measurement takes the
-// ground as level from there, so the target comes to rest where both are the same.
+// ground as level from there, so the target comes to rest where both are the same. How steep it is say the ratios for
+// cut and fill (MVI_ManSlpCutRatio), as angles from the vertical; without one it is the slope that the design has
+// there.
 class SlopeMethodC : public LineMethodC {
  public:
   SlopeMethodC();

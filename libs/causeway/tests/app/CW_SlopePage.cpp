@@ -29,8 +29,8 @@ SlopePageC::SlopePageC() {
     task.SetSelectedLine({}, line);  // of a layer that was staked before
   m_choice.Update(true);
   m_hinge = AddLines(SelectElementListC::ROLE_Working, P_CW_NAM_HNG_TOK);
-  AddCtrl(std::make_unique<RatioLineC>(SLI_CutRatio, P_CW_SLOPE_CUT_RATIO_TOK));
-  AddCtrl(std::make_unique<RatioLineC>(SLI_FillRatio, P_CW_SLOPE_FILL_RATIO_TOK));
+  AddCtrl(std::make_unique<RatioLineC>(MVI_ManSlpCutRatio, P_CW_SLOPE_CUT_RATIO_TOK));
+  AddCtrl(std::make_unique<RatioLineC>(MVI_ManSlpFillRatio, P_CW_SLOPE_FILL_RATIO_TOK));
   m_second = AddLines(SelectElementListC::ROLE_Second, P_CW_2ND_LINE_TOK);
   const int none = int(m_choice.GetList(SelectElementListC::ROLE_Second)->GetItemCount());
   m_second->AddItem(L"----", none);

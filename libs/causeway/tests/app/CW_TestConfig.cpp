@@ -12,8 +12,8 @@ namespace {
 class StakeLayerInfoC : public InfoPageConfigC {
  public:
   StakeLayerInfoC() : InfoPageConfigC(SO_Layer, L_CW_LIST_INFO_STAKE_LAYER_TOK) {
-    static constexpr std::array ITEMS{int(MVI_ActSta),       int(MVI_ActHosPntCtl), int(MVI_DelSta),
-                                      int(MVI_DelHosPntStk), int(MVI_DelVosPntStk), int(MVI_ActVosPntLay)};
+    static constexpr std::array ITEMS{MVI_ActSta,       MVI_ActHosPntCtl, MVI_DelSta,
+                                      MVI_DelHosPntStk, MVI_DelVosPntStk, MVI_ActVosPntLay};
     AddStakeOutInfoMaskItems();
     for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID);
     AddInfoMaskItem(ABL::SMC_TYP_Separator, 0);
@@ -48,15 +48,14 @@ namespace {
 class TunnelInfoC : public InfoPageConfigC {
  public:
   TunnelInfoC(int setoutType, int nameToken) : InfoPageConfigC(setoutType, nameToken) {
-    static constexpr std::array ITEMS{int(MVI_ActSta), int(MVI_ActHosPntCtl), int(MVI_ActVosPntCtl),
-                                      int(MVI_ActProfileDiff), int(MVI_ActDistFromTop)};
+    static constexpr std::array ITEMS{MVI_ActSta, MVI_ActHosPntCtl, MVI_ActVosPntCtl, MVI_ActProfileDiff,
+                                      MVI_ActDistFromTop};
     if (setoutType < SO_CheckLine) AddStakeOutInfoMaskItems();
     AddInfoMaskItem(ABL::SMC_TYP_UnusedLine, 0);
     unsigned short line = 0;
     if (setoutType < SO_CheckLine) {
       AddInfoMaskItem(MVI_DelVosPntStk, CW_APP_ID);
-      for (int item : {int(MVI_StkOutGoInOut), int(MVI_StkOutGoLftRgt), int(MVI_DelVosPntStk)})
-        SetDfltInfoLineId(line++, item);
+      for (int item : {MVI_StkOutGoInOut, MVI_StkOutGoLftRgt, MVI_DelVosPntStk}) SetDfltInfoLineId(line++, item);
     }
     for (int item : ITEMS) AddInfoMaskItem(item, CW_APP_ID), SetDfltInfoLineId(line++, item);
     LoadInfoMask();
