@@ -80,9 +80,7 @@ class SegmentAttributes {
   int m_from = 0, m_to = 0;
   double m_fromMidLength = 0;
 };
-}
 
-namespace GTK {
 // A line to stake out or to measure against: elements one behind the other, with chainages from its start. Offsets are
 // positive to the right. GtkReference2DC is one in plan, GtkReference3DC has a profile. Copying makes an independent
 // line.

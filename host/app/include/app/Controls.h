@@ -46,9 +46,7 @@ class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
   int m_folderType = 1;
   StringC m_folder, m_pattern = L"*";
 };
-}
 
-namespace ABL {
 // A byte stream to an outside device, over the port that the user has chosen for it.
 class ApplRemoteInterfaceC {
  public:

@@ -118,9 +118,7 @@ class JobComboLineC : public GUI::ComboLineCtrlC {
   explicit JobComboLineC(AppSystemInfoC::JobModeT = AppSystemInfoC::JM_None);
   JobComboBoxC* GetJobBox();
 };
-}
 
-namespace ABL {
 // Must the user choose working jobs before a stake-out? On at start.
 struct JobSpaceSettingsC {
   bool IsUsed() const;

@@ -180,9 +180,7 @@ class FeatureListIteratorC : public CommonDbListIteratorC {
  private:
   unsigned m_kindMask;
 };
-}
 
-namespace ABL {
 // The code of a stored point. In the caller's transaction, or in one of its own.
 struct CodeHelperC {
   // Values in the order of the code's attributes. The former code goes.

@@ -29,10 +29,9 @@ class AppLibrariesC {
 // The last call of a start function, which returns its result. Asks the tester first.
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester,
                    int appId);
-}
 
 // ---- Commands: everything that a menu can start
-namespace ABL {
+
 // May this app start now? Apps derive from it.
 class DefaultExecuteTesterC {
  public:
@@ -138,10 +137,9 @@ class ApplicationCommandFactoryC : public CommandFactoryI {
     return MakeStartCommand(Id, CreateExecuteTester(), [] { return std::make_unique<AppT>(); });
   }
 };
-}
 
 // ---- Controllers: screens to show inside one's own app
-namespace ABL {
+
 class ControllerFactoryI {
  public:
   virtual ~ControllerFactoryI();
@@ -176,10 +174,9 @@ class ControllerFactoryC : public ControllerFactoryI {
       return std::make_unique<CtrlT>();
   }
 };
-}
 
 // ---- Control lines: ready-made lines for pages of one's own and for the user's information pages
-namespace ABL {
+
 class ControlFactoryContainerC {
  public:
   static ControlFactoryContainerC* Instance();
@@ -207,10 +204,9 @@ class ControlFactoryContainerC {
 
 // Placeholders of information pages.
 enum { SMC_TYP_UnusedLine = 0, SMC_TYP_Separator = 1 };
-}
 
 // ---- Business objects: services without a screen
-namespace ABL {
+
 class BusinessI {
  public:
   virtual ~BusinessI();

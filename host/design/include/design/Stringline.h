@@ -64,9 +64,7 @@ class Compute3DResultC : public Result3DC {
   // profile values and heights of a place just inside the element
   void TakeVerticalFrom(const Compute3DResultC& inside);
 };
-}
 
-namespace RCL {
 // The elements that a result lies on. At a boundary the following one answers, at the end the last one. Gaps are
 // elements too, of type ET_Undefined.
 class Polyline3DInfoI : public GMP::RefCountC {
@@ -85,9 +83,7 @@ class Polyline3DInfoI : public GMP::RefCountC {
   // ends of the vertical element as (distance, height)
   virtual bool GetProfilePoints(GMP::Point3DC& from, GMP::Point3DC& to) const = 0;
 };
-}
 
-namespace RCL {
 // A line of a design, with its chainage: places on it from points, cuts and distances.
 //
 // Extensions run straight along the end tangent, also after an arc. They are on for a line made from a polyline, off
@@ -168,9 +164,7 @@ class StringlineC : public GMP::RefCountC {
   mutable std::shared_ptr<const AxisC> m_axis;
   mutable std::shared_ptr<const StationsC> m_stations;
 };
-}
 
-namespace RCL {
 // A range of chainages without a jump. The start opens scope 0, each equation a further one.
 class ScopeC : public GMP::RefCountC {
  public:

@@ -119,9 +119,7 @@ class CollectionC {  // of counted pointers or values; copying shares the elemen
  private:
   std::vector<T> m_items;
 };
-}
 
-namespace RCL {
 enum AlignmentT { ALN_Horizontal = 0, ALN_Vertical = 1 };
 
 enum ExtStatusT {

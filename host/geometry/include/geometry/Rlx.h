@@ -68,9 +68,7 @@ UnitT LengthUnit(int displayUnit, int decimals);
 bool SameName(const StringC&, const StringC&);  // leading zeros don't count: 0012 comes back as 12
 // for input lines: no blank, quotation mark or control character, not too long
 bool FitsName(const StringC&, bool wide = false);
-}
 
-namespace RLX {
 // names; failures carry their message
 enum ReadResultT {
   RR_Ok = 0,
@@ -90,9 +88,7 @@ struct RoadLineC {
 ReadResultT ReadAlignment(const std::filesystem::path&, RoadLineC&, int* badLine = nullptr);
 // x = chainage - startChainage, y = height
 ReadResultT ReadProfile(const std::filesystem::path&, double startChainage, RoadLineC&, int* badLine = nullptr);
-}
 
-namespace RLX {
 // NaN: not there
 struct MeasurementS {
   StringC point;

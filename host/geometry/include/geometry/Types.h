@@ -15,9 +15,7 @@ class Point3DC;
 class TransformationC;
 double NaN();        // the undefined number
 bool IsNAN(double);  // true for NaN only, not for an infinite number
-}
 
-namespace GMP {
 // a coordinate triple with the id of the job point it came from
 class VertexC {
  public:
@@ -138,9 +136,7 @@ class ProjectedCoordinateSystemC : public SpatialReferenceC {
  private:
   std::shared_ptr<const CVT::CoordSystemDefC> m_definition;
 };
-}
 
-namespace GMP {
 class GeometryBaseC : public RefCountC {
  public:
   enum TypeT {
@@ -232,9 +228,7 @@ class Point3DC : public VertexC, public GeometryC {
 // the position.
 Point3DC ToPoint(const SDI::PositionC&);    // its numbers, whatever their system
 SDI::PositionC ToPosition(const VertexC&);  // in the grid of the job
-}
 
-namespace GMP {
 // rigid motion: rotation, then translation
 class TransformationC {
  public:
@@ -253,15 +247,11 @@ class TransformationC {
   double m_rotation[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   VectorC m_shift;
 };
-}
 
-namespace GMP {
 std::vector<std::byte> SaveGeometry(const GeometryBaseC&);  // for the job
 // the class named in the bytes; null for damage or an unknown type
 Ptr<GeometryBaseC> LoadGeometry(const std::byte*, size_t);
-}
 
 // "LINE (100.000 200.000 10.000, 150.000 200.000 nan)"; order and digits are fixed
-namespace GMP {
 std::string Describe(const GeometryBaseC&);
 }

@@ -51,9 +51,7 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
   SortModeT m_sort = SORT_Disabled;
   StringC m_search;
 };
-}
 
-namespace GUI {
 // Opens a page that fills a line.
 class ActivateSelectionI {
  public:

@@ -151,9 +151,7 @@ class StakeCalculatorC {
   Ptr<GMP::GeometryBaseC> m_alignment;
   bool m_useAlignment = false;
 };
-}
 
-namespace MAT {
 // Where the sun stands now, seen from a place in the local grid: azimuth in the grid, good to some hundredths of a
 // degree. False: the place can't be converted.
 bool CalcSunAzimuth(const GMP::Point3DC& place, double& azimuth);

@@ -31,9 +31,7 @@ class ClearSelectedObjectsCommand : public ABL::ClearSelectedObjectsCommandC {
  public:
   bool Execute() override;
 };
-}
 
-namespace ABLEx {
 // What the map of a survey screen shows.
 struct SurveyMapT {
   ODM::DbDatabaseC* Job = nullptr;  // null: the measuring job

@@ -56,9 +56,7 @@ class PointCatalogueI {
   // The page behind SHIFT+F5. Closed with EC_KEY_CONT the rows are read again. Base: null, the host's filter.
   virtual std::unique_ptr<GUI::ControllerC> CreateFilter();
 };
-}
 
-namespace ABLEx {
 // The rows of the table. shared: rows that a line has already.
 class DataMngPointListCtrlC : public ABL::PointListCtrlBaseC {
  public:
