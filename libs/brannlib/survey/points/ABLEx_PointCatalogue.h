@@ -135,8 +135,8 @@ class DataManagmentMapControllerC : public GUI::ControllerC {
 // Table and map of an app's points, in step. The title is the name of the job.
 class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
  public:
-  explicit DataMngPointTabbedControllerC(PointCatalogueI&,  // shared: opened from a line
-                                         ABL::PointListIteratorC* shared = nullptr);
+  // shared: the list of the line that opens it.
+  explicit DataMngPointTabbedControllerC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
   bool UpdateTableSelectionFromMap();
   bool UpdateMapSelectionFromTable();
   DataMngPointTableDlgC* GetTableDlg() const;
