@@ -21,7 +21,6 @@ class JobModelC {
   void SetTemplate(const ODM::DbDatabaseInfoC&);
   // A null one: none, not even the inherited one.
   void SetCoordSystem(const ODM::DbTransformationSetRefC&);
-  bool HasCoordSystem() const;
 
  private:
   friend struct JobManagementControllerC;

@@ -13,7 +13,6 @@ class AppLibrariesC {
   static bool Load(const std::filesystem::path& library);
   // Apps first, then the sensor modules, which link against their app. Answers how many.
   static int LoadAll(const std::filesystem::path& folder);
-  static void UnloadAll();  // only after every app has closed
 
   static bool Start(int appId);  // also apps without a command factory
 
@@ -59,9 +58,8 @@ class CommandFactoryI {
   // Why its command cannot run now, in the user's words. Empty: it can, or it tells by itself.
   virtual StringC GetRefusal() const;
   int GetCommandId() const;
-  int GetTextToken() const;      // of its name in menus; the catalogue is that of the app with this number
-  int GetKind() const;           // 1 station setup, 2 app
-  unsigned GetCategory() const;  // 64: sets up the instrument, else 0
+  int GetTextToken() const;  // of its name in menus; the catalogue is that of the app with this number
+  int GetKind() const;       // 1 station setup, 2 app
 
  protected:
   explicit CommandFactoryI(int textToken = 1, int kind = 2) : m_textToken(textToken), m_kind(kind) {}

@@ -22,7 +22,6 @@ void CommandLogC::Refused(int id, const std::string& reason) {
 
 namespace {
 constexpr int MAX_RUNNING_APPS = 3;
-constexpr unsigned SETS_UP_INSTRUMENT = 64;
 
 std::string Number(int id) { return std::to_string(id); }
 
@@ -115,10 +114,6 @@ StringC CommandFactoryI::GetRefusal() const { return {}; }
 int CommandFactoryI::GetCommandId() const { return m_commandId; }
 int CommandFactoryI::GetTextToken() const { return m_textToken; }
 int CommandFactoryI::GetKind() const { return m_kind; }
-unsigned CommandFactoryI::GetCategory() const {
-  static const std::set<int> setups{780, 783, 786, 15029, 15031, 16007, 16025};
-  return setups.contains(m_commandId) ? SETS_UP_INSTRUMENT : 0;
-}
 
 CommandFactoryContainerC* CommandFactoryContainerC::Instance() {
   static CommandFactoryContainerC& container = *new CommandFactoryContainerC;

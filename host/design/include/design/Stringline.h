@@ -58,12 +58,7 @@ class Project3DResultC : public Result3DC {};
 class Intersect3DResultC : public Result3DC {};
 
 // A place by distance, offset and height. Direction and radius are those of the line itself.
-class Compute3DResultC : public Result3DC {
- public:
-  void SetGap();  // both directions and radii undefined, status 3, type 1000
-  // profile values and heights of a place just inside the element
-  void TakeVerticalFrom(const Compute3DResultC& inside);
-};
+class Compute3DResultC : public Result3DC {};
 
 // The elements that a result lies on. At a boundary the following one answers, at the end the last one. Gaps are
 // elements too, of type ET_Undefined.
@@ -175,14 +170,12 @@ class ScopeC : public GMP::RefCountC {
   DoubleC GetEnd() const { return m_end; }
 
   // of its equation; undefined for scope 0
-  DoubleC GetAhead() const { return m_ahead; }
-
   DoubleC GetBack() const { return m_back; }
 
  private:
   friend class StringlineC;
   int m_id = 0;
-  DoubleC m_start, m_end, m_ahead, m_back;
+  DoubleC m_start, m_end, m_back;
 };
 
 // Which chainages a line has.

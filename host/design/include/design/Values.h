@@ -55,8 +55,6 @@ inline DoubleC Cos(const DoubleC& v) { return std::cos(v.GetDbl()); }
 
 inline DoubleC Tan(const DoubleC& v) { return std::tan(v.GetDbl()); }
 
-inline DoubleC Atan(const DoubleC& v) { return std::atan(v.GetDbl()); }
-
 enum : int { SCOPE_None = -1 };
 
 // A chainage, and the scope in which it is counted: after an equation the same value can come again.

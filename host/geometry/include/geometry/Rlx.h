@@ -33,7 +33,6 @@ struct WordC {
 class LineC {
  public:
   static std::optional<LineC> Parse(const StringC&);
-  bool IsWide() const;
   const std::vector<WordC>& GetWords() const;
   // the first with that index; firstInfo tells 831 (second height) from 83
   const WordC* Find(int index, char firstInfo = 0) const;
@@ -41,7 +40,6 @@ class LineC {
   char GetUnit() const;
 
  private:
-  bool m_wide = false;
   std::vector<WordC> m_words;
 };
 

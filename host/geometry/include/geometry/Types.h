@@ -79,9 +79,7 @@ class ExtentC {
  private:
   VertexC m_min, m_max;  // a coordinate that nothing had yet is NaN
 };
-}
 
-namespace GMP {
 class SpatialReferenceC : public RefCountC {
  public:
   enum TypeT { SRT_Unknown = 0, SRT_Geographic = 1, SRT_Projected = 2 };
@@ -93,9 +91,7 @@ class SpatialReferenceC : public RefCountC {
   int GetHeightKind() const;   // 0 undefined, 1 ellipsoidal, 2 orthometric
   HRESULT SetHeightKind(int);  // fails outside 0..2
 
-  // resolved: belongs to a known coordinate system (or needs none)
   bool IsLocal() const;
-  bool IsResolved() const;
   Ptr<SpatialReferenceC> Clone() const;       // same class
   static Ptr<SpatialReferenceC> GetActive();  // never null
 

@@ -20,7 +20,6 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
   int GetItemId(int index) const;
   // At once and for later entries; ids keep to their texts.
   void SetSortMode(SortModeT);
-  SortModeT GetSortMode() const;
 
   // ---- The chosen one
 

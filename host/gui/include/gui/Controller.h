@@ -46,7 +46,6 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
   ApplicationC* GetApplication() const;  // null before registration
   // Set by registration; of a page controller by AddPage.
   AppBaseC* GetParent() const;
-  void SetParent(AppBaseC*);
 
  private:
   friend class FrameC;

@@ -110,7 +110,6 @@ class StakeCalculatorC {
   // ---- The picture
 
   void SetPolar(bool);
-  bool IsPolar() const;
   void SetBullsEye(bool);  // a close-up near the target
   bool IsBullsEye() const;
 
