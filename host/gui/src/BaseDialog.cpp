@@ -67,8 +67,13 @@ void BaseDialogC::SetTitle(const StringC& title) { m_own->title = title; }
 const StringC& BaseDialogC::GetTitle() const { return m_own->title; }
 void BaseDialogC::SetMessageText(const StringC& text) { m_own->message = text; }
 
-void BaseDialogC::SetContext(int number) { m_own->context = number; }
+void BaseDialogC::SetContext(int number, int appId) {
+  m_own->context = number;
+  m_own->contextApp = appId;
+}
+
 int BaseDialogC::GetContext() const { return m_own->context; }
+int BaseDialogC::GetContextApp() const { return m_own->contextApp; }
 
 ControllerC* BaseDialogC::GetController() const {
   if (m_own->owner) return dynamic_cast<ControllerC*>(m_own->owner);

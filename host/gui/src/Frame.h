@@ -69,7 +69,7 @@ struct DialogT : LifeT {
   AppBaseC* owner = nullptr;
   TabbedDialogC* tabs = nullptr;  // of a page
   StringC title, message;
-  int context = 0;
+  int context = 0, contextApp = 0;
   bool refreshed = false;  // the base of OnDialogActivated has run
 };
 

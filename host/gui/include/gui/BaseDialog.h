@@ -44,9 +44,10 @@ class BaseDialogC : public WidgetC, public FunctionKeyEventI {
 
   void SetTitle(const StringC&);
   const StringC& GetTitle() const;
-  void SetMessageText(const StringC&);  // line at the foot of the page; empty text hides it
-  void SetContext(int);                 // help topic; -1, 0: none
+  void SetMessageText(const StringC&);         // line at the foot of the page; empty text hides it
+  void SetContext(int number, int appId = 0);  // help topic; -1, 0: none
   int GetContext() const;
+  int GetContextApp() const;
 
   ControllerC* GetController() const;
   bool IsActive() const;
