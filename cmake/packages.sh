@@ -6,7 +6,7 @@ packages=(clang cmake ninja-build ccache mold pkg-config
   qml6-module-qtqml-workerscript libshp-dev)
 
 # What the tests read the exported files back with, and what looks at the sources.
-test_packages=(clang-format libclang-rt-14-dev gdal-bin python3-gdal python3-ezdxf shapelib libxml2-utils unzip)
+test_packages=(clang-format libclang-rt-14-dev gdal-bin python3-gdal python3-ezdxf shapelib libxml2-utils openssl unzip)
 
 install_missing() {
   local missing=()

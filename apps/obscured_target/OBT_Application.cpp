@@ -1,9 +1,9 @@
-#include "OBT_Application.h"
-
 #include "OBT_Texts.h"
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/OBT_ConfigController.h"
+#include "model/OBT_Model.h"
 #include "result/OBT_ResultController.h"
 #include "survey/OBT_SelectionMenu.h"
 #include "survey/OBT_SurveyController.h"
@@ -12,6 +12,28 @@ namespace OBT {
 namespace {
 enum StepT { STEP_SelectionMenu = 2, STEP_Survey, STEP_Result };
 }
+
+// Measures a point that no reflector can stand on: with two or three reflectors on a rod whose tip touches it.
+class ObtApplicationC : public ABL::StandardAppC {
+ public:
+  ObtApplicationC();
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override;
+
+ protected:
+  ScreenT CreateSettings() override;
+
+ private:
+  void ShowStep(int id);  // made on its first run
+  ScreenT CreateStep(int id);
+  void ShowFirstStep();
+
+  const Ptr<OBTModelC> m_model;
+  ReflectorHeightC m_reflectorHeight;
+  OBS::SubjectC m_subject;
+  OBS::ObserverC m_configError;
+};
 
 ObtApplicationC::ObtApplicationC()
     : StandardAppC(OBT_APP_ID),

@@ -1,9 +1,11 @@
-#include "RLK_Application.h"
-
 #include "RLK_Texts.h"
+#include "app/SystemState.h"
+#include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "gui/Application.h"
 #include "layers/RLK_LayerNew.h"
 #include "layers/RLK_LayerSelection.h"
+#include "model/RLK_Model.h"
 #include "survey/RLK_Survey.h"
 
 namespace RLK {
@@ -13,17 +15,39 @@ enum EntryT { ENTRY_New = 1, ENTRY_Select };
 constexpr int DLG_EntryMenu = 1;
 }
 
-EntryMenuDlg::EntryMenuDlg(ModelC* model) : RadioButtonMenuDialog(false), m_model(model) {
-  SetTitle(Text(T_RLK_TITLE));
-  AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_RLK_TASK_INFO));
-  AddItem(Text(P_RLK_CREATE_NEW_LAYER), ENTRY_New);
-  AddItem(Text(P_RLK_SELECT_LAYER), ENTRY_Select);
-  SelectItem(ENTRY_New);
-}
-void EntryMenuDlg::OnF1Pressed() {
-  if (m_model->LoadFromJob())
-    RadioButtonMenuDialog::OnF1Pressed();  // else a new layer could get the name of an old one
-}
+class EntryMenuDlg : public GUIEx::RadioButtonMenuDialog {  // a new layer, or one of the job's
+ public:
+  explicit EntryMenuDlg(ModelC* model) : RadioButtonMenuDialog(false), m_model(model) {
+    SetTitle(Text(T_RLK_TITLE));
+    AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_RLK_TASK_INFO));
+    AddItem(Text(P_RLK_CREATE_NEW_LAYER), ENTRY_New);
+    AddItem(Text(P_RLK_SELECT_LAYER), ENTRY_Select);
+    SelectItem(ENTRY_New);
+  }
+
+  void OnF1Pressed() override {
+    if (m_model->LoadFromJob())
+      RadioButtonMenuDialog::OnF1Pressed();  // else a new layer could get the name of an old one
+  }
+
+ private:
+  Ptr<ModelC> m_model;
+};
+
+class RollerCheckAppC : public GUI::ApplicationC {
+ public:
+  RollerCheckAppC();
+  void OnInitApplication() override;
+  void OnActiveControllerClosed(int id, int result) override;
+
+ private:
+  void ShowStep(int id);
+  std::unique_ptr<GUI::ControllerC> CreateStep(int id) const;
+  void OnMenuEvent(int event, int entry);
+  Ptr<ModelC> m_model;
+  ABL::MeasSysSelectorC m_oCtrlSelector;
+  OBS::ObserverC m_menuEvents;
+};
 
 RollerCheckAppC::RollerCheckAppC()
     : m_model(new ModelC(new ConfigModelC)),

@@ -1,40 +1,49 @@
-#include "VNT_Application.h"
-
 #include "VNT_Converter.h"
 #include "VNT_Texts.h"
 #include "brannlib/run/BRANN_App.h"
+#include "export/app/EXP_BaseController.h"
 
 namespace VNT {
-namespace {
-constexpr unsigned CONFIG_VERSION = 2;
-}
+class VantelConfigModelC : public EXP::BaseConfigModelC {
+ public:
+  VantelConfigModelC() : BaseConfigModelC(VNT_APP_ID, VERSION, JM_RTK_APP_NAME, EXP::EF_Lines) {}
 
-VantelConfigModelC::VantelConfigModelC()
-    : BaseConfigModelC(VNT_APP_ID, CONFIG_VERSION, JM_RTK_APP_NAME, EXP::EF_Lines) {}
+ private:
+  static constexpr unsigned VERSION = 2;
+};
 
-VantelModelC::VantelModelC() { SetConfigModel(new VantelConfigModelC); }
-StringC VantelModelC::GetFileExtension() const { return L"csv"; }
-unsigned VantelModelC::GetApplicationId() const { return VNT_APP_ID; }
+class VantelModelC : public EXP::BaseModelC {
+ public:
+  VantelModelC() { SetConfigModel(new VantelConfigModelC); }
+  StringC GetFileExtension() const override { return L"csv"; }
+  unsigned GetApplicationId() const override { return VNT_APP_ID; }
+};
 
-void VantelDialogC::OnInitDialog() {
-  BaseDialogC::OnInitDialog();
-  AddUsualLines(T_RTK_MAINDLG);
-}
+class VantelDialogC : public EXP::BaseDialogC {
+ public:
+  void OnInitDialog() override {
+    BaseDialogC::OnInitDialog();
+    AddUsualLines(T_RTK_MAINDLG);
+  }
+};
 
-void VantelControllerC::OnInitController() {
-  BaseControllerC::OnInitController();
-  RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
-}
+class VantelControllerC : public EXP::BaseControllerC {
+ public:
+  void OnInitController() override {
+    BaseControllerC::OnInitController();
+    RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
+  }
+  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<VantelDialogC>(); }
+  std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override {
+    return std::make_unique<EXP::BaseConfigControllerC>(GetBaseModel()->GetConfigModel());
+  }
+  std::unique_ptr<EXP::BaseConverterC> CreateConverter() override {
+    return std::make_unique<VantelConverterC>(GetExportConfig());
+  }
+};
 
-std::unique_ptr<EXP::BaseDialogC> VantelControllerC::CreateMainDialog() { return std::make_unique<VantelDialogC>(); }
-
-std::unique_ptr<EXP::BaseConfigControllerC> VantelControllerC::CreateConfigController() {
-  return std::make_unique<EXP::BaseConfigControllerC>(GetBaseModel()->GetConfigModel());
-}
-
-std::unique_ptr<EXP::BaseConverterC> VantelControllerC::CreateConverter() {
-  return std::make_unique<VantelConverterC>(GetExportConfig());
-}
+// Exports the lengths of a job's lines, segment by segment.
+using ApplicationC = EXP::ApplicationT<VantelModelC, VantelControllerC>;
 }
 
 BRANN_APP(VNT::ApplicationC, 15022, "VNT_VantelOut")

@@ -9,7 +9,6 @@ class WindowC : public QWidget {
   WindowC();
   void Run();  // until it is closed
   ScreenViewC& GetScreen() { return m_screen; }
-  FrontEndC& GetFrontEnd() { return m_frontEnd; }
 
  protected:
   void closeEvent(QCloseEvent*) override;

@@ -130,8 +130,8 @@ class DbManager {
   // Hooks, inside the transaction; a throw takes all of it back. Quality and time of the point computed from the
   // measurement.
   virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);
-  virtual void OnStored(const ODM::DbApplicationRefC&,  // further records of the app
-                        const ODM::DbTPSInstrumentSetupRefC&);
+  // Further records of the app.
+  virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
 
  private:
   friend class ResectionResultsModel;

@@ -61,7 +61,6 @@ class AppModel : public GUI::GModelC {
   bool ActivateQvbTask(const StringC& name);
   void ClearTask();
   bool IsTaskActivated() const { return !m_task.Name.IsEmpty(); }
-  bool IsTaskListed() const { return m_isListed; }  // false: its job can be looked at, its points stay as they are
   ActiveTask& GetTask() { return m_task; }
   TaskCfg GetCurrentTaskCfg() const { return m_types.Find(m_task.Type); }
   ODM::DbDatabaseC* GetTaskJob() const { return JobHlp.GetDatabase(); }
@@ -94,9 +93,9 @@ class AppModel : public GUI::GModelC {
   TaskListIterator m_tasks;
   ActiveTask m_task;
   ODM::DbDatabaseInfoC m_jobInfo;  // of its job
-  bool m_isListed = false;
-  double m_reopened = 0;  // since then the task counts anew
-  QvbItem m_formerJob;    // that was measured in before the first task
+  bool m_isListed = false;         // false: the job can be looked at, its points stay as they are
+  double m_reopened = 0;           // since then the task counts anew
+  QvbItem m_formerJob;             // that was measured in before the first task
   ODMEx::JobSwitchC m_dataJob{ABL::AppSystemInfoC::JM_DataJob};
 };
 }

@@ -21,7 +21,6 @@ class CogoInverseDialogC : public GUI::StandardDialogC {  // two points and what
   enum { ID_From = 100, ID_To = 101 };
 
  private:
-  void AddDifferences();
   void OnSettings(int, int);
   ABL::PointSelectionCtrlC* GetPointLine(int id) const;
 

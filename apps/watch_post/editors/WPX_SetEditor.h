@@ -75,6 +75,5 @@ class ResectionSetEditorCtl : public SetEditorCtl {
  private:
   ResectionSet& GetResectionSet() const;
   void AddGeneralPage(ResectionSet&);
-  void AddQualityPage(ResectionSet&);
 };
 }

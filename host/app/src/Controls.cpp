@@ -83,7 +83,6 @@ PasswordCtrlC::PasswordCtrlC(int showBoxId) : ComboLineCtrlC(IC_String) {
   m_showBox->SetText(HostText(HOST_ShowPassword));
   m_showObserver.Attach(m_showBox->GetSubject());
 }
-GUI::CheckBoxCtrlC* PasswordCtrlC::GetShowCtrl() { return m_showBox; }
 std::unique_ptr<GUI::CheckBoxCtrlC> PasswordCtrlC::TakeShowCtrl() { return std::move(m_ownedShowBox); }
 void PasswordCtrlC::OnShowToggled(int event, int) {
   if (event == GUI::CE_Toggled) GetStringInputCtrl()->SetHiddenText(!m_showBox->IsChecked());

@@ -11,7 +11,6 @@ struct StateT {
   std::mutex mutex;
   std::vector<AssertLogC::EntryT> entries;
   std::map<std::pair<std::string, int>, BSS::ClockTimeT> logged;  // when each line was, last
-  std::atomic<AssertLogC::PolicyT> policy = AssertLogC::Record;
 };
 StateT& State() {
   static auto* state = new StateT;
@@ -35,8 +34,6 @@ bool AssertFailed(const char* expression, const char* unit, int line) {
     std::fprintf(stderr, "%s:%d: %s\n", unit, line, expression);
     LOG::ChannelC::Get("Vireo").Write(LOG::Warning, "Assertion in %s, line %d: %s", unit, line, expression);
   }
-  if (state.policy == AssertLogC::Throw) throw std::logic_error(std::string(unit) + ": " + expression);
-  if (state.policy == AssertLogC::Abort) std::abort();
   return false;
 }
 
@@ -56,6 +53,4 @@ bool AssertLogC::Take(const char* expression) {
   entries.erase(found);
   return true;
 }
-
-void AssertLogC::SetPolicy(PolicyT policy) { State().policy = policy; }
 }

@@ -123,10 +123,6 @@ int SerialPortC::Read(void* data, std::size_t size, unsigned waitMs) {
 
 bool SerialPortC::WaitForData(unsigned ms) { return m_port >= 0 && Wait(m_port, POLLIN, ms); }
 
-void SerialPortC::Purge() {
-  if (m_port >= 0) tcflush(m_port, TCIOFLUSH);
-}
-
 void SerialPortC::Close() {
   if (m_port >= 0) close(m_port);
   m_port = -1;

@@ -81,7 +81,7 @@ TEST(Socket, PeersComeAndGo) {
   SocketC listener(SocketC::TcpServer), client(SocketC::TcpClient);
   const unsigned port = Listen(listener);
   EXPECT_FALSE(listener.Accept());
-  ASSERT_TRUE(client.Open("localhost", port, true) == 0 && client.WaitConnected(2000) == 0);
+  ASSERT_TRUE(client.Open("127.0.0.1", port, true) == 0 && client.WaitConnected(2000) == 0);
   char data[8];
   EXPECT_TRUE(client.Receive(data, 8) == -1 && client.WouldBlock());
   ASSERT_TRUE(listener.WaitReadable(2000));

@@ -53,11 +53,5 @@ bool AppMgntC::IsInputBlocked() const {
   return frame.busy > 0 || !frame.Modals().empty() || !frame.progress.empty();
 }
 
-bool AppMgntC::IsEscPending() const {
-  FrameC& frame = FrameC::Get();
-  if (!frame.escPending && frame.frontEnd) frame.escPending = frame.frontEnd->DrawNow();
-  return frame.escPending;
-}
-
 void AppMgntC::CloseAll(int result) { FrameC::Get().CloseAll(result); }
 }

@@ -96,8 +96,6 @@ void ComboBoxCtrlC::SetSortMode(SortModeT mode) {
   Touch();
 }
 
-ComboBoxCtrlC::SortModeT ComboBoxCtrlC::GetSortMode() const { return m_sort; }
-
 void ComboBoxCtrlC::Sort() {
   std::stable_sort(m_items.begin(), m_items.end(),
                    [&](const ItemT& a, const ItemT& b) { return IsSortedBefore(a.text, b.text, m_sort); });

@@ -90,15 +90,11 @@ EditValueCtrlC* ComboLineCtrlC::GetIntInputCtrl() { return GetValueInput(IC_Int)
 EditValueCtrlC* ComboLineCtrlC::GetFloatInputCtrl() { return GetValueInput(IC_Float); }
 EditValueCtrlC* ComboLineCtrlC::GetDistanceInputCtrl() { return GetValueInput(IC_Distance); }
 EditValueCtrlC* ComboLineCtrlC::GetChainageInputCtrl() { return GetValueInput(IC_Chainage); }
-EditValueCtrlC* ComboLineCtrlC::GetAngleInputCtrl() { return GetValueInput(IC_Angle); }
 EditValueCtrlC* ComboLineCtrlC::GetAzimuthInputCtrl() { return GetValueInput(IC_Azimuth); }
 EditValueCtrlC* ComboLineCtrlC::GetAngleHzInputCtrl() { return GetValueInput(IC_AngleHz); }
 EditValueCtrlC* ComboLineCtrlC::GetTimeInputCtrl() { return GetValueInput(IC_Time); }
 EditValueCtrlC* ComboLineCtrlC::GetDateInputCtrl() { return GetValueInput(IC_Date); }
 EditValueCtrlC* ComboLineCtrlC::GetValueInputCtrl() { return GetValueInput(m_kind); }
-EditValueCtrlC* ComboLineCtrlC::GetGradeInputCtrl() {
-  return m_kind >= IC_Slope && m_kind <= IC_Grade ? GetValueInput(m_kind) : nullptr;
-}
 SliderCtrlC* ComboLineCtrlC::GetSliderInputCtrl() { return dynamic_cast<SliderCtrlC*>(m_input); }
 EditIpCtrlC* ComboLineCtrlC::GetIpInputCtrl() { return dynamic_cast<EditIpCtrlC*>(m_input); }
 ComboBoxCtrlC* ComboLineCtrlC::GetComboBoxInputCtrl() { return dynamic_cast<ComboBoxCtrlC*>(m_input); }

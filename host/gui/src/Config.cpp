@@ -106,7 +106,6 @@ void ConfigC::SetCoordinateOrder(int v) { Set(CoordinateOrder, v); }
 bool ConfigC::GetFlipEasting() const { return Get(FlipEasting) != 0; }
 void ConfigC::SetFlipEasting(bool v) { Set(FlipEasting, v); }
 bool ConfigC::GetFlipNorthing() const { return Get(FlipNorthing) != 0; }
-void ConfigC::SetFlipNorthing(bool v) { Set(FlipNorthing, v); }
 int ConfigC::GetDateFormat() const { return Get(DateFormat); }
 void ConfigC::SetDateFormat(int v) { Set(DateFormat, v); }
 int ConfigC::GetTimeFormat() const { return Get(TimeFormat); }

@@ -27,7 +27,6 @@ bool ControllerC::RegisterGuard(int id, std::unique_ptr<ControllerC> guard) {
 
 ApplicationC* ControllerC::GetApplication() const { return FrameC::AppOf(this); }
 AppBaseC* ControllerC::GetParent() const { return FrameC::Of(*this).parent; }
-void ControllerC::SetParent(AppBaseC* parent) { FrameC::Of(*this).parent = parent; }
 
 void ControllerC::AddUserEventHandler(std::unique_ptr<UserEventHandlerC> handler) {
   if (!QTN_ASSERT(handler)) return;

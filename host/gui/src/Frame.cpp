@@ -228,7 +228,6 @@ void FrameC::OnTurnEnd(int queueDepth) {
   BuryAll();
   m_levels.resize(depth + 1);
   m_levels[depth] = {m_births, false};
-  if (depth == 1) escPending = false;
   DrawIfChanged();
 }
 
@@ -278,7 +277,7 @@ void FrameC::Reset() {
   infos.clear();
   closed.clear();
   infoText = {};
-  shift = escPending = false;
+  shift = false;
   changed = true;
 }
 }

@@ -165,7 +165,7 @@ class FrameC {
   std::function<bool(int)> userKeyHandler;
   std::vector<ClosedT> closed;
   OBS::SubjectC appStarted, appClosed;
-  bool shift = false, escPending = false;
+  bool shift = false;
   int busy = 0;
   const BaseDialogC* eventSource = nullptr;  // whose control event is being delivered
   std::vector<ProgressDialogC*> progress;    // visible ones

@@ -236,11 +236,6 @@ void EditValueCtrlC::SetTimeSpan(bool span) {
   Touch();
 }
 
-void EditValueCtrlC::SetGradeMode(int mode) {
-  m_ratio = mode == 1;
-  Touch();
-}
-
 void EditValueCtrlC::Describe(CtrlInfoT& info) const {
   EditCtrlC::Describe(info);
   info.inputKind = m_kind;

@@ -7,7 +7,6 @@ LayoutC::LayoutC(int kind) : m_kind(kind) {}
 LayoutC::~LayoutC() { DestroyOwned(); }
 int LayoutC::GetKind() const { return m_kind; }
 
-bool LayoutC::InsertBefore(WidgetC* placed, WidgetC* kept) { return placed && Place(kept, placed); }
 bool LayoutC::Remove(WidgetC* part) { return Unplace(part); }
 
 void LayoutC::Clear() {

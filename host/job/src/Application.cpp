@@ -193,12 +193,11 @@ bool DbGenericResultAccessorC::ReadValue(const char* key, DbVariantC& value) con
 }
 
 bool DbGenericResultAccessorC::StoreValue(const char* key, const DbVariantC& value) {
-  const std::string trace = std::exchange(m_trace, {});
   if (!QTN_ASSERT(m_result)) return false;
   try {
     m_result->SetField(key, value);
   } catch (const DbErrorC& error) {
-    throw DbErrorC(error.GetErrorCode(), error.what(), error.GetPlace().c_str(), trace.empty() ? key : trace.c_str());
+    throw DbErrorC(error.GetErrorCode(), error.what(), error.GetPlace().c_str(), key);
   }
   return true;
 }
@@ -220,6 +219,4 @@ StringC DbGenericResultAccessorC::GetText(const char* key) const {
   return ReadValue(key, value) ? value.GetString() : StringC();
 }
 void DbGenericResultAccessorC::SetText(const char* key, const StringC& text) { StoreValue(key, text); }
-
-void DbGenericResultAccessorC::TraceName(const char* name) { m_trace = name ? name : ""; }
 }

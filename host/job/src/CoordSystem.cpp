@@ -87,7 +87,6 @@ DbProjectionC& DbProjectionC::operator=(const DbProjectionC& o) {
   return *this;
 }
 void DbProjectionC::Visit(ColumnsC& v) { v("name", m_name), v("kind", m_kind), v("parameters", m_values); }
-void DbProjectionC::SetProjectionKind(int kind) { Change(m_kind, kind); }
 DbProjectionParamC* DbProjectionC::GetParameter() const {
   m_parameter = MakeProjectionParameter(m_kind);
   if (m_parameter) m_parameter->SetValues(UnpackNumbers<double>(m_values));
@@ -123,7 +122,6 @@ void DbTransformationC::Visit(ColumnsC& v) {
   v("name", m_name), v("kind", m_kind), v.Link("location", m_location), v.Link("height", m_height),
       v("parameters", m_values);
 }
-void DbTransformationC::SetTransformationKind(int kind) { Change(m_kind, kind); }
 DbTransformationParamC* DbTransformationC::GetParameter() const {
   m_parameter = MakeTransformationParameter(m_kind);
   if (m_parameter) m_parameter->SetValues(UnpackNumbers<double>(m_values));

@@ -315,8 +315,6 @@ bool DbJobC::GetLeapSeconds(int& seconds) const {
   if (m_flags & 2) seconds = m_leapSeconds;
   return m_flags & 2;
 }
-void DbJobC::SetTimeZone(double v) { Change(m_timeZone, v), m_flags |= 1; }
-void DbJobC::SetLeapSeconds(int v) { Change(m_leapSeconds, v), m_flags |= 2; }
 bool DbJobC::SetFlag(bool v) {
   Change(m_flag, v);
   return true;

@@ -40,10 +40,6 @@ void DbImgImageGroupC::SetImages(const std::vector<DbImgImageRefC>& images) {
 }
 
 void DbScanC::Visit(ColumnsC& v) { ScanC::Visit(v); }
-void DbScanC::SetScan(const SDI::ScanC& scan) {
-  DbObjectC::SetTime(scan.GetTime());
-  static_cast<SDI::ScanC&>(*this) = scan;
-}
 
 void DbAttachmentC::Visit(ColumnsC& v) { v("kind", m_kind), v("name", m_name), v("path", m_path); }
 }

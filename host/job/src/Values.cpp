@@ -13,17 +13,8 @@ const char* GetClassWord(int coordinateClass) {
   return coordinateClass % 5 == 0 && i >= 0 && i < 7 ? words[i] : "";
 }
 
-namespace {
-std::function<StringC(double)>& DateTimeSource() {
-  static auto& source = *new std::function<StringC(double)>;
-  return source;
-}
-}
-void SetDateTimeSource(std::function<StringC(double)> source) { DateTimeSource() = std::move(source); }
-
 StringC DateTimeText(double day) {
   if (!(day > 0) || !std::isfinite(day)) return StringC();
-  if (DateTimeSource()) return DateTimeSource()(day);
   int y, mo, d, h, mi;
   double s;
   ZETA::MjdToCalendar(day + 0.5 / 86400, y, mo, d, h, mi, s);

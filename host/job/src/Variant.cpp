@@ -67,7 +67,6 @@ void DbVariantC::SetReal(double v) {
 long DbVariantC::GetLong() const { return IsReal() ? Whole(m_real) : m_integer; }
 unsigned long DbVariantC::GetULong() const { return (unsigned long)(GetLong()); }
 double DbVariantC::GetReal() const { return IsReal() ? m_real : double(m_integer); }
-float DbVariantC::GetFloat() const { return float(GetReal()); }
 bool DbVariantC::GetBoolean() const { return GetReal() != 0; }
 
 StringC DbVariantC::GetString() const {

@@ -108,7 +108,6 @@ void StakeCalculatorC::SetResults(const StakeCalcResultC& results) { m_results =
 OBS::SubjectC& StakeCalculatorC::GetSubject() { return m_subject; }
 double StakeCalculatorC::GetReferenceAzimuth() const { return m_reference; }
 const StringC& StakeCalculatorC::GetReferenceName() const { return m_orientationName; }
-bool StakeCalculatorC::IsPolar() const { return m_polar; }
 bool StakeCalculatorC::IsBullsEye() const { return m_bullsEye; }
 
 void StakeCalculatorC::Update() {

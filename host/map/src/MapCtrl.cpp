@@ -21,11 +21,6 @@ void GeospatialViewCtrlC::AddView(GeospatialViewTypeT view, bool current) {
   if (!HasView(view)) m_map->offered.push_back(view);
   if (current || m_map->view == GSV_None) m_map->Choose(view, false);
 }
-void GeospatialViewCtrlC::RemoveView(GeospatialViewTypeT view) {
-  if (!std::erase(m_map->offered, view) || m_map->view != view) return;
-  m_map->view = m_map->offered.empty() ? GSV_None : m_map->offered.front();
-  m_map->Changed();
-}
 bool GeospatialViewCtrlC::HasView(GeospatialViewTypeT view) const {
   return std::ranges::find(m_map->offered, view) != m_map->offered.end();
 }
@@ -48,11 +43,6 @@ AppDataManagerI* GeospatialViewCtrlC::GetViewAppDataManager(int view) {
   if (!found && !ownOnly) found = m_map->FindManager(GSV_Plan);
   return const_cast<AppDataManagerC*>(found);
 }
-void GeospatialViewCtrlC::ClearAppData() {
-  BeginUpdate();
-  for (const auto& manager : m_map->managers) manager->RemoveAll();
-  EndUpdate();
-}
 
 // --- what of the jobs is shown
 
@@ -70,7 +60,6 @@ void GeospatialViewCtrlC::SetJobs(const JobVecT& jobs) {
   m_map->jobs = jobs;
   m_map->UpdateJobs();
 }
-void GeospatialViewCtrlC::SetActiveJobs(const JobVecT& jobs) { m_map->activeJobs = jobs, m_map->Changed(); }
 void GeospatialViewCtrlC::SetVisibleTypes(const ObjectTypeSetC& types) {
   m_map->visibleTypes = types, m_map->Changed();
 }
@@ -196,7 +185,6 @@ const CVT::CoordSystemDefC& GeospatialViewCtrlC::GetCoordSystem() const { return
 
 OBS::SubjectC& GeospatialViewCtrlC::GetShownSubject() { return m_map->shownSubject; }
 OBS::SubjectC& GeospatialViewCtrlC::GetHiddenSubject() { return m_map->hiddenSubject; }
-OBS::SubjectC& GeospatialViewCtrlC::GetCtrlSubject() { return m_map->ctrlSubject; }
 const SceneC& GeospatialViewCtrlC::GetScene() const { return m_map->scene; }
 
 void GeospatialViewCtrlC::OnViewShown(bool shown) {
@@ -238,7 +226,6 @@ void GeospatialViewCtrlC::OnPan(int dx, int dy) {
   }
   state.set = true, state.fitted = false;
   m_map->Changed();
-  m_map->ctrlSubject.Notify(ME_Moved, view);
 }
 void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   const GeospatialViewTypeT view = m_map->view;
@@ -257,7 +244,6 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   }
   state.set = true, state.fitted = false;
   m_map->Changed();
-  m_map->ctrlSubject.Notify(ME_Moved, view);
 }
 
 const std::vector<GeospatialViewCtrlC::MenuEntryS>& GeospatialViewCtrlC::GetOpenMenu() const { return m_map->openMenu; }

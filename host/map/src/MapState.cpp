@@ -195,9 +195,6 @@ bool MapStateC::Passes(const JobPointS& point) const {
   return (pointClasses & GroupOf(point.pointClass)) && !(useJobFilter && point.filtered);
 }
 bool MapStateC::Passes(const JobLineS& line) const { return line.layers.empty() || IsLayerShown(line.layers, false); }
-bool MapStateC::IsActiveJob(const ODM::DbDatabaseC* job) const {
-  return activeJobs.empty() || std::ranges::find(activeJobs, job) != activeJobs.end();
-}
 
 void MapStateC::UpdateJobs() {
   std::vector<ODM::DbDatabaseC*> wanted;
@@ -230,13 +227,12 @@ std::vector<CoordPntC> MapStateC::GetLineOf(const UniqueObjectIdT& object, doubl
 
 void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
   ODM::DbDatabaseC* const database = job.GetDatabase();
-  const bool active = IsActiveJob(database);
   const auto prepare = [&](DrawItemS& item, ObjectTypeT type, uint32_t id) {
     item.type = type;
     item.job = database;
     item.objectId = id;
     item.selected = !selection.m_items.empty() && selection.IsSelected({database, type, id});
-    item.pale = !active || !activeTypes.Contains(type);
+    item.pale = !activeTypes.Contains(type);
   };
   job.VisitLines(view.GetBounds(), [&](const JobLineS& line) {
     if (!Passes(ItemT(database, line.type, line.id)) || !Passes(line)) return;
@@ -636,7 +632,6 @@ void MapStateC::OpenMenu(PixelS at) {
       command->SetTapPosition({place.GetEasting(), place.GetNorthing(), place.GetHeight()});
   }
   AddMenuLevel(-1, -1);
-  if (!openMenu.empty()) ctrlSubject.Notify(ME_MenuOpened, view);
 }
 
 // Entries whose parent is `parent`. Separators with nothing between them and submenus without entries are left out.

@@ -102,7 +102,7 @@ class MapStateC final : public SelectionC::OwnerI {
   mutable int width = 800, height = 480;
 
   Ptr<ODM::DbDatabaseC> volumeJob;
-  JobVecT jobs, activeJobs;
+  JobVecT jobs;
   CVT::CoordSystemDefC coordSystem;
   ObjectTypeSetC visibleTypes = ObjectTypeSetC::All(), activeTypes = ObjectTypeSetC::All();
   struct KeyHashS {
@@ -127,13 +127,12 @@ class MapStateC final : public SelectionC::OwnerI {
   std::vector<GeospatialViewCtrlC::MenuEntryS> openMenu;
   std::vector<UTL::CommandI*> openCommands;
 
-  OBS::SubjectC shownSubject, hiddenSubject, ctrlSubject;
+  OBS::SubjectC shownSubject, hiddenSubject;
 
  private:
   bool Passes(const ItemT&) const;
   bool Passes(const JobPointS&) const;
   bool Passes(const JobLineS&) const;
-  bool IsActiveJob(const ODM::DbDatabaseC*) const;
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
   bool IsLayerShown(const std::vector<uint32_t>& memberships, bool ofDrawing) const;

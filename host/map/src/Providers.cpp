@@ -22,7 +22,6 @@ bool TargetDataProviderC::CalcStationFromTps(SDI::PositionC& out) {
   return GetTargetPosition(target) && MAT::CalcStationTps(target, target.GetOrd3(), m_frame, out) == 0;
 }
 GeospatialViewTypeT TargetDataProviderC::GetViewType() const { return static_cast<GeospatialViewTypeT>(m_frame.view); }
-const MAT::StationParamS& TargetDataProviderC::GetStationParams() const { return m_frame; }
 bool TargetDataProviderC::GetSensorPosition(SDI::PositionC& out) const {
   const auto* model = dynamic_cast<const GBL::SurveyModelC*>(ABL::SurveyModelC::GetActive());
   if (model) out = model->GetPosition();

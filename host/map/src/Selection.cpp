@@ -40,14 +40,11 @@ GLL::SelectionItemC SelectionC::GetItem(ObjectTypeT type, int i) const {
 void SelectionC::Select(const UniqueObjectIdT& id) { Add(ToItem(id)); }
 void SelectionC::SelectPoint(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Point, id}); }
 void SelectionC::SelectLine(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Line, id}); }
-void SelectionC::SelectArea(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Area, id}); }
-void SelectionC::SelectStringline(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Stringline, id}); }
 void SelectionC::SelectAppData(int itemId) { Add({nullptr, OT_AppData, static_cast<uint32_t>(itemId)}); }
 
 void SelectionC::Deselect(const UniqueObjectIdT& id) {
   if (Remove(ToItem(id))) Changed();
 }
-void SelectionC::DeselectAppData(int itemId) { Deselect({nullptr, OT_AppData, static_cast<uint32_t>(itemId)}); }
 bool SelectionC::IsSelected(const UniqueObjectIdT& id) const { return Contains(ToItem(id)); }
 
 void SelectionC::Clear(ObjectTypeT type) {

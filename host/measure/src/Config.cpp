@@ -336,12 +336,6 @@ double PrismSearchConfigC::GetWorkingAreaDistMax() const { return m_distMax; }
 double PrismSearchConfigC::GetSearchWindowRangeHz() const { return m_windowHz; }
 double PrismSearchConfigC::GetSearchWindowRangeV() const { return m_windowV; }
 void PrismSearchConfigC::SetWorkingAreaMode(int mode) { m_areaMode = mode; }
-void PrismSearchConfigC::SetWorkingAreaCenterHz(double hz) { m_centreHz = hz; }
-void PrismSearchConfigC::SetWorkingAreaCenterV(double v) { m_centreV = v; }
-void PrismSearchConfigC::SetWorkingAreaRangeHz(double range) { m_rangeHz = range; }
-void PrismSearchConfigC::SetWorkingAreaRangeV(double range) { m_rangeV = range; }
-void PrismSearchConfigC::SetWorkingAreaDistMin(double distance) { m_distMin = distance; }
-void PrismSearchConfigC::SetWorkingAreaDistMax(double distance) { m_distMax = distance; }
 void PrismSearchConfigC::SetSearchWindowRangeHz(double range) { m_windowHz = range; }
 void PrismSearchConfigC::SetSearchWindowRangeV(double range) { m_windowV = range; }
 bool PrismSearchConfigC::IsATRFovReductionEnabled() const { return m_narrow; }

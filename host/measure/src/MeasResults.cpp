@@ -36,7 +36,6 @@ ODM::DbTPSMeasurementRefC MeasResultsC::GetMeasRef() const { return m_last.measu
 bool MeasResultsC::IsAveraged() const { return m_isAveraged; }
 int MeasResultsC::GetAveragingMode() const { return m_average.GetMode(); }
 AverageHelperC* MeasResultsC::GetAverageHelper() const { return const_cast<AverageHelperC*>(&m_average); }
-bool MeasResultsC::IsManualStakeout() const { return false; }
 void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
 
 void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existing) {
@@ -88,10 +87,7 @@ bool MeasResultsC::Store() {
     point.position.SetCoordinateSourcePos(kind);
     if (point.position.GetNumOfDimensions() != 2) point.position.SetCoordinateSourceHgt(kind);
   }
-  if (tps) {
-    point.tps = tps->GetMeasData();
-    point.measResults = tps->m_results;
-  }
+  if (tps) point.tps = tps->GetMeasData();
   if (gnss) point.gps = gnss->GetEpoch();
   if (!m_stored) point.reserved = m_last;
 
@@ -101,8 +97,7 @@ bool MeasResultsC::Store() {
     AddCodes(model, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
-    for (int i = 0; i < 4; ++i)
-      if (model.m_notes[i].enabled) point.annotations[i] = model.m_notes[i].text;
+    point.annotations = model.m_notes;
     if (const auto* role = model.m_pointResult.get(); role && m_storeRole) {
       point.role = role->GetRoleName();
       point.section = role->GetSection();
@@ -117,10 +112,7 @@ bool MeasResultsC::Store() {
   m_lastId = point.pointId;
   model.m_storedPoint = m_last.point;
   model.m_quickCode.Reset();
-  if (tps) {
-    tps->m_storedMeasurement = m_last.measurement;
-    if (!m_repeat) tps->m_results.clear();
-  }
+  if (tps) tps->m_storedMeasurement = m_last.measurement;
   OnStored(point);
   return true;
 }

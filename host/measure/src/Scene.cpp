@@ -137,7 +137,6 @@ void WorldC::Reset() {
 void WorldC::AddPrism(const PrismC& prism) { Scene().prisms[prism.name] = {prism, prism.centre, {}, {}}; }
 void WorldC::AddSurface(const TriangleC& triangle) { Scene().surfaces.push_back(triangle); }
 void WorldC::SetStation(const StationC& station) { Scene().station = station; }
-void WorldC::SetRover(const RoverC& rover) { Scene().rover = rover; }
 RoverC WorldC::GetRover() const { return Scene().rover; }
 
 std::vector<PrismC> WorldC::GetPrisms() const {

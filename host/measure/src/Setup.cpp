@@ -358,10 +358,6 @@ StringC SetupResultsC::GetMethodName() const {
   ODM::DbVariantC value;
   return ReadValue("_Method", value) ? value.GetString() : StringC();
 }
-int SetupResultsC::GetHelmertHeightMethod() const {
-  ODM::DbVariantC value;
-  return ReadValue("_HeightMethod", value) ? int(value.GetLong()) : 0;
-}
 void SetupResultsC::SetScale(double scale) { StoreValue("_Scale", ODM::DbVariantC(ODM::DbVariantC::VT_Real, scale)); }
 void SetupResultsC::SetMethodName(const StringC& name) { StoreValue("_Method", ODM::DbVariantC(name)); }
 void SetupResultsC::SetHelmertHeightMethod(int method) {

@@ -1,6 +1,5 @@
 #include "measure/SubControllers.h"
 
-#include "Camera.h"
 #include "Instrument.h"
 #include "TblEngine.h"
 #include "Texts.h"
@@ -86,17 +85,12 @@ void PositTelescopeControllerC::SetHz(double hz) {
   m_hz = hz;
   m_v.reset();
 }
-OBS::SubjectC& PositTelescopeControllerC::GetFinishedSubject() { return m_finished; }
 unsigned PositTelescopeControllerC::GetPageText() const { return T_Turning; }
 bool PositTelescopeControllerC::StartMotion() {
   InstrumentC& instrument = InstrumentC::Instance();
   double hz, v;
   instrument.GetReading(hz, v);
   return instrument.Has(TPI::CAP_Motors) && instrument.Turn(m_hz, m_v.value_or(v), Ended());
-}
-void PositTelescopeControllerC::OnMotionEnded(int error) {
-  m_finished.Notify(error == TPI::ME_Void ? MR_Ok : MR_Fail);
-  MotionControllerC::OnMotionEnded(error);
 }
 
 void ChangeFaceControllerC::SetAutoClose(bool on) { m_autoClose = on; }
@@ -135,13 +129,12 @@ int PrismSearchC::Stop(int& answer) {
 
 void PrismSearchControllerBaseC::OnSearchOperationEvent(int, int) {}
 
-PrismSearchControllerC::PrismSearchControllerC(int kind) : m_own(kind), m_operation(&m_own) {}
+PrismSearchControllerC::PrismSearchControllerC(int kind) : m_search(kind) {}
 PrismSearchControllerC::~PrismSearchControllerC() {
   int answer;
-  if (m_moving) m_operation->Stop(answer);
+  if (m_moving) m_search.Stop(answer);
   m_moving = false;
 }
-void PrismSearchControllerC::SetOperation(PrismSearchC* operation) { m_operation = operation ? operation : &m_own; }
 unsigned PrismSearchControllerC::GetPageText() const { return T_Searching; }
 
 void PrismSearchControllerC::OnControllerActivated() {
@@ -150,7 +143,7 @@ void PrismSearchControllerC::OnControllerActivated() {
   MotionControllerC::OnControllerActivated();
   if (!m_moving && !std::exchange(m_reported, true)) OnSearchOperationEvent(ABL::OE_Fail, TPI::ME_AbortedOrOccupied);
 }
-bool PrismSearchControllerC::StartMotion() { return m_operation->Start(Ended()); }
+bool PrismSearchControllerC::StartMotion() { return m_search.Start(Ended()); }
 
 void PrismSearchControllerC::OnMotionEnded(int error) {
   if (std::exchange(m_reported, true)) return;
@@ -161,7 +154,7 @@ void PrismSearchControllerC::OnMotionEnded(int error) {
 
 bool PrismSearchControllerC::ConfirmClose(bool) {
   int answer = TPI::ME_Void;
-  if (std::exchange(m_moving, false)) m_operation->Stop(answer);
+  if (std::exchange(m_moving, false)) m_search.Stop(answer);
   if (!std::exchange(m_reported, true)) OnSearchOperationEvent(ABL::OE_Stop, answer);
   return true;
 }
@@ -192,7 +185,6 @@ std::vector<BandS> BandsOf(int choice) {
 
 PrismScanControllerC::PrismScanControllerC(int bands) : m_bands(bands) {}
 void PrismScanControllerC::ShowMap(bool on) { m_showMap = on; }
-void PrismScanControllerC::StoreImages(bool on) { m_storeImages = on; }
 unsigned PrismScanControllerC::GetPageText() const { return T_Searching; }
 
 bool PrismScanControllerC::StartMotion() {
@@ -217,12 +209,6 @@ void PrismScanControllerC::OnMotionEnded(int error) {
                                  GUI::Value2String(sight.zenith, 16, true), GUI::Value2String(sight.distance, 9, true));
     }
   search.Activate();
-  if (m_storeImages && TPI::HasCamera(CFA::CT_Telescope)) {
-    for (const auto& [number, region] : regions) {
-      instrument.TakeReading(region.hz, region.v);
-      TPI::StorePicture(CFA::CT_Telescope, {});
-    }
-  }
   if (!m_showMap) return MotionControllerC::OnMotionEnded(TPI::ME_Void);
   GetPage()->SetText(Text(T_Scanning, int(regions.size())) + L"\n" + text);
   SetFunctionKey(GUI::FK1, Text(HOST_Ok), this);

@@ -69,25 +69,16 @@ ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
 }
 void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
   m_attributes[i] = value;
-  m_attributeSubject.Notify(SE_CodeAttribute, int(i));
   Notify(SE_CodeAttribute, int(i));
 }
 OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
-OBS::SubjectC& SurveyModelC::GetAttributeSubject() { return m_attributeSubject; }
 
-StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i].text : StringC(); }
+StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i] : StringC(); }
 void SurveyModelC::SetAnnotation(int i, const StringC& text) {
   if (!QTN_ASSERT(i >= 0 && i < 4)) return;
-  m_notes[i].text = text;
+  m_notes[i] = text;
   m_annotationSubject.Notify(i);
   Notify(SE_Annotation, i);
-}
-void SurveyModelC::EnableAnnotation(int i, bool on) {
-  if (QTN_ASSERT(i >= 0 && i < 4)) m_notes[i].enabled = on;
-}
-uint32_t SurveyModelC::GetAnnotationFlags(int i) const { return i >= 0 && i < 4 ? m_notes[i].flags : 0; }
-void SurveyModelC::SetAnnotationFlags(int i, uint32_t flags) {
-  if (QTN_ASSERT(i >= 0 && i < 4)) m_notes[i].flags = flags;
 }
 OBS::SubjectC& SurveyModelC::GetAnnotationSubject() { return m_annotationSubject; }
 
@@ -183,13 +174,11 @@ void SurveyModelC::SetTargetOffset(const SDI::TargetOffsetC& offset) { m_offset 
 ODM::DbTPSMeasurementRefC SurveyModelC::GetStoredMeasurement() const { return m_storedMeasurement; }
 int SurveyModelC::GetTwoFaceMode() const { return m_twoFaceMode; }
 void SurveyModelC::SetTwoFaceMode(int mode) { m_twoFaceMode = mode; }
-void SurveyModelC::AddGenericResult(const ODM::DbGenericResultC& result) { m_results.push_back(result); }
 OBS::SubjectC& SurveyModelC::GetReflectorSubject() { return m_reflectorSubject; }
 
 void SurveyModelC::ForgetMeasurement() {
   m_measData = {};
   m_position = {};
-  m_results.clear();
   Notify(ABL::SE_MeasData);
   m_positionSubject.Notify(ABL::SE_MeasPosition);
   NotifySurvey(ABL::SE_MeasPosition);

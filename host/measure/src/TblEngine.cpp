@@ -17,6 +17,7 @@ constexpr double NEAR_ENOUGH = 1.5 * SIM::GON;
 constexpr double SAME_SIGHT = 0.02 * SIM::GON;  // a hand on the instrument
 constexpr double SAME_PLACE = 0.05;             // metres: a pole held by hand, followed by the telescope
 constexpr int POLL_MS = 100;
+constexpr double LONGEST_DISTANCE = 5;  // seconds until one comes, while distances keep coming
 
 bool IsContinuous(int mode) {
   return MeasDataC::EDMIsInTrackingMode(MeasDataC::EDMModeT(mode)) || mode == MeasDataC::EM_Averaging;
@@ -218,8 +219,6 @@ void MeasurementC::EngineC::Step() {
       m_waitsForTrigger = true;
       instrument.Claim(-1);  // the user's turn
       return GUI::ShowInfo(Text(T_SecondFace));
-    case ST_NextTracked:
-      return instrument.IsTracking() ? MeasureDistance(false) : Done(0);
     default:
       QTN_REPORT("unknown step");
       return Done(1);
@@ -229,9 +228,7 @@ void MeasurementC::EngineC::Step() {
 void MeasurementC::EngineC::Done(int result) {
   if (!m_self || !m_run) return;
   const unsigned id = m_run->id;
-  const auto known = [](int item) {
-    return item == ST_WaitForTrigger ? int(STEP_ChangeFace) : item == ST_NextTracked ? int(STEP_Measure) : item;
-  };
+  const auto known = [](int item) { return item == ST_WaitForTrigger ? int(STEP_ChangeFace) : item; };
   const int done = m_run->items[m_run->at];
   const int next = m_run->at + 1 < m_run->items.size() ? m_run->items[m_run->at + 1] : 0;
   const bool on = m_self->ContinueMeas(result, known(done), known(next));
@@ -248,7 +245,7 @@ void MeasurementC::EngineC::End(int result) {
   m_waitsForTrigger = false;
   m_condition = nullptr;
   m_poll.Stop();
-  if (run.ownTracking && !run.keepTracking && m_state == SS_Tracking) {
+  if (run.ownTracking && m_state == SS_Tracking) {
     StopContinuous();
     const bool stores = std::find(run.items.begin(), run.items.end(), STEP_Record) != run.items.end();
     if (stores && !run.measOnly) InstrumentC::Instance().ResetDistance();  // it was stored while the tracking ran
@@ -440,7 +437,7 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
   }
   // OnTracked ends the wait; the whole mean counts, not its first distance
   const double limit =
-      m_distTimeout / 1000.0 + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
+      LONGEST_DISTANCE + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
   m_run->distance = false;
   WaitFor([this] { return m_run && m_run->distance; }, limit,
           [this](bool measured) {

@@ -25,14 +25,13 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnSHF2Pressed() override;
   void OnSHF5Pressed() override;
 
-  enum InternalStepT { ST_WaitForTrigger = 101, ST_NextTracked = 102 };
+  static constexpr int ST_WaitForTrigger = 101;  // a step that lists get from here only
   struct RunS {
     std::vector<int> items;
     size_t at = 0;
     double hz = 0, v = 0;
-    bool tell = true, automatic = false, measOnly = false, keepTracking = false;
-    bool silent = false;  // a single distance: no list in the eyes of the app
-    bool twoFaces = false;
+    bool tell = true, automatic = false, measOnly = false;
+    bool silent = false;    // a single distance: no list in the eyes of the app
     bool distance = false;  // measured by this list, in this face
     bool ownTracking = false;
     int repeats = 0;
@@ -55,7 +54,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void TakeSettings();
   bool TurnToSecondFace();
   bool Trigger();  // the user has the target in the second face
-  bool IsTwoFaceRun() const { return m_run && m_run->twoFaces; }
   void Finished(int result);
 
   MeasurementC* m_self;
@@ -67,7 +65,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool m_starting = false;  // an automatic list is being started
   bool m_pairOpen = false;  // the last store took the first face of a pair
   bool m_waitsForTrigger = false;
-  int m_distTimeout = 5000;
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
   uint16_t m_taken = 0;  // handle that the survey model has
   TPI::CameraC* m_camera = nullptr;

@@ -14,14 +14,8 @@ namespace TBL {
 void MeasMethodC::Add(int item) { m_items.push_back(item); }
 void MeasMethodC::Clear() { m_items.clear(); }
 bool MeasMethodC::IsEmpty() const { return m_items.empty(); }
-void MeasMethodC::SetLeadItem(int item) { m_leadItem = item; }
 void MeasMethodC::SetAutomatic(int on) { m_automatic = on != 0; }
 void MeasMethodC::SetMeasOnly(bool on) { m_measOnly = on; }
-void MeasMethodC::SetFlags(bool stopTracking, bool keepTracking, bool waitForDist) {
-  m_stopTracking = stopTracking;
-  m_keepTracking = keepTracking;
-  m_waitForDist = waitForDist;
-}
 
 MeasurementC::MeasurementC() : m_engine(std::make_shared<EngineC>(*this)) {}
 MeasurementC::~MeasurementC() { m_engine->Shutdown(); }
@@ -232,7 +226,6 @@ void MeasurementC::SetMeasState(SurveyStateT state) { m_engine->SetState(state);
 bool MeasurementC::IsMeasuring() const { return m_engine->IsRunning() || m_engine->m_state != SS_Ready; }
 void MeasurementC::SetDistMandatory(bool on) { m_engine->m_distMandatory = on; }
 void MeasurementC::SetUnattended(bool on) { m_engine->m_unattended = on; }
-void MeasurementC::SetDistTimeout(int ms) { m_engine->m_distTimeout = ms > 0 ? ms : 5000; }
 
 bool MeasurementC::IsDistanceMeasured() const {
   const SurveyModelC* model = GetSurveyModel();
@@ -310,16 +303,11 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, boo
   }
   EngineC::RunS run;
   run.items = method.m_items;
-  if (method.m_leadItem && !TPI::InstrumentC::Instance().IsLocked())
-    run.items.insert(run.items.begin(), method.m_leadItem);
-  if (method.m_waitForDist) run.items.push_back(EngineC::ST_NextTracked);
-  if (method.m_stopTracking && engine.m_state == SS_Tracking) engine.StopContinuous();
   run.hz = hz;
   run.v = v;
   run.tell = bTellErrors;
   run.automatic = method.m_automatic;
   run.measOnly = method.m_measOnly;
-  run.keepTracking = method.m_keepTracking;
   return engine.Begin(std::move(run));
 }
 
@@ -339,7 +327,6 @@ bool MeasurementC::StartTwoFaceMeas(int trigger, int first, int end) {
   const bool isMeasured = first != 1 && engine.HasShownDistance(),
              distance = first == 1 || isMeasured || engine.m_distMandatory;
   EngineC::RunS run;
-  run.twoFaces = true;
   if (distance && !isMeasured) run.items = {STEP_Measure, STEP_NeedDistance};
   run.items.push_back(STEP_TakeFirstFace);
   run.items.push_back(trigger == 2 ? int(EngineC::ST_WaitForTrigger) : STEP_ChangeFace);
@@ -352,7 +339,6 @@ bool MeasurementC::StartTwoFaceMeas(int trigger, int first, int end) {
 
 bool MeasurementC::IsWaitingForSecondFaceMeasTrigger() const { return m_engine->m_waitsForTrigger; }
 bool MeasurementC::TriggerSecondFace() { return m_engine->Trigger(); }
-bool MeasurementC::IsTwoFaceMeasRunning() const { return m_engine->IsTwoFaceRun(); }
 bool MeasurementC::IsFirstFaceMeasured() const { return m_engine->m_face1.has_value(); }
 bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
 

@@ -16,6 +16,4 @@ bool TPSSetupDataC::GetCenteringHgtAcc(float& v) const {
   if (m_stateFlags & 2) v = m_centeringHgt;
   return m_stateFlags & 2;
 }
-void TPSSetupDataC::SetCenteringPosAcc(float v) { m_centeringPos = v, m_stateFlags |= 1; }
-void TPSSetupDataC::SetCenteringHgtAcc(float v) { m_centeringHgt = v, m_stateFlags |= 2; }
 }

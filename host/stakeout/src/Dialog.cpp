@@ -385,8 +385,6 @@ ABL::PointSelectionCtrlC* StakePageDialogC::GetPtIdCtrl() { return m_lines->poin
 GUI::ComboLineCtrlC* StakePageDialogC::GetHtCtrl() { return m_lines->height; }
 GUI::ComboLineCtrlC* StakePageDialogC::GetManPtIdCtrl() const { return m_lines->manual; }
 GUI::ComboLineCtrlC* StakePageDialogC::GetDesignPointCodeCtrl() const { return m_lines->code; }
-void StakePageDialogC::SetManPtIdCtrl(GUI::ComboLineCtrlC* line) { m_lines->manual = line; }
-void StakePageDialogC::SetDesignPointCodeCtrl(GUI::ComboLineCtrlC* line) { m_lines->code = line; }
 void StakePageDialogC::SetManPtId(bool manual) { m_lines->manualId = manual; }
 
 namespace TPS {

@@ -210,7 +210,6 @@ void GpsStakeoutControllerC::HandlePointAveraging() {
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
 void GpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
-void GpsStakeoutControllerC::UpdateStorePointId() { StakeoutControllerC::OnPointIdModeChanged(); }
 ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
 }

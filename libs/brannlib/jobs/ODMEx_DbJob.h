@@ -53,8 +53,8 @@ struct DbJob {
   };
 
   static bool Exists(const StringC& jobName, unsigned device);
-  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy,  // a failed or cancelled copy leaves nothing behind
-                      GUIEx::ProgressI* = nullptr);
+  // A failed or cancelled copy leaves nothing behind.
+  static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);
   static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);
 };
 }

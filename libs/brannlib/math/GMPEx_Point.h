@@ -14,8 +14,8 @@ struct Point {
   explicit Point(const SDI::PositionC&);
   double Distance2DTo(const Point&) const;
   double Distance3DTo(const Point&) const;
-  double AzimuthTo(  // clockwise from north in [0, 2 pi); 0 for equal places, NaN for an undefined one
-      const Point&) const;
+  // Clockwise from north in [0, 2 pi). 0 for equal places, NaN for an undefined one.
+  double AzimuthTo(const Point&) const;
   double ElevationAngleTo(const Point&) const;  // 0 below 0.1 mm of height difference
   Point Polar(double distance, double azimuth) const;
   GMP::Point3DC ToGMP() const;

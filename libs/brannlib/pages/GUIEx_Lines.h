@@ -55,22 +55,15 @@ class KeyEventDialog : public DialogT {
  public:
   using DialogT::DialogT;
 
-  GUI::Key GetPressedKey() const { return m_key; }  // 0: none is down
-
   bool OnKeyPress(GUI::Key key) override {
-    m_key = key;
     this->PostUserEvent(2000, this->GetId());
     return DialogT::OnKeyPress(key);
   }
 
   bool OnKeyReleased(GUI::Key key) override {
-    m_key = 0;
     this->PostUserEvent(2001, this->GetId());
     return DialogT::OnKeyReleased(key);
   }
-
- private:
-  GUI::Key m_key = 0;
 };
 
 // A line that the host makes, at the end of the page. Kind: ABL::HostLineT. Null when there is none for this model.

@@ -15,8 +15,8 @@ class StyleSheetLinesC {
     int descriptionToken, invalidToken, keepKey;  // texts of the app, and the key that remembers the choice
   };
 
-  StyleSheetLinesC(GUI::StandardDialogC*, const RulesS&, int lineId,  // the file line, the description below it
-                   int textId);
+  // lineId: of the file line. textId: of the description below it.
+  StyleSheetLinesC(GUI::StandardDialogC*, const RulesS&, int lineId, int textId);
   // The pattern of that line follows the stylesheet's extension; without a stylesheet it is "xml".
   void Bind(FileNewComboLineCtrlC*);
   void Update();            // when the page opens; a new choice does it by itself

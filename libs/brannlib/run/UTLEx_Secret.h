@@ -7,8 +7,8 @@ namespace UTLEx {
 struct SecretC {
   // What goes into the archive. Empty, with an assertion, when this device cannot keep a key.
   static StringC Protect(const StringC& clear);
-  static bool Reveal(const StringC& stored,  // false: from another device, or damaged; the user types it again
-                     StringC& clear);
+  // False: it comes from another device or is damaged, and the user types it again.
+  static bool Reveal(const StringC& stored, StringC& clear);
 };
 
 // A code that is only compared: what is stored does not tell it, and trying codes out takes long.
@@ -20,8 +20,8 @@ struct CodeHashC {
 // A code that unlocks a page: the preset until the owner sets another.
 class AccessCodeC {
  public:
-  AccessCodeC(unsigned appId, unsigned key, const wchar_t* preset,  // orSerialNumber: the controller's serves, too
-              bool orSerialNumber = false);
+  // orSerialNumber: the controller's serves, too.
+  AccessCodeC(unsigned appId, unsigned key, const wchar_t* preset, bool orSerialNumber = false);
   bool Set(const StringC&);  // refuses an empty code
   bool Check(const StringC& typed) const;
 

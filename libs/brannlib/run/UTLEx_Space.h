@@ -46,6 +46,6 @@ class MemoryProbe {
 void LogFreeSpaceOnDevices(const char* channel);
 // Asks for the card or stick until it is there. False: the user gave up, or nobody can insert it.
 bool RequestDevice(unsigned device);
-bool ShellOpen(const StringC& file,  // with the system's program for it; failures are logged and asserted
-               const StringC& parameters = {});
+// With the system's program for that file. Failures are logged and asserted.
+bool ShellOpen(const StringC& file, const StringC& parameters = {});
 }

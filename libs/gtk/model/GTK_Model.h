@@ -83,8 +83,8 @@ class GtkModelC : public GUI::ModelC {
   static ODM::DbFeatureRefC GetFeatureRef(const StringC& name, ODM::DbDatabaseC*, int type = 0);  // type 0: any kind
   // Makes the name free: cut so that it and "_001", "_002" ... fit 16 characters. False after a database error.
   static bool CheckAndCreateFeatureId(StringC& name, ODM::DbDatabaseC*);
-  static bool TransformToLocalGrid(const ODM::DbTechnicalPointRefC&, SDI::PositionC&,  // show: with its message
-                                   bool show = true);
+  // show: a failure is told to the user.
+  static bool TransformToLocalGrid(const ODM::DbTechnicalPointRefC&, SDI::PositionC&, bool show = true);
 
  private:
   friend class GtkReferencesListIteratorC;

@@ -33,8 +33,8 @@ class GtkReferencesListIteratorC : public RowDataListIteratorC {
   void Fill() override;
   StringC GetRowStr(const RowDataC&) const override;
   StringC GetRowUniqueStr(const RowDataC&) const override;
-  bool AddLine(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&,  // false: the model does not want it
-               const StringC& jobName = {});
+  // False: the model does not want it.
+  bool AddLine(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, const StringC& jobName = {});
   void AddNone();
   virtual void Watch();
 

@@ -121,9 +121,7 @@ class GtkDesignPointsManagerC {
   GMP::LineC m_baseExtension;
   OBS::SubjectC m_subject;
 };
-}
 
-namespace GTK {
 // The same measuring for a design point that was remembered. Copies are independent.
 class GtkBasePointCalculatorC {
  public:

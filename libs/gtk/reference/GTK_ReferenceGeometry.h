@@ -80,9 +80,7 @@ class SegmentAttributes {
   int m_from = 0, m_to = 0;
   double m_fromMidLength = 0;
 };
-}
 
-namespace GTK {
 // A line to stake out or to measure against: elements one behind the other, with chainages from its start. Offsets are
 // positive to the right. GtkReference2DC is one in plan, GtkReference3DC has a profile. Copying makes an independent
 // line.
@@ -105,8 +103,8 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {
   double GetSegmentStart(int) const;         // chainage; beyond the last element that of the end
   // A joint belongs to the element ahead, the end to the last one.
   Ptr<GMP::SegmentC> GetSegmentAtChainage(double chainage, int* index = nullptr, double* segmentStart = nullptr) const;
-  double GetSegmentDirection(const GMP::SegmentC&,  // azimuth; in a profile the angle from the vertical
-                             bool atStart) const;
+  // The azimuth; in a profile the angle from the vertical.
+  double GetSegmentDirection(const GMP::SegmentC&, bool atStart) const;
   SegmentAttributes* GetOriginalSegmentAttributes(unsigned) const;  // of a segment between job points, else null
   bool Is3DPoints() const;                                          // every vertex has a height and not all are 0
   bool IsBuiltFromTechPoints() const;
@@ -122,8 +120,8 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {
   const GtkDesignPointC& GetBasePoint() const;
   // Types 5 and 7 want a Polyline3DC and fill its profile too.
   virtual HRESULT FillPolyline(GMP::PolycurveC&) const;
-  virtual int CompareWithPolyline(  // 0 the same, 1 different, -1 the same as far as it goes but shorter
-      const GMP::PolycurveC&) const;
+  // 0 the same, 1 different, -1 the same as far as it goes but shorter.
+  virtual int CompareWithPolyline(const GMP::PolycurveC&) const;
 
  protected:
   friend class GtkModelC;
@@ -158,8 +156,8 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {
   TYPE_DesignPointT GetJointType(const GMP::SegmentC& behind, const GMP::SegmentC& ahead) const;
   TYPE_DesignPointT GetPointType(const PlaceS&) const;
   Ptr<GMP::SegmentC> GetExtension(bool atStart) const;  // one metre long, in the direction of the line
-  virtual void TakeHeight(double distance,              // a profile counts more than the heights of the vertices
-                          GMP::Point3DC&) const;
+  // A profile counts more than the heights of the vertices.
+  virtual void TakeHeight(double distance, GMP::Point3DC&) const;
   std::vector<ElementS> m_elements;
   int m_type;
   bool m_isProfile;

@@ -101,7 +101,6 @@ KNM_VALUE(SDI::PositionC, MeasLocalPosition)
 #undef KNM_VALUE
 
 double SwiftMarkModelC::GetChainage() const { return m->Chainage; }
-TYPE_IncrementModeT SwiftMarkModelC::GetChainageStep() const { return m->ChainageStep; }
 void SwiftMarkModelC::SetChainage(double chainage, TYPE_IncrementModeT step) {
   m->Chainage = chainage;
   m->ChainageStep = step;

@@ -90,8 +90,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(double, StartChainage);
   KNM_ITEM(double, Offset);
   double GetChainage() const;
-  TYPE_IncrementModeT GetChainageStep() const;  // how the user came to that chainage
-  void SetChainage(double, TYPE_IncrementModeT);
+  void SetChainage(double, TYPE_IncrementModeT);  // how the user came to it
   KNM_ITEM(TYPE_HeightToUseT, HeightToUse);
   KNM_ITEM(double, UserHeight);  // NaN: none
   KNM_ITEM(double, HeightOffset);

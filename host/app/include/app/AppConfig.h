@@ -142,9 +142,7 @@ class AppConfigModelC : public GUI::GModelC {
   double m_releaseDate = 0;
   StringC m_caption, m_name, m_logFile, m_logFormat, m_displayMask;
 };
-}
 
-namespace ABL {
 // The settings screen of an app: pages over its AppConfigModelC. F1 checks and takes them, stores and closes; going
 // back changes nothing.
 //
@@ -182,9 +180,7 @@ class AppConfigControllerC : public GUI::TabbedControllerC {
   std::set<const GUI::BaseDialogC*> m_shown;  // pages that the user has seen: only these can hold input
   AppConfigModelC* GetConfig() const;
 };
-}
 
-namespace ABL {
 // The settings page for an app's log: whether it is written, to which file, in which format.
 class AppConfigLogPageC : public GUI::StandardDialogC {
  public:

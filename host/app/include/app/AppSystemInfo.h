@@ -57,9 +57,7 @@ class AppSystemInfoC {
 
 // Where what is measured goes; null without a job.
 inline ODM::DbDatabaseC* GetMeasJob() { return AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_MeasJob); }
-}
 
-namespace ABL {
 // Control data: design points and lines from SEVERAL jobs instead of the one data job.
 class ControlDataC {
  public:

@@ -20,9 +20,9 @@ class MemoryDeviceCtrlC : public GUI::ComboLineCtrlC {
 // A password: dots unless the user wants to see it. GetString gives clear text.
 class PasswordCtrlC : public GUI::ComboLineCtrlC {
  public:
-  explicit PasswordCtrlC(int showBoxId = -1);          // -1: without the box "show password"
-  GUI::CheckBoxCtrlC* GetShowCtrl();                   // null without an id
-  std::unique_ptr<GUI::CheckBoxCtrlC> TakeShowCtrl();  // for the dialog, which places it where it likes
+  explicit PasswordCtrlC(int showBoxId = -1);  // -1: without the box "show password"
+  // The box, for the dialog to place. Null without an id.
+  std::unique_ptr<GUI::CheckBoxCtrlC> TakeShowCtrl();
 
  private:
   void OnShowToggled(int event, int ctrlId);
@@ -46,9 +46,7 @@ class FileComboLineCtrlC : public GUI::ComboLineCtrlC {
   int m_folderType = 1;
   StringC m_folder, m_pattern = L"*";
 };
-}
 
-namespace ABL {
 // A byte stream to an outside device, over the port that the user has chosen for it.
 class ApplRemoteInterfaceC {
  public:

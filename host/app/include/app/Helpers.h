@@ -40,9 +40,7 @@ class SelectionManagerC {
  private:
   std::shared_ptr<SelectionItemsC> m_selection;
 };
-}
 
-namespace ABL {
 // A screen that does some commands in its own way.
 class UserCommandI {
  public:

@@ -21,7 +21,6 @@ class JobModelC {
   void SetTemplate(const ODM::DbDatabaseInfoC&);
   // A null one: none, not even the inherited one.
   void SetCoordSystem(const ODM::DbTransformationSetRefC&);
-  bool HasCoordSystem() const;
 
  private:
   friend struct JobManagementControllerC;
@@ -118,9 +117,7 @@ class JobComboLineC : public GUI::ComboLineCtrlC {
   explicit JobComboLineC(AppSystemInfoC::JobModeT = AppSystemInfoC::JM_None);
   JobComboBoxC* GetJobBox();
 };
-}
 
-namespace ABL {
 // Must the user choose working jobs before a stake-out? On at start.
 struct JobSpaceSettingsC {
   bool IsUsed() const;

@@ -72,9 +72,6 @@ class DMPointFilterAccessorC : public ODM::DbGenericResultAccessorC {
   bool SetSetting(const DMPointFilterSettingC&);
   bool IsOn() const;
   bool SetOn(bool);
-  // The mode to go back to after a filter for a while.
-  int GetSavedMode() const;
-  bool SetSavedMode(int);
 };
 
 // Base of iterators whose rows have numbers from 0.
@@ -115,7 +112,6 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
  protected:
   void SetIds(std::vector<uint32_t>, std::vector<StringC> texts = {});  // without texts the ids show
   uint32_t GetCurrentId() const;
-  void RemoveCurrent();
 
   template <class T>
   ODM::RefC<T> GetCurrentRecord() const {
@@ -180,9 +176,7 @@ class FeatureListIteratorC : public CommonDbListIteratorC {
  private:
   unsigned m_kindMask;
 };
-}
 
-namespace ABL {
 // The code of a stored point. In the caller's transaction, or in one of its own.
 struct CodeHelperC {
   // Values in the order of the code's attributes. The former code goes.
@@ -233,10 +227,7 @@ class LinesAreasManagerC {
   int AddPointToLine(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   int AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   // The geometry again from its points, when one has moved.
-  bool NeedsUpdate(const ODM::DbFeatureRefC&) const;
   bool Update(const ODM::DbFeatureRefC&);
-  void SelectFeatures(ODM::DbDatabaseC*, unsigned kindMask, std::vector<ODM::DbFeatureRefC>&) const;
-  ODM::DbFeatureRefC GetNewest(ODM::DbDatabaseC*, unsigned kindMask) const;
 
  private:
   LinesAreasManagerC();

@@ -13,7 +13,6 @@ class AppLibrariesC {
   static bool Load(const std::filesystem::path& library);
   // Apps first, then the sensor modules, which link against their app. Answers how many.
   static int LoadAll(const std::filesystem::path& folder);
-  static void UnloadAll();  // only after every app has closed
 
   static bool Start(int appId);  // also apps without a command factory
 
@@ -29,10 +28,9 @@ class AppLibrariesC {
 // The last call of a start function, which returns its result. Asks the tester first.
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester,
                    int appId);
-}
 
 // ---- Commands: everything that a menu can start
-namespace ABL {
+
 // May this app start now? Apps derive from it.
 class DefaultExecuteTesterC {
  public:
@@ -60,9 +58,8 @@ class CommandFactoryI {
   // Why its command cannot run now, in the user's words. Empty: it can, or it tells by itself.
   virtual StringC GetRefusal() const;
   int GetCommandId() const;
-  int GetTextToken() const;      // of its name in menus; the catalogue is that of the app with this number
-  int GetKind() const;           // 1 station setup, 2 app
-  unsigned GetCategory() const;  // 64: sets up the instrument, else 0
+  int GetTextToken() const;  // of its name in menus; the catalogue is that of the app with this number
+  int GetKind() const;       // 1 station setup, 2 app
 
  protected:
   explicit CommandFactoryI(int textToken = 1, int kind = 2) : m_textToken(textToken), m_kind(kind) {}
@@ -138,10 +135,9 @@ class ApplicationCommandFactoryC : public CommandFactoryI {
     return MakeStartCommand(Id, CreateExecuteTester(), [] { return std::make_unique<AppT>(); });
   }
 };
-}
 
 // ---- Controllers: screens to show inside one's own app
-namespace ABL {
+
 class ControllerFactoryI {
  public:
   virtual ~ControllerFactoryI();
@@ -176,10 +172,9 @@ class ControllerFactoryC : public ControllerFactoryI {
       return std::make_unique<CtrlT>();
   }
 };
-}
 
 // ---- Control lines: ready-made lines for pages of one's own and for the user's information pages
-namespace ABL {
+
 class ControlFactoryContainerC {
  public:
   static ControlFactoryContainerC* Instance();
@@ -207,10 +202,9 @@ class ControlFactoryContainerC {
 
 // Placeholders of information pages.
 enum { SMC_TYP_UnusedLine = 0, SMC_TYP_Separator = 1 };
-}
 
 // ---- Business objects: services without a screen
-namespace ABL {
+
 class BusinessI {
  public:
   virtual ~BusinessI();

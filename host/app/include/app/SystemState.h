@@ -23,9 +23,7 @@ class SystemStateC {
 };
 
 inline bool QuerySystemState() { return SystemStateC::Instance()->Query1(); }
-}
 
-namespace ABL {
 // The measuring system cannot be changed while the application or controller that it was added to is in front.
 class LockActiveMeasSysC : public GUI::ActivateListenerI {
  public:

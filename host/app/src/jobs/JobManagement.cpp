@@ -49,7 +49,6 @@ void JobModelC::SetCoordSystem(const ODM::DbTransformationSetRefC& system) {
   m_coordSystem = system;
   m_isCoordSystemChosen = true;
 }
-bool JobModelC::HasCoordSystem() const { return !m_coordSystem.IsNull(); }
 
 bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettings) {
   StringC folder;

@@ -15,11 +15,10 @@ namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
 constexpr int LINE_CODE = 4;  // kind of the codes of lines and areas
-constexpr unsigned LINE_CODES = 16, DELETED = 128;
+constexpr unsigned LINE_CODES = 16;
 constexpr unsigned LINES = 1 << FeatureT::FK_Line | 1 << FeatureT::FK_Line3D;
 constexpr unsigned AREAS = 1 << FeatureT::FK_Area | 1 << FeatureT::FK_Area3D;
 constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint";
-constexpr double MOVED = 1e-6;  // metres
 
 // In the caller's transaction, or one of its own.
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
@@ -223,48 +222,23 @@ int LinesAreasManagerC::AddPointToArea(const ODM::DbTechnicalPointRefC& point, c
 }
 
 namespace {
-// Runs over the vertices that come from job points and differ from them now.
-bool MapMoved(const ODM::DbFeatureRefC& feature, GMP::GeometryC& shape, bool change) {
-  bool hasMoved = false;
+// Vertices that come from job points go where those are now.
+void MoveVertices(const ODM::DbFeatureRefC& feature, GMP::GeometryC& shape) {
   shape.MapPoints([&](GMP::Point3DC& vertex) {
     GMP::Point3DC now;
     const auto point = feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID()));
-    if (vertex.GetID() == 0 || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, now, false)) return true;
-    const bool sameHeight =
-        std::isnan(now.GetZ()) ? std::isnan(vertex.GetZ()) : std::abs(now.GetZ() - vertex.GetZ()) < MOVED;
-    if (std::hypot(now.GetX() - vertex.GetX(), now.GetY() - vertex.GetY()) < MOVED && sameHeight) return true;
-    hasMoved = true;
-    if (change) static_cast<GMP::VertexC&>(vertex) = now;
+    if (vertex.GetID() != 0 && DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, now, false))
+      static_cast<GMP::VertexC&>(vertex) = now;
     return true;
   });
-  return hasMoved;
 }
 }
 
-bool LinesAreasManagerC::NeedsUpdate(const ODM::DbFeatureRefC& feature) const {
-  const auto shape = feature.IsValid() ? PtrCast<GMP::GeometryC>(feature->GetGeometry()) : Ptr<GMP::GeometryC>();
-  return shape && MapMoved(feature, *shape, false);
-}
 bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
   const auto shape = feature.IsValid() ? PtrCast<GMP::GeometryC>(feature->GetGeometry()) : Ptr<GMP::GeometryC>();
   if (!shape) return false;
-  MapMoved(feature, *shape, true);
+  MoveVertices(feature, *shape);
   return Write(feature->GetDatabase(), [&] { feature->SetGeometry(shape); });
-}
-
-void LinesAreasManagerC::SelectFeatures(ODM::DbDatabaseC* job, unsigned kindMask,
-                                        std::vector<ODM::DbFeatureRefC>& features) const {
-  features.clear();
-  if (!job) return;
-  ODM::DbFeatureKindFilterC ofKind(kindMask);
-  ODM::DbFeatureStatusFilterC present(0, DELETED);
-  const ODM::DbFeatureFilterListC filter{&ofKind, &present};
-  for (const auto& record : ODM::DbFeatureExtentC(*job).Select(&filter)) features.push_back(record);
-}
-ODM::DbFeatureRefC LinesAreasManagerC::GetNewest(ODM::DbDatabaseC* job, unsigned kindMask) const {
-  std::vector<ODM::DbFeatureRefC> features;
-  SelectFeatures(job, kindMask, features);  // in the order in which they were made
-  return features.empty() ? ODM::DbFeatureRefC() : features.back();
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {

@@ -106,13 +106,6 @@ uint32_t CommonDbListIteratorC::GetCurrentId() const {
   const size_t index = size_t(GetIndex());
   return index < m_ids.size() ? m_ids[index] : ODM::NULL_ID;
 }
-void CommonDbListIteratorC::RemoveCurrent() {
-  const size_t index = size_t(GetIndex());
-  if (index >= m_ids.size()) return;
-  m_ids.erase(m_ids.begin() + long(index));
-  if (index < m_texts.size()) m_texts.erase(m_texts.begin() + long(index));
-  SetIndex(int(index) - 1);
-}
 void CommonDbListIteratorC::OnJobChanged(int event, int value) {
   m_isStale |= event == ANYTHING_CHANGED || (event == FILTER_CHANGED && value == FILTER_VALUE);
 }

@@ -121,12 +121,6 @@ bool DMPointFilterAccessorC::IsOn() const {
   return on;
 }
 bool DMPointFilterAccessorC::SetOn(bool on) { return StoreValue("IsOn", Whole(on)); }
-int DMPointFilterAccessorC::GetSavedMode() const {
-  int mode = DMPointFilterSettingC().GetMode();
-  Read(*this, "SavedMode", [&](const VariantT& v) { mode = int(v.GetLong()); });
-  return mode;
-}
-bool DMPointFilterAccessorC::SetSavedMode(int mode) { return StoreValue("SavedMode", Whole(mode)); }
 
 std::optional<DMPointFilterSettingC> GetActivePointFilter(ODM::DbDatabaseC& job) {
   const auto record = job.FindGenericResult(RECORD_NAME);

@@ -23,7 +23,6 @@ void CommandLogC::Refused(int id, const std::string& reason) {
 
 namespace {
 constexpr int MAX_RUNNING_APPS = 3;
-constexpr unsigned SETS_UP_INSTRUMENT = 64;
 
 std::string Number(int id) { return std::to_string(id); }
 
@@ -116,11 +115,6 @@ StringC CommandFactoryI::GetRefusal() const { return {}; }
 int CommandFactoryI::GetCommandId() const { return m_commandId; }
 int CommandFactoryI::GetTextToken() const { return m_textToken; }
 int CommandFactoryI::GetKind() const { return m_kind; }
-unsigned CommandFactoryI::GetCategory() const {
-  static const std::set<int> setups{
-      CMD_FUNC_START_NEW_SETUP, CMD_SETUP_KNOWN_POINT, CMD_RESECTION, 15029, 15031, 16007, 16025};
-  return setups.contains(m_commandId) ? SETS_UP_INSTRUMENT : 0;
-}
 
 CommandFactoryContainerC* CommandFactoryContainerC::Instance() {
   static CommandFactoryContainerC& container = *new CommandFactoryContainerC;

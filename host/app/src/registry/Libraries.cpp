@@ -3,14 +3,12 @@
 #include "ABL_Texts.h"
 #include "app/Registry.h"
 #include "base/Log.h"
-#include "gui/AppMgnt.h"
 #include "registry/ExportedNames.h"
 
 namespace ABL {
 namespace {
 using StartT = int (*)(int, int);
 struct LibraryT {
-  void* Handle;
   std::filesystem::path Path;
   std::map<int, StartT> Starts;
 };
@@ -41,7 +39,7 @@ bool AppLibrariesC::Load(const std::filesystem::path& library) {
     Log().Write(LOG::Error, "%s cannot be loaded: %s", path.string(), std::string(dlerror()));
     return false;
   }
-  Libraries().push_back({handle, path, FindStarts(handle)});
+  Libraries().push_back({path, FindStarts(handle)});
   return true;
 }
 
@@ -62,11 +60,6 @@ bool AppLibrariesC::Start(int appId) {
     if (start != library.Starts.end()) return start->second(0, 0) != 0;
   }
   return CommandFactoryContainerC::Instance()->ExecuteCommand(appId);  // the host's own, and apps linked into a program
-}
-
-void AppLibrariesC::UnloadAll() {
-  if (!QTN_ASSERT(GUI::AppMgntC::Instance()->GetCount() == 0)) return;
-  for (; !Libraries().empty(); Libraries().pop_back()) dlclose(Libraries().back().Handle);
 }
 
 std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {

@@ -11,7 +11,7 @@
 #define QTN_UNIT QTN::UnitOf<QTN::UnitNameT(__FILE__)>()
 
 namespace QTN {
-// Notes a failure as the policy says. Its answer is false, unless the policy ends the caller.
+// Notes a failure. Its answer is false.
 bool AssertFailed(const char* expression, const char* unit, int line);
 
 // The failures of this run. A test fails when one is left that it did not take.
@@ -25,10 +25,6 @@ class AssertLogC {
   static const std::vector<EntryT>& Entries();
   static void Clear();
   static bool Take(const char* expression);  // removes an expected one; false: it is not there
-
-  enum PolicyT { Record /* at the start */, Throw, Abort };
-
-  static void SetPolicy(PolicyT);
 };
 
 // The file name in a path, without its extension, at compile time.

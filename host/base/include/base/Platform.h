@@ -117,7 +117,6 @@ class SerialPortC {
   int Write(const void*, size_t);
   int Read(void*, size_t, unsigned waitMs);
   bool WaitForData(unsigned ms);
-  void Purge();  // forgets what has not been read or sent yet
 
  private:
   int m_port = -1;

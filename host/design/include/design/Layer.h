@@ -26,9 +26,7 @@ class LayerC : public GMP::RefCountC {
   Ptr<StringlineC> GetStringlineById(uint32_t) const;  // null when none
   void AddStringline(const Ptr<StringlineC>&);
 
-  // made up from a line of the data job
-  bool IsAdditional() const;
-  void SetAdditional(bool);
+  void SetAdditional(bool);  // made up from a line of the data job
 
  private:
   friend class LoaderC;

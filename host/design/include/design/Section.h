@@ -83,7 +83,6 @@ class SectionC : public GMP::RefCountC {
   size_t GetEdgeCount() const;
   bool GetEdge(size_t, Ptr<SectionEdgeC>&) const;
   bool AddEdge(const Ptr<SectionEdgeC>&);
-  void RemoveEdges();
   bool SortByOffset();  // stable; nodes without offset last
 
   // SS_Vertical: the edge above or below the position, of several the nearest; beside the section the outermost one of

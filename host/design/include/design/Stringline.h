@@ -58,15 +58,8 @@ class Project3DResultC : public Result3DC {};
 class Intersect3DResultC : public Result3DC {};
 
 // A place by distance, offset and height. Direction and radius are those of the line itself.
-class Compute3DResultC : public Result3DC {
- public:
-  void SetGap();  // both directions and radii undefined, status 3, type 1000
-  // profile values and heights of a place just inside the element
-  void TakeVerticalFrom(const Compute3DResultC& inside);
-};
-}
+class Compute3DResultC : public Result3DC {};
 
-namespace RCL {
 // The elements that a result lies on. At a boundary the following one answers, at the end the last one. Gaps are
 // elements too, of type ET_Undefined.
 class Polyline3DInfoI : public GMP::RefCountC {
@@ -85,9 +78,7 @@ class Polyline3DInfoI : public GMP::RefCountC {
   // ends of the vertical element as (distance, height)
   virtual bool GetProfilePoints(GMP::Point3DC& from, GMP::Point3DC& to) const = 0;
 };
-}
 
-namespace RCL {
 // A line of a design, with its chainage: places on it from points, cuts and distances.
 //
 // Extensions run straight along the end tangent, also after an arc. They are on for a line made from a polyline, off
@@ -168,9 +159,7 @@ class StringlineC : public GMP::RefCountC {
   mutable std::shared_ptr<const AxisC> m_axis;
   mutable std::shared_ptr<const StationsC> m_stations;
 };
-}
 
-namespace RCL {
 // A range of chainages without a jump. The start opens scope 0, each equation a further one.
 class ScopeC : public GMP::RefCountC {
  public:
@@ -181,14 +170,12 @@ class ScopeC : public GMP::RefCountC {
   DoubleC GetEnd() const { return m_end; }
 
   // of its equation; undefined for scope 0
-  DoubleC GetAhead() const { return m_ahead; }
-
   DoubleC GetBack() const { return m_back; }
 
  private:
   friend class StringlineC;
   int m_id = 0;
-  DoubleC m_start, m_end, m_ahead, m_back;
+  DoubleC m_start, m_end, m_back;
 };
 
 // Which chainages a line has.

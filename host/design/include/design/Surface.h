@@ -57,10 +57,6 @@ class Calculation3D {
     Surface();
     virtual ~Surface();
     ResultT AddPointCloud(std::shared_ptr<PointCloud>);
-    // fails after the last
-    ResultT BeginPointClouds();
-    ResultT NextPointCloud(std::shared_ptr<PointCloud>&);
-    void EndPointClouds();
     // a mesh the app has made; three corners a triangle
     ResultT SetTriangles(const std::vector<Point3DT>& vertices, const std::vector<uint32_t>& corners);
     ResultT GetNumberVertices(uint32_t&) const;
@@ -74,7 +70,6 @@ class Calculation3D {
     friend class Calculation3D;
     friend class SurfaceProjectorC;
     std::vector<std::shared_ptr<PointCloud>> m_clouds;
-    size_t m_next = 0;
     std::shared_ptr<class MeshC> m_mesh;  // null: none yet
   };
 

@@ -55,8 +55,6 @@ inline DoubleC Cos(const DoubleC& v) { return std::cos(v.GetDbl()); }
 
 inline DoubleC Tan(const DoubleC& v) { return std::tan(v.GetDbl()); }
 
-inline DoubleC Atan(const DoubleC& v) { return std::atan(v.GetDbl()); }
-
 enum : int { SCOPE_None = -1 };
 
 // A chainage, and the scope in which it is counted: after an equation the same value can come again.
@@ -119,9 +117,7 @@ class CollectionC {  // of counted pointers or values; copying shares the elemen
  private:
   std::vector<T> m_items;
 };
-}
 
-namespace RCL {
 enum AlignmentT { ALN_Horizontal = 0, ALN_Vertical = 1 };
 
 enum ExtStatusT {

@@ -35,6 +35,5 @@ Ptr<StringlineC> LayerC::GetStringlineById(uint32_t id) const {
 void LayerC::AddStringline(const Ptr<StringlineC>& line) {
   if (line) m_lines.push_back(line);
 }
-bool LayerC::IsAdditional() const { return m_isAdditional; }
 void LayerC::SetAdditional(bool isAdditional) { m_isAdditional = isAdditional; }
 }

@@ -113,7 +113,6 @@ bool SectionC::GetEdge(size_t i, Ptr<SectionEdgeC>& out) const {
   return i < m_edges.size();
 }
 bool SectionC::AddEdge(const Ptr<SectionEdgeC>& edge) { return edge && (m_edges.push_back(edge), true); }
-void SectionC::RemoveEdges() { m_edges.clear(); }
 
 bool SectionC::SortByOffset() {
   std::stable_sort(m_nodes.begin(), m_nodes.end(), [](const auto& a, const auto& b) {

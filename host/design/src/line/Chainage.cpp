@@ -80,7 +80,7 @@ bool StringlineC::GetScopes(const ChainageC& chainage, CollectionC<Ptr<ScopeC>>&
     auto scope = MakePtr<ScopeC>();
     scope->m_id = int(i);
     scope->m_start = start, scope->m_end = end;
-    scope->m_ahead = scopes[i].ahead, scope->m_back = scopes[i].back;
+    scope->m_back = scopes[i].back;
     out.Add(scope);
   }
   return true;

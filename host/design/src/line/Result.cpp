@@ -27,14 +27,4 @@ void Result3DC::ClearVertical(SetT set) {
   m_sets[set].point.SetZ(GMP::NaN());
   m_sets[set].alignments[ALN_Vertical] = {m_sets[set].alignments[ALN_Vertical].status};
 }
-
-void Compute3DResultC::SetGap() {
-  for (auto& place : m_sets) place.alignments.fill({EXT_InGap, {}, {}, ET_Undefined});
-}
-void Compute3DResultC::TakeVerticalFrom(const Compute3DResultC& inside) {
-  for (size_t set = 0; set < m_sets.size(); ++set) {
-    m_sets[set].alignments[ALN_Vertical] = inside.m_sets[set].alignments[ALN_Vertical];
-    m_sets[set].point.SetZ(inside.m_sets[set].point.GetZ());
-  }
-}
 }

@@ -20,7 +20,7 @@ StationsC::StationsC(const AxisC& axis, const ChainageDataS* data, double shift,
     const double station = back - m_scopes.back().offset;
     if (!(station > m_scopes.back().from) || !(station < end)) continue;  // not on this line
     m_scopes.back().to = station;
-    m_scopes.push_back({station, end, ahead - station, ahead, back});
+    m_scopes.push_back({station, end, ahead - station, back});
   }
 }
 

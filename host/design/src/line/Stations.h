@@ -7,9 +7,9 @@ namespace RCL {
 class StationsC {
  public:
   struct ScopeS {
-    double from, to;  // internal stations
-    double offset;    // chainage minus internal station
-    double ahead = GMP::NaN(), back = GMP::NaN();
+    double from, to;           // internal stations
+    double offset;             // chainage minus internal station
+    double back = GMP::NaN();  // of the equation that opens it
   };
   StationsC(const AxisC&, const ChainageDataS*, double shift, const DoubleC& chord);
   double GetStation(double distance) const;

@@ -26,15 +26,6 @@ ResultT Calculation3D::Surface::AddPointCloud(std::shared_ptr<PointCloud> cloud)
   m_clouds.push_back(std::move(cloud));
   return RC3_Ok;
 }
-ResultT Calculation3D::Surface::BeginPointClouds() {
-  m_next = 0;
-  return RC3_Ok;
-}
-ResultT Calculation3D::Surface::NextPointCloud(std::shared_ptr<PointCloud>& out) {
-  out = m_next < m_clouds.size() ? m_clouds[m_next++] : nullptr;
-  return out ? RC3_Ok : RC3_NotFound;
-}
-void Calculation3D::Surface::EndPointClouds() { m_next = 0; }
 
 ResultT Calculation3D::Surface::SetTriangles(const std::vector<Point3DT>& vertices,
                                              const std::vector<uint32_t>& corners) {

@@ -104,8 +104,6 @@ class ErrorC : public std::runtime_error {
  private:
   int m_code;
 };
-}
 
-namespace CVT {
 std::string Describe(const CoordSystemDefC&);
 }

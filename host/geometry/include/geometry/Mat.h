@@ -13,9 +13,7 @@ double AngleDifference(double from, double to);  // to - from in (-pi, pi]
 double MeanDirection(std::span<const double>);
 // 0..pi; false when a side has no length
 bool AngleAtPoint(const SDI::PositionC& a, const SDI::PositionC& at, const SDI::PositionC& b, double& angle);
-}
 
-namespace MAT {
 // A matrix of doubles, zero at first. What can't be computed (sizes that don't fit, the inverse of a singular one) is
 // filled with NaN, so that it shows; nothing throws.
 class MatrixC {
@@ -44,9 +42,7 @@ class MatrixC {
 // no values, or no weight.
 ResultT WeightedMean(int n, const double* values, const double* weights, double* residuals, double& mean,
                      double& sdMean, double& sdSingle, double& min, double& max);
-}
 
-namespace MAT {
 // ---- From one point to another, and back. All angles are oriented: an azimuth and a horizontal angle are the same
 // thing
 //
@@ -63,9 +59,7 @@ ResultT Inverse(SDI::TPSMeasDataC& out, const SDI::PositionC& from, const SDI::P
 ResultT Inverse(double& azimuth, double& zenith, double& slopeDist, double& horizontalDist, double& heightDiff,
                 const SDI::PositionC& from, const SDI::PositionC& to, DistanceKindT = DK_Grid,
                 double instrumentHeight = 0, double reflectorHeight = 0);
-}
 
-namespace MAT {
 // ---- New points, in the local grid. Class, source and quality are the caller's to set
 
 // The point that was measured. Azimuth: horizontal angle + turn.
@@ -86,9 +80,7 @@ ResultT IntersectRays(SDI::PositionC& out, const SDI::PositionC& a, const SDI::P
 // true azimuth = grid azimuth + gamma: positive east of the central meridian in the north. False without a
 // projection
 bool MeridianConvergence(const SDI::PositionC&, double& gamma);
-}
 
-namespace MAT {
 // ---- Earth curvature and refraction: slope distance and zenith angle to horizontal distance and height difference
 
 // from the tilting axis to the reflector
@@ -97,9 +89,7 @@ void ReduceDistance(double slopeDist, double zenith, const SDI::TPSCorrectionDat
 // from mark to mark
 double HeightDifference(double slopeDist, double zenith, double instrumentHeight, double reflectorHeight,
                         const SDI::TPSCorrectionDataC&);
-}
 
-namespace MAT {
 // The mean of a measurement in both faces. False: both are of one face, or differ by more than a limit. `checks` comes
 // in with the checks to leave out (1 Hz, 2 V, 3 both) and leaves with the one that failed (1 Hz, 2 V, 4 distance, 0
 // none).
@@ -108,9 +98,7 @@ bool TwoFaceMean(const SDI::TPSMeasDataC& face1, const SDI::TPSMeasDataC& face2,
 void ConvertToFace1(SDI::TPSMeasDataC&);  // Hz - pi, 2pi - V, face 1; nothing when it is face 1
 // Takes the offsets along, right, up into Hz, V, distance. MAT_NoSolution: a part is missing.
 ResultT ReduceToCentre(SDI::TPSMeasDataC& out, const SDI::TPSMeasDataC&);
-}
 
-namespace MAT {
 // ---- Free station. Entry i of each table belongs to observation i; entries past `count` stay as they were
 
 // Adjusted minus observed value. Flag 1: suspicious; it counted all the same.

@@ -33,7 +33,6 @@ struct WordC {
 class LineC {
  public:
   static std::optional<LineC> Parse(const StringC&);
-  bool IsWide() const;
   const std::vector<WordC>& GetWords() const;
   // the first with that index; firstInfo tells 831 (second height) from 83
   const WordC* Find(int index, char firstInfo = 0) const;
@@ -41,7 +40,6 @@ class LineC {
   char GetUnit() const;
 
  private:
-  bool m_wide = false;
   std::vector<WordC> m_words;
 };
 
@@ -68,9 +66,7 @@ UnitT LengthUnit(int displayUnit, int decimals);
 bool SameName(const StringC&, const StringC&);  // leading zeros don't count: 0012 comes back as 12
 // for input lines: no blank, quotation mark or control character, not too long
 bool FitsName(const StringC&, bool wide = false);
-}
 
-namespace RLX {
 // names; failures carry their message
 enum ReadResultT {
   RR_Ok = 0,
@@ -90,9 +86,7 @@ struct RoadLineC {
 ReadResultT ReadAlignment(const std::filesystem::path&, RoadLineC&, int* badLine = nullptr);
 // x = chainage - startChainage, y = height
 ReadResultT ReadProfile(const std::filesystem::path&, double startChainage, RoadLineC&, int* badLine = nullptr);
-}
 
-namespace RLX {
 // NaN: not there
 struct MeasurementS {
   StringC point;

@@ -15,9 +15,7 @@ class Point3DC;
 class TransformationC;
 double NaN();        // the undefined number
 bool IsNAN(double);  // true for NaN only, not for an infinite number
-}
 
-namespace GMP {
 // a coordinate triple with the id of the job point it came from
 class VertexC {
  public:
@@ -81,9 +79,7 @@ class ExtentC {
  private:
   VertexC m_min, m_max;  // a coordinate that nothing had yet is NaN
 };
-}
 
-namespace GMP {
 class SpatialReferenceC : public RefCountC {
  public:
   enum TypeT { SRT_Unknown = 0, SRT_Geographic = 1, SRT_Projected = 2 };
@@ -95,9 +91,7 @@ class SpatialReferenceC : public RefCountC {
   int GetHeightKind() const;   // 0 undefined, 1 ellipsoidal, 2 orthometric
   HRESULT SetHeightKind(int);  // fails outside 0..2
 
-  // resolved: belongs to a known coordinate system (or needs none)
   bool IsLocal() const;
-  bool IsResolved() const;
   Ptr<SpatialReferenceC> Clone() const;       // same class
   static Ptr<SpatialReferenceC> GetActive();  // never null
 
@@ -138,9 +132,7 @@ class ProjectedCoordinateSystemC : public SpatialReferenceC {
  private:
   std::shared_ptr<const CVT::CoordSystemDefC> m_definition;
 };
-}
 
-namespace GMP {
 class GeometryBaseC : public RefCountC {
  public:
   enum TypeT {
@@ -232,9 +224,7 @@ class Point3DC : public VertexC, public GeometryC {
 // the position.
 Point3DC ToPoint(const SDI::PositionC&);    // its numbers, whatever their system
 SDI::PositionC ToPosition(const VertexC&);  // in the grid of the job
-}
 
-namespace GMP {
 // rigid motion: rotation, then translation
 class TransformationC {
  public:
@@ -253,15 +243,11 @@ class TransformationC {
   double m_rotation[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   VectorC m_shift;
 };
-}
 
-namespace GMP {
 std::vector<std::byte> SaveGeometry(const GeometryBaseC&);  // for the job
 // the class named in the bytes; null for damage or an unknown type
 Ptr<GeometryBaseC> LoadGeometry(const std::byte*, size_t);
-}
 
 // "LINE (100.000 200.000 10.000, 150.000 200.000 nan)"; order and digits are fixed
-namespace GMP {
 std::string Describe(const GeometryBaseC&);
 }

@@ -79,9 +79,9 @@ std::optional<LineC> LineC::Parse(const StringC& text) {
   std::erase(t, wchar_t(26));
   t.erase(t.find_last_not_of(L" \r\n") + 1);
   LineC line;
-  line.m_wide = !t.empty() && t[0] == L'*';
-  if (line.m_wide) t.erase(0, 1);
-  const size_t width = HEAD + (line.m_wide ? WIDE_DATA : DATA) + 1;
+  const bool isWide = !t.empty() && t[0] == L'*';
+  if (isWide) t.erase(0, 1);
+  const size_t width = HEAD + (isWide ? WIDE_DATA : DATA) + 1;
 
   bool isCutByWidth = true;
   for (size_t end = width - 1; end < t.size(); end += width) isCutByWidth &= t[end] == L' ';
@@ -108,7 +108,6 @@ std::optional<LineC> LineC::Parse(const StringC& text) {
   if (line.m_words.empty()) return {};
   return line;
 }
-bool LineC::IsWide() const { return m_wide; }
 const std::vector<WordC>& LineC::GetWords() const { return m_words; }
 const WordC* LineC::Find(int index, char firstInfo) const {
   for (const WordC& w : m_words)

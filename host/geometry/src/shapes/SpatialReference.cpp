@@ -10,10 +10,6 @@ HRESULT SpatialReferenceC::SetHeightKind(int kind) {
   return 0;
 }
 bool SpatialReferenceC::IsLocal() const { return m_datumKind == 1; }
-bool SpatialReferenceC::IsResolved() const {
-  const auto* projected = dynamic_cast<const ProjectedCoordinateSystemC*>(this);
-  return !projected || projected->GetDefinition();
-}
 Ptr<SpatialReferenceC> SpatialReferenceC::Clone() const {
   if (auto* p = dynamic_cast<const ProjectedCoordinateSystemC*>(this)) return new ProjectedCoordinateSystemC(*p);
   if (auto* g = dynamic_cast<const GeographicCoordinateSystemC*>(this)) return new GeographicCoordinateSystemC(*g);

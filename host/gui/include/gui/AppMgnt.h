@@ -29,7 +29,6 @@ class AppMgntC {
   ControllerC* GetActiveController() const;  // the innermost one that fills the screen, not one on a tab
   BaseDialogC* GetCurrentDialog() const;     // message boxes included
   bool IsInputBlocked() const;               // by a message box, a progress box or the busy sign
-  bool IsEscPending() const;                 // an Escape waits: long work asks between two steps
   void RefreshFunctionKeys();                // of the current dialog
   // For F7 to F12 when no page took them.
   void SetUserKeyHandler(std::function<bool(int)>);

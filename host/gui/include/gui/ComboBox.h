@@ -20,7 +20,6 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
   int GetItemId(int index) const;
   // At once and for later entries; ids keep to their texts.
   void SetSortMode(SortModeT);
-  SortModeT GetSortMode() const;
 
   // ---- The chosen one
 
@@ -51,9 +50,7 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
   SortModeT m_sort = SORT_Disabled;
   StringC m_search;
 };
-}
 
-namespace GUI {
 // Opens a page that fills a line.
 class ActivateSelectionI {
  public:

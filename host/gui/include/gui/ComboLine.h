@@ -32,7 +32,7 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
     IC_Slider = 22,       // position
     IC_ComboBox = 24,     // fixed entries
     IC_ComboBoxDyn = 25,  // the rows of a list iterator
-    IC_Slope = 26,        // radians, zenith angle 0..pi, as percent or v:h (SetGradeMode)
+    IC_Slope = 26,        // radians, zenith angle 0..pi, as percent or v:h (UnitConfiguratorC)
     IC_SlopeRatio = 27,   // the same as h:v, e.g. 2.000:1
     IC_GradeCross = 28,   // the same in percent, two decimals: level is 0, uphill positive
     IC_Grade = 29,        // the same
@@ -64,8 +64,7 @@ class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
   EditStringCtrlC* GetStringInputCtrl();
   EditValueCtrlC* GetValueInputCtrl();  // ANY numeric kind, not only IC_Value
   EditValueCtrlC *GetIntInputCtrl(), *GetFloatInputCtrl(), *GetDistanceInputCtrl(), *GetChainageInputCtrl(),
-      *GetAngleInputCtrl(), *GetAzimuthInputCtrl(), *GetAngleHzInputCtrl(), *GetGradeInputCtrl(), *GetTimeInputCtrl(),
-      *GetDateInputCtrl();
+      *GetAzimuthInputCtrl(), *GetAngleHzInputCtrl(), *GetTimeInputCtrl(), *GetDateInputCtrl();
   SliderCtrlC* GetSliderInputCtrl();
   EditIpCtrlC* GetIpInputCtrl();
   ComboBoxCtrlC* GetComboBoxInputCtrl();

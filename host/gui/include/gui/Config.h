@@ -40,7 +40,6 @@ class ConfigC {
   bool GetFlipEasting() const;
   void SetFlipEasting(bool);
   bool GetFlipNorthing() const;
-  void SetFlipNorthing(bool);
 
   // ---- Date, time, temperature
 

@@ -46,7 +46,6 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
   ApplicationC* GetApplication() const;  // null before registration
   // Set by registration; of a page controller by AddPage.
   AppBaseC* GetParent() const;
-  void SetParent(AppBaseC*);
 
  private:
   friend class FrameC;
@@ -57,9 +56,7 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
   virtual void ShowItems(BaseDialogC&) {}  // bound items, before a dialog refreshes its controls
   std::vector<std::unique_ptr<class UserEventHandlerC>> m_userEventHandlers;
 };
-}
 
-namespace GUI {
 // A controller whose controls are bound to the items of its GModelC: a control shows the item that has its id, and its
 // input goes back there.
 class GControllerC : public ControllerC {

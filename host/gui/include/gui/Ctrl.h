@@ -25,9 +25,7 @@ enum CtrlEventT {
   CE_RowChecked = 19,       // list: the user changed a row's check mark
   CE_SelectionTaken = 20,   // choice closed by taking an entry, changed or not; follows 1
 };                          // numbers from 1000 up belong to the apps (1002, 2002, 2003, 2100 ...)
-}
 
-namespace GUI {
 // Anything in the tree on a page: controls, layouts, dialogs. A widget may own others without showing them.
 class WidgetC : public API::BaseC {
  public:

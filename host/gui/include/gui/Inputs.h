@@ -87,7 +87,6 @@ class EditValueCtrlC : public EditCtrlC {
   bool SetDecimalPlaces(int);        // 0..12; overrides the user's setting for this input
   void SetUnitText(const StringC&);  // "%", "\"": shown after the number of kinds 2, 3 and 5
   void SetTimeSpan(bool);            // IC_Time only
-  void SetGradeMode(int);            // IC_Slope only: 1 vertical to horizontal, 2 percent (start)
   void Describe(CtrlInfoT&) const override;
 
  protected:

@@ -17,8 +17,7 @@ class LayoutC : public WidgetC {
     return p && Place(Own(std::move(part))) ? p : nullptr;
   }
 
-  bool InsertBefore(WidgetC* placed, WidgetC* kept);
-  bool Remove(WidgetC*);  // still owned: InsertBefore brings it back
+  bool Remove(WidgetC*);  // it stays owned
   void Clear();           // destroys all
 
  private:

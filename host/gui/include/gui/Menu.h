@@ -70,9 +70,7 @@ class BitmapTextSelectDialogC : public StandardDialogC {
 
 // A file in the app's resources, as pictures of controls want it.
 StringC GetAppResourceUrl(int appId, const StringC& path);
-}
 
-namespace GUI {
 // While one lives, the host's own station-setup command refuses.
 class LockSetupCmdExecuteC {
  public:

@@ -60,9 +60,7 @@ class MessageDialogC : public DialogC {
   std::bitset<6> m_buttons;           // keys that came from the mask
   std::shared_ptr<MessageInfoC> m_info;
 };
-}
 
-namespace GUI {
 // ---- Telling and asking in one call. No transaction on a job may be open: the box waits
 
 // Buttons: a mask as above; 2 is OK.

@@ -33,9 +33,7 @@ class ModelHandlerC {
  private:
   Ptr<ModelC> m_model;
 };
-}
 
-namespace GUI {
 // A model of numbered values, which controls with the same ids can show and change.
 class GModelC : public ModelC, public BSS::ValueTypesS {
  public:

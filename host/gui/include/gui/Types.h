@@ -5,9 +5,7 @@
 namespace GUI {
 // How a page was left, and what Close gets: the user went on, went back, or quits the app.
 enum ExitCodeT { EC_KEY_CONT = 1, EC_KEY_ESC = 2, EC_KEY_QUIT = 3 };
-}
 
-namespace GUI {
 // Function keys by number: F1 to F6, and the same with SHIFT.
 enum FncKeys { FK1, FK2, FK3, FK4, FK5, FK6, SHFK1, SHFK2, SHFK3, SHFK4, SHFK5, SHFK6, FK_COUNT };
 class ControllerC;

@@ -37,7 +37,6 @@ class DbApplicationC : public DbObjectC {
   void SetKind(int v) { Change(m_kind, v); }
 
   uint32_t GetApplType() const { return m_applType; }
-  void SetApplType(uint32_t v) { Change(m_applType, v); }
 
   uint32_t GetVersion() const { return m_version; }
   void SetVersion(uint32_t v) { Change(m_version, v); }
@@ -50,13 +49,11 @@ class DbApplicationC : public DbObjectC {
   DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
   void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
 
-  uint32_t GetSourceApplication() const { return m_source; }
   void SetSourceApplication(uint32_t v) { Change(m_source, v); }
 
   // ---- Two sets of named fields: what the user chose, and what came out. What is set is copied
 
   DbGenericResultC* GetSettings(bool create = false);
-  void SetSettings(const DbGenericResultC* v) { SetNamedRecord(PL_Settings, v); }
 
   DbGenericResultC* GetResults(bool create = false);
   void SetResults(const DbGenericResultC*);
@@ -188,16 +185,12 @@ class DbGenericResultAccessorC : public ::API::BaseC {
   StringC GetText(const char* key) const;                 // empty: not there
   void SetText(const char* key, const StringC&);
 
-  // What is about to be written, for the next error message.
-  void TraceName(const char*);
-
  private:
   template <class Find>
   bool AttachTo(Find, bool create);
   DbGenericResultC* m_result = nullptr;
   std::shared_ptr<SlotS> m_slot;            // keeps the record of a job alive
   std::shared_ptr<DbGenericResultC> m_own;  // made by CreateNew
-  std::string m_trace;
 };
 
 namespace API {

@@ -299,10 +299,8 @@ class DbEllipsoidC : public DbObjectC {
   void SetName(const StringC& v) { Change(m_name, v); }
 
   double GetSemiMajorAxis() const { return m_axis; }
-  void SetSemiMajorAxis(double v) { Change(m_axis, v); }
 
   double GetFlattening() const { return m_flattening; }
-  void SetFlattening(double v) { Change(m_flattening, v); }
 
   CVT::EllipsoidC GetDefinition() const;
   void SetDefinition(const CVT::EllipsoidC&);
@@ -324,7 +322,6 @@ class DbGeoidModelC : public DbObjectC {
 
   // 2: a file
   int GetGeoidKind() const { return m_kind; }
-  void SetGeoidKind(int v) { Change(m_kind, v); }
 
   int GetDatumKind() const { return m_datum; }
   void SetDatumKind(int v) { Change(m_datum, v); }
@@ -334,7 +331,6 @@ class DbGeoidModelC : public DbObjectC {
   void SetSystemKind(int v) { Change(m_system, v); }
 
   int GetHeightStatus() const { return m_heightStatus; }
-  void SetHeightStatus(int v) { Change(m_heightStatus, v); }
 
   CVT::GridModelC GetDefinition() const;
   void SetDefinition(const CVT::GridModelC&);
@@ -356,7 +352,6 @@ class DbGridShiftModelC : public DbObjectC {
 
   // what it corrects: 1 cartesian, 2 geodetic, 3 grid coordinates, 4 ellipsoidal heights
   int GetModelKind() const { return m_kind; }
-  void SetModelKind(int v) { Change(m_kind, v); }
 
   CVT::GridModelC GetDefinition() const;
   void SetDefinition(const CVT::GridModelC&);
@@ -378,7 +373,6 @@ class DbProjectionC : public DbObjectC {
   void SetName(const StringC& v) { Change(m_name, v); }
 
   int GetProjectionKind() const { return m_kind; }
-  void SetProjectionKind(int);
 
   // Of the class that belongs to the kind; null for kind 12 and unknown ones. What is changed through it is not stored:
   // SetParameter does that, and brings the kind along
@@ -407,7 +401,6 @@ class DbTransformationC : public DbObjectC {
   void SetName(const StringC& v) { Change(m_name, v); }
 
   int GetTransformationKind() const { return m_kind; }
-  void SetTransformationKind(int);
 
   // as in DbProjectionC
   DbTransformationParamC* GetParameter() const;
@@ -450,7 +443,6 @@ class DbMatchedPointC : public DbObjectC {
   void SetResidualNorth(double v) { Change(m_residuals[1], v); }
 
   double GetResidualHeight() const { return m_residuals[2]; }
-  void SetResidualHeight(double v) { Change(m_residuals[2], v); }
 
   // bit 1: its position counts, bit 2: its height
   int GetUsage() const { return m_usage; }

@@ -76,7 +76,6 @@ class DbVariantC : public BSS::ValueTypesS {
   long GetLong() const;
   unsigned long GetULong() const;
   double GetReal() const;
-  float GetFloat() const;
   bool GetBoolean() const;
   StringC GetString() const;
   std::string GetASCIIString() const;
@@ -323,16 +322,12 @@ class DbJobC : public DbObjectC {
   void SetComment(const StringC& v) { Change(m_comment, v); }
 
   StringC GetClient() const { return m_client; }
-  void SetClient(const StringC& v) { Change(m_client, v); }
 
   StringC GetFieldParty() const { return m_fieldParty; }
-  void SetFieldParty(const StringC& v) { Change(m_fieldParty, v); }
 
   StringC GetStreet() const { return m_street; }
-  void SetStreet(const StringC& v) { Change(m_street, v); }
 
   StringC GetMapRef() const { return m_mapRef; }
-  void SetMapRef(const StringC& v) { Change(m_mapRef, v); }
 
   double GetCreated() const { return GetTime(); }
   void SetCreated(double v) { SetTime(v); }
@@ -348,10 +343,8 @@ class DbJobC : public DbObjectC {
 
   // hours; false: not set
   bool GetTimeZone(double&) const;
-  void SetTimeZone(double);
 
   bool GetLeapSeconds(int&) const;
-  void SetLeapSeconds(int);
 
   // folder of this job below GetPath(); found on opening, never stored: copies are renamed
   StringC GetSubFolder() const;

@@ -83,9 +83,6 @@ class DbRoadSuperElevationC : public DbObjectC {
   double GetChainage() const { return m_chainage; }
   void SetChainage(double v) { Change(m_chainage, v); }
 
-  uint32_t GetFeatureId() const { return m_feature; }
-
-  double GetSlopeLeft() const { return m_slopeLeft; }
   void SetSlopeLeft(double v) { Change(m_slopeLeft, v); }
 
   double GetSlopeRight() const { return m_slopeRight; }

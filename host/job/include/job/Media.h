@@ -125,8 +125,6 @@ class DbScanC : public DbObjectC, public SDI::ScanC {
     ScanC::SetScanDataFileName(v);
   }
 
-  void SetScan(const SDI::ScanC&);  // all of it
-
  private:
   void Visit(ColumnsC&) override;
 };

@@ -49,9 +49,7 @@ class PointNamesC {
 
 namespace EXP {
 const char* GetClassWord(int coordinateClass);  // "Control", "Adjusted", ...; "" for others
-StringC DateTimeText(double day);               // user's date, blank, time; empty for a time that is not set
-// by who knows the user's settings; without it 2024-01-02 08:00:00
-void SetDateTimeSource(std::function<StringC(double day)>);
+StringC DateTimeText(double day);               // 2024-01-02 08:00:00; empty for a time that is not set
 }
 
 namespace QVB {

@@ -110,7 +110,6 @@ class StakeCalculatorC {
   // ---- The picture
 
   void SetPolar(bool);
-  bool IsPolar() const;
   void SetBullsEye(bool);  // a close-up near the target
   bool IsBullsEye() const;
 
@@ -151,9 +150,7 @@ class StakeCalculatorC {
   Ptr<GMP::GeometryBaseC> m_alignment;
   bool m_useAlignment = false;
 };
-}
 
-namespace MAT {
 // Where the sun stands now, seen from a place in the local grid: azimuth in the grid, good to some hundredths of a
 // degree. False: the place can't be converted.
 bool CalcSunAzimuth(const GMP::Point3DC& place, double& azimuth);

@@ -12,8 +12,6 @@
 namespace GSV {
 enum PointGroupT { PG_Control = 1, PG_Measured = 2, PG_Computed = 4 /* and averaged */, PG_Other = 8, PG_All = 15 };
 
-enum MapEventT { ME_Moved = 1 /* by the user: panned or zoomed */, ME_MenuOpened = 2 };
-
 // A map of jobs and of what an app draws, in one or several views. It reads the jobs by itself and closes its
 // transaction before it notifies anybody or runs a command.
 //
@@ -27,7 +25,6 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   // ---- Views
 
   void AddView(GeospatialViewTypeT, bool current = false);  // offers it; the first one is shown. Repeating is harmless
-  void RemoveView(GeospatialViewTypeT);
   bool HasView(GeospatialViewTypeT) const;
   GeospatialViewTypeT GetViewType() const;
   bool SetViewType(GeospatialViewTypeT);  // false: not offered
@@ -40,7 +37,6 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   // The manager of a GeospatialViewTypeT. Without any it is made for plan, navigation, 3-D and camera. A section or the
   // bull's eye without one of its own: null; another view: that of the plan.
   AppDataManagerI* GetViewAppDataManager(int view);
-  void ClearAppData();  // of every manager
   // In which apps project before they add.
   Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
   const CVT::CoordSystemDefC& GetCoordSystem() const;
@@ -49,7 +45,6 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
 
   void SetViewingVolumeJob(const ABL::JobHelperRefC&);  // gives the coordinate system
   void SetJobs(const JobVecT&);                         // empty: the job above alone. The same job twice counts once
-  void SetActiveJobs(const JobVecT&);                   // whose objects can be tapped; empty: all that are shown
   // Kinds of job objects. App data are drawn whatever the sets say.
   void SetVisibleTypes(const ObjectTypeSetC&);
   bool IsTypeVisible(ObjectTypeT) const;
@@ -121,7 +116,6 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
 
   OBS::SubjectC& GetShownSubject();   // (0, view): the page is shown, or the user changed the view
   OBS::SubjectC& GetHiddenSubject();  // (0, view)
-  OBS::SubjectC& GetCtrlSubject();    // (MapEventT, view)
   const class SceneC& GetScene() const;
 
   // ---- Input, in pixels of the last painted picture from its top left
@@ -194,9 +188,8 @@ class TargetDataProviderC {
  protected:
   virtual bool CalcStationFromGps(SDI::PositionC&);
   virtual bool CalcStationFromTps(SDI::PositionC&);
-  GeospatialViewTypeT GetViewType() const;             // that is being drawn
-  const MAT::StationParamS& GetStationParams() const;  // the frame of that view
-  bool GetSensorPosition(SDI::PositionC&) const;       // of the antenna
+  GeospatialViewTypeT GetViewType() const;        // that is being drawn
+  bool GetSensorPosition(SDI::PositionC&) const;  // of the antenna
 
  private:
   friend class MapStateC;

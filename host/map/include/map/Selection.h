@@ -33,14 +33,11 @@ class SelectionC {
   void Select(const UniqueObjectIdT&);
   void SelectPoint(ODM::DbDatabaseC*, uint32_t);
   void SelectLine(ODM::DbDatabaseC*, uint32_t);
-  void SelectArea(ODM::DbDatabaseC*, uint32_t);
-  void SelectStringline(ODM::DbDatabaseC*, uint32_t);
   void SelectAppData(int itemId);
 
   // ---- Let go
 
   void Deselect(const UniqueObjectIdT&);
-  void DeselectAppData(int itemId);
   void Clear(ObjectTypeT);
   void Clear(bool all = true);  // false: hidden and filtered objects stay
 

@@ -29,8 +29,7 @@ class MeasResultsC {
   void SetAveraging(bool);
   // After the app's own records: tells the observers. What was stored can be read until the next PrepareStore().
   virtual void Finish();
-  bool ShowPointStoreMessage();           // "stored", with its sound
-  virtual bool IsManualStakeout() const;  // a stake-out answers true
+  bool ShowPointStoreMessage();  // "stored", with its sound
 
   // ---- What was written
 

@@ -263,17 +263,11 @@ class PrismSearchConfigC {
   int GetWorkingAreaMode() const;
   void SetWorkingAreaMode(int);
   double GetWorkingAreaCenterHz() const;
-  void SetWorkingAreaCenterHz(double);
   double GetWorkingAreaCenterV() const;
-  void SetWorkingAreaCenterV(double);
   double GetWorkingAreaRangeHz() const;
-  void SetWorkingAreaRangeHz(double);
   double GetWorkingAreaRangeV() const;
-  void SetWorkingAreaRangeV(double);
   double GetWorkingAreaDistMin() const;
-  void SetWorkingAreaDistMin(double);
   double GetWorkingAreaDistMax() const;
-  void SetWorkingAreaDistMax(double);
 
   // ---- Window around the telescope's direction, 40 by 20 gon at first
 

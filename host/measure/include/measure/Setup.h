@@ -72,7 +72,6 @@ class SetupResultsC : public ODM::DbGenericResultAccessorC {
   void SetScale(double);
   StringC GetMethodName() const;  // "Least Squares", "Robust", "Helmert"
   void SetMethodName(const StringC&);
-  int GetHelmertHeightMethod() const;
   void SetHelmertHeightMethod(int);
   void GetTolerances(double& ori, double& pos, double& height) const;
   void SetTolerances(double ori, double pos, double height);

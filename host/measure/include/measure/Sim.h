@@ -81,8 +81,7 @@ class WorldC {
   void AddPrism(const struct PrismC&);
   void AddSurface(const struct TriangleC&);
   void SetStation(const struct StationC&);
-  void SetRover(const struct RoverC&);
-  RoverC GetRover() const;
+  struct RoverC GetRover() const;
   std::vector<PrismC> GetPrisms() const;                                       // by name, where they are now
   std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const;  // what a beam meets first
 };

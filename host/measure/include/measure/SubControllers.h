@@ -53,18 +53,15 @@ class PositTelescopeControllerC : public MotionControllerC {
  public:
   PositTelescopeControllerC();
   void SetAngles(double hz, double v);
-  void SetHz(double hz);                // the vertical angle stays
-  OBS::SubjectC& GetFinishedSubject();  // (MeasResultT, 0)
+  void SetHz(double hz);  // the vertical angle stays
 
  protected:
   bool StartMotion() override;
-  void OnMotionEnded(int) override;
   unsigned GetPageText() const override;
 
  private:
   double m_hz = 0;
   std::optional<double> m_v;
-  OBS::SubjectC m_finished;
 };
 
 // Turns to the same target in the other face.
@@ -110,7 +107,6 @@ class PrismSearchControllerC : public PrismSearchControllerBaseC {
  public:
   explicit PrismSearchControllerC(int kind);
   ~PrismSearchControllerC() override;
-  void SetOperation(PrismSearchC*);  // instead of one of its own; not owned
   void OnControllerActivated() override;
   bool ConfirmClose(bool esc) override;
 
@@ -120,8 +116,7 @@ class PrismSearchControllerC : public PrismSearchControllerBaseC {
   unsigned GetPageText() const override;
 
  private:
-  PrismSearchC m_own{0};
-  PrismSearchC* m_operation = nullptr;
+  PrismSearchC m_search;
   bool m_reported = true;
 };
 
@@ -130,8 +125,7 @@ class PrismScanControllerC : public MotionControllerC {
  public:
   // The horizon lies in all of them; 0 also above and below it, 1 above, 2 below, 4 nothing more. 3: no band at all.
   explicit PrismScanControllerC(int bands);
-  void ShowMap(bool);      // a list of what was found, until F1
-  void StoreImages(bool);  // a picture of each
+  void ShowMap(bool);  // a list of what was found, until F1
 
  protected:
   bool StartMotion() override;
@@ -140,7 +134,7 @@ class PrismScanControllerC : public MotionControllerC {
 
  private:
   int m_bands = 0;
-  bool m_showMap = false, m_storeImages = false;
+  bool m_showMap = false;
 };
 
 // ---- Pieces of other screens

@@ -58,16 +58,12 @@ class SurveyModelC : public PointIdModelC {
   // By the order of the code's definitions. One that was not set has its last or default value.
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
-  OBS::SubjectC& GetCodeSubject();       // (SE_Code, 0)
-  OBS::SubjectC& GetAttributeSubject();  // (SE_CodeAttribute, index)
+  OBS::SubjectC& GetCodeSubject();  // (SE_Code, 0)
 
   // ---- Four annotations, 0 to 3
 
   StringC GetAnnotation(int) const;
   void SetAnnotation(int, const StringC&);
-  void EnableAnnotation(int, bool);
-  uint32_t GetAnnotationFlags(int) const;
-  void SetAnnotationFlags(int, uint32_t);
   OBS::SubjectC& GetAnnotationSubject();  // (index, 0)
 
   // ---- Store
@@ -106,15 +102,8 @@ class SurveyModelC : public PointIdModelC {
   std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
   StringC m_codeText;
   std::map<uint32_t, ODM::DbVariantC> m_attributes;  // those that were set
-
-  struct NoteS {
-    StringC text;
-    bool enabled = true;
-    uint32_t flags = 0;
-  };
-
-  std::array<NoteS, 4> m_notes;
-  OBS::SubjectC m_codeSubject, m_attributeSubject, m_annotationSubject;
+  std::array<StringC, 4> m_notes;
+  OBS::SubjectC m_codeSubject, m_annotationSubject;
   std::unique_ptr<ODM::DbPointResultC> m_pointResult;
   ODM::DbTechnicalPointRefC m_storedPoint;
 };
@@ -181,7 +170,6 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   // Bit 0: each point wants both faces.
   int GetTwoFaceMode() const;
   void SetTwoFaceMode(int);
-  void AddGenericResult(const ODM::DbGenericResultC&);  // stored with the next measurement
   ODM::DbTPSMeasurementRefC GetStoredMeasurement() const;
 
  private:
@@ -204,7 +192,6 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   SDI::TargetOffsetC m_offset;
   SDI::PositionC m_position, m_reference;
   int m_twoFaceMode = 0;
-  std::vector<ODM::DbGenericResultC> m_results;
   ODM::DbTPSMeasurementRefC m_storedMeasurement;
   OBS::SubjectC m_positionSubject, m_reflectorSubject;
   std::unique_ptr<OBS::ObserverC> m_onSetup;

@@ -122,7 +122,6 @@ class MeasurementC : public ABL::MeasSysControllerI {
   bool IsDistanceMeasured() const;  // the current measurement has one
   bool IsPointIdEmpty() const;      // then the user has been told
   void SetDistMandatory(bool);      // at first it is
-  void SetDistTimeout(int ms);      // of a distance in a list while distances keep coming; 0: 5 seconds
   // Nobody stands at the instrument: nothing is asked, and no message waits.
   void SetUnattended(bool);
 
@@ -149,7 +148,6 @@ class MeasurementC : public ABL::MeasSysControllerI {
   // End 0 leaves the faces to the app, 1 makes the mean the current measurement, 2 stores it. Not while distances keep
   // coming.
   bool StartTwoFaceMeas(int trigger, int first, int end);
-  bool IsTwoFaceMeasRunning() const;
   bool IsFirstFaceMeasured() const;
   bool IsWaitingForSecondFaceMeasTrigger() const;
   bool TriggerSecondFace();
@@ -218,19 +216,15 @@ class MeasMethodC {
   void Add(int item);  // MeasStepT
   void Clear();
   bool IsEmpty() const;
-  void SetLeadItem(int item);  // done before the list, unless the telescope follows the target
   // 1: nobody stands at the instrument. Nothing waits for a hand, nothing is asked, and an id that exists gets one more
   // measurement.
   void SetAutomatic(int);
   // STEP_Record takes the measurement over and doesn't call Store(): for stations.
   void SetMeasOnly(bool);
-  // Continuous measuring: ended before, left running after, and a next distance at the end.
-  void SetFlags(bool stopTracking, bool keepTracking, bool waitForDist);
 
  private:
   friend class MeasurementC;
   std::vector<int> m_items;
-  int m_leadItem = 0;
-  bool m_automatic = false, m_measOnly = false, m_stopTracking = false, m_keepTracking = false, m_waitForDist = false;
+  bool m_automatic = false, m_measOnly = false;
 };
 }

@@ -17,13 +17,10 @@ class DisplayAttributesC {
   void SetLineStyle(int v) { m_lineStyle = v; }
 
   int GetLineWidth() const { return m_lineWidth; }
-  void SetLineWidth(int v) { m_lineWidth = v; }
 
-  uint32_t GetAreaColour() const { return m_areaColour; }
   void SetAreaColour(uint32_t v) { m_areaColour = v; }
 
   // 16: filled without a pattern
-  int GetAreaStyle() const { return m_areaStyle; }
   void SetAreaStyle(int v) { m_areaStyle = v; }
 
   template <class V>

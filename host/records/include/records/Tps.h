@@ -224,10 +224,8 @@ class TPSSetupDataC {
 
   // false: not given (state flags, bits 0 and 1)
   bool GetCenteringPosAcc(float&) const;
-  void SetCenteringPosAcc(float);
 
   bool GetCenteringHgtAcc(float&) const;
-  void SetCenteringHgtAcc(float);
 
   template <class V>
   void Visit(V& v) {
@@ -320,10 +318,8 @@ class TPSCorrectionDataC {
 class TPSCalibrationDataC {
  public:
   double GetCompensatorLength() const { return m_compensatorLength; }
-  void SetCompensatorLength(double v) { m_compensatorLength = v; }
 
   double GetCompensatorCross() const { return m_compensatorCross; }
-  void SetCompensatorCross(double v) { m_compensatorCross = v; }
 
   double GetVerticalIndex() const { return m_verticalIndex; }
   void SetVerticalIndex(double v) { m_verticalIndex = v; }
@@ -335,16 +331,12 @@ class TPSCalibrationDataC {
   void SetTiltingAxis(double v) { m_tiltingAxis = v; }
 
   double GetAtrHz() const { return m_atrHz; }
-  void SetAtrHz(double v) { m_atrHz = v; }
 
   double GetAtrV() const { return m_atrV; }
-  void SetAtrV(double v) { m_atrV = v; }
 
   double GetCameraHz() const { return m_cameraHz; }
-  void SetCameraHz(double v) { m_cameraHz = v; }
 
   double GetCameraV() const { return m_cameraV; }
-  void SetCameraV(double v) { m_cameraV = v; }
 
   template <class V>
   void Visit(V& v) {

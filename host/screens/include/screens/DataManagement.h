@@ -49,11 +49,9 @@ class PointListCtrlC : public PointListCtrlBaseC {
   GUI::ListIteratorC* m_points = nullptr;
   OBS::SubjectC m_noData;
 };
-}
 
 // ---- Data management: the points, lines and areas of a job
 
-namespace ABL {
 // What a data management shows.
 class DMSettingsC {
  public:

@@ -89,9 +89,7 @@ class DataManagementLineCtrlC : public DataManagementFeatureCtrlC {
  public:
   explicit DataManagementLineCtrlC(ODM::DbDatabaseC*);
 };
-}
 
-namespace ABL {
 // Edits name, code and the code's attributes of a line or an area. F1 stores and closes with EC_KEY_CONT.
 struct FeatureEditC {
   // With a code: that one is proposed in place of the feature's own. Null without a valid feature.

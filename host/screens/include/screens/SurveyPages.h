@@ -54,11 +54,9 @@ class DisplayMaskCtrlC : public GUI::ComboLineCtrlC {
   void OnSystemEvent(int event, int);
   OBS::ObserverC m_onSystem{this, &DisplayMaskCtrlC::OnSystemEvent};
 };
-}
 
 // ---- Coding
 
-namespace ABL {
 // Two digits, typed within two seconds on a survey screen, choose a code. Which digits mean what stands in
 // Codes/QuickCodes.txt of the job's device, a line for each: "07 Tree".
 class QuickCodeHandlerC {
@@ -79,9 +77,7 @@ class QuickCodeHandlerC {
   int m_firstDigit = -1;
   BSS::ClockTimeT m_typedAt{};
 };
-}
 
-namespace ABL {
 // Where the next cross-section begins: on the side where the last one has ended, or always on the same.
 enum AutoSurveyFocusMethodT { FM_NotUsed = 0, FM_ZigZag = 1, FM_SameDirection = 2 };  // names of 1 and 2
 
@@ -129,9 +125,7 @@ class SkylidDlgHelperC {
  private:
   std::shared_ptr<class CodingRowC> m_row;  // null without a page
 };
-}
 
-namespace ABL {
 // A page for the code of a point, the code's attributes and the point's annotations. It lives as a tab of another
 // screen, which owns it; this object must not outlive that screen.
 class PointCodePageC {

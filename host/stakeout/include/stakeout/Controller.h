@@ -265,7 +265,6 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
 
   virtual void OnNearClicked();   // the user wants the closest point
   virtual void StakeElevation();  // the height where the pole stands becomes the design height
-  virtual void UpdateStorePointId();
   virtual void SetMeasFunctionKeys(GBL::SurveyStateT);
   void UpdateReverseKey();
 

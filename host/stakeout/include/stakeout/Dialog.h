@@ -103,9 +103,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   ABL::PointSelectionCtrlC* GetPtIdCtrl();  // the same line
   void SetManPtId(bool);  // a line to type the stake point's id in place of it, from the next BuildDialog on
   GUI::ComboLineCtrlC* GetManPtIdCtrl() const;
-  void SetManPtIdCtrl(GUI::ComboLineCtrlC*);
   GUI::ComboLineCtrlC* GetDesignPointCodeCtrl() const;
-  void SetDesignPointCodeCtrl(GUI::ComboLineCtrlC*);
   GUI::ComboLineCtrlC* GetHtCtrl();  // the design height
 
   // ---- Calls of the framework

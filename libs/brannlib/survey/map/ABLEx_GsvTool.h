@@ -8,8 +8,8 @@ namespace ABLEx {
 class GsvTool {
  public:
   explicit GsvTool(GSV::GeospatialViewCtrlC*);
-  bool AddContextMenuItem(int id, const StringC& text,  // the host's command of that id; none: asserted, nothing added
-                          int parent = -1);
+  // The host's command of that id. Without one it is asserted, and nothing added.
+  bool AddContextMenuItem(int id, const StringC& text, int parent = -1);
   bool AddContextMenuCommand(std::unique_ptr<UTL::CommandI>, const StringC& text, int id);  // refused: it is destroyed
   bool AddSubmenu(int id, const StringC& text);
   void AddSeparator();
@@ -31,9 +31,7 @@ class ClearSelectedObjectsCommand : public ABL::ClearSelectedObjectsCommandC {
  public:
   bool Execute() override;
 };
-}
 
-namespace ABLEx {
 // What the map of a survey screen shows.
 struct SurveyMapT {
   ODM::DbDatabaseC* Job = nullptr;  // null: the measuring job

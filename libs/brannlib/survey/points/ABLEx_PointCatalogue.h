@@ -56,9 +56,7 @@ class PointCatalogueI {
   // The page behind SHIFT+F5. Closed with EC_KEY_CONT the rows are read again. Base: null, the host's filter.
   virtual std::unique_ptr<GUI::ControllerC> CreateFilter();
 };
-}
 
-namespace ABLEx {
 // The rows of the table. shared: rows that a line has already.
 class DataMngPointListCtrlC : public ABL::PointListCtrlBaseC {
  public:
@@ -137,8 +135,8 @@ class DataManagmentMapControllerC : public GUI::ControllerC {
 // Table and map of an app's points, in step. The title is the name of the job.
 class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
  public:
-  explicit DataMngPointTabbedControllerC(PointCatalogueI&,  // shared: opened from a line
-                                         ABL::PointListIteratorC* shared = nullptr);
+  // shared: the list of the line that opens it.
+  explicit DataMngPointTabbedControllerC(PointCatalogueI&, ABL::PointListIteratorC* shared = nullptr);
   bool UpdateTableSelectionFromMap();
   bool UpdateMapSelectionFromTable();
   DataMngPointTableDlgC* GetTableDlg() const;

@@ -50,7 +50,6 @@ GSV::GeospatialViewCtrlC* SurveyTabbedDialog::AddPages(std::unique_ptr<GSV::Geos
 }
 
 DisplayMaskPagesBuilder& SurveyTabbedDialog::GetPagesBuilder() { return *m_pagesBuilder; }
-void SurveyTabbedDialog::JoinLines(bool on) { m_joinLines = on; }
 OBS::SubjectC& SurveyTabbedDialog::GetNotifySubject() { return m_notifySubject; }
 
 // Only the page in front codes; the map covers it without a change of page.
@@ -106,7 +105,7 @@ void SurveyTabbedDialog::BeginFeature(const ODM::DbCodeDescriptorRefC& code, boo
 }
 
 bool SurveyTabbedDialog::AddToLines(const ODM::DbTechnicalPointRefC& point) {
-  if (!m_joinLines || m_begun.empty()) return true;
+  if (m_begun.empty()) return true;
   const auto open = GetOpenFeatures();
   std::erase_if(m_begun, [&open](const auto& one) { return !IsKnown(open, one); });
   auto* all = ABL::LinesAreasManagerC::Instance();

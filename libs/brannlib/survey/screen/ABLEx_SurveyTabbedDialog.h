@@ -14,7 +14,6 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   GSV::GeospatialViewCtrlC* AddSurveyPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map = nullptr);
   class DisplayMaskPagesBuilder& GetPagesBuilder();  // to choose pages before AddSurveyPages
   ABL::SkylidDlgHelperC* GetSkylidHelper() const;
-  void JoinLines(bool);               // stored points join the open lines; on at start
   OBS::SubjectC& GetNotifySubject();  // (0, 0) a quick code was taken; (1, 0) measure or store the point now
   bool OnKeyPress(GUI::Key) override;
   void OnDialogActivated() override;
@@ -33,7 +32,6 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
   OBS::SubjectC m_notifySubject;
-  bool m_joinLines = true;
   std::vector<ODM::DbFeatureRefC> m_begun;
 };
 
