@@ -4,6 +4,7 @@
 #include "Tabuloplan.h"
 #include "app/Helpers.h"
 #include "app/SystemState.h"
+#include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "job/Codes.h"
 #include "job/TBU_CreateJob.h"
@@ -39,8 +40,9 @@ class DeskTest : public testing::Test, protected SIM::SiteC {
     WriteProject(GetPointXml("A1", GetPlan(2010, 1010), GetHeight(55)));
   }
   static TabuloplanC::PortsT GetPorts() {
-    const int first = 21500 + 3 * int(getpid() % 33);  // several trees may test at the same time
-    return {first, first + 1, first + 2};
+    static const TabuloplanC::PortsT ports = {int(PLT::FindFreePort()), int(PLT::FindFreePort()),
+                                              int(PLT::FindFreePort())};
+    return ports;
   }
   void WriteProject(const std::string& points) {
     const auto file = (GetJobFolder(*job) + L"desk.tbp").ToPath();

@@ -1,3 +1,4 @@
+#include "base/TestPort.h"
 #include "gui/AppMgnt.h"
 #include "job/Filters.h"
 #include "link/tests/Peer.h"
@@ -7,8 +8,6 @@
 using Net::PeerC;
 
 namespace {
-constexpr unsigned PORT = 21021;
-
 // Two design points, and a prism a little beside the second one. The station is a third point of the list.
 class MarkFeedTest : public testing::Test, protected SIM::SiteC {
  protected:
@@ -17,7 +16,9 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
     Design(L"B", 2040, 1030, 52);
     s.Start(15021);
     s.Answer(8001, GUI::MessageDialogC::MBR_Ok);  // no device yet
-    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4", "type 6 \"21021\"", "f1"}) s.Do(line);
+    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4"}) s.Do(line);
+    s.Do("type 6 \"" + std::to_string(port) + "\"");
+    s.F(1);
   }
   void Design(const wchar_t* id, double n, double e, double h) {
     ODM::MeasuredPointS point;
@@ -29,12 +30,13 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
     job->StoreMeasuredPoint(point);
     writing.Commit();
   }
+  const unsigned port = PLT::FindFreePort();
   std::string Chosen() { return STO::ScriptStakeC(s).Controller().GetStakeModel()->GetStakePtId().ToUtf8(); }
 };
 }
 
 TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
-  PeerC peer(s, PORT);
+  PeerC peer(s, port);
   EXPECT_EQ(Chosen(), "A");
   EXPECT_EQ(peer.Ask("%R8Q,4,7:"), "%R8E:502,B");
   EXPECT_EQ(peer.Read(), "%R8P,0,7:0");

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "base/Clock.h"
+#include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
@@ -18,15 +19,15 @@
 using namespace PLF;
 
 namespace {
-constexpr unsigned PORT = 21041;
-
 class LiveFeedTest : public testing::Test, protected SIM::SiteC {
  protected:
   LiveFeedTest() : SiteC("stream", {"prism P 1030 2040 52", "aim P"}) {}
-  void Open(std::initializer_list<const char*> lines) {
+  const unsigned port = PLT::FindFreePort();
+  const std::string enterPort = "type 5 \"" + std::to_string(port) + "\"";
+  void Open(std::initializer_list<std::string> lines) {
     s.Start(15040);
     s.ShF(1);
-    for (const char* line : lines) s.Do(line);
+    for (const std::string& line : lines) s.Do(line);
     s.F(1);
   }
   static std::vector<std::string> Lines(const std::filesystem::path& path) {
@@ -167,8 +168,8 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
 }
 
 TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
-  Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
-  Net::PeerC peer(s, PORT);
+  Open({"choose 2 \"With each stored point\"", "tab 1", "choose 1 \"Network (TCP/IP)\"", enterPort});
+  Net::PeerC peer(s, port);
   EXPECT_EQ(peer.Ask("%R8Q,5,1:"), "%R8P,0,1:53");
   peer.Send("%R8Q,4,2:\r\n");
   ASSERT_TRUE(s.WaitFor([this] { return !s.Messages().empty(); }, 5));  // single distances
@@ -244,8 +245,8 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
 }
 
 TEST_F(LiveFeedTest, ManyPointsAtOnceAreOneStepForTheJob) {
-  Open({"tick 9", "tab 1", "choose 1 \"Network (TCP/IP)\"", "type 5 \"21041\""});
-  Net::PeerC peer(s, PORT);
+  Open({"tick 9", "tab 1", "choose 1 \"Network (TCP/IP)\"", enterPort});
+  Net::PeerC peer(s, port);
   std::string requests;
   for (int i = 0; i < 250; ++i) requests += "%R8Q,11," + std::to_string(i) + ":SAME,0,1,100,200,300\r\n";
   peer.Send(requests + "%R8Q,10,998:A,1,1,2\r\n%R8Q,5,999:\r\n");

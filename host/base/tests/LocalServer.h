@@ -1,16 +1,7 @@
 #pragma once
-#include <unistd.h>
-
 #include <thread>
 
-#include "base/Platform.h"
-
-// Opens a listener on a free port of this machine and answers the port.
-inline unsigned Listen(PLT::SocketC& listener) {
-  for (unsigned port = 20000 + getpid() % 20000;; ++port) {
-    if (listener.Open("127.0.0.1", port, false) == 0) return port;
-  }
-}
+#include "base/TestPort.h"
 
 // Answers each request on its connections with what the test says, until it has no more answers.
 class LocalServerC {

@@ -100,7 +100,7 @@ TEST(Socket, PeersComeAndGo) {
 }
 
 TEST(Socket, PacketsComeFromThatPeerAlone) {
-  constexpr unsigned own = 41001, its = 41002;
+  const unsigned own = PLT::FindFreePort(), its = PLT::FindFreePort();
   SocketC here(SocketC::Udp), peer(SocketC::Udp), other(SocketC::Udp);
   ASSERT_EQ(here.Open("127.0.0.1", its, true, own), 0);
   ASSERT_EQ(peer.Open("127.0.0.1", own, true, its), 0);

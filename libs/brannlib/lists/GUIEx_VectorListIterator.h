@@ -49,6 +49,9 @@ class VectorListIterator : public GUI::ListIteratorC {
 
   int GetItemCount() const override { return static_cast<int>(Count()); }
 
+  // A plain one on the same rows and the same row, also of those with ticks. The caller owns it.
+  VectorListIterator* Clone() const override { return new VectorListIterator(*this); }
+
   bool IsDeletable() const override { return m_nIndex < Count() && ListIteratorC::IsDeletable(); }
 
   bool Delete() override {  // the row before becomes the current one

@@ -2,6 +2,7 @@
 #include <pty.h>
 #include <unistd.h>
 
+#include "base/TestPort.h"
 #include "link/IO_ComAdapter.h"
 #include "link/tests/Peer.h"
 
@@ -11,8 +12,6 @@ using Net::PeerC;
 using Net::TransportT;
 
 namespace {
-constexpr uint16_t PORT = 21010;
-
 struct AdapterC : IO::ComAdapter {
   AdapterC() : ComAdapter({.ids = {1, 2, 3, 9}, .always = {9}}) {}
   // 1 is answered at once, 2 later, 3 by nobody, 9 in place of the one that waits.
@@ -27,13 +26,14 @@ struct AdapterC : IO::ComAdapter {
 };
 
 struct LinkTest : testing::Test {
+  const uint16_t port = uint16_t(PLT::FindFreePort());
   GUI::ScriptC s;
   AdapterC adapter;
   std::vector<int> events;
   OBS::ObserverC observer{[this](int event, int) { events.push_back(event); }};
   LinkTest() { observer.Attach(adapter.GetChannel().GetSubject()); }
   bool Wait(std::function<bool()> until, double seconds = 5) { return s.WaitFor(std::move(until), seconds); }
-  bool Listen() { return adapter.Connect({.transport = TransportT::TcpServer, .port = PORT}); }
+  bool Listen() { return adapter.Connect({.transport = TransportT::TcpServer, .port = port}); }
 };
 }
 
@@ -66,7 +66,7 @@ TEST(Lines, WholeOnesAlone) {
 
 TEST_F(LinkTest, OneAnswerForEachRequest) {
   ASSERT_TRUE(Listen());
-  PeerC peer(s, PORT);
+  PeerC peer(s, port);
   EXPECT_EQ(peer.Ask("%R8Q,1,17:a,b"), "%R8P,0,17:0,a,b");
   peer.Send("%R8Q,1");
   Wait([] { return false; }, 0.1);
@@ -96,10 +96,10 @@ TEST_F(LinkTest, OneAnswerForEachRequest) {
 
 TEST_F(LinkTest, APeerThatComesBackBeginsAnew) {
   ASSERT_TRUE(Listen());
-  auto first = std::make_unique<PeerC>(s, PORT);
+  auto first = std::make_unique<PeerC>(s, port);
   first->Send("%R8Q,2,1:\r\n%R8Q,1,2:hal");
   ASSERT_TRUE(Wait([&] { return adapter.kept != nullptr; }));
-  PeerC next(s, PORT);  // waits, unread
+  PeerC next(s, port);  // waits, unread
   next.Send("f\r\n%R8Q,1,3:\r\n");
   EXPECT_EQ(next.Read(0.2), "");
   first.reset();
@@ -110,23 +110,23 @@ TEST_F(LinkTest, APeerThatComesBackBeginsAnew) {
   EXPECT_TRUE(Listen());
   EXPECT_EQ(next.Ask("%R8Q,1,4:"), "%R8P,0,4:0");  // the same settings again: it stays
   ChannelC other;
-  EXPECT_FALSE(other.Open({.transport = TransportT::TcpServer, .port = PORT}));
+  EXPECT_FALSE(other.Open({.transport = TransportT::TcpServer, .port = port}));
   adapter.Disconnect();
   EXPECT_TRUE(Wait([&] { return next.IsCut(); }));
 
   // One says something and goes while the program is busy; the next one is heard all the same.
   ASSERT_TRUE(Listen());
-  PeerC(s, PORT).Send("%R8Q,1,5:\r\n");
-  PeerC last(s, PORT);
+  PeerC(s, port).Send("%R8Q,1,5:\r\n");
+  PeerC last(s, port);
   std::this_thread::sleep_for(std::chrono::milliseconds(100));
   EXPECT_EQ(last.Ask("%R8Q,1,6:"), "%R8P,0,6:0");
   EXPECT_EQ(last.Ask("%R8Q,1,7:"), "%R8P,0,7:0");
 }
 
 TEST_F(LinkTest, AStrangerWaitsForTheUser) {
-  const auto connectFromAfar = [] {  // any address but that of this machine
+  const auto connectFromAfar = [this] {  // any address but that of this machine
     const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in from{AF_INET, 0, {inet_addr("127.0.0.9")}, {}}, to{AF_INET, htons(PORT), {inet_addr("127.0.0.1")}, {}};
+    sockaddr_in from{AF_INET, 0, {inet_addr("127.0.0.9")}, {}}, to{AF_INET, htons(port), {inet_addr("127.0.0.1")}, {}};
     EXPECT_EQ(bind(socket, reinterpret_cast<sockaddr*>(&from), sizeof from), 0);
     EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
     EXPECT_EQ(write(socket, "%R8Q,1,1:\r\n", 11), 11);
@@ -156,13 +156,13 @@ TEST_F(LinkTest, AStrangerWaitsForTheUser) {
 }
 
 TEST_F(LinkTest, DialsUntilSomebodyListens) {
-  EXPECT_FALSE(adapter.Connect({.transport = TransportT::TcpClient, .address = L"localhost", .port = PORT}));
+  EXPECT_FALSE(adapter.Connect({.transport = TransportT::TcpClient, .address = L"localhost", .port = port}));
   EXPECT_FALSE(adapter.GetChannel().IsOpen());
-  ASSERT_TRUE(adapter.Connect({.transport = TransportT::TcpClient, .port = PORT}));
+  ASSERT_TRUE(adapter.Connect({.transport = TransportT::TcpClient, .port = port}));
   ASSERT_TRUE(Wait([&] { return !events.empty(); }));
   EXPECT_FALSE(adapter.SendText("lost"));
   PLT::SocketC listener(PLT::SocketC::TcpServer);
-  ASSERT_EQ(listener.Open("127.0.0.1", PORT, true), 0);
+  ASSERT_EQ(listener.Open("127.0.0.1", port, true), 0);
   ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }, 8));
   PeerC peer(s, listener.Accept());
   EXPECT_EQ(peer.Ask("%R8Q,1,1:"), "%R8P,0,1:0");
@@ -181,9 +181,9 @@ TEST_F(LinkTest, DialsUntilSomebodyListens) {
 TEST_F(LinkTest, PacketsPortsAndDevices) {
   PLT::SocketC peer(PLT::SocketC::Udp), other(PLT::SocketC::Udp);
   char data[64] = {};
-  ASSERT_TRUE(adapter.Connect({.transport = TransportT::Udp, .port = PORT}));
+  ASSERT_TRUE(adapter.Connect({.transport = TransportT::Udp, .port = port}));
   ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }));
-  ASSERT_EQ(other.Open("127.0.0.1", PORT, true), 0);
+  ASSERT_EQ(other.Open("127.0.0.1", port, true), 0);
   other.Send("%R8Q,1,1:\r\n", 11);
   EXPECT_FALSE(Wait([&] { return !adapter.seen.empty(); }, 0.2));
   adapter.Disconnect();
