@@ -61,6 +61,7 @@ StringC ImporterC::GetText(int what, int a, int b) const {
   static const std::map<int, TextTokenT> texts{{TXT_Title, T_MIG_IMPORT_PEG_POINTS},
                                                {TXT_Progress, I_MIG_IMPORTING_DATA},
                                                {TXT_AskCancel, M_MIG_IMPORT_CANCEL_CONFIRMATION},
+                                               {TXT_ChooseFile, M_MIG_NO_FILE_SELECTED},
                                                {ABLEx::IMPORT_Done, M_MIG_IMPORT_DATA_COMPLETE},
                                                {ABLEx::IMPORT_NoFile, M_MIG_IMPORT_FILE_ERROR},
                                                {ABLEx::IMPORT_EmptyFile, M_MIG_IMPORT_FILE_EMPTY},

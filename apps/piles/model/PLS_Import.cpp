@@ -46,6 +46,8 @@ StringC ImporterC::GetText(int what, int a, int b) const {
       return Text(I_PLS_IMPORTING_DATA);
     case TXT_AskCancel:
       return Text(M_PLS_IMPORT_CANCEL_CONFIRMATION);
+    case TXT_ChooseFile:
+      return Text(M_PLS_IMPORT_NO_FILE_SELECTED);
     case TXT_Device:
       return HostText(HOST_FromDevice);
     case TXT_Format:

@@ -112,10 +112,14 @@ TEST_F(Companions, TicksStayAndAreSeenWhereTheyApply) {
   s.Invoke([&] {
     TBLEx::MeasConfigControlsHandler handler;
     GUI::StandardDialogC page;
-    auto* lowVisibility = page.AddCtrl(handler.CreateAtrVisibilityCtrl(4));
+    auto* lowVisibility = dynamic_cast<GUI::CheckBoxCtrlC*>(page.AddCtrl(handler.CreateAtrVisibilityCtrl(4)));
     ASSERT_TRUE(lowVisibility);
     handler.RefreshControls();
     EXPECT_FALSE(lowVisibility->IsHidden());
+    lowVisibility->SetChecked(true);
+    lowVisibility->GetSubject().Notify(GUI::CE_Toggled, lowVisibility->GetId());
+    handler.RefreshControls();  // as after each change
+    EXPECT_TRUE(lowVisibility->IsChecked());
   });
 }
 }

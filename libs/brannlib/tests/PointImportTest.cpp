@@ -98,5 +98,23 @@ TEST_F(PointImport, TheFileOfTheLastTimeIsChosenAgain) {
   s.Back();
   Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, ABL::LINE_DATA_JOB));
   EXPECT_NE(s.Dump().find("pegs.csv"), std::string::npos) << s.Dump();
+  s.Back();
+  std::filesystem::remove(path);
+  Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, ABL::LINE_DATA_JOB));
+  EXPECT_NE(s.Dump().find("File = a.csv"), std::string::npos) << s.Dump();
+}
+
+TEST_F(PointImport, AnotherDeviceShowsItsFirstFile) {
+  s.Host().InsertDevice(ABL::AppSystemInfoC::eSDCard);
+  StringC card;
+  ASSERT_TRUE(CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::eSDCard, 1, card));
+  std::filesystem::create_directories(card.ToPath());
+  std::ofstream(card.ToPath() / "card.csv") << Lines(1);
+  Start(std::make_unique<PointImportControllerC>(pegs, std::make_unique<PegImportC>(), 105, ABL::LINE_DATA_JOB));
+  s.F(1);
+  EXPECT_EQ(s.Messages().back().text, L"5: 0, 0") << "no file is there to choose";
+  s.Answer(GUI::MessageDialogC::MBR_Ok);
+  s.Do("choose 1 \"SD card\"");
+  EXPECT_NE(s.Dump().find("File = card.csv"), std::string::npos) << s.Dump();
 }
 }

@@ -170,6 +170,11 @@ TEST_F(Records, RowsOfAVector) {
               ticks.GetIndex() == 3);
   EXPECT_TRUE(ticks.IsAtLastSelectable() && !ticks.NextSelectable() && ticks.PrevSelectable() && ticks.Delete());
   EXPECT_EQ(ticks.GetSelected(), std::vector<std::wstring>{L"d"}) << "ticks stay with their rows";
+
+  list.SetIndex(1);
+  const std::unique_ptr<GUI::ListIteratorC> copy(list.Clone());
+  EXPECT_EQ(copy->GetElementStr(), rows[1]);
+  EXPECT_TRUE(copy->StepBack() && list.GetIndex() == 1) << "each moves for itself";
 }
 
 TEST_F(Records, ChildrenOfAnElement) {

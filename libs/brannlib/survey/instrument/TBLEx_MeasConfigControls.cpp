@@ -79,6 +79,7 @@ std::unique_ptr<GUI::BaseCtrlC> MeasConfigControlsHandler::CreateAtrVisibilityCt
   box->SetText(HostText(HOST_LowVisibility));
   box->SetId(id);
   m_lowVisibility = box.get();
+  m_onLowVisibility.Attach(box->GetSubject());
   return box;
 }
 
@@ -115,9 +116,13 @@ void MeasConfigControlsHandler::RefreshControls() {
   Show(m_optionBox, aims);
 }
 
-void MeasConfigControlsHandler::UpdateData() {
+void MeasConfigControlsHandler::TakeVisibility() {
   const int visibility = GetAtrVisibility();
-  if (m_visibility || m_lowVisibility) Edit([&](TPI::MeasConfigC& config) { config.SetATRVisibility(visibility); });
+  Edit([visibility](TPI::MeasConfigC& config) { config.SetATRVisibility(visibility); });
+}
+
+void MeasConfigControlsHandler::UpdateData() {
+  if (m_visibility || m_lowVisibility) TakeVisibility();
   TPI::MeasConfigC inForce;
   if (!QTN_ASSERT(inForce.Get()) || !inForce.TakeOverReflectors(GetMeasConfig())) return;
   UTLEx::ThisAppC::Log().Write(LOG::Info, "New reflector/s created. Adding to the system");

@@ -40,6 +40,7 @@ class MeasConfigControlsHandler {
  private:
   std::unique_ptr<GUI::ComboLineCtrlC> CreateLine(int kind, int id, GUI::ComboLineCtrlC*& kept);
   void OnAtrMode(int event, int);
+  void TakeVisibility();
   void Edit(const std::function<void(TPI::MeasConfigC&)>&);
   Ptr<SilentSurveyModel> m_model;
   std::set<int> m_hiddenModes;
@@ -48,6 +49,6 @@ class MeasConfigControlsHandler {
                       *m_atrMode = nullptr, *m_visibility = nullptr;
   GUI::CheckBoxCtrlC *m_lowVisibility = nullptr, *m_optionBox = nullptr;
   OBS::ObserverC m_onAtrMode{this, &MeasConfigControlsHandler::OnAtrMode},
-      m_onConfig{[this](int, int) { RefreshControls(); }};
+      m_onLowVisibility{[this](int, int) { TakeVisibility(); }}, m_onConfig{[this](int, int) { RefreshControls(); }};
 };
 }

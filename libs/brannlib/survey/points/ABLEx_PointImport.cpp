@@ -86,21 +86,33 @@ const PointImportI::FormatT& PointImportControllerC::GetFormat() const {
   return format == m_formats.end() ? m_formats.front() : *format;
 }
 
-// The files of the format that is chosen.
-void PointImportControllerC::ShowFormat() {
+// Those of the device and the format that are chosen.
+void PointImportControllerC::ShowFiles() {
+  const StringC former = m_page->file->GetShownText();
   const auto& format = GetFormat();
   m_page->file->SetCaption(format.FileTitle);
   GUIEx::FileComboModelC& files = *m_page->file->GetModel();
   files.SetTitle(format.FileTitle);
+  files.SetDevice(m_page->device->GetSelectedMemDevice());
   files.SetFolder(unsigned(format.FolderKind));
   files.SetFilter(StringC(format.Pattern));
   m_page->file->RefreshFileList();
   m_page->info->SetText(format.Info);
+  ChooseFile(former);
+}
+
+// Or the first one, when there is none of that name.
+void PointImportControllerC::ChooseFile(const StringC& name) {
+  auto* line = m_page->file->GetComboBoxDynInputCtrl();
+  auto* files = m_page->file->GetModel()->GetListIterator();
+  if (files->IsEmpty() || line->SetSelectedStr(name, true)) return;
+  files->Reset();
+  line->SetSelectedStr(files->GetElement().Filename, true);
 }
 
 void PointImportControllerC::OnUserEvent(int event, int ctrlId) {
   const bool isChosen = event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken;
-  if (m_page && isChosen && ctrlId == LINE_Format) ShowFormat();
+  if (m_page && isChosen && (ctrlId == LINE_Format || ctrlId == LINE_Device)) ShowFiles();
   ControllerC::OnUserEvent(event, ctrlId);
 }
 
@@ -119,12 +131,8 @@ void PointImportControllerC::LoadSettings() {
     archive.Read(file);
     m_import->ReadSettings(&archive);
   }
-  ShowFormat();
-  if (auto* files = m_page->file->GetModel()->GetListIterator(); file.IsEmpty() && !files->IsEmpty()) {
-    files->Reset();
-    file = files->GetElement().Filename;
-  }
-  if (!file.IsEmpty()) m_page->file->GetComboBoxDynInputCtrl()->SetSelectedStr(file, true);
+  ShowFiles();
+  ChooseFile(file);
 }
 
 void PointImportControllerC::StoreSettings() {
@@ -162,6 +170,11 @@ DeviceT PointImportControllerC::GetJobDevice() const {
 }
 
 void PointImportControllerC::OnF1Pressed() {
+  const StringC path = m_page->file->GetModel()->GetPathToFile();
+  if (path.IsEmpty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, m_import->GetText(PointImportI::TXT_ChooseFile));
+    return;
+  }
   if (!TakeJob()) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, m_import->GetText(IMPORT_NoJob));
     return;
@@ -169,7 +182,7 @@ void PointImportControllerC::OnF1Pressed() {
   for (size_t i = 0; i < m_choices.size(); ++i)
     m_import->SetChoice(m_choices[i].Id, m_page->choices[i]->GetComboBoxInputCtrl()->GetSelectedId());
   PointImportRunC run(*m_import, *m_catalogue.GetDatabase(), GetJobDevice());
-  const ImportResultT result = run.Run(m_page->file->GetModel()->GetPathToFile().ToPath(), GetFormat());
+  const ImportResultT result = run.Run(path.ToPath(), GetFormat());
   if (run.GetReadCount() > 0) {
     QTN_ASSERT(m_catalogue.Reload());
     m_catalogue.OnChanged(4, 0);

@@ -28,7 +28,7 @@ class PointImportI {
   };
 
   // The texts of the page. Those of the messages have the number of a result.
-  enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4 };
+  enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4, TXT_ChooseFile = 5 };
 
   virtual std::vector<FormatT> GetFormats() const = 0;
   virtual std::vector<ChoiceT> GetChoices() const;
@@ -98,7 +98,8 @@ class PointImportControllerC : public GUI::ControllerC {
  private:
   void LoadSettings();
   void StoreSettings();
-  void ShowFormat();
+  void ShowFiles();
+  void ChooseFile(const StringC& name);
   const PointImportI::FormatT& GetFormat() const;
   bool TakeJob();
   ABL::AppSystemInfoC::eDevicesT GetJobDevice() const;
