@@ -55,7 +55,7 @@ void DefineSetFromFileController::ListFiles() {
 
 void DefineSetFromFileController::OnF1Pressed() {
   const StringC path = m_file->GetModel()->GetPathToFile();
-  if (path.IsEmpty() || !m_page->ConfirmInput()) return;
+  if (!m_page->ConfirmInput() || path.IsEmpty()) return;
   m_page->UpdateData();
   TPI::MeasConfigC config = m_model.GetSurveyModel().GetMeasConfig();
   config.SetReflectorHeight(0);

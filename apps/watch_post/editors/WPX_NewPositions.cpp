@@ -104,9 +104,8 @@ void PositionNewCtl::OpenPoints(ODM::DbDatabaseC* job) {
 }
 
 void PositionNewCtl::OpenFile() {
-  const StringC name = m_file->GetShownText();
-  const StringC path = IO::Path::Combine(m_file->GetModel()->ComposePath(), name);
-  if (name.IsEmpty() || !IO::File::Exists(path)) return;
+  const StringC path = m_file->GetModel()->GetPathToFile();
+  if (!m_menu->ConfirmInput() || path.IsEmpty()) return;
   m_file->StoreLastSelection();
   const PointFileT read = ReadPointFile(path);
   if (read.Positions.empty()) {
