@@ -36,6 +36,21 @@ class Application : public ABL::StandardAppC {
   const SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   Ptr<AppModel> m_model;
+  ODM::DbApplicationRefC m_stored;  // the record of the new station
+};
+
+class StationRecordsC : public DbManager {
+ public:
+  StationRecordsC(ResectionResultsModel* model, ODM::DbApplicationRefC& stored)
+      : DbManager(model, {L"StationWizard", WZD_APP_ID}), m_stored(stored) {}
+
+ protected:
+  void OnStored(const ODM::DbApplicationRefC& record, const ODM::DbTPSInstrumentSetupRefC&) override {
+    m_stored = record;
+  }
+
+ private:
+  ODM::DbApplicationRefC& m_stored;
 };
 
 // Nobody else may measure while the station changes.
@@ -87,9 +102,7 @@ Application::ScreenT Application::CreateStep(int step) {
       if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model);
       return std::make_unique<SurveyScanController>(*m_model);
     default: {
-      const auto makeRecords = [model = m_model.p] {
-        return std::make_unique<DbManager>(model, DbManager::RecordS{L"StationWizard", WZD_APP_ID});
-      };
+      const auto makeRecords = [this] { return std::make_unique<StationRecordsC>(m_model.p, m_stored); };
       return std::make_unique<ResectionResultsController>(m_model.p, makeRecords,
                                                           ResectionResultsController::OptionsS{.backKey = true});
     }
@@ -119,6 +132,7 @@ void Application::GoOn(int from) {
     case CTL_Survey:
       return Show(CTL_ResectionResults);
     case CTL_ResectionResults:
+      ABL::AppLogWriterC::Write(*m_config, ABL::GetMeasJob(), m_stored);
       if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
       Close(GUI::EC_KEY_CONT);
   }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <random>
 
 #include "WZD_AppModel.h"
@@ -84,11 +85,20 @@ class StationWizardTest : public testing::Test {
 
 TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
   site.sim("caps +514");
-  BeginSurvey();
+  Begin("Aim by hand");
+  s.ShF(1);
+  s.Tab(2);
+  s.Do("tick \"Write a log\"");
+  s.Do("type \"File name\" \"stations.txt\"");
+  s.F(1);
+  s.F(1);
   MeasureAll();
   s.F(5);
   s.F(1);
   s.Answer(8004, 2);
+  std::ostringstream log;
+  log << std::ifstream(s.Host().Root() / "Local/Data/stations.txt").rdbuf();
+  EXPECT_NE(log.str().find("Station id: FS1\nEasting: 1003.000 m\n"), std::string::npos) << log.str();
   const SDI::PositionC station = GetStation();
   EXPECT_NEAR(station.GetOrd2(), 1003, 1e-3);
   EXPECT_NEAR(station.GetOrd1(), 2004, 1e-3);

@@ -53,6 +53,11 @@ void TwoRayFixModelC::OnConfigNotify(int event, int) {
   NotifyDataChanged();
 }
 
+void TwoRayFixModelC::WriteLog() const {
+  const IntersectInfoC* point = GetCurrent();
+  if (point && point->TestStatus(ST_Position)) ABL::AppLogWriterC::Write(*m_config, ABL::GetMeasJob(), m_application);
+}
+
 // ---- computing
 
 void TwoRayFixModelC::Calculate(IntersectInfoC& point) const {

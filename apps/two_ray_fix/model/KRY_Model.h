@@ -19,6 +19,7 @@ class TwoRayFixModelC : public TBL::SurveyModelC {
   void SetApplicationRef(const ODM::DbApplicationRefC& application) { m_application = application; }
   OBS::SubjectC& GetDataChangedNotifier() { return m_notifier; }
   void NotifyDataChanged() { m_notifier.Notify(EV_DataChanged); }
+  void WriteLog() const;  // once the current point has a position
 
   bool ReadAllIntersections();
 

@@ -127,6 +127,7 @@ bool MeasurementCtrlC::Store() {
   SetUnattended(false);
   m_point = {};
   if (m_differences) ChangeFace();  // back to the one that the user works in
+  if (stored) m_model.WriteLog();
   return stored;
 }
 

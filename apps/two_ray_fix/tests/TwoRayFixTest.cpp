@@ -58,6 +58,26 @@ TEST_F(TwoRayFix, EachStoreIsInTheJobAtOnce) {
   EXPECT_TRUE(points[0].TestStatus(ST_Position | ST_Height));
 }
 
+TEST_F(TwoRayFix, TheLogTellsOfEachPointThatIsFound) {
+  s.ShF(1);
+  s.Tab(2);
+  s.Do("tick \"Write a log\"");
+  s.Do("type \"File name\" \"towers.txt\"");
+  s.F(1);
+  StoreFromTwo();
+  s.Advance(1);
+  Enter(L"U");
+  s.F(3);  // one ray is no point yet
+  GoTo("ST3", "1010 2080 51");
+  Enter(L"U");
+  s.F(3);
+  std::ifstream log(s.Host().Root() / "Local/Data/towers.txt");
+  std::string told;
+  for (std::string line; std::getline(log, line);)
+    if (line.starts_with("Point id") || line.starts_with("Easting")) told += line + ". ";
+  EXPECT_EQ(told, "Point id: T. Easting: 1030.000 m. Point id: U. Easting: 1030.000 m. ");
+}
+
 TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
   const auto add = [&](const wchar_t* id, int coordinateClass) {
     s.Invoke([&] {

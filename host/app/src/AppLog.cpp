@@ -8,7 +8,9 @@
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
+#include "base/TestHost.h"
 #include "base/Xsl.h"
+#include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
@@ -45,31 +47,60 @@ std::string FieldText(const ODM::DbVariantC& value) {
   }
 }
 
+void Add(std::string& text, unsigned caption, const StringC& value) {
+  text += HostText(caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
+}
+StringC Length(double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); }
+void AddPlace(std::string& text, const SDI::PositionC& position) {
+  Add(text, HOST_Easting, Length(position.GetOrd2()));
+  Add(text, HOST_Northing, Length(position.GetOrd1()));
+  if (position.GetNumOfDimensions() == 3) Add(text, HOST_Height, Length(position.GetOrd3()));
+}
+
+bool IsSetup(const ODM::DbApplicationRefC& record) {
+  constexpr uint32_t firstSetup = 10071, lastSetup = 10080;  // kinds of records
+  return record->GetApplType() >= firstSetup && record->GetApplType() <= lastSetup;
+}
+
 // Station, instrument height, and the direction that orients it.
 std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& record) {
-  constexpr uint32_t firstSetup = 10071, lastSetup = 10080;  // kinds of records
   const auto setup = record->GetInstrumentSetup();
-  if (record->GetApplType() < firstSetup || record->GetApplType() > lastSetup || !setup.IsValid()) return {};
+  if (!setup.IsValid()) return {};
   std::string text;
-  const auto add = [&](unsigned caption, const StringC& value) {
-    text += HostText(caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
-  };
-  const auto length = [](double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); };
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
-  const SDI::PositionC& position = station.GetStationPosition();
-  add(HOST_StationId, station.GetStationId());
-  add(HOST_Easting, length(position.GetOrd2()));
-  add(HOST_Northing, length(position.GetOrd1()));
-  if (position.GetNumOfDimensions() == 3) add(HOST_Height, length(position.GetOrd3()));
-  add(HOST_InstrumentHeight, length(station.GetInstrumentHeight()));
-  if (const auto backsight = setup->GetBacksightPoint(); backsight.IsValid())
-    add(HOST_BacksightId, backsight->GetPointId());
+  Add(text, HOST_StationId, station.GetStationId());
+  AddPlace(text, station.GetStationPosition());
+  Add(text, HOST_InstrumentHeight, Length(station.GetInstrumentHeight()));
+  const auto backsight = setup->GetBacksightPoint();
+  if (!backsight.IsValid()) return text;
+  Add(text, HOST_BacksightId, backsight->GetPointId());
   const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
   for (const auto& measurement : ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(nullptr, &newest)) {
     if (!(measurement->GetApplication() == record)) continue;
     const double azimuth = measurement->GetMeasData().GetAzimuth();
-    add(HOST_Azimuth, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
+    Add(text, HOST_Azimuth, GUI::Value2String(azimuth, GUI::ComboLineCtrlC::IC_Azimuth, true));
     break;
+  }
+  return text;
+}
+
+// Until when the log tells of this run of an app.
+double& GetToldUntil(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& record) {
+  static auto& told = *new std::map<std::pair<std::string, uint32_t>, double>;
+  static const bool reset = (BSS::TestHostC::AtReset([] { told.clear(); }), true);
+  (void)reset;
+  return told[{job.GetInfo().GetDatabaseName(), record->GetUniqueId()}];
+}
+
+std::string PointsText(const ODM::DbApplicationRefC& record, double after) {
+  std::string text;
+  for (const auto& point : record->GetTechnicalPoints().Select()) {
+    const SDI::PositionC position = point->GetPosition();
+    const bool hasPlace =
+        position.GetNumOfDimensions() >= 2 && position.GetCoordinateClass() != SDI::PositionC::CC_Null;
+    if (!hasPlace || point->GetTime() <= after) continue;
+    Add(text, HOST_PointId, point->GetPointId());
+    AddPlace(text, position);
   }
   return text;
 }
@@ -78,7 +109,7 @@ std::string PlainText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   const double now = BSS::ClockC::Instance().Now();
   std::string text = record->GetName().ToUtf8() + "\n" + GUI::Date2String(now, true).ToUtf8() + " " +
                      GUI::Time2String(now).ToUtf8() + "\n" + job.GetJob()->GetName().ToUtf8() + "\n" +
-                     SetupText(job, record);
+                     (IsSetup(record) ? SetupText(job, record) : PointsText(record, GetToldUntil(job, record)));
   const ODM::DbGenericResultC* results = record->GetResults();
   std::string name;
   ODM::DbVariantC value;
@@ -117,6 +148,28 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   std::filesystem::remove(out, ignored);
   return text;
 }
+
+bool Append(const AppConfigModelC& config, ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& record) {
+  StringC folder, file = config.GetLogFile();
+  file.ReplaceInvalidFileChars();
+  const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
+  if (!job || !record.IsValid() || file.IsEmpty() ||
+      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER,
+                                            folder)) {
+    return false;
+  }
+  try {
+    const auto text =
+        config.GetLogFormat().IsEmpty() ? PlainText(*job, record) : StyledText(*job, config.GetLogFormat());
+    std::ofstream log((folder + file).ToPath(), std::ios::app | std::ios::binary);
+    if (!text || !log || !log.write(text->data(), std::streamsize(text->size())).flush()) return false;
+    GetToldUntil(*job, record) = BSS::ClockC::Instance().Now();
+    return true;
+  } catch (const ODM::DbErrorC& error) {
+    LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The log cannot be written: %s", error.what());
+    return false;
+  }
+}
 }
 
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config) {
@@ -152,23 +205,8 @@ void AppConfigLogPageC::UpdateData() {
 }
 
 bool AppLogWriterC::Write(const AppConfigModelC& config, ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& record) {
-  if (!config.GetWriteLog()) return true;
-  StringC folder, file = config.GetLogFile();
-  file.ReplaceInvalidFileChars();
-  const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
-  if (!job || !record.IsValid() || file.IsEmpty() ||
-      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER,
-                                            folder)) {
-    return false;
-  }
-  try {
-    const auto text =
-        config.GetLogFormat().IsEmpty() ? PlainText(*job, record) : StyledText(*job, config.GetLogFormat());
-    std::ofstream log((folder + file).ToPath(), std::ios::app | std::ios::binary);
-    return text && log && log.write(text->data(), std::streamsize(text->size())).flush();
-  } catch (const ODM::DbErrorC& error) {
-    LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The log cannot be written: %s", error.what());
-    return false;
-  }
+  if (!config.GetWriteLog() || Append(config, job, record)) return true;
+  GUI::ShowInfo(Text(TXT_LogNotWritten));
+  return false;
 }
 }

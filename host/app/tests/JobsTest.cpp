@@ -343,6 +343,9 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
   std::ostringstream text;
   text << std::ifstream(file).rdbuf();
   EXPECT_EQ(text.str(), "Check 1\n02.01.2024 08:00:00\nsite\nOffset: 0.250000\n\n");
+  config->SetLogFile({});
+  script.Invoke([&] { EXPECT_FALSE(AppLogWriterC::Write(*config, job, record)); });
+  EXPECT_EQ(script.Infos().back(), L"The log could not be written.");
 }
 
 TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {

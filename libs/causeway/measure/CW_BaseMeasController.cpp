@@ -140,8 +140,9 @@ void BaseMeasControllerC::OnControllerClosed(int result) {
   if (QTN_ASSERT(task && model)) {
     if (task->GetCurrentTaskId() != 0) task->StoreSetoutData();
     model->StoreCfgSetData();
-    ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(),
-                              JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), model->GetDbApplication());
+    if (model->GetDbApplication().IsValid())  // else nothing was stored
+      ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(),
+                                JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), model->GetDbApplication());
   }
   SurveyControllerC::OnControllerClosed(result);
 }
