@@ -220,16 +220,16 @@ TEST_F(CourierC, GivesBackWhatItLent) {
 }
 
 TEST_F(CourierC, TypesOfTasksAreLocked) {
-  Do({"menu 1", "shf5", "type 1 \"2468\"", "type 2 \"2468\"", "f1", "row \"New plot\"", "f3", "tick \"Drawing\"",
+  Do({"menu 1", "shf5", "type 1 \"sesame\"", "type 2 \"sesame\"", "f1", "row \"New plot\"", "f3", "tick \"Drawing\"",
       "tab 2", "tick 4", "f1", "f1", "shf5", "type 1 \"1111\""});
   for (int i = 0; i < 3; ++i) Do({"f1", "answer 109 2"});
-  Do({"type 1 \"2468\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
+  Do({"type 1 \"sesame\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
       "see \"Drawing\" \"yes\""});
   int files = 0;
   for (const auto& file : fs::recursive_directory_iterator(s.Host().Root() / "config")) {
     if (!file.is_regular_file()) continue;
     const std::string settings = BSS::ReadFile(file.path()).value_or("");
-    EXPECT_TRUE(settings.find("2468") == settings.npos && settings.find("secret") == settings.npos) << file.path();
+    EXPECT_TRUE(settings.find("sesame") == settings.npos && settings.find("secret") == settings.npos) << file.path();
     ++files;
   }
   EXPECT_GT(files, 0);
