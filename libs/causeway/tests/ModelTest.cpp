@@ -85,11 +85,12 @@ TEST_F(StakingTest, DefinedHeightIsOneSum) {
 TEST_F(StakingTest, StepsFromStationToStation) {
   Load();
   const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
-  model->SetChainage(MVI_DefStaBase, RCL::ChainageC(100.0));
   const auto step = [&](double from, double increment) {
     RCL::ChainageC chainage(from);
     return layer->IncrementStation(chainage, increment) ? chainage.GetValue().GetDbl() : 0.0;
   };
+  EXPECT_NEAR(step(105, 20), 125, 1e-9);  // after a single point, before a chainage was typed
+  model->SetChainage(MVI_DefStaBase, RCL::ChainageC(100.0));
   EXPECT_NEAR(step(105, 20), 120, 1e-9);
   EXPECT_NEAR(step(105, -20), 100, 1e-9);
   EXPECT_NEAR(step(105, 0), 105, 1e-9);

@@ -130,8 +130,38 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   Do({"type \"Chainage increment\" \"10\"", "f5", "see \"Defined chainage\" \"0+130.000 m\""});
   Do({"type \"Defined chainage\" \"0+170\""});
   site.s.Answer(6613, GUI::FK4);
-  Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\"", "back",
-      "back"});
+  Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\""});
+
+  // 20 m on the ground behind the jump, where they are 8 mm more than in the grid
+  Do({"shf1", "tab 4", "tick \"Use scale factor\"", "type \"Scale factor\" \"1.0004\"", "f1", "tab 0",
+      "type \"Defined chainage\" \"0+170\""});
+  site.s.Answer(6613, GUI::FK1);
+  Do({"see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"69.992 m\"", "back", "back"});
+}
+
+TEST_F(ScreenTest, AStakeInAGap) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 20\nstraight 50\nprofile 0 51 120 51\n"
+      "parallel R of CL 4 -0.1\nlayer Formation centreline CL lines CL R\n");
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"160\""});
+  site.s.Answer(6611, GUI::MessageDialogC::MBR_Ok);
+  Do({"type \"Defined chainage\" \"171\"", "see \"Defined chainage\" \"0+171.000 m\"", "back", "back"});
+}
+
+// With thousands of points the map is thinned out without leaving the screen
+TEST_F(ScreenTest, AFilteredMap) {
+  Fill(ROAD);
+  Open(MENU_Check);
+  Do({"always 6617 2", "f1", "f1", "tab 3"});
+  const auto shows = [&](const wchar_t* id) {
+    const auto items = GSV::ScriptMapC(site.s).Items(GSV::GSV_Plan);
+    return std::any_of(items.begin(), items.end(), [&](const auto& item) { return item.label == StringC(id); });
+  };
+  EXPECT_TRUE(shows(L"1") && shows(L"2"));
+  Do({"shf5", "type \"Show\" \"Ids like a pattern\"", "type \"Id (* and ? stand for others)\" \"2\"", "f1"});
+  EXPECT_TRUE(!shows(L"1") && shows(L"2"));
+  Do({"back", "back"});
 }
 
 // Places computed outside, by integrating the curvature in small steps: on the straight, in the transition, on the arc
