@@ -2,6 +2,8 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "map/Calculator.h"
+#include "map/MapCtrl.h"
 #include "measure/Sensor.h"
 
 namespace CW {
@@ -147,6 +149,30 @@ TEST_F(ScreenTest, AStakeInAGap) {
   Do({"type \"Defined chainage\" \"160\""});
   site.s.Answer(6611, GUI::MessageDialogC::MBR_Ok);
   Do({"type \"Defined chainage\" \"171\"", "see \"Defined chainage\" \"0+171.000 m\"", "back", "back"});
+}
+
+// The target lies 10 mm ahead and 3 mm to the right, wherever the picture faces
+TEST_F(ScreenTest, TheMapJudgesChainageAndOffset) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"150.01\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"2.003\"", "f2", "tab 3", "map view 2"});
+  MAT::StakeCalculatorC& picture = *GSV::ScriptMapC(site.s).Map().GetNavigationViewManager()->GetStakeCalculator();
+  const auto judge = [&](const char* orientation, const char* chainage, const char* offset) {
+    Do({"shf1", "tab 1"});
+    site.s.Do("choose \"Orientation\" \"" + std::string(orientation) + '"');
+    Do({"tab 2", "choose \"Quality check\" \"Chainage and offset\""});
+    site.s.Do("type \"Chainage difference\" \"" + std::string(chainage) + '"');
+    site.s.Do("type \"Offset difference\" \"" + std::string(offset) + '"');
+    Do({"f1"});
+    return picture.CheckPosition();
+  };
+  for (const char* orientation : {"To north", "To station", "To alignment"}) {
+    EXPECT_EQ(judge(orientation, "0.011", "0.004"), picture.CV_Within) << orientation;
+    EXPECT_EQ(judge(orientation, "0.009", "0.004"), picture.CV_Beyond) << orientation;
+    EXPECT_EQ(judge(orientation, "0.011", "0.002"), picture.CV_Beyond) << orientation;
+  }
+  Do({"back", "back"});
 }
 
 // With thousands of points the map is thinned out without leaving the screen
