@@ -151,6 +151,23 @@ TEST_F(ScreenTest, AStakeInAGap) {
   Do({"type \"Defined chainage\" \"171\"", "see \"Defined chainage\" \"0+171.000 m\"", "back", "back"});
 }
 
+// The prism stands 100 m north of the instrument, the target 40 m further and 30 m east. Who faces the instrument has
+// it to his left
+TEST_F(ScreenTest, TheWayOfOneWhoFacesTheInstrument) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"sim move P1 1000 2100 51.1", "sim aim P1", "type \"Defined chainage\" \"240\"", "tab 1",
+      "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"", "type \"Offset from centreline\" \"30\"", "shf1",
+      "tab 1", "choose \"Orientation\" \"To station\"", "f1", "f2"});
+  const SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
+  const double turn = std::atan2(30, 140);
+  EXPECT_NEAR(model.GetDouble(MVI_WayAlong).GetDbl(), 40, 1e-3);
+  EXPECT_NEAR(model.GetDouble(MVI_WayAcross).GetDbl(), -30, 1e-3);
+  EXPECT_NEAR(model.GetDouble(MVI_WayTurn).GetDbl(), -turn, 1e-5);
+  EXPECT_NEAR(model.GetDouble(MVI_ShownAcross).GetDbl(), 100 * std::sin(turn), 1e-3);
+  Do({"back", "back"});
+}
+
 // The target lies 10 mm ahead and 3 mm to the right, wherever the picture faces
 TEST_F(ScreenTest, TheMapJudgesChainageAndOffset) {
   Fill(ROAD);
