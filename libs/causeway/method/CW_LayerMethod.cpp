@@ -212,7 +212,7 @@ void LayerSetoutMethodC::ModifyPlot() {
   SetoutMethodI::ModifyPlot();
   SetoutModelC* model = GetSetoutModel();
   const auto section = model ? model->GetSection() : nullptr;
-  if (!QTN_ASSERT(section) || !m_edge.left || !m_edge.right) return;
+  if (!section || !m_edge.left || !m_edge.right) return;
   const RCL::DoubleC shift = model->GetDouble(MVI_ShiftVert);
   const auto shifted = [&](const Ptr<RCL::SectionNodeC>& node, UsageTypeT usage) {
     return MakePtr<CrossSectionNodeC>(node->GetOffset(), node->GetHeight() + shift, usage);
