@@ -1,5 +1,6 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/measure/CW_TpsInformation.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "map/Calculator.h"
@@ -165,6 +166,18 @@ TEST_F(ScreenTest, TheWayOfOneWhoFacesTheInstrument) {
   EXPECT_NEAR(model.GetDouble(MVI_WayAcross).GetDbl(), -30, 1e-3);
   EXPECT_NEAR(model.GetDouble(MVI_WayTurn).GetDbl(), -turn, 1e-5);
   EXPECT_NEAR(model.GetDouble(MVI_ShownAcross).GetDbl(), 100 * std::sin(turn), 1e-3);
+
+  site.s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get());
+    config.SetReflectorHeight(1.5f);
+    EXPECT_TRUE(config.Activate());
+  });
+  const TpsInformationC& instrument = *TpsInformationC::Instance();
+  EXPECT_NEAR(instrument.GetInstrumentPosition().GetX(), 1000, 1e-9);
+  EXPECT_NEAR(instrument.GetInstrumentPosition().GetY(), 2000, 1e-9);
+  EXPECT_NEAR(instrument.GetInstrumentHeight(), 1.6, 1e-6);
+  EXPECT_NEAR(instrument.GetReflectorHeight(), 1.5, 1e-6);
   Do({"back", "back"});
 }
 
