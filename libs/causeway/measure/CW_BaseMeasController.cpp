@@ -326,6 +326,7 @@ void BaseMeasControllerC::UpdateCurrentPoint(const SDI::PositionC& position, boo
 }
 bool BaseMeasControllerC::CheckStore() {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (m_story.IsOffsetPointActive() || GetReferencePeg() != 0) return true;  // a peg stands beside its target
   return QTN_ASSERT(model) && !model->IsOutOfTolerance();
 }
 bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {

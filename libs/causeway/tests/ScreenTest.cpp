@@ -142,6 +142,19 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   Do({"see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"69.992 m\"", "back", "back"});
 }
 
+// The lines that guide follow the mode, and an emptied offset is none
+TEST_F(ScreenTest, GuidanceByDistanceAndTurn) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"152\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"4\"", "f2", "tab 2", "see \"Go right\" \"2.000 m\""});
+  Do({"shf1", "tab 1", "choose \"Stake mode\" \"Polar\"", "f1", "see \"Distance\" \"2.828 m\"",
+      "see \"Turn right\" \"50.0000 gon\""});
+  Do({"shf1", "tab 1", "choose \"Stake mode\" \"Orthogonal\"", "f1", "see \"Forward\" \"2.000 m\""});
+  Do({"tab 1", "type \"Offset from centreline\" \"\"", "see \"Offset from centreline\" \"0.000 m\"", "tab 2",
+      "see \"Go left\" \"2.000 m\"", "back", "back"});
+}
+
 TEST_F(ScreenTest, AStakeInAGap) {
   Fill(
       "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 20\nstraight 50\nprofile 0 51 120 51\n"
