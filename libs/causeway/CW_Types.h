@@ -79,6 +79,7 @@ class ElementIdentityC {
   ElementIdentityC(uint32_t id, StringlineSourceT, ODM::DbDatabaseC*);
   void Init();
   bool IsValid() const;
+  bool IsValid(StringlineSourceT) const;  // and out of such a job
   CW_GETSET(uint32_t, UniqueId)
   StringlineSourceT GetSourceData() const;
   ODM::DbDatabaseC* GetSourceDatabase() const;

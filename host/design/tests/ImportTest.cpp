@@ -61,6 +61,35 @@ TEST_F(ImportTest, RoadWithSections) {
   EXPECT_NEAR(edge->GetOffset().GetDbl(), 5, 5e-3);
 }
 
+// A kerb that begins later has its place among the others, and the axis is no part of the surface
+TEST_F(ImportTest, LinesStandFromLeftToRight) {
+  const auto section = [](int station, const std::vector<std::pair<const char*, const char*>>& points) {
+    std::string text = "<CrossSect sta='" + std::to_string(station) + "'><DesignCrossSectSurf name='Top'>";
+    for (const auto& [code, place] : points)
+      text += std::string("<CrossSectPnt code='") + code + "'>" + place + "</CrossSectPnt>";
+    return text + "</DesignCrossSectSurf></CrossSect>";
+  };
+  std::string sections = section(500, {{"Back", "-6 9"}, {"Crown", "0 9"}, {"Back", "6 9"}});
+  for (int station : {540, 600})
+    sections += section(station, {{"Back", "-6 9"},
+                                  {"Kerb", "-4 9.1"},
+                                  {"Channel", "-4 9"},
+                                  {"Crown", "0 9"},
+                                  {"Channel", "4 9"},
+                                  {"Kerb", "4 9.1"},
+                                  {"Back", "6 9"}});
+  ASSERT_TRUE(Import("kerb.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>"))) << report.warnings.front();
+  const auto layer = LoadLayer(*job, L"Top");
+  ASSERT_TRUE(layer && layer->GetCentreline());
+  EXPECT_FALSE(layer->GetCentreline()->IsInLayerSurface());
+  std::map<uint32_t, std::string> names;
+  for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i)
+    names[line->GetUniqueId()] = line->GetName().ToUtf8();
+  std::string order;
+  for (const auto& [id, name] : names) order += name + ", ";
+  EXPECT_EQ(order, "Back L, Kerb L, Channel L, Crown, Channel R, Kerb R, Back R, ");
+}
+
 // The same file is a road for a road job, and a tunnel for a tunnel job
 TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
   const auto point = [](double offset, double height) {

@@ -60,7 +60,8 @@ RCL::DoubleC EditDataModelC::GetEndChainage() const {
   RCL::StringlineC moved(*line);
   RCL::ChainageInfoC info;
   moved.SetChainageShift(line->GetChainageShift() + centreline->start - centreline->formerStart);
-  return moved.GetChainageInfo(info) ? GridChainToGround(info.GetEnd(), info.GetStart()) : RCL::DoubleC();
+  if (!moved.GetChainageInfo(info)) return {};
+  return ChainageToGround(&moved, RCL::ChainageC(info.GetEnd().GetDbl(), int(info.GetRangeCount()) - 1));
 }
 
 // ---- Into the job

@@ -38,7 +38,7 @@ ViewDataTabbedControllerC::ViewDataTabbedControllerC(ViewDataModelC& model, ODM:
 }
 
 void ViewDataTabbedControllerC::ShowChainage() {
-  const RCL::DoubleC chainage = m_model.GridToGround(m_model.GetChainage().GetValue());
+  const RCL::DoubleC chainage = m_model.GridToGround(m_model.GetChainage());
   SetTitle(chainage.IsValid() ? GUI::Value2String(chainage.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage) : StringC());
 }
 void ViewDataTabbedControllerC::OnControllerActivated() {

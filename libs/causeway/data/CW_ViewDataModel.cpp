@@ -9,11 +9,6 @@
 namespace CW {
 namespace {
 constexpr double AT_END = 1e-6;
-
-RCL::DoubleC GetStart(const Ptr<RCL::StringlineC>& line) {
-  RCL::ChainageInfoC info;
-  return line && line->GetChainageInfo(info) ? info.GetStart() : RCL::DoubleC();
-}
 }
 
 // ---- Layers
@@ -51,11 +46,8 @@ Ptr<RCL::StringlineC> ViewDataModelC::GetChainageStringline() const {
   const auto layer = GetSelectedLayer();
   return layer ? layer->GetChainageStringline() : nullptr;
 }
-RCL::DoubleC ViewDataModelC::GridToGround(const RCL::DoubleC& chainage) const {
-  return GridChainToGround(chainage, GetStart(GetChainageStringline()));
-}
-RCL::DoubleC ViewDataModelC::GroundToGrid(const RCL::DoubleC& chainage) const {
-  return GroundChainToGrid(chainage, GetStart(GetChainageStringline()));
+RCL::DoubleC ViewDataModelC::GridToGround(const RCL::ChainageC& chainage) const {
+  return ChainageToGround(GetChainageStringline().Get(), chainage);
 }
 
 // Extensions of the line don't count

@@ -22,8 +22,7 @@ class ViewDataModelC : public GUI::ModelC {
 
   // Of the line that carries the chainages of the selected layer
   Ptr<RCL::StringlineC> GetChainageStringline() const;
-  RCL::DoubleC GridToGround(const RCL::DoubleC& chainage) const;
-  RCL::DoubleC GroundToGrid(const RCL::DoubleC& chainage) const;
+  RCL::DoubleC GridToGround(const RCL::ChainageC&) const;
   const RCL::ChainageC& GetChainage() const { return m_chainage; }
   void GoToStart();
   bool SetChainage(const RCL::ChainageC&);    // false: the line has no such place, and nothing changes

@@ -52,7 +52,7 @@ void ViewChainageLineC::RefreshControl() {
   const auto line = m_model.GetChainageStringline();
   const bool hasChainage = line && SetChainageRanges(*GetValueInputCtrl(), *line);
   SetCtrlState(hasChainage ? CS_ReadWrite : CS_FocusUnable);
-  ShowValue(*this, m_model.GridToGround(m_model.GetChainage().GetValue()));
+  ShowValue(*this, m_model.GridToGround(m_model.GetChainage()));
 }
 bool ViewChainageLineC::FinishEdit() {
   m_isRefused = false;
@@ -63,9 +63,8 @@ void ViewChainageLineC::OnCtrlChanged(int event, int) {
   const auto line = m_model.GetChainageStringline();
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   RCL::ChainageC chainage = m_model.GetChainage();
-  chainage.SetValue(m_model.GroundToGrid(typed));
   if (!line) return;
-  m_isRefused = !typed.IsValid() || !SelectScope(*line, chainage) || !m_model.SetChainage(chainage);
+  m_isRefused = !typed.IsValid() || !SelectScope(*line, typed, chainage) || !m_model.SetChainage(chainage);
   if (m_isRefused) RefreshControl();
 }
 

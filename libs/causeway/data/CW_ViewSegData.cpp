@@ -125,7 +125,7 @@ ViewSegDataDialogC::ViewSegDataDialogC(const Ptr<ViewSegDataModelC>& model, cons
 void ViewSegDataDialogC::RefreshControls() {
   const ViewSegDataModelC::EndS end = m_model->GetSegmentEnd(m_alignment, m_showsStart);
   m_lineName->GetStringInputCtrl()->SetString(m_model->GetStringlineName());
-  ShowValue(*m_chainage, m_view.GridToGround(end.chainage.GetValue()));
+  ShowValue(*m_chainage, m_view.GridToGround(end.chainage));
   m_place.Show(end.point);
   ShowValue(*m_tangent, end.direction);
   ShowValue(*m_radius, GridDistToGround(end.radius));

@@ -78,9 +78,9 @@ void CrossSectionC::CreateEdges() {
   const RCL::DoubleC corridor = GetCorridor();
   Ptr<RCL::SectionNodeC> last, node;
   for (size_t i = 0; GetNode(i, node); ++i) {
-    if (!node || !node->IsInLayerSurface() || HasStringlineCutFailed(node, true) || !IsInCorridor(*node, corridor))
-      continue;
-    if (last) AddEdge(MakePtr<CrossSectionEdgeC>(last, node, USE_Plain));
+    if (!node || !node->IsInLayerSurface() || HasStringlineCutFailed(node, true)) continue;
+    if (last && last->GetOffset() <= corridor && node->GetOffset() >= -corridor)
+      AddEdge(MakePtr<CrossSectionEdgeC>(last, node, USE_Plain));
     last = node;
   }
 }

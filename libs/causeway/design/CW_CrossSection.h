@@ -57,7 +57,7 @@ class CrossSectionEdgeC : public RCL::SectionEdgeC {
 };
 enum SelectionTypeT { SEL_None, SEL_Node, SEL_Edge, SEL_Crown, SEL_Layer };
 
-// A layer cut at one chainage. Edges join the nodes that lie on their lines.
+// A layer cut at one chainage. Edges join the nodes that lie on their lines, as far as they reach into the corridor.
 class CrossSectionC : public RCL::SectionC {
  public:
   bool IsEmpty() const override;

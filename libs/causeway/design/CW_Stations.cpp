@@ -14,15 +14,19 @@ using BoxT = GUI::MessageDialogC;
 constexpr double END_MARGIN = 1e-4, SAME_POINT = 1e-4, NUDGE = 1e-5;
 constexpr int NOT_STATIONED = 6;  // a line has no node at the defined chainage
 
-StringC GetChainageText(const RCL::StringlineC& line, const RCL::DoubleC& chainage) {
-  RCL::ChainageInfoC info;
-  QTN_ASSERT(line.GetChainageInfo(info));
-  return GUI::Value2String(GridChainToGround(chainage, info.GetStart()).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage,
-                           true);
+StringC GetChainageText(const RCL::StringlineC& line, const RCL::ChainageC& chainage) {
+  return GUI::Value2String(ChainageToGround(&line, chainage).GetDbl(), GUI::ComboLineCtrlC::IC_Chainage, true);
 }
 void TellNotStationed(const SetoutModelC& model) {
   GUI::ShowMessage(BoxT::MT_Error, 6604, CW_APP_ID, M_CW_ERROR_6604_TOK, BoxT::MBR_Ok, -1, model.GetStr(MVI_Message1),
                    model.GetStr(MVI_Message2), model.GetStr(MVI_Message3));
+}
+bool IsInGap(const RCL::StringlineC& line, const RCL::ChainageC& chainage) {
+  RCL::DoubleC distance;
+  Ptr<RCL::Polyline3DInfoI> info;
+  Ptr<RCL::Compute3DResultC> place;
+  return line.GetDistance(chainage, distance) && line.Compute3D(distance, 0.0, 0.0, info, place) &&
+         place->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_InGap;
 }
 
 // The next end of an element of the profile in that direction, past gaps; undefined at the end
@@ -54,7 +58,8 @@ void TellChainageRange(const RCL::StringlineC& line) {
   RCL::ChainageInfoC info;
   if (!QTN_ASSERT(line.GetChainageInfo(info))) return;
   GUI::ShowMessage(BoxT::MT_Error, 6603, CW_APP_ID, M_CW_ERROR_6603_TOK, BoxT::MBR_Ok, -1,
-                   GetChainageText(line, info.GetStart()), GetChainageText(line, info.GetEnd()));
+                   GetChainageText(line, RCL::ChainageC(info.GetStart().GetDbl(), 0)),
+                   GetChainageText(line, RCL::ChainageC(info.GetEnd().GetDbl(), int(info.GetRangeCount()) - 1)));
 }
 
 bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& increment) const {
@@ -69,10 +74,10 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
   const bool isForward = increment > 0.0;
   const double length = line->GetEndDistance(RCL::ALN_Horizontal).GetDbl();
   RCL::DoubleC from, reference;
-  if (!line->GetDistance(chainage, from) || !line->GetDistance(model->GetChainage(MVI_DefStaBase), reference) ||
-      (isForward ? length - from.GetDbl() : from.GetDbl()) < END_MARGIN) {
+  if (!line->GetDistance(chainage, from) || (isForward ? length - from.GetDbl() : from.GetDbl()) < END_MARGIN)
     return false;
-  }
+  // Without a grid of stations on this line one begins here
+  if (!line->GetDistance(model->GetChainage(MVI_DefStaBase), reference)) reference = from;
   const double station = line->GetNextStation(from.GetDbl(), reference.GetDbl(), increment.GetDbl()).GetDbl();
   const auto isBefore = [isForward](double a, double b) { return isForward ? a < b : a > b; };
 
@@ -95,7 +100,7 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
     RCL::ChainageC there;
     if (!line->GetChainage(there, point)) break;
     const TextTokenT question = isBoth ? M_CW_INFO_6609_HT_VT_TOK : isPlan ? M_CW_INFO_6609_TOK : M_CW_INFO_6609_VT_TOK;
-    if (GUI::Ask(6609, Text(question, GetChainageText(*line, there.GetValue())))) {
+    if (GUI::Ask(6609, Text(question, GetChainageText(*line, there)))) {
       target = point.GetDbl();
       break;
     }
@@ -121,6 +126,8 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
   } else {
     if (result == NOT_STATIONED)
       TellNotStationed(*model);
+    else if (IsInGap(*line, chainage))
+      GenericMessageBox(6611, M_CW_IN_HZ_GAP_TOK, BoxT::MBR_Ok, BoxT::MT_Error);
     else
       TellChainageRange(*line);
     model->SetChainage(MVI_DefSta, former);

@@ -39,7 +39,7 @@ class DigestC {
   uint64_t m_value = 0xcbf29ce484222325;
 };
 
-StringC GetDesignDigest(const TunnelLayerC& layer) {
+StringC GetDesignDigest(const TunnelLayerC& layer, const TunnelObjectWizardModelC& task) {
   DigestC digest;
   const std::string name = layer.GetName().ToUtf8();
   digest.Add(name.data(), name.size());
@@ -55,6 +55,17 @@ StringC GetDesignDigest(const TunnelLayerC& layer) {
     for (double value :
          {record.GetChainage(), record.GetSlopeRight(), record.GetPivotOffset(), record.GetPivotHeight()})
       digest.Add(value);
+  // How the task moves it, as far as the record has no field of its own
+  double pendulum = 0;
+  const CW::RoadConfigModelC* config = CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  QTN_ASSERT(config && config->GetItemVal(CW::RoadConfigModelC::MI_PendularLength, pendulum));
+  for (double value : {pendulum, task.GetShiftEndTunnel(), task.GetChainageBeginTunnel().GetValue().GetDbl(),
+                       task.GetChainageEndTunnel().GetValue().GetDbl()})
+    digest.Add(value);
+  for (int value :
+       {int(task.GetShiftTunnelMethod()), task.GetChainageBeginTunnel().GetScopeId(),
+        task.GetChainageEndTunnel().GetScopeId(), int(task.GetBeforeAfterHoriz()), int(task.GetBeforeAfterVert())})
+    digest.Add(value);
   return digest.GetText();
 }
 
@@ -86,7 +97,7 @@ std::vector<std::pair<const char*, VariantT>> GetFields(const DtmDefinitionC& de
   addReal("_ShiftBeginHorz", task.GetShiftBeginHoriz()), addReal("_ShiftBeginVert", task.GetShiftBeginVert());
   addReal("_ShiftEndHorz", task.GetShiftEndHoriz()), addReal("_ShiftEndVert", task.GetShiftEndVert());
   addReal("_ShiftTunnel", task.GetShiftBeginTunnel());
-  fields.emplace_back("_DesignDigest", VariantT(GetDesignDigest(layer)));
+  fields.emplace_back("_DesignDigest", VariantT(GetDesignDigest(layer, task)));
   return fields;
 }
 

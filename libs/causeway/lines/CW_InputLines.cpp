@@ -128,10 +128,9 @@ void DefStaComboLineC::RefreshControl() {
 
 void DefStaComboLineC::OnCtrlChanged(int event, int) {
   if (event != GUI::CE_EditEnd || GetValueInputCtrl()->IsEditCancelled()) return;
-  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   SetoutModelC* model = GetSetoutModel();
   const auto layer = GetLayer();
-  if (!QTN_ASSERT(task && layer)) return;
+  if (!QTN_ASSERT(layer)) return;
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   if (!typed.IsValid()) {
     for (int item : {MVI_DefSta, MVI_DefStaLast, MVI_DefEst, MVI_DefNor, MVI_RefPoint}) model->InitValue(item);
@@ -140,9 +139,8 @@ void DefStaComboLineC::OnCtrlChanged(int event, int) {
     return;
   }
   RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
-  chainage.SetValue(LayerChainToGrid(typed, task->GetSelectedLayerIndex()));
   const auto line = layer->GetChainageStringline();
-  if (line && SelectScope(*line, chainage) && layer->DefineStation(chainage) == CW_OK)
+  if (line && SelectScope(*line, typed, chainage) && layer->DefineStation(chainage) == CW_OK)
     layer->UpdateDefinedStation();
   else
     RefreshControl();

@@ -2,6 +2,7 @@
 
 #include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/design/CW_RoadLayer.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -36,13 +37,11 @@ SetoutModelC* RoadComboLineC::GetSetoutModel() const { return dynamic_cast<Setou
 void RoadComboLineC::SetMaxValue(double value) { m_maxValue = value; }
 
 void RoadComboLineC::SetValue(const RCL::DoubleC& value) {
-  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  Show(value, m_distance == DT_Ground ? GridDistToGround(value) : value);
+}
+void RoadComboLineC::Show(const RCL::DoubleC& value, const RCL::DoubleC& shown) {
   GUI::EditValueCtrlC* input = GetValueInputCtrl();
   if (!QTN_ASSERT(input)) return;
-  const bool isChainage = GetInputControlType() == IC_Chainage;
-  const RCL::DoubleC shown = isChainage && task        ? LayerChainToGround(value, task->GetSelectedLayerIndex())
-                             : m_distance == DT_Ground ? GridDistToGround(value)
-                                                       : value;
   if (value.Abs() < m_maxValue)
     input->SetValue(shown.GetDbl());
   else
@@ -52,10 +51,18 @@ void RoadComboLineC::SetValue(const RCL::DoubleC& value) {
 void RoadComboLineC::RefreshControl() {
   const SetoutModelC* model = GetSetoutModel();
   if (!QTN_ASSERT(model)) return;
-  if (GetInputControlType() == IC_String)
+  if (GetInputControlType() == IC_String) {
     GetStringInputCtrl()->SetString(model->GetStr(m_item));
-  else
-    SetValue(GetInputControlType() == IC_Chainage ? model->GetChainage(m_item).GetValue() : model->GetDouble(m_item));
+    return;
+  }
+  if (GetInputControlType() != IC_Chainage) return SetValue(model->GetDouble(m_item));
+  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  const auto layer = task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr;
+  const auto line = m_item == MVI_2ndLineSta && task ? task->GetSelectedLine(ObjectWizardModelC::LINE_2nd)
+                    : layer                          ? layer->GetChainageStringline()
+                                                     : nullptr;
+  const RCL::ChainageC chainage = model->GetChainage(m_item);
+  Show(chainage.GetValue(), ChainageToGround(line.Get(), chainage));
 }
 void RoadComboLineC::OnSetoutModelChanged(int item, int) {
   const GUI::EditValueCtrlC* input = GetValueInputCtrl();

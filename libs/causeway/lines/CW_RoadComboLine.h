@@ -10,7 +10,7 @@ class RoadComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
   RoadComboLineC(InputControlT, int item, const DistanceT&);
   bool SetModel(GUI::ModelC*) override;  // a set-out model, else false
   void SetMaxValue(double);              // larger ones are not shown
-  void SetValue(const RCL::DoubleC&);    // as models hold it; undefined: empty
+  void SetValue(const RCL::DoubleC&);    // no chainage; as models hold it; undefined: empty
   virtual void RefreshControl();         // shows the item
   // The line that shows an item, with its caption. Null: there is none
   static std::unique_ptr<RoadComboLineC> Create(int item);
@@ -23,6 +23,7 @@ class RoadComboLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
 
  private:
   int m_item;
+  void Show(const RCL::DoubleC& value, const RCL::DoubleC& ground);
   DistanceT m_distance;
   double m_maxValue = 1e10;
   OBS::ObserverC m_modelObserver{this, &RoadComboLineC::OnSetoutModelChanged};

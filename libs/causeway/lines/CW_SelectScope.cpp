@@ -6,20 +6,35 @@
 #include "gui/Message.h"
 
 namespace CW {
-bool SelectScope(const RCL::StringlineC& line, RCL::ChainageC& chainage) {
+bool SelectScope(const RCL::StringlineC& line, const RCL::DoubleC& typed, RCL::ChainageC& chainage) {
   using BoxT = GUI::MessageDialogC;
-  ListT<RCL::ScopeC> scopes;
-  if (!line.GetScopes(chainage, scopes)) return true;
+  RCL::ChainageInfoC info;
+  RCL::DoubleC from, to;
+  line.GetChainageInfo(info);
+  const auto take = [&](int range) {
+    info.GetRange(size_t(range), from, to);
+    return RCL::ChainageC(GroundChainToGrid(typed, from).GetDbl(), range);
+  };
+  if (info.GetRangeCount() < 2) {
+    chainage.SetValue(GroundChainToGrid(typed, info.GetStart()));
+    return true;
+  }
+  ListT<RCL::ScopeC> scopes, found;
+  Ptr<RCL::ScopeC> scope;
+  for (int range = 0; range < int(info.GetRangeCount()); ++range) {
+    line.GetScopes(take(range), found);
+    for (size_t i = 0; found.GetItem(i, scope); ++i)
+      if (scope->GetId() == range) scopes.Add(scope);
+  }
   if (scopes.GetCount() == 0) {
     GenericMessageBox(6612, M_CW_ERROR_6612_TOK, BoxT::MBR_Ok, BoxT::MT_Error);
     return false;
   }
-  Ptr<RCL::ScopeC> scope;
   bool isKnown = false;
   for (size_t i = 0; scopes.GetItem(i, scope); ++i) isKnown |= scope->GetId() == chainage.GetScopeId();
   if (scopes.GetCount() == 1) {
     scopes.GetItem(0, scope);
-    chainage.SetScopeId(scope->GetId());
+    chainage = take(scope->GetId());
     return true;
   }
 
@@ -30,17 +45,18 @@ bool SelectScope(const RCL::StringlineC& line, RCL::ChainageC& chainage) {
   box.SetFunctionKey(GUI::FK4, Text(K_CW_SELECT_TOK), nullptr);
   box.SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), nullptr);
   const int answer = box.DoModal();
-  if (answer == GUI::FK1) return true;
-  if (answer != GUI::FK4) return false;
-  RCL::ChainageInfoC info;
-  line.GetChainageInfo(info);
-  SelectScopeDialogC choice(scopes, info.GetStart(), chainage.GetScopeId());
-  if (choice.DoModal() != GUI::EC_KEY_CONT || choice.GetSelectedScope() < 0) return false;
-  chainage.SetScopeId(choice.GetSelectedScope());
-  return true;
+  int range = chainage.GetScopeId();
+  if (answer == GUI::FK4) {
+    SelectScopeDialogC choice(line, scopes, range);
+    range = choice.DoModal() == GUI::EC_KEY_CONT ? choice.GetSelectedScope() : -1;
+  } else if (answer != GUI::FK1) {
+    return false;
+  }
+  if (range >= 0) chainage = take(range);
+  return range >= 0;
 }
 
-SelectScopeDialogC::SelectScopeDialogC(const ListT<RCL::ScopeC>& scopes, const RCL::DoubleC& lineStart, int selected)
+SelectScopeDialogC::SelectScopeDialogC(const RCL::StringlineC& line, const ListT<RCL::ScopeC>& scopes, int selected)
     : m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
   constexpr int PANEL = 17;
   enum { COL_Number, COL_Ahead, COL_End, COL_Back };
@@ -52,15 +68,17 @@ SelectScopeDialogC::SelectScopeDialogC(const ListT<RCL::ScopeC>& scopes, const R
   m_list->AddColSelection(COL_Number, COL_Ahead, COL_End, COL_Back);
   Ptr<RCL::ScopeC> scope;
   for (size_t i = 0; scopes.GetItem(i, scope); ++i) {
-    const auto show = [&](int column, const RCL::DoubleC& chainage) {
-      m_list->SetCellText(column, scope->GetId(),
-                          chainage.IsValid() ? GUI::Value2String(GridChainToGround(chainage, lineStart).GetDbl(),
-                                                                 GUI::ComboLineCtrlC::IC_Chainage)
-                                             : StringC(L"----"));
+    const auto show = [&](int column, const RCL::DoubleC& chainage, int range) {
+      const RCL::DoubleC ground = ChainageToGround(&line, RCL::ChainageC(chainage.GetDbl(), range));
+      m_list->SetCellText(
+          column, scope->GetId(),
+          ground.IsValid() ? GUI::Value2String(ground.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage) : StringC(L"----"));
     };
     m_list->AddRow(scope->GetId());
     m_list->SetCellText(COL_Number, scope->GetId(), StringC(std::to_wstring(i + 1).c_str()));
-    show(COL_Ahead, scope->GetStart()), show(COL_End, scope->GetEnd()), show(COL_Back, scope->GetBack());
+    show(COL_Ahead, scope->GetStart(), scope->GetId());
+    show(COL_End, scope->GetEnd(), scope->GetId());
+    show(COL_Back, scope->GetBack(), scope->GetId() - 1);
   }
   m_list->SetSelectedId(selected);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

@@ -4,14 +4,15 @@
 #include "gui/TableDialog.h"
 
 namespace CW {
-// After a station equation a chainage can come again: asks the user which one he means. False: he doesn't say, or no
-// part of the line has this chainage, which he has been told
-bool SelectScope(const RCL::StringlineC&, RCL::ChainageC&);
+// The chainage that the user has typed, on the ground. After a station equation it can come again: asks him which one
+// he means. `chainage` is the former one. False: he doesn't say, or no part of the line has this chainage, which he has
+// been told
+bool SelectScope(const RCL::StringlineC&, const RCL::DoubleC& typed, RCL::ChainageC& chainage);
 
 // The ranges in which a chainage lies. F1 takes the marked one
 class SelectScopeDialogC : public GUI::TableDialogC {
  public:
-  SelectScopeDialogC(const ListT<RCL::ScopeC>&, const RCL::DoubleC& lineStart, int selected);
+  SelectScopeDialogC(const RCL::StringlineC&, const ListT<RCL::ScopeC>&, int selected);
   int GetSelectedScope() const;
 
  private:

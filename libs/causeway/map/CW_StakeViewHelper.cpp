@@ -34,16 +34,31 @@ StakeViewHelperC::StakeViewHelperC(GSV::GeospatialViewCtrlC& map)
   Configure();
 }
 
+namespace {
+enum { QUAL_Off, QUAL_ChOffHt, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
+int GetCheck() {
+  return GetSetting<bool>(ConfigT::MI_bQualityCheck) ? GetSetting<short>(ConfigT::MI_nQualityCheckType) : QUAL_Off;
+}
+}
+
+// The picture may face anywhere, and chainage and offset follow a curve: the calculator can't judge them. So its limit
+// is one that they have passed, or have not.
+void StakeViewHelperC::CheckPosition() {
+  const int check = GetCheck();
+  if (check == QUAL_PosHt || check == QUAL_Pos)
+    return m_calculator.SetPositionCheck(CalculatorT::PC_Distance, GetSetting<double>(ConfigT::MI_dPositionLimit), 0);
+  const auto isBeyond = [](const RCL::DoubleC& value, int limit) {
+    return value.Abs() > GroundDistToGrid(GetSetting<double>(limit));
+  };
+  const RCL::DoubleC along = m_model->GetDouble(MVI_DelSta), across = m_model->GetDouble(MVI_DelHosPntStk);
+  if ((check != QUAL_ChOffHt && check != QUAL_ChOff) || (!along.IsValid() && !across.IsValid()))
+    return m_calculator.SetPositionCheck(CalculatorT::PC_Off, 0, 0);
+  const bool passes = !isBeyond(along, ConfigT::MI_dChainageLimit) && !isBeyond(across, ConfigT::MI_dOffsetLimit);
+  m_calculator.SetPositionCheck(CalculatorT::PC_Distance, passes ? std::numeric_limits<double>::infinity() : 0, 0);
+}
+
 void StakeViewHelperC::Configure() {
-  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
-  const int check = GetSetting<bool>(ConfigT::MI_bQualityCheck) ? GetSetting<short>(ConfigT::MI_nQualityCheckType) : 0;
-  if ((check == QUAL_ChOffHt || check == QUAL_ChOff) && GetOrientation() == ORIENTATE_Alignment)  // else they lie askew
-    m_calculator.SetPositionCheck(CalculatorT::PC_AlongAcross, GetSetting<double>(ConfigT::MI_dChainageLimit),
-                                  GetSetting<double>(ConfigT::MI_dOffsetLimit));
-  else if (check == QUAL_PosHt || check == QUAL_Pos)
-    m_calculator.SetPositionCheck(CalculatorT::PC_Distance, GetSetting<double>(ConfigT::MI_dPositionLimit), 0);
-  else
-    m_calculator.SetPositionCheck(CalculatorT::PC_Off, 0, 0);
+  const int check = GetCheck();
   const bool checksHeight = check == QUAL_ChOffHt || check == QUAL_PosHt || check == QUAL_Ht;
   m_calculator.SetHeightCheck(checksHeight, -GetSetting<double>(ConfigT::MI_dHeightLimitDown),
                               -GetSetting<double>(ConfigT::MI_dHeightLimitUp));
@@ -84,6 +99,7 @@ void StakeViewHelperC::Draw() {
       isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);
   m_calculator.SetCurrent(measured, measured.HasPlan());
   m_calculator.SetTarget(target, measured.HasPlan() && target.HasPlan());
+  CheckPosition();
   m_calculator.Update();
 }
 

@@ -20,6 +20,7 @@ class StakeViewHelperC {
   static bool IsReverseKeyNeeded();
 
  private:
+  void CheckPosition();
   void OnSetoutModelChanged(int event, int);
   void OnCalculated(int code, int);
   MAT::StakeCalculatorC& m_calculator;

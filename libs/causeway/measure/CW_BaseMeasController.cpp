@@ -16,13 +16,14 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "screens/DataManagement.h"
 #include "screens/SurveyPages.h"
 
 namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using JobsT = ABL::AppSystemInfoC;
-enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Average = 2010, CTL_CatchPointStory = 2046 };
+enum { CTL_Settings = 2001, CTL_Extras = 2002, CTL_Filter = 2003, CTL_Average = 2010, CTL_CatchPointStory = 2046 };
 enum { DLG_Mask = 24, PANEL_Tabs = 10 };
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
@@ -183,6 +184,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
 
 void BaseMeasControllerC::RefreshSurveyScreen() {
   if (m_hasSettings) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
   SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   if (GetContainer().IsCheckSetoutActive()) return;
   if (m_story.IsOffsetPointActive() || GetReferencePeg() != 0) {  // its target is given
@@ -221,7 +223,8 @@ void BaseMeasControllerC::StepChainage(bool forward) {
     GUI::ShowInfo(Text(L_CW_PASSED_STATION_EQUATION_TOK));
     return;
   }
-  const RCL::DoubleC ground = LayerChainToGround(chainage.GetValue(), task->GetSelectedLayerIndex());
+  const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
+  const RCL::DoubleC ground = ChainageToGround(layer ? layer->GetChainageStringline().Get() : nullptr, chainage);
   GUI::ShowInfo(Text(L_CW_CHAINAGE_INCREMENTED_TOK) + L" " +
                 GUI::Value2String(ground.GetDbl(), GUI::ComboLineCtrlC::IC_Chainage, true));
 }
@@ -234,6 +237,12 @@ void BaseMeasControllerC::OnSHF4Pressed() {
   if (!m_stakeView) return;
   m_stakeView->SetReverse(!m_stakeView->IsReverse());
   RefreshReverseKey();
+}
+void BaseMeasControllerC::OnSHF5Pressed() {
+  GetRoadModel()->DetachMeasurementObserver();
+  QTN_ASSERT(Run(CTL_Filter, [] {
+    return std::make_unique<ABL::DMFilterControllerC>(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob));
+  }));
 }
 // In the views that guide
 void BaseMeasControllerC::RefreshReverseKey() {
@@ -248,7 +257,7 @@ void BaseMeasControllerC::RefreshReverseKey() {
 
 void BaseMeasControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Settings) RemoveController(id);
+  if (id == CTL_Settings || id == CTL_Filter) RemoveController(id);
   if (id == CTL_Extras && ExtrasMenuControllerC::Run(result, *this, GetSurveyDialog()->GetSkylidHelper()))
     RefreshSurveyScreen();
   if (id != CTL_CatchPointStory) return;
@@ -318,6 +327,7 @@ void BaseMeasControllerC::UpdateCurrentPoint(const SDI::PositionC& position, boo
 }
 bool BaseMeasControllerC::CheckStore() {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (m_story.IsOffsetPointActive() || GetReferencePeg() != 0) return true;  // a peg stands beside its target
   return QTN_ASSERT(model) && !model->IsOutOfTolerance();
 }
 bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {

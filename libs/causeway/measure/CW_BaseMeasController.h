@@ -26,6 +26,7 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void OnF5Pressed() override;    // next one
   void OnSHF1Pressed() override;  // settings
   void OnSHF4Pressed() override;  // guidance the other way round
+  void OnSHF5Pressed() override;  // which points the map shows
   void OnSHF6Pressed() override;  // extras
 
  protected:

@@ -190,8 +190,18 @@ RoadInfoMeasDialogC::RoadInfoMeasDialogC() : BaseMeasDialogC(ID) {
   if (ConfigT* config = GetContainer().GetActiveRoadConfigModel()) m_observer.Attach(config->GetSubject());
 }
 void RoadInfoMeasDialogC::OnChanged(int event, int) {
-  if (event == EV_InfoLines || event == EV_2ndDtm || event == EV_Orientation || event == EV_OrientationPoint)
-    BuildDisplay();
+  static constexpr std::array CHANGES{EV_InfoLines, EV_2ndDtm, EV_Orientation, EV_OrientationPoint, EV_StakeMode};
+  if (std::find(CHANGES.begin(), CHANGES.end(), event) != CHANGES.end()) BuildDisplay();
+}
+
+// The guidance by distance and turn stands where that forward and to the side does, and the other way round
+static int GetShownItem(int item) {
+  constexpr short POLAR = 0;
+  constexpr int STEP = MVI_StkOutGoDist - MVI_StkOutGoInOut;
+  short mode = POLAR;
+  GetContainer().GetActiveRoadConfigModel()->GetItemVal(ConfigT::MI_nStakeModeType, mode);
+  if (mode == POLAR) return item == MVI_StkOutGoInOut || item == MVI_StkOutGoLftRgt ? item + STEP : item;
+  return item == MVI_StkOutGoDist || item == MVI_StkOutTurnLftRgt ? item - STEP : item;
 }
 
 GUI::ComboLineCtrlC* RoadInfoMeasDialogC::AddInfoLine(int item, unsigned applId) {
@@ -229,12 +239,16 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   if (task->IsCalcProjToSecondLine() && GetContainer().GetActiveSetoutType() != SO_CheckDtm)
     for (int item = MVI_2ndLineName; item <= MVI_2ndLineVos; ++item) add(item, CW_APP_ID);
   closeGroup();
+  std::array<int, InfoPageConfigC::LINE_COUNT> chosen{};
+  for (size_t i = 0; i < chosen.size(); ++i) page->GetInfoLineId(static_cast<unsigned short>(i), chosen[i]);
   for (unsigned short i = 0; i <= page->GetLastUsedIndex(); ++i) {
     int item = ABL::SMC_TYP_UnusedLine;
     unsigned applId = CW_APP_ID;
     if (!page->GetInfoLineId(i, item, applId)) continue;
     if (item == ABL::SMC_TYP_Separator) closeGroup();
-    if (item > ABL::SMC_TYP_Separator) add(item, applId);
+    const int shown = GetShownItem(item);
+    const bool isThere = shown != item && std::find(chosen.begin(), chosen.end(), shown) != chosen.end();
+    if (item > ABL::SMC_TYP_Separator && !isThere) add(shown, applId);
   }
   closeGroup();
   if (!model->Get2ndDtmActive()) return;

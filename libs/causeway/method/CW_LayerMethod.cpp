@@ -50,6 +50,12 @@ LayerSetoutMethodC::EdgeS LayerSetoutMethodC::FindLayerEdge(const CrossSectionC&
   Ptr<RCL::SectionEdgeC> edge, first, last;
   if (!section.FindEdge(offset, height, search, edge)) return found;
   section.GetEdge(0, first), section.GetEdge(section.GetEdgeCount() - 1, last);
+  // Where the design goes on beyond the corridor, its slopes there are not known
+  const RCL::DoubleC corridor = GetHzWorkingCorridor();
+  if ((offset > corridor && last->GetToNode()->GetOffset() > corridor) ||
+      (offset < -corridor && first->GetFromNode()->GetOffset() < -corridor)) {
+    return found;
+  }
   found.result = offset < first->GetFromNode()->GetOffset() ? ER_Left
                  : offset > last->GetToNode()->GetOffset()  ? ER_Right
                                                             : ER_Found;
@@ -206,7 +212,7 @@ void LayerSetoutMethodC::ModifyPlot() {
   SetoutMethodI::ModifyPlot();
   SetoutModelC* model = GetSetoutModel();
   const auto section = model ? model->GetSection() : nullptr;
-  if (!QTN_ASSERT(section) || !m_edge.left || !m_edge.right) return;
+  if (!section || !m_edge.left || !m_edge.right) return;
   const RCL::DoubleC shift = model->GetDouble(MVI_ShiftVert);
   const auto shifted = [&](const Ptr<RCL::SectionNodeC>& node, UsageTypeT usage) {
     return MakePtr<CrossSectionNodeC>(node->GetOffset(), node->GetHeight() + shift, usage);

@@ -250,27 +250,26 @@ int GenericMessageBox(unsigned message, int token, int buttons, int type) {
                           buttons);
 }
 
-namespace {
-RCL::DoubleC GetLayerStart(size_t layer) {
-  const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
-  double start = GMP::NaN();
-  if (task) task->GetChainageBegin(start, layer);
-  return start;
-}
-}
-RCL::DoubleC LayerChainToGround(const RCL::DoubleC& chainage, size_t layer) {
-  return GridChainToGround(chainage, GetLayerStart(layer));
-}
-RCL::DoubleC LayerChainToGrid(const RCL::DoubleC& chainage, size_t layer) {
-  return GroundChainToGrid(chainage, GetLayerStart(layer));
+RCL::DoubleC ChainageToGround(const RCL::StringlineC* line, const RCL::ChainageC& chainage) {
+  constexpr double SAME = 1e-6;
+  RCL::ChainageInfoC info;
+  RCL::DoubleC from, to;
+  if (!line || !line->GetChainageInfo(info)) return chainage.GetValue();
+  const auto holds = [&](size_t range) {
+    return info.GetRange(range, from, to) && chainage.GetValue() >= from - SAME && chainage.GetValue() <= to + SAME;
+  };
+  size_t range = size_t(chainage.GetScopeId());
+  for (size_t i = 0; !holds(range) && i < info.GetRangeCount(); ++i)
+    if (holds(i)) range = i;
+  if (!info.GetRange(range, from, to)) from = info.GetStart();
+  return GridChainToGround(chainage.GetValue(), from);
 }
 bool SetChainageRanges(GUI::EditValueCtrlC& input, const RCL::StringlineC& line) {
   RCL::ChainageInfoC info;
   if (!line.GetChainageInfo(info)) return false;
   RCL::DoubleC from, to;
   for (size_t i = 0; info.GetRange(i, from, to); ++i) {
-    const double low = GridChainToGround(from, info.GetStart()).GetDbl(),
-                 high = GridChainToGround(to, info.GetStart()).GetDbl();
+    const double low = from.GetDbl(), high = GridChainToGround(to, from).GetDbl();
     if (i == 0) input.SetRangeStd(low, high);  // drops those of another layer
     QTN_ASSERT(input.AddRange(low, high));
   }

@@ -11,9 +11,9 @@ RCL::DoubleC GridDistToGround(const RCL::DoubleC&);
 RCL::DoubleC GroundDistToGrid(const RCL::DoubleC&);
 RCL::DoubleC GridChainToGround(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
 RCL::DoubleC GroundChainToGrid(const RCL::DoubleC& chainage, const RCL::DoubleC& start);
-// The same for chainages of a layer. Without one they stay as they are
-RCL::DoubleC LayerChainToGround(const RCL::DoubleC&, size_t layer);
-RCL::DoubleC LayerChainToGrid(const RCL::DoubleC&, size_t layer);
+// As the user reads it: the count on the ground starts anew at each station equation. SelectScope leads back. Without a
+// line a chainage stays as it is
+RCL::DoubleC ChainageToGround(const RCL::StringlineC*, const RCL::ChainageC&);
 // An input takes all chainages of a line, on the ground. False: there is none
 bool SetChainageRanges(GUI::EditValueCtrlC&, const RCL::StringlineC&);
 bool SetChainageRanges(GUI::EditValueCtrlC&, size_t layer);

@@ -69,14 +69,14 @@ SetoutStringlineDataC::SetoutStringlineDataC() : SetoutGroupC(1) {
   Init();
 }
 bool SetoutStringlineDataC::InitValue(int item) {
+  if (item == MVI_DefHosStkRef || item == MVI_DefVosStkRef) return SetDouble(item, 0.0);
   if (item != MVI_UseDefHos) return SetoutGroupC::InitValue(item);
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   return SetBool(MVI_UseDefHos, type != SO_Layer && type != SO_CheckLayer);
 }
 void SetoutStringlineDataC::Init() {
   SetoutGroupC::Init();
-  InitValue(MVI_UseDefHos);
-  for (int item : {MVI_DefHosStkRef, MVI_DefVosStkRef}) SetDouble(item, 0.0);
+  for (int item : {MVI_UseDefHos, MVI_DefHosStkRef, MVI_DefVosStkRef}) InitValue(item);
 }
 bool SetoutStringlineDataC::GetDouble(int item, RCL::DoubleC& value) const {
   if (!SetoutGroupC::GetDouble(item, value)) return false;

@@ -243,7 +243,7 @@ void SetoutModelC::CalcGuidanceValues() {
   SetDouble(MVI_ActDirDefPnt, azimuth(measured, defined));
   SetDouble(MVI_TurnToDefPnt, GetDouble(MVI_ActDirDefPnt) - GetDouble(MVI_FacedDirection));
 
-  if (type == ORIENTATE_Station) {  // as seen from the instrument
+  if (type == ORIENTATE_Station) {  // outwards from the instrument, and to the right of one who faces it
     if (!QTN_ASSERT(!isGnss)) return;
     const double toPoint = distance(measured, station), toDefined = distance(defined, station);
     RCL::DoubleC turn = azimuth(station, measured) - azimuth(station, defined);
@@ -251,7 +251,6 @@ void SetoutModelC::CalcGuidanceValues() {
       MAT::AdjustAngle(angle, -std::numbers::pi, std::numbers::pi);
       turn = angle;
     }
-    turn = -turn;
     SetDouble(MVI_WayTurn, turn), SetDouble(MVI_WayLength, toPoint - toDefined);
     SetDouble(MVI_WayDirection, azimuth(station, defined));
     SetDouble(MVI_WayAlong, RCL::Cos(turn) * toDefined - toPoint), SetDouble(MVI_WayAcross, RCL::Sin(turn) * toDefined);

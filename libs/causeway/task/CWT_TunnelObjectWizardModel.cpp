@@ -24,10 +24,10 @@ struct ModelT::ValuesS {
             ScanInterval = 0.5, ScanUnderBreakLimit, ScanOverBreakLimit;
     int ScanTask = 0, ScanMode = 1, ScanHandleType = 0;
     RCL::ChainageC DtmFilterChainageBegin, DtmFilterChainageEnd;
-    // Kept for other programs of the same settings
-    DoubleC FurtherA = 1.0, FurtherC = 0.0, FurtherD = 0.01, FurtherE = 0.0;
-    int FurtherB = 0;
-    bool FurtherF = false;
+    // Other programs have the same settings
+    DoubleC FurtherValueA = 1.0, FurtherValueC = 0.0, FurtherValueD = 0.01, FurtherValueE = 0.0;
+    int FurtherValueB = 0;
+    bool FurtherFlagF = false;
   } Rest;
 };
 
@@ -75,6 +75,12 @@ CWT_REST(int, ScanMode)
 CWT_REST(int, ScanHandleType)
 CWT_REST(RCL::ChainageC, DtmFilterChainageBegin)
 CWT_REST(RCL::ChainageC, DtmFilterChainageEnd)
+CWT_REST(DoubleC, FurtherValueA)
+CWT_REST(int, FurtherValueB)
+CWT_REST(DoubleC, FurtherValueC)
+CWT_REST(DoubleC, FurtherValueD)
+CWT_REST(DoubleC, FurtherValueE)
+CWT_FLAG(FurtherFlagF)
 CWT_FLAG(ApplyJumboGuidance)
 CWT_FLAG(CheckJumboPosition)
 CWT_FLAG(JumboOption)
@@ -118,9 +124,10 @@ bool VisitRest(RestT& v, F&& take) {
   return take(v.ApplyJumboGuidance) && take(v.JumboDrillingLength) && take(v.JumboLength) &&
          take(v.JumboLengthTolerance) && take(v.JumboOption) && take(v.ApplyReflectorRadius) &&
          take(v.ReflectorRadius) && take(v.ScanTask) && take(v.ScanInterval) && take(v.ScanHandleOn) &&
-         take(v.ScanHandleType) && take(v.ScanMode) && take(v.FurtherA) && take(v.FurtherB) && take(v.FurtherC) &&
-         take(v.FurtherD) && take(v.FurtherE) && take(v.FurtherF) && take(v.ScanUnderBreakLimit) &&
-         take(v.ScanOverBreakLimit) && take(v.ScanIntervalPrec) && take(v.ProfileFreeMode) && take(v.UseDtmFilter);
+         take(v.ScanHandleType) && take(v.ScanMode) && take(v.FurtherValueA) && take(v.FurtherValueB) &&
+         take(v.FurtherValueC) && take(v.FurtherValueD) && take(v.FurtherValueE) && take(v.FurtherFlagF) &&
+         take(v.ScanUnderBreakLimit) && take(v.ScanOverBreakLimit) && take(v.ScanIntervalPrec) &&
+         take(v.ProfileFreeMode) && take(v.UseDtmFilter);
 }
 }
 bool ModelT::GetDefaultValuesFromConfigSet() {
@@ -144,7 +151,7 @@ bool ModelT::GetDefaultValuesFromConfigSet() {
   };
   if (!archive.Open() || !archive.GetVersionNumber(&version) || version != VERSION || !VisitRest(read, take))
     return false;
-  for (DoubleC* value : {&read.FurtherC, &read.FurtherD})
+  for (DoubleC* value : {&read.FurtherValueC, &read.FurtherValueD})
     if (!value->IsValid()) *value = 0.0;
   m_values->Rest = read;
   return true;

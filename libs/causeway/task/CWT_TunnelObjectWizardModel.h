@@ -46,6 +46,15 @@ class TunnelObjectWizardModelC : public CW::ObjectWizardModelC {
   CW_GETSET(RCL::DoubleC, ScanUnderBreakLimit)
   CW_GETSET(RCL::DoubleC, ScanOverBreakLimit)
 
+  // ---- Kept with the settings for other programs; this one doesn't read them
+
+  CW_GETSET(RCL::DoubleC, FurtherValueA)
+  CW_GETSET(int, FurtherValueB)
+  CW_GETSET(RCL::DoubleC, FurtherValueC)
+  CW_GETSET(RCL::DoubleC, FurtherValueD)
+  CW_GETSET(RCL::DoubleC, FurtherValueE)
+  CW_FLAG(FurtherFlagF)
+
   // ---- The layer
 
   bool HasSelectedLayerProfiles() const;  // or works without them

@@ -113,6 +113,13 @@ void DbRoadTaskAccessorC::LoadManualSlope(SetoutModelC& model) const {
   model.SetDouble(MVI_ManHngHgt, ReadReal("_ManSlpHngHgt", 0));
   model.SetDouble(MVI_ManHngHgtDif, ReadReal("_ManSlpHngHgtDif", 0));
 }
+uint32_t DbRoadTaskAccessorC::GetManualSlopeHingeDtmLayer() const {
+  VariantT index;
+  return ReadValue("_ManSlpHngDtmLay", index) ? uint32_t(index.GetULong()) : 0;
+}
+void DbRoadTaskAccessorC::SetManualSlopeHingeDtmLayer(const uint32_t& index) {
+  StoreValue("_ManSlpHngDtmLay", VariantT(VariantT::VT_UShort, index));
+}
 
 // ---- The whole task
 

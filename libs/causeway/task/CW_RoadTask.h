@@ -23,6 +23,7 @@ class DbRoadTaskAccessorC : public ODM::DbGenericResultAccessorC {
   // The manual slope: values of the set-out that belong to its tasks alone
   void StoreManualSlope(const SetoutModelC&);
   void LoadManualSlope(SetoutModelC&) const;
+  CW_GETSET(uint32_t, ManualSlopeHingeDtmLayer)  // in a list of terrains, for a hinge that lies on one
   uint32_t GetSelectedLine(ObjectWizardModelC::LineT) const;
   void SetSelectedLine(uint32_t id, ObjectWizardModelC::LineT);
 

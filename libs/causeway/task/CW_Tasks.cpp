@@ -17,6 +17,7 @@ namespace {
 constexpr const wchar_t* APPLICATION = L"ApplCauseway";
 constexpr size_t ROLE_LENGTH = 3, NAME_LENGTH = 15;
 constexpr int ALONE_KIND = 2;
+enum { HINGE_AtHeight = 0, HINGE_OnTerrain = 3 };  // types of a manual slope's hinge
 
 int GetType() { return ConfigContainerC::Instance()->GetActiveSetoutType(); }
 
@@ -115,7 +116,11 @@ bool WizardT::StoreTask(bool overwrite) {
     accessor->SetSelectedLine(GetSelectedLineId(LINE_Centre).GetUniqueId(), LINE_Centre);
     accessor->SetPlotChainage(m->plotChainage);
     const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
-    if (model && HasManualSlope()) accessor->StoreManualSlope(*model);
+    if (model && HasManualSlope()) {
+      accessor->StoreManualSlope(*model);
+      if (model->GetLong(MVI_ManHngType) == HINGE_OnTerrain)
+        accessor->SetManualSlopeHingeDtmLayer(uint32_t(m->task.SelectedDtm));
+    }
     OnStoreTask(*accessor);
     id = record.GetUniqueId();
     return true;
@@ -166,7 +171,15 @@ bool WizardT::LoadTask(uint32_t id) {
   }
   model->SetDouble(MVI_DefHosStkRef, orZero(accessor->GetDefHosStkRef()));
   model->SetDouble(MVI_DefVosStkRef, orZero(accessor->GetDefVosStkRef()));
-  if (HasManualSlope()) accessor->LoadManualSlope(*model);
+  if (!HasManualSlope()) return true;
+  accessor->LoadManualSlope(*model);
+  using JobsT = ABL::AppSystemInfoC;
+  if (model->GetLong(MVI_ManHngType) != HINGE_OnTerrain) return true;
+  if (!JobsT::Instance()->GetJobDatabase(JobsT::JM_DtmJob)) {
+    model->SetLong(MVI_ManHngType, HINGE_AtHeight);
+  } else if (GetDTMFromDb() && SetSelectedDTM(accessor->GetManualSlopeHingeDtmLayer())) {
+    m->backup.SelectedDtm = m->task.SelectedDtm;
+  }
   return true;
 }
 

@@ -1,4 +1,5 @@
 #include "CausewayTest.h"
+#include "app/Jobs.h"
 #include "base/Archive.h"
 #include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/design/CW_RoadLayer.h"
@@ -19,13 +20,13 @@ constexpr const char* DESIGN =
 class StakingTest : public CausewayTest {
  protected:
   struct StakeInfoC : InfoPageConfigC {
-    StakeInfoC() : InfoPageConfigC(SO_Layer, 0) {}
+    explicit StakeInfoC(SetoutTypeT type) : InfoPageConfigC(type, 0) {}
   };
 
-  StakingTest() {
+  explicit StakingTest(SetoutTypeT type = SO_Layer) {
     ConfigContainerC::Instance()->AddConfig(
         std::make_unique<BusinessConfigC>(ODM::DbApplicationC::AT_Causeway, std::make_unique<RoadLoaderC>(),
-                                          std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeInfoC>()),
+                                          std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeInfoC>(type)),
                                           std::array{MODEL_RoadConfig, MODEL_ObjectWizard}));
     settings = MakePtr<RoadConfigModelC>();
     task = MakePtr<ObjectWizardModelC>();
@@ -85,11 +86,12 @@ TEST_F(StakingTest, DefinedHeightIsOneSum) {
 TEST_F(StakingTest, StepsFromStationToStation) {
   Load();
   const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
-  model->SetChainage(MVI_DefStaBase, RCL::ChainageC(100.0));
   const auto step = [&](double from, double increment) {
     RCL::ChainageC chainage(from);
     return layer->IncrementStation(chainage, increment) ? chainage.GetValue().GetDbl() : 0.0;
   };
+  EXPECT_NEAR(step(105, 20), 125, 1e-9);  // after a single point, before a chainage was typed
+  model->SetChainage(MVI_DefStaBase, RCL::ChainageC(100.0));
   EXPECT_NEAR(step(105, 20), 120, 1e-9);
   EXPECT_NEAR(step(105, -20), 100, 1e-9);
   EXPECT_NEAR(step(105, 0), 105, 1e-9);
@@ -166,6 +168,8 @@ TEST_F(StakingTest, ATaskComesBackWhole) {
   task->SetChainageBeginHoriz(RCL::ChainageC(110.5, 0)), task->SetSlopeMethod(-1);
   task->SetPlotChainage(RCL::ChainageC(123.4));
   ASSERT_TRUE(task->SetSelectedLine({left, SRC_RoadJob, nullptr}, ObjectWizardModelC::LINE_Mid));
+  const ElementIdentityC selected = task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid);
+  EXPECT_TRUE(selected.IsValid(SRC_RoadJob) && !selected.IsValid(SRC_MeasJob));
   model->SetChainage(MVI_DefSta, RCL::ChainageC(130.0)), model->SetDouble(MVI_DefStaInc, 20.0);
   ASSERT_TRUE(task->StoreTask(false));
   const uint32_t id = task->GetCurrentTaskId();
@@ -191,6 +195,31 @@ TEST_F(StakingTest, ATaskComesBackWhole) {
   EXPECT_EQ(model->GetDouble(MVI_DefStaInc), RCL::DoubleC(20.0));
   EXPECT_TRUE(task->DeleteTask(id));
   EXPECT_EQ(task->GetTaskCount(), 0);
+}
+
+// A hinge on the ground comes back with its ground; without that job it has a height of its own
+class SlopeTaskTest : public StakingTest {
+ protected:
+  SlopeTaskTest() : StakingTest(SO_ManualSlope) {}
+};
+TEST_F(SlopeTaskTest, AHingeOnATerrain) {
+  using JobsT = ABL::AppSystemInfoC;
+  Load();
+  const auto ground = ABL::AblTestC::NewJob("Ground", JobsT::JM_DtmJob);
+  std::istringstream terrains("job dtm\nface Old  0 0 1  9 0 1  0 9 1\nface New  0 0 2  9 0 2  0 9 2\n");
+  ASSERT_TRUE(RCL::FillDesign(*ground, terrains));
+  ASSERT_TRUE(task->GetDTMFromDb() && task->SetSelectedDTM(1));
+  model->SetLong(MVI_ManHngType, 3), model->SetDouble(MVI_ManHngHgtDif, 0.4);
+  ASSERT_TRUE(task->StoreTask(false));
+  const uint32_t id = task->GetCurrentTaskId();
+  task->SetSelectedDTM(0), model->SetLong(MVI_ManHngType, 1);
+  ASSERT_TRUE(task->LoadTask(id));
+  EXPECT_EQ(model->GetLong(MVI_ManHngType), 3);
+  EXPECT_EQ(model->GetDouble(MVI_ManHngHgtDif), RCL::DoubleC(0.4));
+  EXPECT_EQ(task->GetSelectedDTMIndex(), 1u);
+  ABL::JobComboBoxC::ReleaseRole(JobsT::JM_DtmJob);
+  ASSERT_TRUE(task->LoadTask(id));
+  EXPECT_EQ(model->GetLong(MVI_ManHngType), 0);
 }
 
 // Of a role only the bit of the centreline changes: R stays what it is for the layer

@@ -1,4 +1,7 @@
+#include <fstream>
+
 #include "CausewayTest.h"
+#include "design/Import.h"
 
 namespace CW {
 namespace {
@@ -77,6 +80,59 @@ TEST_F(CausewayTest, PointsAgainstARoad) {
         }
       }
     }
+  }
+}
+
+// What stands in cross sections is the whole surface, in the order of its points
+TEST_F(CausewayTest, PointsAgainstImportedSections) {
+  using SectionT = std::vector<std::array<double, 2>>;  // offset, height
+  const SectionT subgrade{{-5, 99.4}, {5, 99.4}}, platform{{-300, 97}, {-150, 100}, {150, 100}, {300, 97}},
+      plain{{-300, 99}, {300, 102}}, kerbs{{-4, 100.05}, {-4, 99.9}, {0, 100}, {4, 99.9}, {4, 100.05}},
+      verges{{-6, 99.5}, {-4, 100.05}, {-4, 99.9}, {0, 100}, {4, 99.9}, {4, 100.05}, {6, 99.5}};
+  const SectionT outwards{{0, 100}, {4, 99.9}, {4, 100.05}, {6, 99.5}, {-4, 99.9}, {-4, 100.05}, {-6, 99.5}};
+  const struct {
+    SectionT written, surface;
+    std::vector<double> offsets;
+  } designs[] = {{subgrade, subgrade, {0, 2, -4}},
+                 {platform, platform, {140, 180, -199}},
+                 {plain, plain, {-100, 0, 190}},
+                 {kerbs, kerbs, {-3.9, -2, 2, 3.9}},
+                 {verges, verges, {-5, -3.9, -2, 2, 3.9, 5}},
+                 {{verges.rbegin(), verges.rend()}, verges, {-5, -3.9, 2, 3.9, 5}},
+                 {outwards, verges, {-5, -3.9, 2, 3.9, 5}}};
+  for (const auto& design : designs) {
+    std::string section;
+    for (size_t i = 0; i < design.written.size(); ++i) {
+      const auto& [offset, height] = design.written[i];
+      section += "<CrossSectPnt code='" + std::string(1, char('K' + i * 5 % 7)) + "'>" + std::to_string(offset) + " " +
+                 std::to_string(height) + "</CrossSectPnt>";
+    }
+    section = "'><DesignCrossSectSurf name='Top'>" + section + "</DesignCrossSectSurf></CrossSect>";
+    const auto path = script.Host().Root() / "road.xml";
+    std::ofstream(path) << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment "
+                           "name='CL' staStart='0'><CoordGeom><Line><Start>2000 1000</Start><End>2200 1000</End></Line>"
+                           "</CoordGeom><Profile><ProfAlign><PVI>0 100</PVI><PVI>200 100</PVI></ProfAlign></Profile>"
+                           "<CrossSects><CrossSect sta='0"
+                        << section << "<CrossSect sta='200" << section
+                        << "</CrossSects></Alignment></Alignments></LandXML>";
+    Clear();
+    RCL::DesignImporterC::ReportS report;
+    ASSERT_TRUE(RCL::DesignImporterC().Import(path, *job, report)) << report.warnings.front();
+    RoadBusinessC business;
+    const auto layers = business.LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    ASSERT_TRUE(business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    const auto measure = [&](double offset, double height) {
+      return business.CalculateProjection({1000 + offset, 2100, height})->GetDouble(MVI_ActVosPntLay);
+    };
+    for (const double offset : design.offsets) {
+      const auto right = std::find_if(design.surface.begin(), design.surface.end(),
+                                      [&](const auto& point) { return point[0] > offset; });
+      const auto [x1, z1] = right[-1];
+      const double height = z1 + (offset - x1) * ((*right)[1] - z1) / ((*right)[0] - x1);
+      EXPECT_NEAR(measure(offset, height + 0.05).GetDbl(), 0.05, 1e-6) << offset << " in design " << &design - designs;
+    }
+    if (design.surface == platform) EXPECT_FALSE(measure(310, 97).IsValid());  // its slope there was left out
   }
 }
 

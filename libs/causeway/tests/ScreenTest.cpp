@@ -1,7 +1,10 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/measure/CW_TpsInformation.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "map/Calculator.h"
+#include "map/MapCtrl.h"
 #include "measure/Sensor.h"
 
 namespace CW {
@@ -130,8 +133,104 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   Do({"type \"Chainage increment\" \"10\"", "f5", "see \"Defined chainage\" \"0+130.000 m\""});
   Do({"type \"Defined chainage\" \"0+170\""});
   site.s.Answer(6613, GUI::FK4);
-  Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\"", "back",
-      "back"});
+  Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\""});
+
+  // 20 m on the ground behind the jump, where they are 8 mm more than in the grid
+  Do({"shf1", "tab 4", "tick \"Use scale factor\"", "type \"Scale factor\" \"1.0004\"", "f1", "tab 0",
+      "type \"Defined chainage\" \"0+170\""});
+  site.s.Answer(6613, GUI::FK1);
+  Do({"see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"69.992 m\"", "back", "back"});
+}
+
+// The lines that guide follow the mode, and an emptied offset is none
+TEST_F(ScreenTest, GuidanceByDistanceAndTurn) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"152\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"4\"", "f2", "tab 2", "see \"Go right\" \"2.000 m\""});
+  Do({"shf1", "tab 1", "choose \"Stake mode\" \"Polar\"", "f1", "see \"Distance\" \"2.828 m\"",
+      "see \"Turn right\" \"50.0000 gon\""});
+  Do({"shf1", "tab 1", "choose \"Stake mode\" \"Orthogonal\"", "f1", "see \"Forward\" \"2.000 m\""});
+  Do({"tab 1", "type \"Offset from centreline\" \"\"", "see \"Offset from centreline\" \"0.000 m\"", "tab 2",
+      "see \"Go left\" \"2.000 m\"", "back", "back"});
+}
+
+TEST_F(ScreenTest, AStakeInAGap) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 20\nstraight 50\nprofile 0 51 120 51\n"
+      "parallel R of CL 4 -0.1\nlayer Formation centreline CL lines CL R\n");
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"160\""});
+  site.s.Answer(6611, GUI::MessageDialogC::MBR_Ok);
+  Do({"type \"Defined chainage\" \"171\"", "see \"Defined chainage\" \"0+171.000 m\"", "back", "back"});
+}
+
+// The prism stands 100 m north of the instrument, the target 40 m further and 30 m east. Who faces the instrument has
+// it to his left
+TEST_F(ScreenTest, TheWayOfOneWhoFacesTheInstrument) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"sim move P1 1000 2100 51.1", "sim aim P1", "type \"Defined chainage\" \"240\"", "tab 1",
+      "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"", "type \"Offset from centreline\" \"30\"", "shf1",
+      "tab 1", "choose \"Orientation\" \"To station\"", "f1", "f2"});
+  const SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
+  const double turn = std::atan2(30, 140);
+  EXPECT_NEAR(model.GetDouble(MVI_WayAlong).GetDbl(), 40, 1e-3);
+  EXPECT_NEAR(model.GetDouble(MVI_WayAcross).GetDbl(), -30, 1e-3);
+  EXPECT_NEAR(model.GetDouble(MVI_WayTurn).GetDbl(), -turn, 1e-5);
+  EXPECT_NEAR(model.GetDouble(MVI_ShownAcross).GetDbl(), 100 * std::sin(turn), 1e-3);
+
+  site.s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get());
+    config.SetReflectorHeight(1.5f);
+    EXPECT_TRUE(config.Activate());
+  });
+  const TpsInformationC& instrument = *TpsInformationC::Instance();
+  EXPECT_NEAR(instrument.GetInstrumentPosition().GetX(), 1000, 1e-9);
+  EXPECT_NEAR(instrument.GetInstrumentPosition().GetY(), 2000, 1e-9);
+  EXPECT_NEAR(instrument.GetInstrumentHeight(), 1.6, 1e-6);
+  EXPECT_NEAR(instrument.GetReflectorHeight(), 1.5, 1e-6);
+  Do({"back", "back"});
+}
+
+// The target lies 10 mm ahead and 3 mm to the right, wherever the picture faces
+TEST_F(ScreenTest, TheMapJudgesChainageAndOffset) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"150.01\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"2.003\"", "f2", "tab 3", "map view 2"});
+  MAT::StakeCalculatorC& picture = *GSV::ScriptMapC(site.s).Map().GetNavigationViewManager()->GetStakeCalculator();
+  const auto judge = [&](const char* orientation, const char* chainage, const char* offset) {
+    Do({"shf1", "tab 1"});
+    site.s.Do("choose \"Orientation\" \"" + std::string(orientation) + '"');
+    Do({"tab 2", "choose \"Quality check\" \"Chainage and offset\""});
+    site.s.Do("type \"Chainage difference\" \"" + std::string(chainage) + '"');
+    site.s.Do("type \"Offset difference\" \"" + std::string(offset) + '"');
+    Do({"f1"});
+    return picture.CheckPosition();
+  };
+  for (const char* orientation : {"To north", "To station", "To alignment"}) {
+    EXPECT_EQ(judge(orientation, "0.011", "0.004"), picture.CV_Within) << orientation;
+    EXPECT_EQ(judge(orientation, "0.009", "0.004"), picture.CV_Beyond) << orientation;
+    EXPECT_EQ(judge(orientation, "0.011", "0.002"), picture.CV_Beyond) << orientation;
+  }
+  Do({"back", "back"});
+}
+
+// With thousands of points the map is thinned out without leaving the screen
+TEST_F(ScreenTest, AFilteredMap) {
+  Fill(ROAD);
+  Open(MENU_Check);
+  Do({"always 6617 2", "f1", "f1", "tab 3"});
+  const auto shows = [&](const wchar_t* id) {
+    const auto items = GSV::ScriptMapC(site.s).Items(GSV::GSV_Plan);
+    return std::any_of(items.begin(), items.end(), [&](const auto& item) { return item.label == StringC(id); });
+  };
+  EXPECT_TRUE(shows(L"1") && shows(L"2"));
+  Do({"shf5", "type \"Show\" \"Ids like a pattern\"", "type \"Id (* and ? stand for others)\" \"2\"", "f1"});
+  EXPECT_TRUE(!shows(L"1") && shows(L"2"));
+  Do({"back", "back"});
 }
 
 // Places computed outside, by integrating the curvature in small steps: on the straight, in the transition, on the arc

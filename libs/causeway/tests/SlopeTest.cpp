@@ -41,7 +41,7 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   EXPECT_NEAR(next.GetLines()[1].Offset.GetDbl(), 4, 1e-9);
 
   // A peg 1.5 m further out and 0.3 m higher; it tells where the catch point lies. Then the slope is staked again
-  Do({"f2", "sim move P1 1007.5 2050 50.2", "sim aim P1", "f2", "always 6617 2", "f3"});
+  Do({"f2", "sim move P1 1007.5 2050 50.2", "sim aim P1", "f2", "f3"});
   Do({"see \"Chainage\" \"0+150.000 m\"", "see \"Cut or fill at catch point\" \"C 0.300 m\"",
       "see \"Catch point offset\" \"L 1.500 m\"", "see \"Offset to hinge\" \"R 2.000 m\"", "f1"});
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});

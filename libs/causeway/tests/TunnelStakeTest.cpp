@@ -3,6 +3,7 @@
 #include "TunnelTest.h"
 #include "causeway/setout/CWT_TunnelData.h"
 #include "causeway/tunnel/CWT_ShotDiagram.h"
+#include "causeway/tunnel/CWT_TunnelCalc.h"
 #include "design/Import.h"
 #include "job/NewPoint.h"
 
@@ -62,6 +63,11 @@ TEST_F(TunnelStakeTest, DefinedPoints) {
   EXPECT_NEAR(model.GetDouble(CW::MVI_ActDistAlongProfile).GetDbl(), 16, 1e-9);
   EXPECT_NEAR(model.GetDouble(CW::MVI_ActElementFraction).GetDbl(), 1.0 / 3, 1e-9);
   EXPECT_NEAR(model.GetDouble(CW::MVI_ActDistFromTop).GetDbl(), 6, 1e-9);
+  TunnelCalcC::FootS foot;  // the right wall has moved outwards
+  ASSERT_EQ(TunnelCalcC(*model.GetSection(), stage.GetLayer(), {}).ProjectShiftedPoint(0.3, 0.1, 4.5, 3, foot), TS_Ok);
+  EXPECT_NEAR(foot.offset, 0.2, 1e-9);
+  EXPECT_NEAR(foot.x, 4.3, 1e-9);
+  EXPECT_NEAR(foot.y, 3, 1e-9);
   stage.method->ModifyPlot();
   EXPECT_EQ(model.GetSection()->GetAdditionalEdgeCount(), 1u);  // the way to the profile
 }

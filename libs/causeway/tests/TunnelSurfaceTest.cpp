@@ -1,5 +1,6 @@
 #include "TunnelTest.h"
 #include "app/JobHelper.h"
+#include "causeway/dtm/CWT_DtmCreator.h"
 #include "geometry/Plane.h"
 
 namespace CWT {
@@ -162,6 +163,36 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
     EXPECT_TRUE(holed.HasGaps);
     EXPECT_GT(progress.reports, 0);
     EXPECT_NEAR(GetArea(Read(holed)), area, 1e-6);
+  }
+}
+
+// Whatever moves the surface makes a new one
+TEST_F(TunnelSurfaceTest, AnotherSetting) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nprofile 0 50 250 50\n"
+      "layer Tube centreline CL lines (CL)\n" +
+      std::string(PIPE));
+  const TunnelStageT<InspectMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  const auto isMadeAnew = [&] {
+    ProgressS progress;
+    EXPECT_EQ(DtmCreatorC({}).Create(*stage.method, stage.GetLayer(), &progress).Status, TunnelBusinessC::DTM_Made);
+    return progress.reports > 0;
+  };
+  stage.task->SetApplyShiftTunnel(true), stage.task->SetShiftBeginTunnel(0.1);
+  EXPECT_TRUE(isMadeAnew());
+  const std::function<void()> changes[] = {
+      [&] { stage.settings->SetItemVal(TunnelConfigModelC::MI_PendularLength, 2.5); },
+      [&] { stage.task->SetShiftTunnelMethod(TSHIFT_Linear); },
+      [&] { stage.task->SetShiftEndTunnel(0.2); },
+      [&] { stage.task->SetChainageBeginTunnel(RCL::ChainageC(1050)); },
+      [&] { stage.task->SetChainageEndTunnel(RCL::ChainageC(1150)); },
+      [&] { stage.task->SetBeforeAfterHoriz(CW::OUT_Zero); },
+      [&] { stage.task->SetBeforeAfterVert(CW::OUT_Holds); }};
+  for (const auto& change : changes) {
+    change();
+    EXPECT_TRUE(isMadeAnew()) << &change - changes;
+    EXPECT_FALSE(isMadeAnew()) << &change - changes;
   }
 }
 

@@ -42,11 +42,16 @@ TEST_F(TunnelTaskTest, TaskAndSettings) {
   EXPECT_EQ(task->GetJumboLength(), RCL::DoubleC(2.0));  // of staking a face
 
   task->SetScanUnderBreakLimit({}), task->SetScanInterval(0.7);
+  task->SetFurtherValueA(2.5), task->SetFurtherValueB(3), task->SetFurtherFlagF(true);  // of another program
   ASSERT_TRUE(task->SetDefaultValuesToConfigSet());
   task->SetScanInterval(0.1), task->SetScanUnderBreakLimit(0.2);
+  task->SetFurtherValueA({}), task->SetFurtherValueB(0), task->SetFurtherFlagF(false);
   ASSERT_TRUE(task->GetDefaultValuesFromConfigSet());
   EXPECT_EQ(task->GetScanInterval(), RCL::DoubleC(0.7));
   EXPECT_FALSE(task->GetScanUnderBreakLimit().IsValid());
+  EXPECT_EQ(task->GetFurtherValueA(), RCL::DoubleC(2.5));
+  EXPECT_EQ(task->GetFurtherValueB(), 3);
+  EXPECT_TRUE(task->IsFurtherFlagF());
 
   // Values of the road, the number of the block, values of the tunnel
   CPI::ConfigSetArchiveC archive(10130, 10130);

@@ -181,6 +181,13 @@ int TunnelCalcC::ProjectPoint(double x, double y, FootS& foot, std::optional<siz
   return TS_Ok;
 }
 
+int TunnelCalcC::ProjectShiftedPoint(double shiftX, double shiftY, double x, double y, FootS& foot) const {
+  if (!IsProfileValid()) return TS_BadInput;
+  const int status = ProjectPoint(x - shiftX, y - shiftY, foot);
+  if (status == TS_Ok) foot.x += shiftX, foot.y += shiftY;
+  return status;
+}
+
 int TunnelCalcC::CalcActualValues(double x, double y, ActualS& actual, std::optional<size_t> element) const {
   if (const int status = ProjectPoint(x, y, actual, element); status != TS_Ok) return status;
   actual.percent = 100 * actual.onElement / m_elements[actual.element]->GetLength();

@@ -51,6 +51,8 @@ class TunnelCalcC {
   };
   // `element`: the nearest place of this one alone
   int ProjectPoint(double x, double y, FootS&, std::optional<size_t> element = {}) const;
+  // The same beside a profile that was moved; so is the nearest place
+  int ProjectShiftedPoint(double shiftX, double shiftY, double x, double y, FootS&) const;
   int CalcActualValues(double x, double y, ActualS&, std::optional<size_t> element = {}) const;
   // In the turned profile: across its upright and along it, from the axis
   int ProjectOnAxis(double x, double y, double& across, double& along) const;

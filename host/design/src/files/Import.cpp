@@ -177,8 +177,11 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   for (const auto& line : plan.lines) lines.push_back(writer.AddLine(line.name, line.line, &line.chainage));
   for (const auto& layer : plan.layers) {
     const auto feature = writer.AddLayer(layer.name);
+    // Cross sections hold their whole surface, the axis may run far above it. One line alone needs the axis beside it
+    const int axisRole = ODM::DbLayerMemberC::LR_Centreline |
+                         (format == DF_LandXml && layer.lines.size() > 2 ? ODM::DbLayerMemberC::LR_Reference : 0);
     for (const size_t line : layer.lines)
-      writer.AddMember(feature, lines[line], layer.centreline == line ? ODM::DbLayerMemberC::LR_Centreline : 0);
+      writer.AddMember(feature, lines[line], layer.centreline == line ? axisRole : 0);
     for (const auto& profile : layer.profiles)
       writer.AddMember(feature, writer.AddProfileLine(profile.name, profile.curve, profile.chainage));
     report.lines += int(layer.profiles.size());

@@ -315,7 +315,38 @@ class LandXmlC {
   struct SectionPointS {
     double distance, offset, rise;  // rise: above the profile, or above zero without one
   };
-  using SurfaceT = std::map<std::string, std::vector<SectionPointS>>;  // by code and side
+  class SurfaceC {  // its lines stand from left to right, those of a kerb as the sections lead over it
+   public:
+    struct LineS {
+      std::string name;
+      std::vector<SectionPointS> points;
+    };
+    // A section's points, from left to right
+    void Add(std::vector<std::pair<std::string, SectionPointS>>& section) {
+      auto next = lines.begin();
+      for (auto& [name, point] : section) {
+        auto [place, isNew] = m_places.try_emplace(name);
+        if (isNew) place->second = lines.insert(next, {name, {}});
+        place->second->points.push_back(point);
+        next = std::next(place->second);
+      }
+    }
+    std::list<LineS> lines;
+
+   private:
+    std::map<std::string, std::list<LineS>::iterator> m_places;
+  };
+  // Sections are written from left to right, from right to left, or outwards from the axis.
+  static void SortFromLeft(std::vector<std::pair<std::string, SectionPointS>>& section) {
+    const auto isLeftOf = [](const auto& a, const auto& b) { return a.second.offset < b.second.offset; };
+    for (size_t first = 0, last = 0; first < section.size(); first = last) {
+      while (last < section.size() && section[last].second.offset == section[first].second.offset) ++last;
+      const bool goesLeft = first > 0 ? isLeftOf(section[first], section[first - 1])
+                                      : last < section.size() && isLeftOf(section[last], section[first]);
+      if (goesLeft) std::reverse(section.begin() + long(first), section.begin() + long(last));
+    }
+    std::stable_sort(section.begin(), section.end(), isLeftOf);
+  }
 
   void ReadSections(const ElementT& sections, size_t centreline, double start) {
     const StringlineC axis(m_plan.lines[centreline].line);
@@ -325,7 +356,7 @@ class LandXmlC {
       axis.Compute3D(distance, offset, 0.0, info, place);
       return place;
     };
-    std::map<std::string, SurfaceT> surfaces;
+    std::map<std::string, SurfaceC> surfaces;
     std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
     std::vector<double> distances;
     ForEach(sections, [&](const ElementT& section) {
@@ -344,6 +375,7 @@ class LandXmlC {
           return;
         }
         std::map<std::string, int> seen;
+        std::vector<std::pair<std::string, SectionPointS>> points;
         ForEach(surface, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
           const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
@@ -355,8 +387,11 @@ class LandXmlC {
           const std::string side = numbers[0] < 0 ? "L" : numbers[0] > 0 ? "R" : "";
           const int number = ++seen[code + side];
           const std::string line = code + (side.empty() ? "" : " " + side) + (number > 1 ? std::to_string(number) : "");
-          surfaces[GetAttribute(surface, "name")][line].push_back({distance, numbers[0], numbers[1] - level});
+          points.push_back({line, {distance, numbers[0], numbers[1] - level}});
         });
+        if (points.empty()) return;
+        SortFromLeft(points);
+        surfaces[GetAttribute(surface, "name")].Add(points);
       });
     });
     for (auto& [name, profiles] : tunnels) {
@@ -371,10 +406,10 @@ class LandXmlC {
     }
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
-    for (auto& [name, lines] : surfaces) {
+    for (auto& [name, surface] : surfaces) {
       PlanS::LayerS layer{
           name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name), {centreline}, centreline};
-      for (auto& [code, points] : lines) {
+      for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
         layer.lines.push_back(m_plan.lines.size());
