@@ -10,6 +10,7 @@
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
+#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/NewPoint.h"
@@ -193,15 +194,30 @@ ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
 }
 
 namespace {
-// The instrument may have brought its station from another job: this one gets the point.
+bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
+  constexpr double same = 0.1;  // a point that was measured again meanwhile
+  SDI::PositionC known;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
+  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
+}
+
+// The instrument may have brought its station from another job: this one gets the point, under a name of its own when
+// it has another point of that name elsewhere.
 void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
   if (setup->GetStationPoint().IsValid() || station.GetStationId().IsEmpty()) return;
   ODM::DbTransactionC guard(&job);
   guard.Begin();
-  auto point = job.FindTechnicalPoint(station.GetStationId(), SDI::PositionC::CCF_All);
-  if (point.IsNull())
-    point = ODM::CreateTechnicalPoint(job, station.GetStationId(), station.GetStationPosition(), setup->GetTime());
+  const StringC id = station.GetStationId();
+  const SDI::PositionC place = station.GetStationPosition();
+  StringC name = id;
+  auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+    const StringC end = StringC::Formatted(L"_%d", n);
+    name = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
+    point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  }
+  if (point.IsNull()) point = ODM::CreateTechnicalPoint(job, name, place, setup->GetTime());
   setup->SetStationPoint(point);
   guard.Commit();
 }

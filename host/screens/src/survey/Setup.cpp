@@ -97,8 +97,8 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnF4Pressed() override {
     TPI::InstrumentSetupC setup;
-    const auto station = setup.Get() ? GetMeasJob()->FindTechnicalPoint(setup.GetStationId(), SDI::PositionC::CCF_All)
-                                     : ODM::DbTechnicalPointRefC();
+    const auto record = setup.Get() ? TBL::STP::CurrentRecordsC::GetSetup() : ODM::DbTPSInstrumentSetupRefC();
+    const auto station = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
     SDI::PositionC target;
     if (!GetSurveyModel()->HasMeasData() || !DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), target)) {
       GUI::ShowHostMessage(MESSAGE_MeasureFirst);
