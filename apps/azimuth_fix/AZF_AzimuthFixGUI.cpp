@@ -75,8 +75,7 @@ void AzimuthFixControllerC::OnTargetPointMeasFinished(int result) {
 bool AzimuthFixControllerC::WriteOrientation() {
   TPI::InstrumentSetupC oSetup;
   QTN_ASSERT(oSetup.Get());
-  ODM::DbDatabaseC* pDb = ABL::GetMeasJob();
-  if (!QTN_ASSERT(0 != pDb)) return false;
+  if (!QTN_ASSERT(ABL::GetMeasJob())) return false;
   double dAzi = 0;
   if (!QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_ORI, dAzi))) return false;
   TBL::STP::StationSetupC station;
@@ -84,7 +83,8 @@ bool AzimuthFixControllerC::WriteOrientation() {
   station.SetBacksightId(L"AZF_BACK");
   station.SetMeasurement(m_model.m_pSurveyModel->GetMeasData());
   station.SetAzimuth(dAzi);
-  station.SetStation(pDb->FindTechnicalPoint(oSetup.GetStationId(), SDI::PositionC::CCF_All));
+  const auto record = TBL::STP::CurrentRecordsC::GetSetup();
+  if (record.IsValid()) station.SetStation(record->GetStationPoint());
   station.SetInstrumentHeight(oSetup.GetInstrumentHeight());
   if (!station.Apply()) {  // writes and commits by itself; a station that the job does not know is refused there
     TBL::STP::StationSetupC::ShowLastError();

@@ -25,7 +25,7 @@ class FastStationAppC : public ABL::StandardAppC {
     StandardAppC::OnInitApplication();
     QTN_ASSERT(Run(CTL_JobSelection, [this] { return std::make_unique<JobSelectionControllerC>(m_model.Get()); }));
     if (GUI::AppMgntC::Instance()->GetCount(ABL::APP_FIRST, ABL::APP_LAST) < 2) return;  // this one alone
-    GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    ABL::TellToCloseApps(KNM_APP_ID);
     Close(GUI::EC_KEY_ESC);
   }
 

@@ -48,7 +48,7 @@ class HeightTraverseExecuteTesterC : public ABL::DefaultExecuteTesterC {
     const GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
     if (apps.GetCountOfKinds(setups) == 0 && !apps.IsRunning(ABL::CMD_DATA_MANAGEMENT))
       return DefaultExecuteTesterC::CanExecute();
-    if (!IsQuiet()) GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+    if (!IsQuiet()) ABL::TellToCloseApps();
     return false;
   }
 };

@@ -63,8 +63,9 @@ class StartTesterC : public ABL::DefaultExecuteTesterC {
       return false;
     }
     constexpr int message = 8001;
-    if (GUI::AppMgntC::Instance()->GetCount(ABL::APP_FIRST, ABL::APP_LAST) > 0) {
-      if (!IsQuiet()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_WZD_ERR_APP_RUN_ALONE));
+    const StringC others = ABL::AppLibrariesC::GetRunning(ABL::APP_FIRST, ABL::APP_LAST);
+    if (!others.IsEmpty()) {
+      if (!IsQuiet()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_WZD_ERR_APP_RUN_ALONE, others));
       return false;
     }
     return DefaultExecuteTesterC::CanExecute();

@@ -373,6 +373,7 @@ bool ModelC::StoreSights(SightTypeT type) {
     return true;
   });
   if (!isWritten) return false;
+  if (!m_station) TBL::STP::SetupHelperC::DoubtStation();
   m_storedPoint = sight->GetTechnicalPoint();
   m_station = type == ST_Foresight ? std::nullopt : station;
   return true;

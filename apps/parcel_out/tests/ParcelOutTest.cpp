@@ -281,6 +281,46 @@ TEST(ParcelOut, WritesWhatTheInstrumentMeasured) {
   site.s.Finish();
 }
 
+// A free station shows all sights that it rests on, but none whose point is gone: nobody could say where it went.
+TEST(ParcelOut, WritesTheSightsOfAResection) {
+  SiteC site;
+  const std::map<std::string, PlaceT> places{
+      {"A", {2010, 1050, 51}}, {"B", {2070, 980, 52}}, {"C", {1950, 960, 49}}, {"D", {1950, 1070, 50}}};
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  for (const auto& [id, place] : places)
+    site.AddPoint(StringC(id).c_str(), {place.north, place.east, place.height})
+        ->SetCoordinateClass(SDI::PositionC::CC_Control);
+  transaction.Commit();
+  for (const char* line :
+       {"sim noise off", "sim speed 0", "sim station 1000 2000 50 h=1.600 zero=123.4",
+        "sim prism A 1050 2010 51 pole=1.5", "sim prism B 980 2070 52 pole=1.5", "sim prism C 960 1950 49 pole=1.5",
+        "sim prism D 1070 1950 50 pole=1.5", "main", "command 786", "type \"Station id\" \"FS\"",
+        "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\""})
+    site.s.Do(line);
+  for (const auto& [id, place] : places)
+    for (const std::string& line : {"type \"Point\" \"" + id + '"', "sim aim " + id, std::string("f1")})
+      site.s.Do(line);
+  for (const char* line : {"f5", "menu 10000", "sim aim D", "f1", "back"}) site.s.Do(line);
+  site.s.Invoke([&] {
+    ODM::DbTransactionC removal(site.job);
+    removal.Begin();
+    site.job->FindTechnicalPoint(L"B", SDI::PositionC::CCF_All).Delete();
+    removal.Commit();
+  });
+  site.s.Start(14053);
+  site.s.F(1);
+  site.s.Answer(8001, 8);
+  const SurveyFileC file(site.folder / "site.dat", {}, {{"FS", {2000, 1000, 50}}});
+  EXPECT_EQ(file.GetTypes(), "0912222");
+  for (const char* id : {"A", "C", "D"}) {
+    EXPECT_NEAR(file.points.at(id).north, places.at(id).north, 0.012) << id;
+    EXPECT_NEAR(file.points.at(id).east, places.at(id).east, 0.012) << id;
+  }
+  site.s.Back();
+  site.s.Finish();
+}
+
 TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   ParcelSiteC site;
   ODM::DbTransactionC transaction(site.job);

@@ -208,8 +208,10 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
     Attr("azimuth", U_Angle, data.GetHzAngle());
     Attr("targetHeight", U_Length, data.GetReflectorHeight());
     Attr("circle", U_Angle, data.GetHzAngle()).Attr("setupID", setupId.c_str());
-    if (const auto point = setup.IsNull() ? DbTechnicalPointRefC() : setup->GetBacksightPoint(); !point.IsNull())
-      WritePoint("BacksightPoint", point);
+    if (const auto point = setup.IsNull() ? DbTechnicalPointRefC() : setup->GetBacksightPoint(); !point.IsNull()) {
+      const DbTechnicalPointRefC other = measurement->GetResultTechPoint();  // a resection has several
+      WritePoint("BacksightPoint", other.IsNull() ? point : other);
+    }
     m_out.Close();
   }
   m_out.Open("RawObservation").Attr("setupID", setupId.c_str()).Attr("purpose", purpose);

@@ -13,6 +13,7 @@ VIREO_LINK(DbTPSMeasurementC, InstrumentSetup, DbTPSInstrumentSetupC, m_setup)
 VIREO_LINK(DbTPSMeasurementC, ResultTechPoint, DbTechnicalPointC, m_point)
 VIREO_LINK(DbTPSMeasurementC, Correction, DbTPSCorrectionC, m_correction)
 VIREO_LINK(DbTPSMeasurementC, Calibration, DbTPSCalibrationC, m_calibration)
+bool DbTPSMeasurementC::HasLostItsPoint() const { return m_point != 0 && GetResultTechPoint().IsNull(); }
 DbApplicationRefC DbTPSMeasurementC::GetApplication() const { return Link<DbApplicationC>(m_application); }
 void DbTPSMeasurementC::SetApplication(const DbApplicationRefC& application) {
   SetLink(m_application, application);

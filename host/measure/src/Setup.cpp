@@ -7,10 +7,13 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
+#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
 
 namespace TBL::STP {
@@ -59,10 +62,21 @@ bool SetupHelperC::CanContinueOpenSetup() {
 }
 
 namespace {
-struct AcceptedS {
-  const ODM::DbDatabaseC* job = nullptr;
-  SDI::TPSSetupDataC station;
-};
+// The station that the tripod may have left: its time. It waits on the disk, as the station does.
+constexpr unsigned AK_DoubtedStation = 2309;
+double GetDoubted() {
+  CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
+  double time = 0;
+  return archive.Open() && archive.Read(time) ? time : 0;
+}
+void SetDoubted(double time) {
+  if (time == GetDoubted()) return;
+  CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
+  archive.SetVersionNumber(1);
+  archive.Write(time);
+  QTN_ASSERT(archive.Store());
+}
+
 bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
 }
@@ -72,15 +86,19 @@ bool SetupHelperC::IsStationOfJob() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
-  const AcceptedS& accepted = TheOnly<AcceptedS>();
-  if (accepted.job == job && IsSamePlace(accepted.station, now)) return true;
+  if (now.GetTime() > 0 && now.GetTime() == GetDoubted()) return false;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
     if (IsSamePlace(record->GetSetupData(), now)) return true;
   return false;
 }
 
 void SetupHelperC::AcceptStation() {
-  if (TPI::InstrumentSetupC now; now.Get()) TheOnly<AcceptedS>() = {ABL::GetMeasJob(), now};
+  SetDoubted(0);
+  CurrentRecordsC::Update();
+}
+
+void SetupHelperC::DoubtStation() {
+  if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubted(now.GetTime());
 }
 
 // ---- records of the measuring job that measurements refer to
@@ -175,6 +193,36 @@ ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
   return Records().correction;
 }
 
+namespace {
+bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
+  constexpr double same = 0.1;  // a point that was measured again meanwhile
+  SDI::PositionC known;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
+  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
+}
+
+// The instrument may have brought its station from another job: this one gets the point, under a name of its own when
+// it has another point of that name elsewhere.
+void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
+  const SDI::TPSSetupDataC& station = setup->GetSetupData();
+  if (setup->GetStationPoint().IsValid() || station.GetStationId().IsEmpty()) return;
+  ODM::DbTransactionC guard(&job);
+  guard.Begin();
+  const StringC id = station.GetStationId();
+  const SDI::PositionC place = station.GetStationPosition();
+  StringC name = id;
+  auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+    const StringC end = StringC::Formatted(L"_%d", n);
+    name = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
+    point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  }
+  if (point.IsNull()) point = ODM::CreateTechnicalPoint(job, name, place, setup->GetTime());
+  setup->SetStationPoint(point);
+  guard.Commit();
+}
+}
+
 ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   TPI::InstrumentSetupC now;
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
@@ -188,6 +236,7 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   ODM::DbTPSInstrumentSetupIteratorC it;
   ODM::DbTPSInstrumentSetupExtentC(*job).Select(it, nullptr, &newest);
   if (it.First() && IsSame(it.GetCurrent()->GetSetupData(), now)) {
+    EnsureStationPoint(*job, it.GetCurrent());
     SetSetup(it.GetCurrent());
     return records.setup;
   }
@@ -196,8 +245,7 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   const auto record = job->Create<ODM::DbTPSInstrumentSetupC>();
   record->SetSetupData(now);
   record->SetTime(now.GetTime() > 0 ? now.GetTime() : BSS::ClockC::Instance().Now());
-  if (!now.GetStationId().IsEmpty())
-    record->SetStationPoint(job->FindTechnicalPoint(now.GetStationId(), SDI::PositionC::CCF_All));
+  EnsureStationPoint(*job, record);
   record->SetInstrument(GetInstrument());
   guard.Commit();
   SetSetup(record);
@@ -233,6 +281,9 @@ FailureS& LastFailure() { return TheOnly<FailureS>(); }
 void StationSetupC::SetMethod(int method) { m_method = method; }
 void StationSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
 void StationSetupC::SetMeasurement(const TPI::MeasDataC& data) { m_measurement = data; }
+void StationSetupC::AddSight(const ODM::DbTechnicalPointRefC& target, const TPI::MeasDataC& data) {
+  m_sights.emplace_back(target, data);
+}
 void StationSetupC::SetAzimuth(double azimuth) { m_azimuth = azimuth; }
 void StationSetupC::SetStation(const ODM::DbTechnicalPointRefC& station) { m_station = station; }
 void StationSetupC::SetInstrumentHeight(float height) { m_instrumentHeight = height; }
@@ -296,16 +347,20 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     run->SetInstrumentSetup(record);
 
     // as the new station reads it: the direction is the bearing
-    TPI::MeasDataC sight = m_measurement;
-    sight.SetHzAngle(SIM::Turned(m_measurement.GetHzAngle() + m_azimuth - m_measurement.GetAzimuth()));
-    const auto measurement = job.Create<ODM::DbTPSMeasurementC>();
-    measurement->SetMeasData(sight);
-    measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : setup.GetTime());
-    measurement->SetMeasKind(1);
-    measurement->SetInstrumentSetup(record);
-    measurement->SetApplication(run);
-    measurement->SetCorrection(CurrentRecordsC::GetCorrection());
-    measurement->SetCalibration(CurrentRecordsC::GetCalibration());
+    const auto write = [&](const ODM::DbTechnicalPointRefC& target, TPI::MeasDataC sight) {
+      sight.SetHzAngle(SIM::Turned(sight.GetHzAngle() + m_azimuth - m_measurement.GetAzimuth()));
+      const auto measurement = job.Create<ODM::DbTPSMeasurementC>();
+      measurement->SetMeasData(sight);
+      measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : setup.GetTime());
+      measurement->SetMeasKind(1);
+      measurement->SetInstrumentSetup(record);
+      measurement->SetApplication(run);
+      measurement->SetResultTechPoint(target);
+      measurement->SetCorrection(CurrentRecordsC::GetCorrection());
+      measurement->SetCalibration(CurrentRecordsC::GetCalibration());
+    };
+    for (const auto& [target, sight] : m_sights) write(target, sight);
+    write({}, m_measurement);  // the backsight of the setup says where it went
     guard.Commit();
     CurrentRecordsC::SetSetup(record);
     return true;

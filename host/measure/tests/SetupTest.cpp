@@ -3,6 +3,7 @@
 #include "Instrument.h"
 #include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
 #include "measure/SubControllers.h"
@@ -66,6 +67,25 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   ASSERT_TRUE(results.GetTarget(2, source, computed, usage));
   EXPECT_TRUE(source == station && usage == 3);
   EXPECT_EQ(results.GetScale(), 0);
+}
+
+TEST_F(SurveyTest, AStationFromAnotherJobIsNoPointOfItsNameElsewhere) {
+  ODM::DbDatabaseC* other = ABL::AblTestC::NewJob("other");
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(other);
+    guard.Begin();
+    auto elsewhere = SDI::PositionC::InGrid(3000, 1500, 50);
+    elsewhere.SetCoordinateClass(SDI::PositionC::CC_Control);
+    ODM::CreateTechnicalPoint(*other, L"ST1", elsewhere);
+    guard.Commit();
+    EXPECT_FALSE(STP::SetupHelperC::IsStationOfJob());
+    STP::SetupHelperC::AcceptStation();
+    EXPECT_TRUE(STP::SetupHelperC::IsStationOfJob());
+    const auto point = STP::CurrentRecordsC::GetSetup()->GetStationPoint();
+    ASSERT_TRUE(point.IsValid());
+    EXPECT_EQ(point->GetPointId(), StringC(L"ST1_1"));
+    EXPECT_NEAR(point->GetPosition().GetOrd1(), 2000, 1e-6);
+  });
 }
 
 TEST_F(SurveyTest, SetupSettingsNestAndComeBack) {

@@ -191,6 +191,12 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
   };
   EXPECT_EQ(makeJob("second", GUI::MessageDialogC::MBR_Yes), StringC(L"ST9"));
   EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob()) << "no survey asks again";
+  JobHelperC second;
+  ASSERT_TRUE(second.Open(JobHelperC::JUT_MeasJob));
+  const auto station = second.GetDatabase()->FindTechnicalPoint(L"ST9", SDI::PositionC::CCF_All);
+  ASSERT_TRUE(station.IsValid()) << "what is measured in this job refers to its point";
+  EXPECT_TRUE(TBL::STP::CurrentRecordsC::GetSetup()->GetStationPoint() == station);
+  second.Close();
   EXPECT_EQ(makeJob("third", GUI::MessageDialogC::MBR_No), StringC());
 }
 

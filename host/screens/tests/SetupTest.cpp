@@ -12,6 +12,7 @@
 #include "gui/Script.h"
 #include "job/Codes.h"
 #include "job/Features.h"
+#include "job/Measurement.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
 #include "measure/Sim.h"
@@ -63,6 +64,10 @@ TEST(Setup, ABacksightOrientsTheStation) {
   }
   site.Command(CMD_SETUP_KNOWN_POINT);
   EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
+  site.script.Do("see \"Station id\" \"A\"");
+  site.script.Do("see \"Backsight\" \"B\"");
+  site.script.Do("choose \"Station id\" \"B\"");
+  site.script.Do("see \"Backsight\" \"C\"");
   site.script.Do("type \"Station id\" \"ST\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Backsight\" \"A\"");
@@ -85,6 +90,26 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Invoke([&] { DBCommonFunctionsC::DeleteTechPoint(site.job, station.GetUniqueId(), true); });
   site.script.Answer(11137, GUI::MessageDialogC::MBR_Ok);
   EXPECT_TRUE(station.IsInDB());
+  site.script.Finish();
+}
+
+// Also when the distance alone was measured, and when an earlier measurement fitted.
+TEST(Setup, AWrongPrismIsNoBacksightWithoutAQuestion) {
+  SiteC site;
+  site.sim("setup ST");
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(ControllerFactoryContainerC::Instance()->Create(CTL_CHECK_BACKSIGHT)));
+  site.script.Start(std::move(app));
+  site.script.Do("type \"Point\" \"A\"");
+  site.sim("aim A");
+  site.script.F(1);
+  site.sim("aim B");
+  site.script.F(2);
+  site.script.F(4);
+  site.script.Answer(11134, GUI::MessageDialogC::MBR_No);
+  site.sim("aim A");
+  site.script.F(2);
+  site.script.F(4);
   site.script.Finish();
 }
 
@@ -143,6 +168,20 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
+  std::vector<std::pair<StringC, double>> sights;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
+    const auto target = sight->GetResultTechPoint();
+    const auto point = target.IsValid() ? target : sight->GetInstrumentSetup()->GetBacksightPoint();
+    sights.emplace_back(point->GetPointId(), sight->GetMeasData().GetHzAngle());
+  }
+  ASSERT_EQ(sights.size(), 3u);
+  const std::tuple<const wchar_t*, double, double> targets[] = {{L"A", 50, 10}, {L"B", -20, 70}, {L"C", -40, -50}};
+  for (size_t i = 0; i < sights.size(); ++i) {
+    const auto& [id, east, north] = targets[i];
+    EXPECT_EQ(sights[i].first, StringC(id));
+    EXPECT_NEAR(std::remainder(sights[i].second - std::atan2(east, north), 2 * std::numbers::pi), 0, 1e-4)
+        << "as the new station reads it";
+  }
   site.script.Finish();
 }
 
@@ -206,6 +245,7 @@ TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   SiteC site;
   site.Command(CMD_INVERSE);
   ASSERT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_INVERSE));
+  EXPECT_EQ(AppLibrariesC::GetRunning(APP_FIRST, APP_LAST), StringC(L"Inverse")) << "for those who must run alone";
   site.script.Do("type \"From\" \"ST\"");
   site.script.Do("type \"To\" \"A\"");
   site.script.F(1);

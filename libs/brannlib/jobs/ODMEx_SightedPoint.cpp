@@ -6,6 +6,7 @@
 namespace ODMEx {
 ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurement) {
   const ODM::DbTechnicalPointRefC point = measurement.GetResultTechPoint();
+  if (measurement.HasLostItsPoint()) return {};
   if (point.IsNull()) {
     const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
     return setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetBacksightPoint();

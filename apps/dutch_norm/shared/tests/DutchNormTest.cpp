@@ -180,6 +180,21 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
     EXPECT_NE(std::find(lines.begin(), lines.end(), line + std::string("\r")), lines.end()) << line;
 }
 
+// The surveyor goes on in a new job with the station that he has.
+TEST(DutchNormFiles, AStationOfTheJobBeforeIsThereWithItsSights) {
+  SIM::SiteC site("first", {"prism Q 1030 2040 51", "aim Q"});
+  for (const char* line :
+       {"main", "menu 1", "menu 1", "type 1 \"second\"", "f1", "answer 11150 4", "back", "command 10000", "f1", "back"})
+    site.s.Do(line);
+  const std::filesystem::path path = site.s.Host().Root() / "second.SFN";
+  const FileReportS report = WriteTpsFile(*ABL::GetMeasJob(), ConfigModelC(), StringC::FromPath(path));
+  EXPECT_TRUE(report.leftOut.empty());
+  const std::vector<std::string> lines = ReadLines(path);
+  const char* const expected[] = {"90NVST1     M      0  H     1600X  1000000Y  2000000Z    5000000\r",
+                                  "91ND1       M      0  H0  409666V  1007641A    50004E        001\r"};
+  for (const char* line : expected) EXPECT_NE(std::find(lines.begin(), lines.end(), line), lines.end()) << line;
+}
+
 struct PlaceCaseS {
   const char* text;
   std::array<double, 3> xyz;  // by another program

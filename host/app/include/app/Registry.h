@@ -23,11 +23,15 @@ class AppLibrariesC {
 
   static std::vector<AppT> GetApps();  // what can be started, by id
   static StringC GetName(int appId);   // as shown to the user
+  // The names of those that run: "Survey, Stake out". but: the one that asks.
+  static StringC GetRunning(int firstId, int lastId, int but = 0);
 };
 
 // The last call of a start function, which returns its result. Asks the tester first.
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester,
                    int appId);
+
+void TellToCloseApps(int but = 0);  // all that run, by name
 
 // ---- Commands: everything that a menu can start
 

@@ -1,8 +1,12 @@
 #include <dlfcn.h>
 
 #include "ABL_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "registry/ExportedNames.h"
 
 namespace ABL {
@@ -78,5 +82,22 @@ StringC AppLibrariesC::GetName(int appId) {
                        name.LoadTxt(ABL_APP_ID, FIRST_COMMAND + unsigned(appId));
   if (isNamed) return name;
   return StringC(std::to_wstring(appId));
+}
+
+StringC AppLibrariesC::GetRunning(int firstId, int lastId, int but) {
+  StringC names;
+  for (int id = firstId; id <= lastId; ++id) {
+    if (id == but || !GUI::AppMgntC::Instance()->IsRunning(id)) continue;
+    if (!names.IsEmpty()) names += L", ";
+    names += GetName(id);
+  }
+  return names;
+}
+
+void TellToCloseApps(int but) {
+  StringC text = GUI::GetHostMessage(MESSAGE_CloseOtherApps, 0);
+  const StringC names = AppLibrariesC::GetRunning(1, APP_LAST, but);
+  if (!names.IsEmpty()) text += L"\n" + names;
+  GUI::ShowHostText(MESSAGE_CloseOtherApps, text);
 }
 }

@@ -16,9 +16,10 @@ class DbTPSMeasurementC : public DbObjectC {
   DbApplicationRefC GetApplication() const;
   void SetApplication(const DbApplicationRefC&);
 
-  // the point that came out of it
+  // the point that came out of it; of a sight for the orientation the known point. Null: it has none, or not any more
   DbTechnicalPointRefC GetResultTechPoint() const;
   void SetResultTechPoint(const DbTechnicalPointRefC&);
+  bool HasLostItsPoint() const;  // the point was removed from the job
 
   DbTPSCorrectionRefC GetCorrection() const;
   void SetCorrection(const DbTPSCorrectionRefC&);

@@ -16,9 +16,11 @@ class SetupHelperC {
 
   // ---- The station in force
 
-  // False: it came with another job, and nobody has said that the instrument still stands there.
+  // False: it came with another job, or the tripod was carried on, and nobody has said that the instrument stands
+  // there.
   static bool IsStationOfJob();
-  static void AcceptStation();         // somebody has
+  static void AcceptStation();         // somebody has; the job gets the station with its point
+  static void DoubtStation();          // the tripod was carried on without a new station
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
 };
@@ -31,9 +33,10 @@ class StationSetupC {
   void SetStation(const ODM::DbTechnicalPointRefC&);
   void SetInstrumentHeight(float);
   void SetBacksightId(const StringC&);
-  void SetMeasurement(const TPI::MeasDataC&);  // the sight to the backsight
-  void SetAzimuth(double);                     // of that sight
-  bool Apply();                                // false: everything is as it was
+  void SetMeasurement(const TPI::MeasDataC&);                                     // the sight to the backsight
+  void AddSight(const ODM::DbTechnicalPointRefC& target, const TPI::MeasDataC&);  // one more that the station rests on
+  void SetAzimuth(double);                                                        // of that sight
+  bool Apply();                                                                   // false: everything is as it was
   static void ShowLastError();
 
  private:
@@ -41,6 +44,7 @@ class StationSetupC {
   int m_method = 1;
   StringC m_backsightId;
   TPI::MeasDataC m_measurement;
+  std::vector<std::pair<ODM::DbTechnicalPointRefC, TPI::MeasDataC>> m_sights;
   double m_azimuth = std::numeric_limits<double>::quiet_NaN();
   ODM::DbTechnicalPointRefC m_station;
   float m_instrumentHeight = 0;

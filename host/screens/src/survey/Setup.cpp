@@ -97,8 +97,8 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnF4Pressed() override {
     TPI::InstrumentSetupC setup;
-    const auto station = setup.Get() ? GetMeasJob()->FindTechnicalPoint(setup.GetStationId(), SDI::PositionC::CCF_All)
-                                     : ODM::DbTechnicalPointRefC();
+    const auto record = setup.Get() ? TBL::STP::CurrentRecordsC::GetSetup() : ODM::DbTPSInstrumentSetupRefC();
+    const auto station = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
     SDI::PositionC target;
     if (!GetSurveyModel()->HasMeasData() || !DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), target)) {
       GUI::ShowHostMessage(MESSAGE_MeasureFirst);
@@ -106,7 +106,7 @@ class CheckPointC : public KnownPointScreenC {
     }
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
-    if (!IsBacksightSeen(m_point->GetPointId(), plan, m_distance)) return;
+    if (!IsBacksightSeen(m_point->GetPointId(), plan, GetMeasuredDistance())) return;
     TBL::STP::StationSetupC newSetup;
     newSetup.SetMethod(SetupDataT::SM_KnownBacksight);
     newSetup.SetStation(station);
@@ -139,7 +139,6 @@ class CheckPointC : public KnownPointScreenC {
     if (!DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), given) || measured.GetNumOfDimensions() < 2) {
       return Tell(HostText(HOST_Point));
     }
-    m_distance = GetMeasuredDistance();
     const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
     const bool hasHeights = measured.GetNumOfDimensions() == 3 && given.GetNumOfDimensions() == 3;
     const double height = hasHeights ? measured.GetOrd3() - given.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
@@ -150,7 +149,6 @@ class CheckPointC : public KnownPointScreenC {
 
  private:
   bool m_isBacksight;
-  double m_distance = std::numeric_limits<double>::quiet_NaN();  // of the last measurement
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
 };
@@ -184,6 +182,8 @@ class KnownStationC : public KnownPointScreenC {
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
+    m_stationChosen.Attach(m_station->GetSubject());
+    ProposeBacksight();
     ShowMethod();
     GetSurveyModel()->SetPointId(Text(TXT_Backsight), false);
   }
@@ -219,6 +219,14 @@ class KnownStationC : public KnownPointScreenC {
   void OnMethodChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowMethod();
   }
+  void OnStationChosen(int event, int) {
+    if (event == GUI::CE_SelectionChanged) ProposeBacksight();
+  }
+  // The next point of the list, where it would be the station itself.
+  void ProposeBacksight() {
+    if (m_backsight->GetPointId() != m_station->GetPointId()) return;
+    if (!m_backsight->StepForward() && !m_backsight->StepBack()) m_backsight->SetPointId({});
+  }
   void ShowMethod() {
     const bool byBacksight = m_method->GetComboBoxInputCtrl()->GetSelectedId() == SetupDataT::SM_KnownBacksight;
     m_backsight->SetHidden(!byBacksight);
@@ -227,6 +235,7 @@ class KnownStationC : public KnownPointScreenC {
   DataManagementPointCtrlC *m_station = nullptr, *m_backsight = nullptr;
   LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
   OBS::ObserverC m_methodChosen{this, &KnownStationC::OnMethodChosen};
+  OBS::ObserverC m_stationChosen{this, &KnownStationC::OnStationChosen};
 };
 
 // The instrument stands anywhere: its place comes from two or more known points. F1 measures one after the other, F5
@@ -331,6 +340,8 @@ class ResectionC : public KnownPointScreenC {
       newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
       newSetup.SetBacksightId(m_targetIds.back());
       newSetup.SetMeasurement(m_observations.back());
+      for (size_t i = 0; i + 1 < m_observations.size(); ++i)
+        newSetup.AddSight(job->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All), m_observations[i]);
       // The adjustment has found the turn from all targets: it is given through the last one.
       TPI::InstrumentSetupC former;
       former.Get();

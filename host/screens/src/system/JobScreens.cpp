@@ -1,6 +1,7 @@
 #include "Form.h"
 #include "app/Controls.h"
 #include "app/Jobs.h"
+#include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "design/Import.h"
@@ -49,7 +50,7 @@ class NewJobC : public FormC {
     if (JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) {
       AskForStation();
     } else {
-      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+      TellToCloseApps();
     }
     return true;
   }
@@ -78,7 +79,7 @@ class ChooseJobC : public FormC {
     const StringC before = GetMeasuringJob();
     const bool isActive = m_job->GetJobBox()->Apply();
     if (!isActive) {
-      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+      TellToCloseApps();
     } else if (GetMeasuringJob() != before) {
       AskForStation();
     }
@@ -140,7 +141,7 @@ class ControlJobsC : public GUI::ControllerC {
     if (ControlDataC::Instance()->SetJobs(chosen, AppSystemInfoC::GetDefaultDevice())) {
       Close(GUI::EC_KEY_CONT);
     } else {
-      GUI::ShowHostMessage(MESSAGE_CloseOtherApps);
+      TellToCloseApps();
     }
   }
 
