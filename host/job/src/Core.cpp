@@ -530,6 +530,7 @@ uint32_t CoreC::FindId(const std::string& sql, std::initializer_list<FilterBaseC
 
 void CoreC::Sweep() {
   std::erase_if(m_slots, [](const auto& entry) { return entry.second.use_count() == 1 && !entry.second->isChanged; });
+  m_sweepAt = std::max(FEWEST_TO_SWEEP, 2 * m_slots.size());
 }
 void CoreC::SweepAll() {
   for (CoreC* core : OpenCores()) core->Sweep();
@@ -555,7 +556,7 @@ std::string CoreC::Condition(const ExtentBaseC& extent, const FilterListBaseC* f
 std::vector<uint32_t> CoreC::Select(const ExtentBaseC& extent, const FilterListBaseC* filters, const SortBaseC* sort,
                                     DbAbortTesterI* abort) {
   Flush();
-  if (!DbTransactionC::Current() && m_slots.size() > 10000) Sweep();
+  if (!DbTransactionC::Current() && m_slots.size() > m_sweepAt) Sweep();
   const RecordTypeS& type = GetRecordType(extent.m_kind);
   std::vector<FilterBaseC::ValueT> values;
   std::string sql = std::string("SELECT t.id FROM ") + type.table + " t JOIN object o ON o.id=t.id" +
