@@ -27,8 +27,7 @@ void LxmlConfigModelC::SetUnits(int distanceUnit, int angle) {
 
 LxmlWriterC::LxmlWriterC(XmlOutC& out, const LxmlConfigModelC& config, DbDatabaseC& job, const PointNamesC& names)
     : m_out(out), m_config(config), m_job(job), m_names(names) {
-  const DbTransformationSetRefC system = GetCoordinateSystem();
-  m_converter.SetDefinition(system.IsNull() ? CVT::CoordSystemDefC{} : system->GetDefinition());
+  m_converter.SetDefinition(GetCoordinateSystem().IsNull() ? CVT::CoordSystemDefC{} : ReadCoordSystem(job));
 }
 LxmlWriterC::~LxmlWriterC() = default;
 
