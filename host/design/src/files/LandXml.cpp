@@ -47,7 +47,6 @@ class LandXmlC {
     tell(m_unplaced, " points have no coordinates in the grid and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
     tell(m_areas, " areas are left out");
-    tell(m_guessed, " points at 0/0 are taken as heights alone");
   }
 
  private:
@@ -85,11 +84,10 @@ class LandXmlC {
         ReadSurvey(e);
     });
   }
-  // A height alone stands in a file as a point at 0/0. Jobs tell further below which points these are.
+  // A job writes a height alone as a point at 0/0, and tells further below which points these are.
   void FindHeightsAlone(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
       if (part->GetTag() != "TesselLandXML") return;
-      m_tellsHeightsAlone = true;
       ForEach(part, [&](const ElementT& point) {
         if (point->GetTag() != "Point") return;
         ForEach(point, [&](const ElementT& e) {
@@ -98,12 +96,6 @@ class LandXmlC {
         });
       });
     });
-  }
-  void DropOrigin(const ElementT& e, GMP::Point3DC& place) {
-    if (place.GetX() != 0 || place.GetY() != 0 || std::isnan(place.GetZ())) return;
-    if (m_tellsHeightsAlone && !m_heightsAlone.contains(GetAttribute(e, "name"))) return;
-    if (!m_tellsHeightsAlone) ++m_guessed;
-    place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), place.GetZ());
   }
   // A job writes all positions of a point: one under its name, which is the oID, the others as "name@number". In older
   // files the oID is the number.
@@ -125,7 +117,8 @@ class LandXmlC {
     if (e->GetText().IsEmpty()) return ++m_unplaced, void();
     if (name.GetLength() > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
     SurveyS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))};
-    DropOrigin(e, point.place);
+    if (m_heightsAlone.contains(GetAttribute(e, "name")))
+      point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
     const TakenS taken{points.size(), GetRank(e), GetName(e, L"") != name};
     const auto [known, isNew] = m_taken.try_emplace(name, taken);
@@ -577,8 +570,7 @@ class LandXmlC {
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
   std::set<std::string> m_heightsAlone;
-  bool m_tellsHeightsAlone = false;
-  int m_unplaced = 0, m_longNames = 0, m_areas = 0, m_guessed = 0;
+  int m_unplaced = 0, m_longNames = 0, m_areas = 0;
 };
 }
 
