@@ -13,6 +13,7 @@
 #include "gui/Script.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
+#include "job/CoordSystem.h"
 #include "job/Features.h"
 
 using namespace ABL;
@@ -346,6 +347,33 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
   config->SetLogFile({});
   script.Invoke([&] { EXPECT_FALSE(AppLogWriterC::Write(*config, job, record)); });
   EXPECT_EQ(script.Infos().back(), L"The log could not be written.");
+}
+
+TEST(Jobs, TheGeoidLiesOnTheCardWithItsJob) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  CVT::CoordSystemDefC utm;
+  utm.name = L"UTM 32";
+  utm.kind = CVT::CoordSystemDefC::CST_Classic;
+  utm.projection = CVT::ProjectionC{L"UTM 32", 2, {0, 32}};
+  utm.geoid = {L"Site", "site.gtx", 2, 0};
+  ASSERT_TRUE(WriteToJob(job, [&] { return job->Create<ODM::DbTransformationSetC>()->SetDefinition(utm), true; }));
+  const StringC uniqueName = StringC::FromUtf8(InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob)->GetDatabaseName());
+  script.Host().InsertDevice(InfoT::eSDCard);
+  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
+  const auto local = script.Host().Root() / "Local", card = script.Host().Root() / "SD";
+  std::filesystem::create_directories(card / "Geoid");
+  std::filesystem::copy(local / "Jobs", card / "Jobs", std::filesystem::copy_options::recursive);
+  std::filesystem::copy_file(CVT::FindGridFile("egm96_15.gtx"), card / "Geoid/site.gtx");
+  std::filesystem::create_directories(local / "Geoid");
+  std::ofstream(local / "Geoid/site.gtx") << "another one";
+  JobComboBoxC box(InfoT::JM_MeasJob);
+  ASSERT_TRUE(box.SetSelectedJobUnique(uniqueName, InfoT::eSDCard) && box.Apply());
+  PositionT position;
+  position.GetCRS() = {SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal};
+  position.SetCoordinates({48 * CVT::CVT_PI / 180, 11 * CVT::CVT_PI / 180, 500});
+  ASSERT_TRUE(CVT::TryToLocalGrid(position, position));
+  EXPECT_NEAR(position.GetOrd3(), 500 - 45.9564, 1e-4);
 }
 
 TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {

@@ -185,7 +185,7 @@ TEST(Converter, ChangesTheDatumAndTheHeight) {
   EXPECT_NEAR(p.GetOrd1(), 48 * RAD, 1e-11);
 }
 
-TEST(Converter, AGeoidOfTheDeviceIsFoundByItsNameAlone) {
+TEST(Converter, AGeoidOfADeviceIsFoundByItsNameAlone) {
   const BSS::TestHostC host;
   const auto folder = host.Root() / "Local" / "Geoid";
   std::filesystem::create_directories(folder);
@@ -198,6 +198,13 @@ TEST(Converter, AGeoidOfTheDeviceIsFoundByItsNameAlone) {
   converter.ToLocalGrid(p);
   EXPECT_NEAR(p.GetOrd3(), 500 - 45.95640, 1e-4);
   EXPECT_EQ(FindGridFile("missing.gtx"), "");
+
+  const auto onCard = host.Root() / "SD" / "Geoid" / "site.gtx", ofCard = onCard.parent_path() / "card.gtx";
+  std::filesystem::create_directories(onCard.parent_path());
+  for (const auto& file : {onCard, ofCard}) std::filesystem::copy_file(folder / "site.gtx", file);
+  EXPECT_EQ(FindGridFile("card.gtx"), ofCard);
+  EXPECT_EQ(FindGridFile("site.gtx"), folder / "site.gtx");
+  EXPECT_EQ(FindGridFile(host.Root() / "SD" / "site.gtx"), onCard) << "that of the job's device comes first";
 }
 
 TEST(Converter, UsesShiftGridsAndNeverGoesOnWithoutThem) {

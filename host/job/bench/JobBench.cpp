@@ -194,6 +194,22 @@ void FilterByClassAndTime(benchmark::State& state) {
 }
 BENCHMARK(FilterByClassAndTime)->Unit(benchmark::kMillisecond);
 
+// As somebody does who keeps all cycles of a long watch and reads the points of each
+void SelectWhileHoldingRecords(benchmark::State& state) {
+  const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
+  DbTechnicalPointIteratorC all;
+  DbTechnicalPointExtentC(*job).Select(all);
+  std::vector<DbTechnicalPointRefC> held;
+  for (bool more = all.First(); more && held.size() < 40000; more = all.Next()) {
+    held.push_back(all.GetCurrent());
+    held.back()->GetPointId();
+  }
+  DbApplicationIteratorC it;
+  for (auto _ : state)
+    for (int i = 0; i < 1000; ++i) DbApplicationExtentC(*job).Select(it);
+}
+BENCHMARK(SelectWhileHoldingRecords)->Unit(benchmark::kMillisecond);
+
 void FindByAnnotation(benchmark::State& state) {
   const Ptr<DbDatabaseC> job = DbDatabaseC::Open(LargeJob());
   DbTechPointAnnotationFilterC annotation(0, L"77777", int(state.range(0)));

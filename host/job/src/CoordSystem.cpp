@@ -245,6 +245,16 @@ void CopyControlPoints(const DbTransformationRefC& from, const DbTransformationR
 }
 }
 
+CVT::CoordSystemDefC ReadCoordSystem(DbDatabaseC& job) {
+  DbTransformationSetIteratorC systems;
+  DbTransformationSetExtentC(job).Select(systems);
+  if (!systems.First() || systems.GetCurrent().IsNull()) return {};
+  CVT::CoordSystemDefC d = systems.GetCurrent()->GetDefinition();
+  for (auto* model : {&d.geoid, &d.gridShift})
+    if (*model) (*model)->file = job.GetPath().ToPath() / (*model)->file.filename();
+  return d;
+}
+
 void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to) {
   if (to == from) return;
   to->SetDefinition(from->GetDefinition());

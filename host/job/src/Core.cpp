@@ -49,6 +49,9 @@ class FetcherC : public ColumnsC {  // the columns of a row into fields
   int m_at;
 };
 
+// Records may name one another, whichever was made first: checked when the transaction ends.
+constexpr const char* OWNER = " REFERENCES object(id) ON DELETE CASCADE DEFERRABLE INITIALLY DEFERRED";
+
 class DeclarerC : public ColumnsC {  // names and types of the columns
  public:
   struct ColumnS {
@@ -63,9 +66,7 @@ class DeclarerC : public ColumnsC {  // names and types of the columns
   void Text(const char* name, StringC&) override { columns.push_back({name, "TEXT"}); }
   void Narrow(const char* name, std::string&) override { columns.push_back({name, "TEXT"}); }
   void Bytes(const char* name, std::vector<std::byte>&) override { columns.push_back({name, "BLOB"}); }
-  void Owner(const char* name, uint32_t&) override {
-    columns.push_back({name, "INTEGER REFERENCES object(id) ON DELETE CASCADE", true});
-  }
+  void Owner(const char* name, uint32_t&) override { columns.push_back({name, std::string("INTEGER") + OWNER, true}); }
 };
 
 class UnlinkerC : public ColumnsC {  // a record from another job points to nothing here
@@ -168,6 +169,7 @@ void CoreC::Connect(const DbDatabaseInfoC* fresh) {
   }
   if (version < SCHEMA) BuildTables(*sqlite, fresh);
   if (write) AddIndexes(*sqlite);
+  m_checksLate = sqlite->Number("SELECT count(*) FROM sqlite_master WHERE name='field' AND sql LIKE '%DEFERRED%'");
   sqlite3* handle = sqlite->GetHandle();
   const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
   sqlite3_create_function(handle, "same_name", 2, flags, nullptr, SameName, nullptr, nullptr);
@@ -193,22 +195,23 @@ void CoreC::CheckVersion(SqliteC& sqlite) {
 void CoreC::BuildTables(SqliteC& sqlite, const DbDatabaseInfoC* fresh) {
   sqlite.Execute("BEGIN IMMEDIATE");
   try {
-    sqlite.Execute(R"(
+    sqlite.Execute(StrFormatA(R"(
         CREATE TABLE IF NOT EXISTS object(id INTEGER PRIMARY KEY, kind INTEGER, status INTEGER, time REAL, modified REAL) STRICT;
         CREATE TABLE IF NOT EXISTS property(name TEXT PRIMARY KEY, value TEXT) STRICT;
         CREATE TABLE IF NOT EXISTS field(
-          record INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, position INTEGER, value_type INTEGER,
+          record INTEGER%s, name TEXT, position INTEGER, value_type INTEGER,
           value_unit INTEGER, value_integer INTEGER, value_real REAL, value_text TEXT,
           PRIMARY KEY(record, name)) STRICT, WITHOUT ROWID;
         CREATE INDEX IF NOT EXISTS field_annotation ON field(name, value_text) WHERE name >= '_an0' AND name <= '_an4';
         CREATE TABLE IF NOT EXISTS feature_blob(
-          feature INTEGER REFERENCES object(id) ON DELETE CASCADE, name TEXT, data BLOB, PRIMARY KEY(feature, name)) STRICT)");
+          feature INTEGER%s, name TEXT, data BLOB, PRIMARY KEY(feature, name)) STRICT)",
+                              OWNER, OWNER));
     for (const RecordTypeS& type : GetRecordTypes()) {
       DeclarerC declarer;
       type.make()->Visit(declarer);
       const std::string table = type.table;
       const bool isMissing = !sqlite.Number("SELECT count(*) FROM sqlite_master WHERE name='" + table + "'");
-      std::string create = "CREATE TABLE " + table + "(id INTEGER PRIMARY KEY REFERENCES object(id) ON DELETE CASCADE";
+      std::string create = "CREATE TABLE " + table + "(id INTEGER PRIMARY KEY" + OWNER;
       bool isOwned = false;
       for (const auto& column : declarer.columns) {
         isOwned |= column.isOwner;
@@ -530,6 +533,7 @@ uint32_t CoreC::FindId(const std::string& sql, std::initializer_list<FilterBaseC
 
 void CoreC::Sweep() {
   std::erase_if(m_slots, [](const auto& entry) { return entry.second.use_count() == 1 && !entry.second->isChanged; });
+  m_sweepAt = std::max(FEWEST_TO_SWEEP, 2 * m_slots.size());
 }
 void CoreC::SweepAll() {
   for (CoreC* core : OpenCores()) core->Sweep();
@@ -555,7 +559,7 @@ std::string CoreC::Condition(const ExtentBaseC& extent, const FilterListBaseC* f
 std::vector<uint32_t> CoreC::Select(const ExtentBaseC& extent, const FilterListBaseC* filters, const SortBaseC* sort,
                                     DbAbortTesterI* abort) {
   Flush();
-  if (!DbTransactionC::Current() && m_slots.size() > 10000) Sweep();
+  if (!DbTransactionC::Current() && m_slots.size() > m_sweepAt) Sweep();
   const RecordTypeS& type = GetRecordType(extent.m_kind);
   std::vector<FilterBaseC::ValueT> values;
   std::string sql = std::string("SELECT t.id FROM ") + type.table + " t JOIN object o ON o.id=t.id" +

@@ -90,6 +90,9 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   AccessT m_access;
   std::unique_ptr<SqliteC> m_sqlite;
   std::unordered_map<uint32_t, SlotPtr> m_slots;
+  static constexpr size_t FEWEST_TO_SWEEP = 10000;
+  size_t m_sweepAt = FEWEST_TO_SWEEP;  // twice what the last sweep left, so that many held records cost little
+  bool m_checksLate = false;  // the tables say themselves that references hold only at the end of a transaction
   std::vector<SlotPtr> m_changed;
   uint32_t m_nextId = 1, m_lastStored = 0;  // the latter: highest id in the file
   bool m_idsLeftOut = false;                // ids were given out that no record shows

@@ -27,8 +27,7 @@ void LxmlConfigModelC::SetUnits(int distanceUnit, int angle) {
 
 LxmlWriterC::LxmlWriterC(XmlOutC& out, const LxmlConfigModelC& config, DbDatabaseC& job, const PointNamesC& names)
     : m_out(out), m_config(config), m_job(job), m_names(names) {
-  const DbTransformationSetRefC system = GetCoordinateSystem();
-  m_converter.SetDefinition(system.IsNull() ? CVT::CoordSystemDefC{} : system->GetDefinition());
+  m_converter.SetDefinition(GetCoordinateSystem().IsNull() ? CVT::CoordSystemDefC{} : ReadCoordSystem(job));
 }
 LxmlWriterC::~LxmlWriterC() = default;
 
@@ -357,7 +356,7 @@ bool LxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   const SDI::PositionC& position = point->GetPosition();
   const std::vector<CodeT> codes = ReadCodes(point);
   if (HasFeatures()) m_out.Open("CgPoints");
-  m_out.Open("CgPoint").Attr("name", m_names.Get(point)).Attr("oID", point.GetUniqueId());
+  m_out.Open("CgPoint").Attr("name", m_names.Get(point)).Attr("oID", point->GetPointId());
   if (!codes.empty() && !codes[0].name.IsEmpty()) m_out.Attr("code", codes[0].name);
   if (!codes.empty() && !codes[0].description.IsEmpty()) m_out.Attr("desc", codes[0].description);
   const int coordinateClass = point->GetCoordinateClass();

@@ -122,8 +122,8 @@ void CoreC::OpenLevel(size_t i) {
   if (level.state != LevelS::Idle) return;
   if (!m_sqlite->IsInTransaction()) {
     StatementC(*m_sqlite, "BEGIN IMMEDIATE").Run();
-    StatementC(*m_sqlite, "PRAGMA defer_foreign_keys=ON")
-        .Run();  // records may name one another, whichever was made first
+    // Older jobs need to be told each time, and SQLite then compiles all statements anew.
+    if (!m_checksLate) StatementC(*m_sqlite, "PRAGMA defer_foreign_keys=ON").Run();
     level.state = LevelS::Transaction;
   } else {
     Flush();  // belongs to the guard around this one

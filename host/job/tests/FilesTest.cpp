@@ -8,6 +8,7 @@
 
 #include "Core.h"
 #include "JobTest.h"
+#include "job/CoordSystem.h"
 #include "job/JobText.h"
 
 namespace fs = std::filesystem;
@@ -151,7 +152,9 @@ TEST_F(JobTest, AnOlderJobIsBroughtUp) {
   DbDatabaseC::Open(info)->StoreMeasuredPoint(Measured(L"1"));
   {
     SqliteC old(info.GetPath(), SQLITE_OPEN_READWRITE);
-    old.Execute("ALTER TABLE tech_point DROP COLUMN solution; DROP TABLE attachment; PRAGMA user_version=0");
+    old.Execute(
+        "ALTER TABLE tech_point DROP COLUMN solution; DROP TABLE attachment; PRAGMA user_version=0;"
+        "PRAGMA writable_schema=ON; UPDATE sqlite_master SET sql=replace(sql, ' DEFERRABLE INITIALLY DEFERRED', '')");
   }
   const auto changed = [&] { return fs::last_write_time(info.GetPath()); };
   const auto before = changed();
@@ -163,7 +166,13 @@ TEST_F(JobTest, AnOlderJobIsBroughtUp) {
     EXPECT_EQ(DbDatabaseC::Open(info), reader);  // asked for again, for writing
     EXPECT_TRUE(reader->StoreMeasuredPoint(Measured(L"2")).point.IsInDB());
   }
-  EXPECT_EQ(DbTechnicalPointExtentC(*DbDatabaseC::Open(info)).Count(), 2u);
+  const Ptr<DbDatabaseC> writer = DbDatabaseC::Open(info);
+  EXPECT_EQ(DbTechnicalPointExtentC(*writer).Count(), 2u);
+  DbTransactionC guard;
+  guard.Begin();
+  const auto pair = writer->Create<DbMatchedPointC>();  // before what it belongs to
+  pair->SetTransformation(writer->Create<DbTransformationC>());
+  EXPECT_EQ(ErrorOf([&] { guard.Commit(); }), 0);
 }
 
 TEST_F(JobTest, NoReportedPointIsLostWhenTheProgramIsKilled) {

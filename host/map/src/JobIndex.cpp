@@ -28,12 +28,6 @@ namespace {
 PlanBoxT ToPlanBox(const BoxS& b) { return {{b.minN, b.minE}, {b.maxN, b.maxE}}; }
 PlanPointT ToPlanPoint(const CoordPntC& p) { return {p.GetNorthing(), p.GetEasting()}; }
 
-CVT::CoordSystemDefC ReadCoordSystem(ODM::DbDatabaseC& job) {
-  ODM::DbTransformationSetIteratorC it;
-  ODM::DbTransformationSetExtentC(job).Select(it);
-  return it.First() && !it.GetCurrent().IsNull() ? it.GetCurrent()->GetDefinition() : CVT::CoordSystemDefC();
-}
-
 ObjectTypeT TypeOf(const ODM::DbFeatureC& feature, bool roadJob) {
   switch (feature.GetFeatureKind()) {
     case ODM::DbFeatureC::FK_TerrainModel:
@@ -102,7 +96,7 @@ void JobIndexC::Update() {
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
     if (!m_pointsRead || (news && m_isFiltered)) {
-      m_source = ReadCoordSystem(*m_job);
+      m_source = ODM::ReadCoordSystem(*m_job);
       m_otherSystem = !m_source.IsEmpty() && !m_target.IsEmpty() && CVT::Describe(m_source) != CVT::Describe(m_target);
       ReadAllPoints();
     } else if (news) {

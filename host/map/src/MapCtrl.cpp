@@ -49,11 +49,7 @@ AppDataManagerI* GeospatialViewCtrlC::GetViewAppDataManager(int view) {
 void GeospatialViewCtrlC::SetViewingVolumeJob(const ABL::JobHelperRefC& job) {
   m_map->volumeJob = job.GetDatabase();
   m_map->coordSystem = {};
-  if (m_map->volumeJob && m_map->volumeJob->IsOpen()) {
-    ODM::DbTransformationSetIteratorC it;
-    ODM::DbTransformationSetExtentC(*m_map->volumeJob).Select(it);
-    if (it.First() && it.GetCurrent().IsValid()) m_map->coordSystem = it.GetCurrent()->GetDefinition();
-  }
+  if (m_map->volumeJob && m_map->volumeJob->IsOpen()) m_map->coordSystem = ODM::ReadCoordSystem(*m_map->volumeJob);
   m_map->UpdateJobs();
 }
 void GeospatialViewCtrlC::SetJobs(const JobVecT& jobs) {

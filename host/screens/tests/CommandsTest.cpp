@@ -44,7 +44,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   GUI::ScriptC script;
   std::ofstream(Folder(1) / "site.xml")
       << R"(<?xml version="1.0"?><LandXML version="1.2"><Units><Imperial linearUnit="foot"/></Units><CgPoints>
-      <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint></CgPoints>
+      <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint>
+      <CgPoint name="A2@7" oID="7" role="measured">2001 1002</CgPoint></CgPoints>
       <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
       <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
   std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
@@ -71,6 +72,38 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   std::string line;
   std::getline(std::ifstream(Folder(1) / "site.txt"), line);
   EXPECT_NE(line.find("A1;A2;"), std::string::npos) << line;
+  EXPECT_EQ(line.find('@'), std::string::npos) << "A2 has one place: " << line;
+  script.Finish();
+}
+
+TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("day");
+  for (const char* line :
+       {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
+        "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
+        "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2"})
+    script.Do(std::string("file Local/Data/day.txt ") + line);
+  script.Do("fill Local/Data/day.txt");
+  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
+      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
+      </xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  script.Do("type \"File name\" \"again.xml\"");
+  script.F(1);
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);
+  JobHelperC job;
+  ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+  ASSERT_EQ(job.GetJobName(), StringC(L"again"));
+  ODM::DbDatabaseC& again = *job.GetDatabase();
+  EXPECT_EQ(ODM::DbTechnicalPointExtentC(again).Count(), 4u);
+  const auto find = [&](const wchar_t* id) { return again.FindTechnicalPoint(id, 255)->GetPosition(); };
+  EXPECT_EQ(find(L"K1").GetOrd1(), 2010);
+  EXPECT_EQ(find(L"BM9").GetNumOfDimensions(), 1);
+  EXPECT_EQ(find(L"BM9").GetOrd3(), 52.5);
+  EXPECT_EQ(find(L"Origin").GetNumOfDimensions(), 3);
+  EXPECT_EQ(find(L"A@1").GetOrd2(), 2);
   script.Finish();
 }
 

@@ -1,8 +1,6 @@
 #include "export/run/EXP_BaseConverter.h"
 
-#include "base/Cpi.h"
 #include "base/SafeFile.h"
-#include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "design/Scan.h"
 #include "export/content/EXP_CommonFunctions.h"
@@ -32,28 +30,10 @@ class JobSystemC {
   JobSystemC& operator=(const JobSystemC&) = delete;
 
   static void Activate(ODM::DbDatabaseC& job) {
-    ODM::DbTransformationSetIteratorC systems;
-    ODM::DbTransformationSetExtentC(job).Select(systems);
-    auto definition = std::make_shared<CVT::CoordSystemDefC>();
-    if (systems.First()) *definition = systems.GetCurrent()->GetDefinition();
-    const unsigned device = IO::Utils::GetDeviceCPI(job.GetPath());
-    if (definition->geoid) FindFile(definition->geoid->file, device, CPI::ftGeoid);
-    if (definition->gridShift) FindFile(definition->gridShift->file, device, CPI::ftCoordSystems);
-    CVT::SetActiveDefinition(definition);
+    CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(ODM::ReadCoordSystem(job)));
   }
 
  private:
-  static void FindFile(std::filesystem::path& file, unsigned jobDevice, int folderType) {
-    for (const unsigned device : {jobDevice, unsigned(CPI::deviceLocalMemory)}) {
-      StringC folder;
-      std::error_code error;
-      if (!CPI::Sensor()->GetPath(device, folderType, folder)) continue;
-      const std::filesystem::path found = folder.ToPath() / file.filename();
-      if (!std::filesystem::is_regular_file(found, error)) continue;
-      file = found;
-      return;
-    }
-  }
   std::shared_ptr<const CVT::CoordSystemDefC> m_former;
 };
 

@@ -92,12 +92,13 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
   ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
   if (!job || !CanSetCoordSystem() || (!system.IsNull() && !system.IsValid())) return false;
   try {
-    const CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
+    CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
       AttachCoordSystem(system, *job);
       transaction.Commit();
+      definition = ODM::ReadCoordSystem(*job);
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
   } catch (const ODM::DbErrorC& error) {

@@ -47,9 +47,7 @@ void UseCoordSystemOf(ODM::DbDatabaseC* job) {
   std::shared_ptr<const CVT::CoordSystemDefC> definition;
   if (job) {
     try {
-      ODM::DbTransformationSetIteratorC systems;
-      ODM::DbTransformationSetExtentC(*job).Select(systems);
-      if (systems.First()) definition = std::make_shared<CVT::CoordSystemDefC>(systems.GetCurrent()->GetDefinition());
+      definition = std::make_shared<CVT::CoordSystemDefC>(ODM::ReadCoordSystem(*job));
     } catch (const ODM::DbErrorC& error) {
       Log().Write(LOG::Error, "The coordinate system of the job cannot be read: %s", error.what());
     }

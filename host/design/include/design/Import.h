@@ -22,7 +22,7 @@ class DesignImporterC {
 struct SurveyS {
   struct PointS {
     StringC name, code;
-    GMP::Point3DC place;  // height NaN: it has none
+    GMP::Point3DC place;  // NaN: what it lacks, the height or the place in plan
   };
 
   struct LineS {

@@ -38,7 +38,9 @@ class LandXmlC {
 
   void Read(SurveyS& survey) {
     m_survey = &survey;
-    ReadSurvey(Open());
+    const auto root = Open();
+    FindHeightsAlone(root);
+    ReadSurvey(root);
     const auto tell = [&survey](int count, const char* what) {
       if (count > 0) survey.warnings.push_back(std::to_string(count) + what);
     };
@@ -82,12 +84,49 @@ class LandXmlC {
         ReadSurvey(e);
     });
   }
+  // A job writes a height alone as a point at 0/0, and tells further below which points these are.
+  void FindHeightsAlone(const ElementT& root) {
+    ForEach(root, [&](const ElementT& part) {
+      if (part->GetTag() != "TesselLandXML") return;
+      ForEach(part, [&](const ElementT& point) {
+        if (point->GetTag() != "Point") return;
+        ForEach(point, [&](const ElementT& e) {
+          if (GetAttribute(e, "originalCoordSysKind") == "Vertical")
+            m_heightsAlone.insert(GetAttribute(point, "uniqueID"));
+        });
+      });
+    });
+  }
+  // A job writes all positions of a point: one under its name, which is the oID, the others as "name@number". In older
+  // files the oID is the number.
+  static StringC GetPointName(const ElementT& e) {
+    const StringC name = GetName(e, L""), id = StringC::FromUtf8(GetAttribute(e, "oID"));
+    const int at = name.ReverseFind(L'@');
+    if (at <= 0 || id.IsEmpty()) return name;
+    const StringC point = name.Left(at), number = name.Mid(at + 1);
+    return id == point || id == number ? point : name;
+  }
+  // The position that counts comes first, as in a job.
+  static int GetRank(const ElementT& e) {
+    const std::string role = GetAttribute(e, "role");
+    return role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
+  }
   void AddPoint(const ElementT& e) {
-    const StringC name = GetName(e, L"");
+    const StringC name = GetPointName(e);
     if (name.IsEmpty()) return;  // names one that stands elsewhere
     if (e->GetText().IsEmpty()) return ++m_unplaced, void();
     if (name.GetLength() > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
-    m_survey->points.push_back({name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))});
+    SurveyS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))};
+    if (m_heightsAlone.contains(GetAttribute(e, "name")))
+      point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
+    auto& points = m_survey->points;
+    const TakenS taken{points.size(), GetRank(e), GetName(e, L"") != name};
+    const auto [known, isNew] = m_taken.try_emplace(name, taken);
+    TakenS& former = known->second;
+    if (isNew || (!taken.isNumbered && !former.isNumbered)) return points.push_back(point), void();
+    if (taken.rank > former.rank) return;
+    points[former.index] = point;
+    former.rank = taken.rank;
   }
   void AddFeature(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
@@ -559,6 +598,13 @@ class LandXmlC {
   std::string m_leftOut;  // why the present line can't be taken
   size_t m_sectionSteps = 0;
   SurveyS* m_survey = nullptr;
+  struct TakenS {
+    size_t index;
+    int rank;
+    bool isNumbered;  // "name@number"
+  };
+  std::map<StringC, TakenS> m_taken;  // points of the survey
+  std::set<std::string> m_heightsAlone;
   int m_unplaced = 0, m_longNames = 0, m_areas = 0;
 };
 }

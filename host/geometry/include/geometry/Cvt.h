@@ -88,8 +88,8 @@ class ConverterC {
 
 bool TryToLocalGrid(const SDI::PositionC& in, SDI::PositionC& out) noexcept;
 
-// Where the file of a geoid or grid shift lies: in the folders of the device first, then with those that PROJ brings.
-// Only the last part of the name counts. Empty: nowhere.
+// Where the file of a geoid or grid shift lies: in the folders of the devices, then with those that PROJ brings. Only
+// the last part of the name counts; a folder before it tells the device that comes first. Empty: nowhere.
 std::filesystem::path FindGridFile(const std::filesystem::path& name);
 
 // What a conversion throws that is not possible.

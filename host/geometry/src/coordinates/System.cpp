@@ -3,6 +3,7 @@
 #include <proj.h>
 
 #include "base/Cpi.h"
+#include "base/SafeFile.h"
 #include "coordinates/Transform.h"
 
 namespace CVT {
@@ -168,13 +169,19 @@ SystemC::OperationT SystemC::Make(const std::string& parameters, int code, const
 std::filesystem::path FindGridFile(const std::filesystem::path& path) {
   const std::filesystem::path name = path.filename();
   if (name.empty() || name == "." || name == ".." || name == "null" || name.native().front() == '@') return {};
-  for (const int folder : {CPI::ftGeoid, CPI::ftCoordSystems, CPI::ftUserAscii, CPI::ftPointRelatedDB, CPI::ftRoot}) {
-    StringC found;
-    std::error_code error;
-    if (CPI::Sensor()->GetPath(CPI::deviceLocalMemory, folder, found) &&
-        std::filesystem::is_regular_file(found.ToPath() / name, error))
-      return found.ToPath() / name;
-  }
+  std::vector<unsigned> devices{CPI::deviceLocalMemory, CPI::deviceSDCard, CPI::deviceUSB};
+  std::stable_partition(devices.begin(), devices.end(), [&path](unsigned device) {
+    StringC root;
+    return CPI::Sensor()->GetPath(device, CPI::ftRoot, root) && BSS::LiesIn(path.parent_path(), root.ToPath());
+  });
+  for (const unsigned device : devices)
+    for (const int folder : {CPI::ftGeoid, CPI::ftCoordSystems, CPI::ftUserAscii, CPI::ftPointRelatedDB, CPI::ftRoot}) {
+      StringC found;
+      std::error_code error;
+      if (CPI::Sensor()->GetPath(device, folder, found) &&
+          std::filesystem::is_regular_file(found.ToPath() / name, error))
+        return found.ToPath() / name;
+    }
   proj_log_level(PJ_DEFAULT_CTX, PJ_LOG_NONE);  // it tries the name as every kind of grid
   return proj_grid_info(name.c_str()).filename;
 }
@@ -182,7 +189,7 @@ std::filesystem::path FindGridFile(const std::filesystem::path& path) {
 SystemC::OperationT SystemC::MakeGrid(const char* kind, const GridModelC& model, int code) {
   const std::string file = FindGridFile(model.file).string();
   if (file.empty() || file.find_first_of("\",") != std::string::npos)  // marks of a list
-    throw ErrorC(code, "There is no grid file \"" + model.file.string() + '"');
+    throw ErrorC(code, "There is no grid file \"" + model.file.filename().string() + '"');
   return Make(std::string(kind) + " grids=\"" + file + "\"", code,
               model.name.empty() ? StringC::FromUtf8(file).str() : model.name);
 }

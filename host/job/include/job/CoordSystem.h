@@ -288,6 +288,9 @@ class DbTransformationSetC : public DbObjectC {
   uint32_t m_ellipsoid = 0, m_projection = 0, m_geoid = 0, m_gridShift = 0, m_datum = 0, m_projected = 0, m_local = 0;
 };
 
+// The job's own, to convert with; kind 0 when it has none. Its files are looked for on the job's device first.
+CVT::CoordSystemDefC ReadCoordSystem(DbDatabaseC& job);
+
 // Copies a coordinate system with its parts, also into another job. Parts of the same name there are overwritten. Needs
 // a transaction.
 void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to);

@@ -127,6 +127,7 @@ class ImporterC {
  private:
   void AddPoint(const RCL::SurveyS::PointS& source) {
     auto position = GMP::ToPosition(source.place);
+    if (!source.place.HasPlan()) position.GetCRS().SetSystemKind(SDI::CrsC::CS_Vertical);
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     const auto point = ODM::CreateTechnicalPoint(m_job, source.name, position);
     if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});
