@@ -4,6 +4,7 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
+#include "resection/WZD_StationGuard.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
 #include "sets/FKB_SetsResults.h"
@@ -29,7 +30,6 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   ScreenT CreateStep(int step);
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
-  WZD::StationGuardC m_station;  // the user's, until he accepts a new one
   const WZD::SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   WZD::Resection m_resection;
@@ -49,7 +49,6 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
   m_results = Ptr<WZD::ResectionResultsModel>(new WZD::ResectionResultsModel);
   m_results->SetSurveyModel(m_run.p);
   m_results->SetResection(&m_resection);
-  m_results->SetStationGuard(&m_station);
   StandardAppC::OnInitApplication();
   Show(CTL_Setup);
 }

@@ -2,6 +2,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Message.h"
 #include "model/PRY_SessionGuard.h"
 #include "reference/PRY_ReferenceMenu.h"
@@ -31,8 +32,8 @@ class Application : public ABL::StandardAppC {
 
   Ptr<AppModel> m_model;
   SessionGuard m_session;
-  std::optional<TPI::MeasConfigC> m_measConfigBackup;  // the user's, put back at the end
-  AppConfigModel::SettingsT m_formerSettings;          // while they are edited
+  TBLEx::MeasConfigGuardC m_userSettings;
+  AppConfigModel::SettingsT m_formerSettings;  // while they are edited
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::OfferRestore};
 };
@@ -61,7 +62,7 @@ bool Application::TakeInstrumentSettings() {
   if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Aiming)) return false;
   TPI::MeasConfigC config;
   if (!QTN_ASSERT(config.Get())) return true;
-  m_measConfigBackup = config;
+  m_userSettings.Keep(TBLEx::MeasConfigGuardC::Measuring);
   config.SetLowVisibility(1);
   if (config.GetATRMode() == TPI::MeasDataC::AM_Off) config.SetATRMode(TPI::MeasDataC::AM_On);
   if (config.GetEDMMode() == TPI::MeasDataC::EM_Averaging) config.SetEDMMode(TPI::MeasDataC::EM_Standard);
@@ -109,7 +110,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
 }
 
 void Application::OnApplicationClosed(int result) {
-  if (m_measConfigBackup) QTN_ASSERT(m_measConfigBackup->Activate());
+  m_userSettings.Restore();
   StandardAppC::OnApplicationClosed(result);
   if (m_model && !m_session.IsRunning()) m_session.Release();
 }

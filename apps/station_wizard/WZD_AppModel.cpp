@@ -17,6 +17,13 @@ double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
 
 AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
   SetSurveyModel(new TBL::SurveyModelC);
+  // Prisms are compared by their heights too, so the station from which they are measured needs one.
+  if (TPI::InstrumentSetupC station = GetSurveyModel()->GetSetup();
+      station.GetStationPosition().GetNumOfDimensions() < 3) {
+    station.SetStationId({});
+    station.SetStationPosition(SDI::PositionC::InGrid(0, 0, 0));
+    GetSurveyModel()->SetSetup(station);
+  }
   SetResection(&m_computation);
   SetWeightingRobust(false);
 }

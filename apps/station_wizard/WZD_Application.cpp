@@ -10,6 +10,7 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "resection/WZD_ResectionResultsController.h"
+#include "resection/WZD_StationGuard.h"
 #include "search/WZD_SurveyController.h"
 #include "search/WZD_SurveyScanController.h"
 
@@ -32,7 +33,6 @@ class Application : public ABL::StandardAppC {
   void GoBack(int from);
   ScreenT CreateStep(int step);
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
-  StationGuardC m_station;  // the user's, until he accepts a new one
   const SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   Ptr<AppModel> m_model;
@@ -78,11 +78,7 @@ Application::Application() : StandardAppC(WZD_APP_ID) {
 
 void Application::OnInitApplication() {
   m_config->Load();
-  // Prisms are compared by their heights too, so the station from which they are measured needs one.
-  TPI::InstrumentSetupC station;
-  if (QTN_ASSERT(station.Get()) && station.GetStationPosition().GetNumOfDimensions() < 3) QTN_ASSERT(station.Clear());
   m_model = Ptr<AppModel>(new AppModel(m_config));
-  m_model->SetStationGuard(&m_station);
   StandardAppC::OnInitApplication();
   Show(CTL_StationInfo);
 }

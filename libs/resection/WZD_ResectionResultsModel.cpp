@@ -93,12 +93,12 @@ double ResectionResultsModel::GetInstrumentHeight() const { return Item<double>(
 void ResectionResultsModel::SetInstrumentHeight(double height) {
   SetItemVal(MI_InstrumentHeight, height);
   if (m_resection) m_resection->SetInstrumentHeight(height);  // first: it may have to read the height before
-  TPI::InstrumentSetupC station;
-  if (!QTN_ASSERT(station.Get())) return;
-  station.SetInstrumentHeight(float(height));
-  station.SetInstrHeightSource(SDI::TPSMeasDataC::DS_UserSpecified);
-  QTN_ASSERT(station.Activate());
-  if (auto* survey = GetSurveyModel()) survey->SetSetup(station);
+  if (auto* survey = GetSurveyModel()) {
+    TPI::InstrumentSetupC station = survey->GetSetup();
+    station.SetInstrumentHeight(float(height));
+    station.SetInstrHeightSource(SDI::TPSMeasDataC::DS_UserSpecified);
+    survey->SetSetup(station);
+  }
   if (m_resection) CalculateResection();
 }
 
@@ -244,7 +244,6 @@ ResectionResultsModel::AcceptT ResectionResultsModel::Accept(DbManager& records)
   if (newCorrections)
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "PPM changed to: %.1f", newCorrections->GetPpmIndividual());
   TBL::STP::CurrentRecordsC::SetSetup(records.m_setup);
-  if (m_guard) m_guard->Release();
   return AC_Done;
 }
 }

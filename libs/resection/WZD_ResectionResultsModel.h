@@ -3,7 +3,6 @@
 #include "measure/SurveyModel.h"
 #include "resection/WZD_Images.h"
 #include "resection/WZD_Resection.h"
-#include "resection/WZD_StationGuard.h"
 
 namespace WZD {
 class DbManager;
@@ -45,8 +44,6 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
 
   Resection* GetResection() const { return m_resection; }
 
-  void SetStationGuard(StationGuardC* v) { m_guard = v; }  // released by Accept; may be none
-
   void SetUseHelmert(bool v) { m_useHelmert = v; }
 
   bool IsUsingHelmert() const { return m_useHelmert; }
@@ -62,7 +59,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   bool WantApplyComputedScale() const;
 
   StringC GetStationId() const;
-  // In force for the run: changes all height differences and computes again.
+  // In force with the new station only. Changes all height differences and computes again.
   void SetInstrumentHeight(double);
   double GetInstrumentHeight() const;
   void SetPointCode(const StringC&, bool fromList);
@@ -105,7 +102,6 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   const SDI::PositionC& GetStation() const;                    // of the chosen solution
   std::optional<TPI::CorrectionsC> GetNewCorrections() const;  // none: the scale stays as it is
   Resection* m_resection = nullptr;
-  StationGuardC* m_guard = nullptr;
   bool m_useHelmert = false, m_isPointCodeSet = false;
   std::array<double, 3> m_tolerances{};
   OBS::SubjectC m_resultsSubject;

@@ -51,13 +51,18 @@ void StationGuardC::Restore() {
   m_trial.reset();
 }
 
-SetupSettingsC::SetupSettingsC()
-    : m_onAppClosed([](int, int) {  // the reflector and its height stay as they are now
-        QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
-        QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig());
-      }) {
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+SetupSettingsC::SetupSettingsC() {
+  constexpr int connection = 6;
+  if (!TPI::Sensor()->IsConnected()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  ComeIntoForce(0, 0);
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
 }
-SetupSettingsC::~SetupSettingsC() { QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSurveyConfig()); }
+
+// The reflector and its height stay as they are.
+void SetupSettingsC::ComeIntoForce(int, int) {
+  if (!TPI::Sensor()->IsConnected()) return;
+  m_onInstrument.Detach();  // once: what is chosen later stays when the battery is changed
+  m_users.Keep(TBLEx::MeasConfigGuardC::Measuring);
+  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
+}
 }

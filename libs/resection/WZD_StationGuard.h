@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Obs.h"
 #include "base/Std.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "measure/Sensor.h"
 
 namespace WZD {
@@ -21,15 +22,17 @@ class StationGuardC {
 };
 
 // The settings for measuring known points, while one lives: prism, single distances, automatic aiming. They come back
-// when another app has been on top. Then the user's.
+// when another app has been on top. Then the user's, also after a cut in the middle.
 class SetupSettingsC {
  public:
   SetupSettingsC();
   SetupSettingsC(const SetupSettingsC&) = delete;
   SetupSettingsC& operator=(const SetupSettingsC&) = delete;
-  ~SetupSettingsC();
 
  private:
-  OBS::ObserverC m_onAppClosed;
+  void ComeIntoForce(int, int);
+  TBLEx::MeasConfigGuardC m_users;
+  OBS::ObserverC m_onAppClosed{this, &SetupSettingsC::ComeIntoForce};
+  OBS::ObserverC m_onInstrument{this, &SetupSettingsC::ComeIntoForce};
 };
 }

@@ -48,7 +48,7 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
 void VerticalPlumbController::TakeAutomaticSettings() {
   TPI::MeasConfigC config;
   if (m_userSettings || !config.Get()) return;  // without an instrument the next tick tries again
-  m_userSettings = config;
+  m_userSettings.emplace().Keep(TBLEx::MeasConfigGuardC::Measuring);
   config.SetLowVisibility(1);
   config.SetEDMKind(TPI::MeasDataC::EK_IR);
   config.SetATRMode(TPI::MeasDataC::AM_On);
@@ -70,7 +70,6 @@ void VerticalPlumbController::EndAutoMeasure() {
   m_errors.Deactivate();
   SetUnattended(false);
   GetMeasResults()->SetAveraging(true);
-  if (m_userSettings) m_userSettings->Activate();
   m_userSettings.reset();
   m_model->SetNextMeasTime(-1);
   m_model->GetLog().Close();

@@ -2,6 +2,7 @@
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "gui/TabbedController.h"
@@ -88,9 +89,9 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   OBS::ObserverC m_ticks{this, &VerticalPlumbController::OnAutoMeasureTimer};
   MeasErrorHandler m_errors;
   GUIEx::MessageAutocloser m_boxes;
-  std::optional<TPI::MeasConfigC> m_userSettings;  // while a run has its own
-  SightT m_sight;                                  // of the last stored measurement
-  int m_failures = 0;                              // one after the other
+  std::optional<TBLEx::MeasConfigGuardC> m_userSettings;  // while a run has its own
+  SightT m_sight;                                         // of the last stored measurement
+  int m_failures = 0;                                     // one after the other
   bool m_resume, m_jobFaultTold = false, m_logFaultTold = false, m_portFaultTold = false;
 };
 }

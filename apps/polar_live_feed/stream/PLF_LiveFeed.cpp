@@ -114,6 +114,8 @@ void LiveFeedC::StartTracking() {
   if (config.GetEDMKind() == TPI::MeasDataC::EK_IR && instrument.Get() &&
       (instrument.GetCapabilities() & TPI::CAP_Lock))
     config.SetATRMode(TPI::MeasDataC::AM_Lock);
+  using GuardT = TBLEx::MeasConfigGuardC;
+  m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr);
   survey.SetMeasConfig(config, false, true);
   if (Start()) m_measurement.StartDist();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "brannlib/survey/map/ABLEx_SurveyFollower.h"
 #include "gui/StandardDialog.h"
 #include "stream/PLF_Condition.h"
@@ -50,6 +51,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
 
   TBL::MeasurementC& m_measurement;
   Ptr<PLFConfigModelC> m_config;
+  TBLEx::MeasConfigGuardC m_userSettings;
   RequestsC m_requests;
   OutputC m_output;
   StreamConditionC m_condition;

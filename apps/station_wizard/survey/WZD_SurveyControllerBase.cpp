@@ -45,8 +45,7 @@ void SurveyControllerBase::OnInitController() {
 
 void SurveyControllerBase::OnControllerActivated() {
   TPI::PrismSearchConfigC search;
-  if (search.Get()) {
-    m_searchBefore = search;
+  if (m_usersSearch.Keep(TBLEx::MeasConfigGuardC::Search) && search.Get()) {
     search.EnableExclusionRegions(false);  // the prisms of an earlier station are wanted again
     QTN_ASSERT(search.Activate());
   }
@@ -63,8 +62,7 @@ void SurveyControllerBase::OnControllerClosed(int result) {
   if (TPI::CameraC* camera = TPI::Sensor()->GetCamera()) camera->SetLinkImageHandler(nullptr);
   m_errors.Deactivate();
   MeasuringT::OnControllerClosed(result);
-  if (m_searchBefore) QTN_ASSERT(m_searchBefore->Activate());
-  m_searchBefore.reset();
+  m_usersSearch.Restore();
 }
 
 bool SurveyControllerBase::ConfirmClose(bool esc) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "WZD_AppModel.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
 #include "gui/TabbedController.h"
@@ -75,7 +76,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   TBLEx::MeasKeysC m_keys;
   TBLEx::MeasErrorHandlerC m_errors;
   ResectionMapController* m_map = nullptr;
-  std::optional<TPI::PrismSearchConfigC> m_searchBefore;
+  TBLEx::MeasConfigGuardC m_usersSearch;
   OutcomeT m_outcome = OC_None;
   bool m_isManual = true;
   OBS::SubjectC m_start;

@@ -135,8 +135,14 @@ TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
 
 TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
   site.sim("caps +514");
+  s.Invoke([] {  // a station without a height, which is too little to tell prisms apart
+    TPI::InstrumentSetupC station;
+    ASSERT_TRUE(station.Get());
+    station.SetStationPosition(SDI::PositionC::InGrid(2000, 1000, SDI::NO_HEIGHT));
+    ASSERT_TRUE(station.Activate());
+  });
   const auto getState = [&] { return StationInForce() + site.sim("print config"); };
-  const std::string before = getState();
+  const std::string before = getState(), station = StationInForce();
   s.Start(15031);
   s.Do("type \"Instrument height\" \"1.2\"");
   s.Back();
@@ -148,6 +154,7 @@ TEST_F(StationWizardTest, EscapeLeavesEverythingAsItWas) {
   MeasureAll();
   s.F(5);
   ASSERT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
+  EXPECT_EQ(StationInForce(), station) << "other apps measure from it";
   s.Back();  // to the prisms
   EXPECT_TRUE(Shows("Prism 4")) << s.Dump();
   for (int i = 0; i < 3; ++i) s.Back();  // each takes a prism back

@@ -1,5 +1,6 @@
 #pragma once
 #include "KNM_TpsConfig.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "stakeout/KNM_SensorStakeout.h"
 
 namespace KNM::TPS {
@@ -32,6 +33,7 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
 
  private:
   void Measure(bool isTracking);
+  TBLEx::MeasConfigGuardC m_userSettings;
   bool m_wasTracking = false;
   Ptr<TpsStakeoutModelC> m_tps;
 };

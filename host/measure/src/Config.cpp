@@ -77,6 +77,7 @@ ReflectorC* MeasConfigC::Find(const StringC& name) {
 bool MeasConfigC::Get() {
   if (!SIM::Scene().hasTps) return false;
   *this = InstrumentC::Instance().InForce().config;
+  m_atrMode = InstrumentC::Instance().GetAiming(*this);
   m_read = true;
   return true;
 }

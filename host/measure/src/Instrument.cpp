@@ -164,19 +164,21 @@ bool InstrumentC::IsOnTrial(unsigned what) const {
 void InstrumentC::KeepConfig(const MeasConfigC& config) {
   MeasConfigC& kept = InForce().survey;
   const MeasConfigC before = std::exchange(kept, config);
+  KeepAiming(kept, before);
   if (IsOnTrial(ST_ReflectorHeight)) kept.m_height = before.m_height;
   if (IsOnTrial(ST_Reflector | ST_Edm)) {  // one decides about the other
     kept.m_reflector = before.m_reflector;
     kept.m_prism = before.m_prism;
     kept.m_edmKind = before.m_edmKind;
   }
-  if (IsOnTrial(ST_Edm)) {
+  if (IsOnTrial(ST_Edm | ST_EdmMode)) {
     kept.m_edmMode = before.m_edmMode;
     kept.m_avgNumber = before.m_avgNumber;
   }
   if (IsOnTrial(ST_Atr)) {
     kept.m_atrMode = before.m_atrMode;
     kept.m_visibility = before.m_visibility;
+    kept.m_lowVisibility = before.m_lowVisibility;
   }
   StoreConfig();
 }
@@ -279,12 +281,22 @@ void InstrumentC::Load() {
   }
 }
 
+int InstrumentC::GetAiming(const MeasConfigC& config) const {
+  if (!Has(TPI::CAP_Aiming)) return MeasDataC::AM_Off;
+  return config.m_atrMode == MeasDataC::AM_Lock && !Has(TPI::CAP_Lock) ? int(MeasDataC::AM_On) : config.m_atrMode;
+}
+// An instrument that cannot aim leaves the user's choice to the next one that can.
+void InstrumentC::KeepAiming(MeasConfigC& next, const MeasConfigC& before) const {
+  if (!next.GetReflector().IsNone() && next.m_atrMode == GetAiming(before)) next.m_atrMode = before.m_atrMode;
+}
+
 bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   if (!Scene().hasTps) return false;
   InForceS& now = InForce();
   const auto known = now.config.m_reflectors;
   MeasConfigC next = config;
   next.TakeOverReflectors(now.config);  // one that was made meanwhile stays
+  KeepAiming(next, now.config);
   now.config = next;
   if (next.m_reflectors != known) StoreConfig();
   if (IsLocked() && next.GetATRMode() != MeasDataC::AM_Lock) Unlock();
@@ -497,8 +509,8 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
     const auto it = Scene().prisms.find(m_locked);
     if (it == Scene().prisms.end() || !it->second.prism.visible) return ME_LossOfLock;
     OnLock(0, 0);
-  } else if (!surface && config.GetATRMode() != MeasDataC::AM_Off &&
-             (aim || config.GetATRMode() == MeasDataC::AM_Lock)) {
+  } else if (const int aiming = GetAiming(config);
+             !surface && aiming != MeasDataC::AM_Off && (aim || aiming == MeasDataC::AM_Lock)) {
     if (const int error = AimNow(); error != ME_Void) return error;
   }
 

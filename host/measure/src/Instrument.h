@@ -24,6 +24,7 @@ class InstrumentC {
   void TrySettings(unsigned what, bool on);  // SettingsT; nests
   void StoreCorrections() const;
   bool ActivateConfig(const MeasConfigC&);
+  int GetAiming(const MeasConfigC&) const;  // what this instrument makes of a choice for any
 
   bool Has(uint32_t capability) const;
   bool IsLevel() const;
@@ -91,11 +92,12 @@ class InstrumentC {
   double AxisError(double zenith) const;
   void Load();
   bool IsOnTrial(unsigned what) const;
+  void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;
 
   InForceS m_inForce;
   bool m_loaded = false;
   int m_trials = 0;                               // while it isn't 0 the station on disk stays
-  std::array<int, 5> m_settingTrials{};           // and so do these settings: one count for each of SettingsT
+  std::array<int, 6> m_settingTrials{};           // and so do these settings: one count for each of SettingsT
   double m_azimuth = 0, m_zenith = ZETA::PI / 2;  // true line of sight
   int m_face = 1;
   double m_aimResidual = 0;

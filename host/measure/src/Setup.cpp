@@ -17,32 +17,13 @@
 #include "job/Transaction.h"
 
 namespace TBL::STP {
-// ---- settings during a setup
-
-namespace {
-struct KeptConfigS {
-  int depth = 0;
-  TPI::MeasConfigC config;
-};
-KeptConfigS& KeptConfig() { return TheOnly<KeptConfigS>(); }
-}
-
 bool SetupHelperC::ActivateSetupMeasConfig() {
   TPI::MeasConfigC config;
   if (!config.Get()) return false;
-  KeptConfigS& kept = KeptConfig();
-  if (kept.depth++ == 0) kept.config = config;
   config.SetEDMKind(TPI::MeasDataC::EK_IR);
   config.SetEDMMode(TPI::MeasDataC::EM_Standard);
   config.SetATRMode(TPI::MeasDataC::AM_On);  // refused without one
   return config.Activate();
-}
-
-bool SetupHelperC::ActivateSurveyConfig() {
-  KeptConfigS& kept = KeptConfig();
-  if (kept.depth == 0) return true;
-  if (--kept.depth > 0) return true;
-  return kept.config.Activate();
 }
 
 bool SetupHelperC::ResetBacksight() {

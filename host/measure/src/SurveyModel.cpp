@@ -139,7 +139,18 @@ SurveyModelC::SurveyModelC() : m_onSetup(std::make_unique<OBS::ObserverC>(this, 
 }
 
 void SurveyModelC::OnSetup(int, int) {
-  m_setup.Get();
+  TPI::InstrumentSetupC now;
+  if (now.Get()) {
+    if (m_isSetupOwn) {
+      if (m_setup.GetSetupStatus() != SDI::TPSSetupDataC::ISS_NullState) {  // else there was no instrument yet
+        now.SetStationId(m_setup.GetStationId());
+        now.SetStationPosition(m_setup.GetStationPosition());
+      }
+      now.SetInstrumentHeight(m_setup.GetInstrumentHeight());
+      now.SetInstrHeightSource(m_setup.GetInstrHeightSource());
+    }
+    m_setup = now;
+  }
   NotifySurvey(ABL::SE_Setup);
 }
 
@@ -167,6 +178,7 @@ void SurveyModelC::SetMeasConfig(const TPI::MeasConfigC& config, bool bPersist, 
 const TPI::InstrumentSetupC& SurveyModelC::GetSetup() const { return m_setup; }
 void SurveyModelC::SetSetup(const TPI::InstrumentSetupC& setup) {
   m_setup = setup;
+  m_isSetupOwn = true;
   NotifySurvey(ABL::SE_Setup);
 }
 const SDI::TargetOffsetC& SurveyModelC::GetTargetOffset() const { return m_offset; }

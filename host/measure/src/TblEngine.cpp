@@ -55,8 +55,7 @@ void MeasurementC::EngineC::TakeSettings() {
   if (!m_model) return;
   TPI::MeasConfigC config;
   if (config.Get()) m_model->SetMeasConfig(config, false, false);
-  TPI::InstrumentSetupC setup;
-  if (setup.Get()) m_model->SetSetup(setup);
+  if (SIM::Scene().hasTps) m_model->OnSetup(0, 0);
 }
 
 void MeasurementC::EngineC::TakeInstrument() {

@@ -166,6 +166,11 @@ const std::map<std::string, HandlerT>& Handlers() {
          TPI::InstrumentC::Instance().ForgetStored();
          return {};
        }},
+      {"cut",
+       [](const WordsC&) -> std::string {
+         TPI::InstrumentC::Instance().Reset();
+         return {};
+       }},
       {"seed",
        [](const WordsC& w) -> std::string {
          Scene().seed = unsigned(w.Number(1));
@@ -255,11 +260,13 @@ const std::map<std::string, HandlerT>& Handlers() {
        [](const WordsC& w) -> std::string {
          const SightS sight =
              SightTo(TiltingAxis(Scene().station), WhereIs(PrismNamed(w.Text(1))), Scene().station.refraction);
+         TPI::InstrumentC::Instance().Unlock();
          TPI::InstrumentC::Instance().PointTo(sight.azimuth, sight.zenith);
          return {};
        }},
       {"turn",
        [](const WordsC& w) -> std::string {
+         TPI::InstrumentC::Instance().Unlock();
          TPI::InstrumentC::Instance().TakeReading(w.Number(1) * GON, w.Number(2) * GON);
          return {};
        }},
@@ -402,6 +409,7 @@ const std::map<std::string, std::string>& Examples() {
       {"base", "base 1 990 2100 50 antenna=1.500"},
       {"caps", "caps -0x10"},
       {"crs", "crs job (or: grid)"},
+      {"cut", "cut (of the power: the instrument has what it kept)"},
       {"error", "error c=0.002 index=0.001 i=0.001"},
       {"event", "event 1"},
       {"face", "face 2"},

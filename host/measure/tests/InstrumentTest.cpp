@@ -325,6 +325,22 @@ TEST_F(InstrumentTest, ChoicesOnTrialAreGoneAfterACut) {
   EXPECT_EQ(c.GetATRMode(), MeasDataC::AM_Off) << "not on trial";
 }
 
+TEST_F(InstrumentTest, AimingWaitsForAnInstrumentThatCan) {
+  const auto getMode = [] {
+    MeasConfigC c;
+    EXPECT_TRUE(c.Get());
+    return c.GetATRMode();
+  };
+  Configure([](MeasConfigC& c) { ASSERT_TRUE(c.SetATRMode(MeasDataC::AM_Lock)); });
+  Sim("caps -0x20");
+  EXPECT_EQ(getMode(), MeasDataC::AM_On);
+  Sim("caps -0x10");
+  EXPECT_EQ(getMode(), MeasDataC::AM_Off);
+  Configure([](MeasConfigC& c) { c.SetReflectorHeight(1.3f); });
+  Sim("caps +0x30");
+  EXPECT_EQ(getMode(), MeasDataC::AM_Lock);
+}
+
 TEST_F(InstrumentTest, LockFollowsAndTellsItsLoss) {
   Sim("prism P1 1000 2050 51.6");
   Configure([](MeasConfigC& c) { ASSERT_TRUE(c.SetATRMode(MeasDataC::AM_Lock)); });

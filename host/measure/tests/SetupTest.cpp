@@ -88,28 +88,6 @@ TEST_F(SurveyTest, AStationFromAnotherJobIsNoPointOfItsNameElsewhere) {
   });
 }
 
-TEST_F(SurveyTest, SetupSettingsNestAndComeBack) {
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    config.Get();
-    config.SetEDMKind(TPI::MeasDataC::EK_RL);
-    config.Activate();
-    const auto kind = [] {
-      TPI::MeasConfigC now;
-      now.Get();
-      return now.GetEDMKind();
-    };
-    EXPECT_TRUE(STP::SetupHelperC::ActivateSetupMeasConfig());
-    EXPECT_TRUE(STP::SetupHelperC::ActivateSetupMeasConfig());
-    EXPECT_EQ(kind(), TPI::MeasDataC::EK_IR);
-    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig());
-    EXPECT_EQ(kind(), TPI::MeasDataC::EK_IR);
-    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig());
-    EXPECT_EQ(kind(), TPI::MeasDataC::EK_RL);
-    EXPECT_TRUE(STP::SetupHelperC::ActivateSurveyConfig()) << "nothing to bring back";
-  });
-}
-
 TEST_F(SurveyTest, SubControllersRunAlone) {
   const auto run = [&](std::unique_ptr<GUI::ControllerC> controller) {
     auto app = std::make_unique<GUI::SingleControllerAppC>();

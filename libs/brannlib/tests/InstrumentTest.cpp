@@ -103,6 +103,19 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
     EXPECT_EQ(config.GetEDMKind(), TPI::MeasDataC::EK_IR);
     EXPECT_EQ(config.GetATRMode(), TPI::MeasDataC::AM_On);
     EXPECT_FLOAT_EQ(config.GetReflectorHeight(), 1.234f);
+
+    const StringC before = config.GetReflectorName();
+    TPI::ReflectorC mended = config.GetReflectors()[1];
+    mended.SetConstant(0.0234);
+    {
+      MeasConfigGuardC guard;
+      ASSERT_TRUE(guard.Keep());
+      config.SetReflector(mended);
+      config.Activate();
+    }
+    config.Get();
+    EXPECT_EQ(config.GetReflectorName(), before);
+    EXPECT_EQ(config.GetReflectors()[1].GetConstant(), 0.0234);
   });
 }
 

@@ -44,10 +44,11 @@ TEST_F(PagesTest, ShowsTheStationAndAcceptsIt) {
   EXPECT_TRUE(Shows("New orientation = 379.5167 gon")) << s.Dump();
 
   s.Tab(1);
-  for (const char* height : {"1.800", "1.200", "1.600"}) {
-    s.Do(std::string("type 7 \"") + height + "\"");
-    EXPECT_FLOAT_EQ(InForce().GetInstrumentHeight(), std::stof(height));
-  }
+  s.Do("type 7 \"1.800\"");
+  s.Tab(0);
+  EXPECT_TRUE(Shows("Height = 49.800 m #")) << s.Dump();
+  s.Tab(1);
+  s.Do("type 7 \"1.600\"");
   s.Tab(0);
   EXPECT_TRUE(Shows("Height = 50.000 m #")) << s.Dump();
 

@@ -4,8 +4,6 @@
 
 namespace WZD {
 TEST_F(StationTest, AcceptedStationMeasuresTheSite) {
-  StationGuardC guard;
-  model.SetStationGuard(&guard);
   MeasureTargets();
   Compute();
   double east = 0, sigma = 0;
@@ -14,7 +12,6 @@ TEST_F(StationTest, AcceptedStationMeasuresTheSite) {
   EXPECT_NEAR(east, truth.east, 1e-3);
   EXPECT_GT(sigma, 0);
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
-  guard.Restore();
 
   EXPECT_EQ(InForce().GetStationId(), L"FS1");
   EXPECT_EQ(InForce().GetSetupMethod(), SDI::TPSSetupDataC::SM_Resection);
@@ -137,24 +134,20 @@ TEST_F(StationTest, AppliedScaleCorrectsDistances) {
   EXPECT_EQ(ODM::DbTPSCorrectionExtentC(*job).Count(), 2u) << "as measured, as applied";
 }
 
-TEST_F(StationTest, LeavingBringsTheOldStationBack) {
-  const TPI::InstrumentSetupC before = InForce();
-  {
-    StationGuardC guard;
-    MeasureTargets();
-    Compute();
-    double height = 0;
-    for (double typed : {1.8, 1.2, 1.75, 1.6}) {
-      s.Invoke([&] { model.SetInstrumentHeight(typed); });
-      EXPECT_FLOAT_EQ(InForce().GetInstrumentHeight(), float(typed));
-      ASSERT_TRUE(model.GetItemVal(ResectionResultsModel::MI_Height, height));
-      EXPECT_NEAR(height, truth.height + 1.6 - typed, 1e-3);
-    }
-    s.Invoke([&] { model.SetInstrumentHeight(1.9); });
-    s.Invoke([&] { guard.Restore(); });
+TEST_F(StationTest, AnInstrumentHeightComesIntoForceWithItsStation) {
+  const float before = InForce().GetInstrumentHeight();
+  s.Invoke([&] { model.SetInstrumentHeight(1.9); });  // typed before the targets are measured, corrected afterwards
+  MeasureTargets();
+  Compute();
+  double height = 0;
+  for (double typed : {1.9, 1.2, 1.75}) {
+    s.Invoke([&] { model.SetInstrumentHeight(typed); });
+    ASSERT_TRUE(model.GetItemVal(ResectionResultsModel::MI_Height, height));
+    EXPECT_NEAR(height, truth.height + 1.6 - typed, 1e-3);
+    EXPECT_EQ(InForce().GetInstrumentHeight(), before);
   }
-  EXPECT_EQ(InForce().GetInstrumentHeight(), before.GetInstrumentHeight());
-  EXPECT_EQ(InForce().GetStationPosition(), before.GetStationPosition());
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  EXPECT_FLOAT_EQ(InForce().GetInstrumentHeight(), 1.75f);
 }
 
 TEST_F(StationTest, AHeightAloneIsNoStation) {

@@ -1,7 +1,14 @@
 #pragma once
 
 namespace TPI {
-enum SettingsT : unsigned { ST_ReflectorHeight = 1, ST_Reflector = 2, ST_Edm = 4, ST_Atr = 8, ST_Corrections = 16 };
+enum SettingsT : unsigned {
+  ST_ReflectorHeight = 1,
+  ST_Reflector = 2,
+  ST_Edm = 4,
+  ST_Atr = 8,
+  ST_Corrections = 16,
+  ST_EdmMode = 32  // how often distances are measured, not what to
+};
 
 // While one lives, the settings named come into force for the moment only: after a cut the instrument has those from
 // before. Its end keeps nothing; the next change does.

@@ -9,10 +9,8 @@
 namespace TBL::STP {
 class SetupHelperC {
  public:
-  // ---- Settings while a station is set up: prism, single distances, automatic aiming
-
-  static bool ActivateSetupMeasConfig();  // nests; the first one keeps the user's
-  static bool ActivateSurveyConfig();     // brings them back. True also when there was nothing to bring back
+  // Settings for measuring known points: prism, single distances, automatic aiming. False: no instrument.
+  static bool ActivateSetupMeasConfig();
 
   // ---- The station in force
 

@@ -163,6 +163,8 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   virtual void SetMeasConfig(const TPI::MeasConfigC&, bool bPersist, bool bActivate);
   OBS::SubjectC& GetReflectorSubject();  // (id, type) of another reflector
   const TPI::InstrumentSetupC& GetSetup() const;
+  // From now on this survey reckons with a place and a height of its own, and nobody else does. The orientation stays
+  // that of the circle.
   void SetSetup(const TPI::InstrumentSetupC&);
 
   // ---- Store
@@ -189,6 +191,7 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   std::optional<SightS> m_sight;
   TPI::MeasConfigC m_config;
   TPI::InstrumentSetupC m_setup;
+  bool m_isSetupOwn = false;
   SDI::TargetOffsetC m_offset;
   SDI::PositionC m_position, m_reference;
   int m_twoFaceMode = 0;

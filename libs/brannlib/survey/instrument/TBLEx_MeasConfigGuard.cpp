@@ -43,7 +43,7 @@ bool MeasConfigGuardC::Keep(unsigned what) {
     return true;
   }
   auto copy = std::make_shared<CopyS>();
-  if (!copy->config.Get() || !copy->corrections.Get()) return false;
+  if (!copy->config.Get() || !copy->corrections.Get() || !copy->search.Get()) return false;
   copy->what = what;
   copy->trial.emplace(what);
   m_copy = std::move(copy);
@@ -64,9 +64,15 @@ bool MeasConfigGuardC::CopyS::Restore() {
   TPI::MeasConfigC now;
   if (!now.Get()) return false;
   const TPI::MeasConfigC before = now;
+  if ((what & Measuring) == Measuring) {
+    now = config;
+    const auto& known = config.GetReflectors();
+    for (const TPI::ReflectorC& reflector : before.GetReflectors())  // its constant was mended meanwhile
+      if (std::find(known.begin(), known.end(), reflector) == known.end()) now.SetReflector(reflector);
+  }
   if (what & Reflector) now.SetReflector(config.GetReflectorName());
-  if (what & Edm) {
-    now.SetEDMKind(config.GetEDMKind());
+  if (what & Edm) now.SetEDMKind(config.GetEDMKind());
+  if (what & (Edm | EdmMode)) {
     now.SetEDMMode(config.GetEDMMode());
     now.SetAvgNumber(config.GetAvgNumber());
   }
@@ -75,6 +81,7 @@ bool MeasConfigGuardC::CopyS::Restore() {
     now.SetATRVisibility(config.GetATRVisibility());
   }
   if (what & ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
+  if ((what & Search) && !search.Activate()) return false;
   const bool isDone = now == before || now.Activate();
   if (!(what & Corrections)) return isDone;
   trial.reset();

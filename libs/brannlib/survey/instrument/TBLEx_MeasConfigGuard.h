@@ -13,7 +13,10 @@ class MeasConfigGuardC {
     Edm = TPI::ST_Edm,
     Atr = TPI::ST_Atr,
     Corrections = TPI::ST_Corrections,
-    All = 31
+    Measuring = ReflectorHeight | Reflector | Edm | Atr,
+    All = Measuring | Corrections,
+    EdmMode = TPI::ST_EdmMode,  // a part of Edm
+    Search = 64                 // where prisms are looked for
   };
 
   // False: no instrument. A second Keep leaves the first copy.
@@ -34,6 +37,7 @@ class MeasConfigGuardC {
     unsigned what;
     TPI::MeasConfigC config;
     TPI::CorrectionsC corrections;
+    TPI::PrismSearchConfigC search;
     std::optional<TPI::SettingsTrialC> trial;
   };
   std::shared_ptr<CopyS> m_copy;
