@@ -36,13 +36,12 @@ StringC FindNewestFeature(ODM::DbDatabaseC& job, int kind) {
   return it.First() ? it.GetCurrent()->GetName() : StringC();
 }
 
-StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind) {
+StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind, bool withApps = true) {
   ODM::DbTechPointCoordinateClassFilterC classes(ClassesOf(kind));
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  // stations, levelling lines and their like name points in their own way
   ODM::DbTechPointApplicationFilterC ofNoApp{ODM::DbApplicationRefC()};
   ODM::DbTechnicalPointFilterListC filters{&classes, &present};
-  if (kind == GK_Measured) filters.Add(&ofNoApp);
+  if (!withApps) filters.Add(&ofNoApp);
   ODM::DbTechnicalPointSortCriterionC newest(true, 0);
   ODM::DbTechnicalPointIteratorC it;
   ODM::DbTechnicalPointExtentC(job).Select(it, &filters, &newest);
@@ -54,10 +53,15 @@ StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind) {
 constexpr const char* RUNNING_ID = "RunningPointId";
 constexpr const wchar_t* BEFORE_FIRST = L"0";
 
+// In a job that was emptied they begin again.
 StringC GetRunningId(ODM::DbDatabaseC& job) {
-  StringC id = job.GetProperty(RUNNING_ID);
-  if (id.IsEmpty()) id = FindNewestPoint(job, GK_Measured);
-  return id.IsEmpty() ? StringC(BEFORE_FIRST) : id;
+  const StringC kept = job.GetProperty(RUNNING_ID);
+  const bool hasPoints =
+      kept == BEFORE_FIRST || job.FindPoint(kept).IsValid() || !FindNewestPoint(job, GK_Measured).IsEmpty();
+  if (!kept.IsEmpty() && hasPoints) return kept;
+  // stations, levelling lines and their like name points in their own way
+  const StringC newest = FindNewestPoint(job, GK_Measured, false);
+  return newest.IsEmpty() ? StringC(BEFORE_FIRST) : newest;
 }
 
 // The id is the last running one, or the next that is free.
@@ -146,8 +150,10 @@ void IdGeneratorC::Renew() {
 }
 
 void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& point) {
+  const bool isIndividual = point.GetPointIdMode() != 0;
+  if (isIndividual && !job.GetProperty(RUNNING_ID).IsEmpty()) return;
   const StringC running = GetRunningId(job), &id = point.GetPointId();
-  const bool isRunning = point.GetPointIdMode() == 0 && (point.m_idByUser || GoesOn(job, running, id));
+  const bool isRunning = !isIndividual && (point.m_idByUser || GoesOn(job, running, id));
   job.SetProperty(RUNNING_ID, (isRunning ? id : running).ToUtf8().c_str());
 }
 
