@@ -57,7 +57,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyControllerC::CreateMap() { retur
 void SurveyControllerC::RefreshSurveyScreen() {
   const MeasStatusT status = m_model->GetMeasStatus();
   SetTitle(Text(TextTokenT(T_QRB_MEASURE_MIC1 + int(status))));
-  if (!(GetSurveyModel()->GetPointId() == POINT_IDS[status])) GetSurveyModel()->SetPointId(POINT_IDS[status]);
+  if (!(GetSurveyModel()->GetPointId() == POINT_IDS[status])) GetSurveyModel()->SetPointId(POINT_IDS[status], false);
   if (auto* map = GetMapCtrl()) DrawArray(*map, *m_model);
 }
 

@@ -163,8 +163,14 @@ bool EditStringCtrlC::TakeText(const StringC& typed) {
 }
 
 StringC EditStringCtrlC::KeepAllowed(const StringC& typed) const {
-  std::wstring kept = typed.str();
-  std::erase_if(kept, [&](wchar_t c) { return IsForbidden(c, m_allowed); });
+  std::wstring kept, lost;
+  for (const wchar_t c : typed.str()) (IsForbidden(c, m_allowed) ? lost : kept) += c;
+  std::erase_if(lost, [](wchar_t c) { return c < 0x20 || c == 0x7f; });
+  if (!lost.empty()) {
+    StringC hint;
+    hint.Format(GetHostMessage(MESSAGE_CharacterNotAllowed, 0), StringC(lost));
+    ShowInfo(hint);
+  }
   return StringC(kept).Left(m_max);
 }
 

@@ -8,6 +8,8 @@ namespace ABL {
 namespace {
 enum AveragingT { AM_Mean = 0, AM_Differences = 1, AM_Off = 2, AM_Weighted = 3 };
 
+constexpr double UNKNOWN_QUALITY = 0.01;
+
 struct SampleS {
   SDI::PositionC position;
   double weight = 1, heightWeight = 1;
@@ -15,7 +17,55 @@ struct SampleS {
 
 double WeightOf(const SDI::PositionC& position, int dimension) {
   double cq = 0;
-  return position.GetQuality().GetCQ(dimension, cq) && cq > 0 ? 1 / (cq * cq) : 1 / (0.01 * 0.01);
+  return position.GetQuality().GetCQ(dimension, cq) && cq > 0 ? 1 / (cq * cq) : 1 / (UNKNOWN_QUALITY * UNKNOWN_QUALITY);
+}
+
+// Variances in the order of QualityC.
+using CovarianceT = std::array<double, 6>;
+enum { XX, XY, YY = 3, ZZ = 5 };
+
+CovarianceT GetCovariance(const SDI::PositionC& position) {
+  const SDI::QualityC& quality = position.GetQuality();
+  CovarianceT c = quality.GetCovariance();
+  for (double& value : c) value *= quality.GetScale() * quality.GetScale();
+  constexpr double unknown = UNKNOWN_QUALITY * UNKNOWN_QUALITY;
+  double cq = 0;
+  if (!quality.GetCQ(2, cq)) c[XX] = c[YY] = unknown / 2, c[XY] = 0;
+  if (!quality.GetCQ(1, cq)) c[ZZ] = unknown;
+  return c;
+}
+
+// What the measurements promise of their mean, or what their spread shows of it: whichever is worse, in plan and in
+// height.
+SDI::QualityC GetQualityOfMean(const std::vector<SampleS>& samples, const SDI::CoordinatePointC& mean) {
+  CovarianceT promised{}, shown{};
+  double sum = 0, heightSum = 0;
+  int heights = 0;
+  for (const SampleS& s : samples) {
+    const CovarianceT own = GetCovariance(s.position);
+    const double north = s.position.GetOrd1() - mean.GetOrd1(), east = s.position.GetOrd2() - mean.GetOrd2();
+    for (int i : {XX, XY, YY}) promised[i] += s.weight * s.weight * own[i];
+    shown[XX] += s.weight * north * north;
+    shown[XY] += s.weight * north * east;
+    shown[YY] += s.weight * east * east;
+    sum += s.weight;
+    if (s.position.GetNumOfDimensions() < 3) continue;
+    promised[ZZ] += s.heightWeight * s.heightWeight * own[ZZ];
+    shown[ZZ] += s.heightWeight * std::pow(s.position.GetOrd3() - mean.GetOrd3(), 2);
+    heightSum += s.heightWeight;
+    ++heights;
+  }
+  for (int i : {XX, XY, YY}) {
+    promised[i] /= sum * sum;
+    shown[i] /= sum * double(samples.size() - 1);
+  }
+  CovarianceT worse = shown[XX] + shown[YY] > promised[XX] + promised[YY] ? shown : promised;
+  worse[ZZ] = heights ? promised[ZZ] / (heightSum * heightSum) : 0;
+  if (heights > 1) worse[ZZ] = std::max(worse[ZZ], shown[ZZ] / (heightSum * (heights - 1)));
+  using QualityT = SDI::QualityC;
+  QualityT quality;
+  quality.SetCovariance(worse, QualityT::QV_First | QualityT::QV_Second | (heights ? QualityT::QV_Height : 0));
+  return quality;
 }
 }
 
@@ -84,6 +134,7 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
 
   SDI::PositionC average = first;
   average.SetCoordinates(mean);
+  average.SetQuality(GetQualityOfMean(samples, mean));
   average.SetCoordinateClass(SDI::PositionC::CC_Averaged);
   ODM::DbTransactionC guard(job);
   try {

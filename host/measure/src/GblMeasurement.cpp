@@ -15,6 +15,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
   void LeaveInstrument() override { m_onEpoch.Detach(); }
+  void RenewPointId() override {
+    if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
+  }
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
 
   void OnF1Pressed() override {
@@ -144,8 +147,7 @@ SurveyModelC* MeasurementC::GetSurveyModel() const { return m_engine->m_model.p;
 
 void MeasurementC::ActivateMeasurement() {
   m_engine->Activate(true);
-  SurveyModelC* model = GetSurveyModel();
-  if (model && model->GetPointId().IsEmpty() && model->GetPointIdMode() == 0) GetIdGenerator()->Init();
+  if (GetSurveyModel()) GetIdGenerator()->Renew();
   m_engine->SetState(m_engine->m_state);
 }
 void MeasurementC::DeactivateMeasurement(int) {

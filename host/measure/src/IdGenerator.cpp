@@ -26,6 +26,52 @@ bool IsReferenceStation(const SDI::PositionC& position) {
          position.GetInstrumentGroup() == SDI::PositionC::IG_GPS;
 }
 unsigned FeaturesOf(int kind) { return kind == GK_Lines ? 48 : 192; }
+
+StringC FindNewestFeature(ODM::DbDatabaseC& job, int kind) {
+  ODM::DbFeatureKindFilterC kinds(FeaturesOf(kind));
+  ODM::DbFeatureFilterListC filters{&kinds};
+  ODM::DbFeatureSortCriterionC newest(true, 0);
+  ODM::DbFeatureIteratorC it;
+  ODM::DbFeatureExtentC(job).Select(it, &filters, &newest);
+  return it.First() ? it.GetCurrent()->GetName() : StringC();
+}
+
+StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind, bool withApps = true) {
+  ODM::DbTechPointCoordinateClassFilterC classes(ClassesOf(kind));
+  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointApplicationFilterC ofNoApp{ODM::DbApplicationRefC()};
+  ODM::DbTechnicalPointFilterListC filters{&classes, &present};
+  if (!withApps) filters.Add(&ofNoApp);
+  ODM::DbTechnicalPointSortCriterionC newest(true, 0);
+  ODM::DbTechnicalPointIteratorC it;
+  ODM::DbTechnicalPointExtentC(job).Select(it, &filters, &newest);
+  bool more = it.First();
+  while (more && IsReferenceStation(it.GetCurrent()->GetPosition())) more = it.Next();
+  return more ? it.GetCurrent()->GetPointId() : StringC();
+}
+
+constexpr const char* RUNNING_ID = "RunningPointId";
+constexpr const wchar_t* BEFORE_FIRST = L"0";
+
+// In a job that was emptied they begin again.
+StringC GetRunningId(ODM::DbDatabaseC& job) {
+  const StringC kept = job.GetProperty(RUNNING_ID);
+  const bool hasPoints =
+      kept == BEFORE_FIRST || job.FindPoint(kept).IsValid() || !FindNewestPoint(job, GK_Measured).IsEmpty();
+  if (!kept.IsEmpty() && hasPoints) return kept;
+  // stations, levelling lines and their like name points in their own way
+  const StringC newest = FindNewestPoint(job, GK_Measured, false);
+  return newest.IsEmpty() ? StringC(BEFORE_FIRST) : newest;
+}
+
+// The id is the last running one, or the next that is free.
+bool GoesOn(ODM::DbDatabaseC& job, const StringC& running, const StringC& id) {
+  StringC next = running;
+  for (int i = 0; next != id; ++i)
+    if (i == LONGEST_SEARCH || (i > 0 && job.FindPoint(next).IsNull()) || !IdGeneratorC::Increment(next, next))
+      return false;
+  return true;
+}
 }
 
 IdGeneratorC::IdGeneratorC(int kind, PointIdModelC* model, ODM::DbDatabaseC* job)
@@ -74,36 +120,41 @@ bool IdGeneratorC::FindFree(const StringC& after, StringC& out) const {
 
 void IdGeneratorC::Propose(const StringC& id) {
   m_proposal = id;
+  if (const ODM::DbDatabaseC* job = GetJob()) m_proposedFor = job->GetInfo();
   if (m_model && m_model->GetPointIdMode() != 4) m_model->SetPointId(id, false);
 }
 
 void IdGeneratorC::Init() {
   m_history.clear();
   m_last.Empty();
-  if (ODM::DbDatabaseC* job = GetJob()) {
-    const bool features = m_kind == GK_Lines || m_kind == GK_Areas;
-    if (features) {
-      ODM::DbFeatureKindFilterC kinds(FeaturesOf(m_kind));
-      ODM::DbFeatureFilterListC filters{&kinds};
-      ODM::DbFeatureSortCriterionC newest(true, 0);
-      ODM::DbFeatureIteratorC it;
-      ODM::DbFeatureExtentC(*job).Select(it, &filters, &newest);
-      if (it.First()) m_last = it.GetCurrent()->GetName();
-    } else {
-      ODM::DbTechPointCoordinateClassFilterC classes(ClassesOf(m_kind));
-      ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-      ODM::DbTechnicalPointFilterListC filters{&classes, &present};
-      ODM::DbTechnicalPointSortCriterionC newest(true, 0);
-      ODM::DbTechnicalPointIteratorC it;
-      ODM::DbTechnicalPointExtentC(*job).Select(it, &filters, &newest);
-      bool more = it.First();
-      while (more && IsReferenceStation(it.GetCurrent()->GetPosition())) more = it.Next();
-      if (more) m_last = it.GetCurrent()->GetPointId();
-    }
-  }
-  const StringC first = m_kind == GK_Lines ? L"L0" : m_kind == GK_Areas ? L"A0" : L"0";
-  StringC id;
-  if (FindFree(m_last.IsEmpty() ? first : m_last, id)) Propose(id);
+  const bool features = m_kind == GK_Lines || m_kind == GK_Areas;
+  if (ODM::DbDatabaseC* job = GetJob())
+    m_last = features                ? FindNewestFeature(*job, m_kind)
+             : m_kind == GK_Measured ? GetRunningId(*job)
+                                     : FindNewestPoint(*job, m_kind);
+  const StringC first = m_kind == GK_Lines ? L"L0" : m_kind == GK_Areas ? L"A0" : BEFORE_FIRST;
+  if (m_last.IsEmpty()) m_last = first;
+  StringC id = m_last;
+  const bool wasDeleted = m_last != first && !IsUsed(m_last);
+  if (wasDeleted || FindFree(m_last, id)) Propose(id);
+}
+
+void IdGeneratorC::Renew() {
+  if (!m_model || m_model->GetPointIdMode() != 0) return;
+  const StringC& id = m_model->GetPointId();
+  const auto isOutdated = [&] {
+    const ODM::DbDatabaseC* job = GetJob();
+    return job && (IsUsed(id) || !(job->GetInfo() == m_proposedFor));
+  };
+  if (id.IsEmpty() || (id == m_proposal && !m_model->m_idByUser && isOutdated())) Init();
+}
+
+void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& point) {
+  const bool isIndividual = point.GetPointIdMode() != 0;
+  if (isIndividual && !job.GetProperty(RUNNING_ID).IsEmpty()) return;
+  const StringC running = GetRunningId(job), &id = point.GetPointId();
+  const bool isRunning = !isIndividual && (point.m_idByUser || GoesOn(job, running, id));
+  job.SetProperty(RUNNING_ID, (isRunning ? id : running).ToUtf8().c_str());
 }
 
 void IdGeneratorC::Reset() { m_proposal.Empty(); }

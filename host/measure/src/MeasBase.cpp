@@ -25,15 +25,24 @@ void MeasBaseC::Enter() {
   if (former) former->LeaveInstrument();
   std::erase(Bases(), this);
   Bases().push_back(this);
+  m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
 void MeasBaseC::Leave() {
   const bool top = IsTop();
   std::erase(Bases(), this);
+  m_onJob.Detach();
   if (!top) return;
-  if (MeasBaseC* next = GetTop()) next->TakeInstrument();
+  if (MeasBaseC* next = GetTop()) {
+    next->TakeInstrument();
+    next->RenewPointId();
+  }
   SurveyModelC::GetActiveSubject().Notify(0, 0);
+}
+
+void MeasBaseC::OnJob(int role, int before) {
+  if (role == AppSystemInfoC::JM_MeasJob && !before) RenewPointId();
 }
 
 bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {

@@ -17,6 +17,7 @@ class MeasBaseC {
   virtual SurveyModelC* GetModelOfBase() const = 0;
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
+  virtual void RenewPointId() = 0;    // the job is another one, or has more points
   void Enter();
   void Leave();
   bool IsTop() const { return GetTop() == this; }
@@ -29,6 +30,10 @@ class MeasBaseC {
   // The key that changes to the other instrument.
   static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&);
   static void ChangeSystem(GUI::ControllerC*);
+
+ private:
+  void OnJob(int role, int before);
+  OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob};
 };
 
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);

@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "job/Codes.h"
 #include "job/Measurement.h"
+#include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
 #include "measure/Setup.h"
 
@@ -102,6 +103,7 @@ bool MeasResultsC::Store() {
       point.role = role->GetRoleName();
       point.section = role->GetSection();
     }
+    IdGeneratorC::KeepRunningId(*job, model);
     if (!Write(*job, point)) return false;
     guard.Commit();
   } catch (const ODM::DbErrorC& error) {

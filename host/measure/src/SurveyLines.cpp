@@ -45,6 +45,7 @@ void ShowNumber(LineC& line, bool known, double value) {
 class CodesOrNoneC : public CodesIteratorC {
  public:
   bool Reload() override {
+    const uint32_t chosen = GetCurrentId();
     const bool read = CodesIteratorC::Reload();
     std::vector<uint32_t> ids{0};
     std::vector<StringC> texts{Text(HOST_None)};
@@ -53,7 +54,10 @@ class CodesOrNoneC : public CodesIteratorC {
       ids.push_back(GetCurrentId());
       texts.push_back(GetElementStr());
     }
+    const auto row = std::find(ids.begin(), ids.end(), chosen) - ids.begin();
+    const int index = row < std::ssize(ids) ? int(row) : 0;
     SetIds(std::move(ids), std::move(texts));
+    SetIndex(index);
     return read;
   }
 };

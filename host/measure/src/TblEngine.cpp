@@ -78,6 +78,10 @@ void MeasurementC::EngineC::LeaveInstrument() {
   if (m_state != SS_Ready) InstrumentC::Instance().HandOver([](int) {});
 }
 
+void MeasurementC::EngineC::RenewPointId() {
+  if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
+}
+
 void MeasurementC::EngineC::OnConfig(int, int) {
   TPI::MeasConfigC config;
   if (m_model && config.Get() && !(config == m_model->GetMeasConfig())) m_model->SetMeasConfig(config, false, false);

@@ -17,6 +17,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   void TakeInstrument() override;
   void LeaveInstrument() override;
+  void RenewPointId() override;
 
   // the keys that UpdateDisplay of the base lays out
   void OnF1Pressed() override;

@@ -35,7 +35,7 @@ void MeasurementC::ActivateMeasurement() {
   engine.TakeInstrument();
   if (SurveyModelC* model = GetSurveyModel()) {
     ABL::MeasBaseC::SetStateOf(*model, engine.m_state);
-    if (model->GetPointId().IsEmpty() && model->GetPointIdMode() == 0) GetIdGenerator()->Init();
+    GetIdGenerator()->Renew();
   }
   UpdateDisplay(engine.m_state);
 }

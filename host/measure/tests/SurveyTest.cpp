@@ -2,6 +2,8 @@
 
 #include "Instrument.h"
 #include "app/HostNumbers.h"
+#include "app/Jobs.h"
+#include "job/Transaction.h"
 #include "measure/MeasError.h"
 
 namespace TBL {
@@ -57,6 +59,34 @@ TEST_F(SurveyTest, HooksComeInTheirOrder) {
   EXPECT_TRUE(survey->IsDistanceMeasured());
   s.F(3);
   EXPECT_EQ(Stored(L"2").size(), 1u);
+}
+
+// One sight of 50 m is good for 0.691 mm in plan and 0.553 mm in height.
+TEST_F(SurveyTest, AMeanIsAsGoodAsItsMeasurementsAndTheirSpread) {
+  struct CaseS {
+    std::vector<std::pair<double, double>> places;  // easting and height
+    double plan, height;
+  };
+  const CaseS cases[] = {{{{1030, 52}, {1030, 52}}, 0.691e-3 / std::sqrt(2), 0.553e-3 / std::sqrt(2)},
+                         {{{1030, 52}, {1030.08, 52}}, 0.04, 0.553e-3 / std::sqrt(2)},
+                         {{{1030, 52}, {1030, 52}, {1030, 52.06}}, 0.691e-3 / std::sqrt(3), 0.02}};
+  Start();
+  for (const CaseS& c : cases) {
+    const StringC id = L"M" + StringC(std::to_wstring(&c - cases));
+    for (const auto& [easting, height] : c.places) {
+      sim(StrFormatA("move P1 %.3f 2040 %.3f", easting, height));
+      survey->GetSurveyModel()->SetPointId(id);
+      s.F(1);
+      if (!Stored(id.c_str()).empty() && survey->GetSurveyModel()->GetPointId() == id) s.Answer(65, GUI::FK2);
+    }
+    const auto means = Stored(id.c_str(), SDI::PositionC::CC_Averaged);
+    ASSERT_EQ(means.size(), 1u) << s.Dump();
+    double plan = 0, height = 0;
+    const SDI::QualityC& quality = means[0]->GetPosition().GetQuality();
+    EXPECT_TRUE(quality.GetCQ(2, plan) && quality.GetCQ(1, height));
+    EXPECT_NEAR(plan, c.plan, 5e-6) << id.ToUtf8();
+    EXPECT_NEAR(height, c.height, 5e-6) << id.ToUtf8();
+  }
 }
 
 TEST_F(SurveyTest, AnExistingIdAsksOnce) {
@@ -338,6 +368,55 @@ TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {
   const size_t asked = s.Messages().size();
   Start();
   EXPECT_EQ(s.Messages().size(), asked) << "once";
+}
+
+TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
+  Start();
+  const auto next = [this] { return survey->GetSurveyModel()->GetPointId(); };
+  survey->GetSurveyModel()->SetPointId(L"100");
+  s.F(1);
+  survey->TogglePointIdMode();
+  survey->GetSurveyModel()->SetPointId(L"TREE");
+  s.F(1);
+  EXPECT_EQ(Stored(L"TREE").size(), 1u);
+  EXPECT_EQ(next(), L"101");
+  s.Back();
+  Start();
+  EXPECT_EQ(next(), L"101") << "an individual id was for one point";
+
+  // another survey above this one takes the id
+  SurveyC* below = survey;
+  Start();
+  s.F(1);
+  EXPECT_EQ(next(), L"102");
+  s.Back();
+  EXPECT_EQ(below->GetSurveyModel()->GetPointId(), L"102");
+  below->GetSurveyModel()->SetPointId(L"101");
+  Start();
+  s.Back();
+  EXPECT_EQ(below->GetSurveyModel()->GetPointId(), L"101") << "the user's own stays";
+  s.Back();
+
+  const ODM::DbDatabaseInfoC site = job->GetInfo();
+  job = ABL::AblTestC::NewJob("next");
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    ODM::MeasuredPointS target;
+    target.pointId = L"K3";
+    target.position = SDI::PositionC::InGrid(2000, 1000, 50);
+    target.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    target.application = job->Add(ODM::DbApplicationC(L"Station", ODM::DbApplicationC::AK_TPS, 1));
+    job->StoreMeasuredPoint(target);
+    guard.Commit();
+  });
+  Start();
+  s.Answer(GUI::FK4);  // go on with the station
+  EXPECT_EQ(next(), L"1") << "K3 was a target of a station";
+  s.Back();
+  s.Invoke([&] { EXPECT_TRUE(ABL::JobComboBoxC::ActivateJob(&site, ABL::AppSystemInfoC::eLocalMemory)); });
+  Start();
+  EXPECT_EQ(next(), L"102");
 }
 
 TEST_F(SurveyTest, WithoutAStationTheGuardAsks) {

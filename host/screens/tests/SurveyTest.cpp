@@ -44,6 +44,29 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   site.s.Finish();
 }
 
+TEST(Survey, KeepsTheChosenCodeWhenTheJobGetsAnotherStation) {
+  SiteC site;
+  for (const char* line : {"job space off", "file job.txt code A kind=3", "file job.txt code B kind=3", "fill job.txt"})
+    site.s.Do(line);
+  site.s.Start(10000);
+  for (const char* line : {"choose \"Code\" \"A\"", "sim setup ST2", "see \"Code\" \"A\""}) site.s.Do(line);
+  site.s.Quit();
+  site.s.Finish();
+}
+
+TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
+  SiteC site;
+  for (const char* line : {"job new second", "job use meas site", "sim aim P1"}) site.s.Do(line);
+  site.s.Start(10000);
+  for (const char* line :
+       {"type \"Point id\" \"100\"", "f1", "job use meas second", "see \"Point id\" \"1\"", "f1",
+        "see \"Point id\" \"2\"", "job use meas site", "see \"Point id\" \"101\"", "type \"Point id\" \"T<7>\"",
+        "expect info \"<> cannot be used here.\"", "job use meas second", "see \"Point id\" \"T7\""})
+    site.s.Do(line);
+  site.s.Quit();
+  site.s.Finish();
+}
+
 TEST(Survey, TellsWhatTheReceiverLacks) {
   SiteC site;
   site.s.Start(10000);

@@ -9,7 +9,10 @@ class IdGeneratorC {
   // Kind 1 design and result points, 4 measured points, 5 lines, 6 areas. No job: the measuring job.
   IdGeneratorC(int kind, PointIdModelC*, ODM::DbDatabaseC* job = nullptr);
 
-  void Init();                                           // goes on after the last id of this kind in the job
+  // Goes on after the last id of this kind in the job. Of measured points that is the last running one, whatever was
+  // stored since: the job keeps it.
+  void Init();
+  void Renew();  // a first proposal; or another one, when nobody touched it and it is taken by now or of another job
   void StartFrom(const StringC& id, int mode = 0);       // the next one follows this id
   bool GetNextPointId(StringC& out, bool bTake = true);  // false: no longer id is possible
   // The next id into the model; after one of the user's own the running ones go on.
@@ -21,6 +24,9 @@ class IdGeneratorC {
   int GetPointIdMode() const;  // of PointIdModelC
   // Running ids, or one that the user types. True when it changed.
   bool TogglePointIdMode();
+
+  // Called where a measured point is stored, before it is there: the job keeps its id if it is a running one.
+  static void KeepRunningId(ODM::DbDatabaseC&, const PointIdModelC& point);
 
   // P099 -> P100, kerb -> kerb1. False: longer than an id may be.
   static bool Increment(const StringC& id, StringC& next);
@@ -34,6 +40,7 @@ class IdGeneratorC {
   PointIdModelC* m_model = nullptr;
   ODM::DbDatabaseC* m_job = nullptr;
   StringC m_last, m_proposal;  // the proposal follows the last one used
+  ODM::DbDatabaseInfoC m_proposedFor;
   std::vector<std::pair<StringC, StringC>> m_history;
 };
 
