@@ -23,7 +23,11 @@ class AppLibrariesC {
 
   static std::vector<AppT> GetApps();  // what can be started, by id
   static StringC GetName(int appId);   // as shown to the user
+  static bool NeedsJob(int appId);     // works in the measuring job; also for the host's own
 };
+
+// False: there is no measuring job, and the user has read it.
+bool HasJobInUse();
 
 // The last call of a start function, which returns its result. Asks the tester first.
 int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<class DefaultExecuteTesterC> tester,

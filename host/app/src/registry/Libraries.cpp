@@ -1,8 +1,12 @@
 #include <dlfcn.h>
 
 #include "ABL_Texts.h"
+#include "app/AppSystemInfo.h"
+#include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "base/HostTexts.h"
 #include "base/Log.h"
+#include "gui/Message.h"
 #include "registry/ExportedNames.h"
 
 namespace ABL {
@@ -78,5 +82,19 @@ StringC AppLibrariesC::GetName(int appId) {
                        name.LoadTxt(ABL_APP_ID, FIRST_COMMAND + unsigned(appId));
   if (isNamed) return name;
   return StringC(std::to_wstring(appId));
+}
+
+bool AppLibrariesC::NeedsJob(int appId) {
+  constexpr std::array imports{int(CMD_IMPORT_XML), 15007};  // they bring a job along
+  constexpr std::array smallNumbers{int(CMD_DATA_MANAGEMENT), int(CMD_FUNC_START_NEW_SETUP), int(CMD_SETUP_KNOWN_POINT),
+                                    int(CMD_RESECTION), int(CMD_EXPORTS)};
+  const auto isIn = [appId](const auto& ids) { return std::find(ids.begin(), ids.end(), appId) != ids.end(); };
+  return (appId >= APP_FIRST && !isIn(imports)) || isIn(smallNumbers);
+}
+
+bool HasJobInUse() {
+  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));
+  return false;
 }
 }
