@@ -3,14 +3,10 @@
 #include "Pictures.h"
 #include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
-#include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "gui/Layout.h"
-#include "gui/Message.h"
-#include "job/Media.h"
 #include "measure/Sensor.h"
 
 namespace ABL {
