@@ -69,11 +69,9 @@ MapCtrlC::TurnToFn TpsSurveyControllerC::GetTurnTo() {
     if (!config.Get() || !TBLEx::DirectionToPoint(SDI::PositionC::InGrid(place.north, place.east, place.height),
                                                   config.GetReflectorHeight(), hz, v))
       return false;
-    double unused = 0;
-    if (GMP::IsNAN(v) && !TPI::Sensor()->GetAngles(unused, v)) return false;
     auto* telescope = AddController(CTL_PositTelescope, std::make_unique<TBL::PositTelescopeControllerC>());
     if (!QTN_ASSERT(telescope)) return false;
-    telescope->SetAngles(hz, v);
+    GMP::IsNAN(v) ? telescope->SetHz(hz) : telescope->SetAngles(hz, v);
     return SetActiveController(CTL_PositTelescope, true);
   };
 }

@@ -18,7 +18,8 @@ std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
     if (picture->GetTime() < since) continue;
     const auto path = folder / "Images" / EXP::ImageHandleBaseC::GetFileName(*picture).ToPath();
     if (std::filesystem::is_regular_file(path) && BSS::LiesIn(path, folder))  // a link may lead elsewhere
-      found.push_back({picture->GetTime(), {StringC::FromPath(path), picture->GetName()}});
+      found.push_back({picture->GetTime(),
+                       {StringC::FromPath(path), picture->GetName(), picture->GetWidth(), picture->GetHeight()}});
   }
   std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   std::vector<PictureS> pictures;

@@ -5,6 +5,7 @@ namespace SAU {
 // A picture of the job, and its file.
 struct PictureS {
   StringC path, description;
+  int width, height;  // 0: not known
 };
 // Those taken since then, the oldest first. Without a file they are left out.
 std::vector<PictureS> GetPictures(ODM::DbDatabaseC&, double since);

@@ -206,6 +206,7 @@ void Report::WritePictures(WriterC& xml) const {
   xml.StartElement("Images").WriteAttribute("folder", m_pictureFolder);
   for (const PictureS& picture : m_pictures) {
     xml.StartElement("Image").WriteAttribute("filename", IO::Path::GetFileName(picture.path));
+    if (picture.width > 0) xml.WriteAttribute("width", picture.width).WriteAttribute("height", picture.height);
     if (!picture.description.IsEmpty()) xml.WriteAttribute("desc", picture.description);
     xml.EndElement();
   }

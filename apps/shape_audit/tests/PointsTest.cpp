@@ -79,4 +79,42 @@ TEST(Pictures, ComeFromTheJobsFolderOnly) {
   ASSERT_EQ(pictures.size(), 1u);
   EXPECT_EQ(pictures[0].path.ToPath(), folder / "Images" / "wall.jpg");
 }
+
+TEST(Pictures, OfTheMapGoIntoTheReport) {
+  GUI::ScriptC s;
+  const auto data = s.Host().Root() / "Local/Data";
+  for (const char* line : {"site site",
+                           "file Local/Data/p.txt point A",
+                           "file Local/Data/p.txt   position class=35 north=8 east=7 height=50",
+                           "fill Local/Data/p.txt",
+                           "start 15035",
+                           "tick \"Plane, cylinder or cone\"",
+                           "f1",
+                           "tick \"Horizontal plane\"",
+                           "f1",
+                           "choose \"Point\" \"A\"",
+                           "f1",
+                           "tick \"Points of the job\"",
+                           "f1",
+                           "f5",
+                           "f1",
+                           "f1",
+                           "f1",
+                           "expect title \"Results\"",
+                           "f5",
+                           "shf6",
+                           "menu 2",
+                           "f1",
+                           "answer 8016 2"})
+    s.Do(line);
+  std::ostringstream report;
+  report << std::ifstream(data / "site.xml").rdbuf();
+  EXPECT_NE(report.str().find("<Image filename=\"Screen1.jpg\" width=\"800\" height=\"480\" desc=\"Results\""),
+            std::string::npos)
+      << report.str();
+  EXPECT_TRUE(std::filesystem::is_regular_file(data / "site_Images" / "Screen1.jpg"));
+  s.F(1);
+  s.Answer(8001, 4);
+  s.Finish();
+}
 }

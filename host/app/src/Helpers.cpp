@@ -49,7 +49,9 @@ bool UserKeysC::Press(int key) {
   const int command = GetCommand(key);
   if (command == 0) return false;
   auto* survey = dynamic_cast<UserCommandI*>(GUI::AppMgntC::Instance()->GetActiveController());
-  return (survey && survey->OnUserCommand(command)) || CommandFactoryContainerC::Instance()->ExecuteCommand(command);
+  if (survey && survey->OnUserCommand(command)) return true;
+  if (AppLibrariesC::NeedsJob(command) && !HasJobInUse()) return false;
+  return CommandFactoryContainerC::Instance()->ExecuteCommand(command);
 }
 
 DoubleValueC::DoubleValueC(double value) { SetValue(value); }

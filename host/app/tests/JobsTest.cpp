@@ -318,6 +318,10 @@ TEST(UserKeys, RunACommandThatNoPageTakes) {
   app->SetController(std::make_unique<PageC>());
   script.Start(std::move(app));
   script.Key(0x01000030 + 8);
+  script.Answer(8328, 2);  // an app works in a job
+  EXPECT_EQ(runs, 0);
+  AblTestC::NewJob("site");
+  script.Key(0x01000030 + 8);
   EXPECT_EQ(runs, 1);
   script.Back();
   script.Finish();

@@ -31,7 +31,7 @@ const RecordTypeS& GetRecordType(int kind);
 // exist.
 class CoreC : public std::enable_shared_from_this<CoreC> {
  public:
-  static constexpr int APPLICATION_ID = 0x56696a62, SCHEMA = 1;
+  static constexpr int APPLICATION_ID = 0x56696a62, SCHEMA = 2;
   CoreC(std::filesystem::path file, AccessT);  // an empty path: in memory
   ~CoreC();
   void Open(const DbDatabaseInfoC* fresh = nullptr);  // fresh: makes the file

@@ -40,6 +40,17 @@ class CairoPainterC final : public RasterI {
     return cairo_surface_write_to_png(m_surface, file.c_str()) == CAIRO_STATUS_SUCCESS;
   }
 
+  std::vector<uint32_t> GetPixels() const override {
+    cairo_surface_flush(m_surface);
+    const unsigned char* data = cairo_image_surface_get_data(m_surface);
+    const size_t width = size_t(cairo_image_surface_get_width(m_surface));
+    const size_t height = size_t(cairo_image_surface_get_height(m_surface));
+    std::vector<uint32_t> rgb(width * height);
+    for (size_t y = 0; y < height; ++y)
+      std::memcpy(&rgb[y * width], data + y * size_t(cairo_image_surface_get_stride(m_surface)), 4 * width);
+    return rgb;
+  }
+
   void Line(const std::vector<PixelS>& line, LineStyleT style, int width, uint32_t argb) override {
     static const std::map<int, std::vector<double>> DASHES = {
         {LS_Dash, {10, 7}}, {LS_Dot, {1, 6}}, {LS_DashDot, {10, 6, 1, 6}}, {LS_DashDotDot, {10, 6, 1, 6, 1, 6}}};
@@ -112,6 +123,13 @@ class CairoPainterC final : public RasterI {
 std::unique_ptr<RasterI> RasterI::Create(int width, int height) {
   auto painter = std::make_unique<CairoPainterC>(width, height);
   return painter->IsGood() ? std::move(painter) : nullptr;
+}
+
+std::vector<uint32_t> Render(const GeospatialViewCtrlC& ctrl, int width, int height) {
+  const std::unique_ptr<RasterI> raster = RasterI::Create(width, height);
+  if (!raster) return {};
+  Paint(ctrl, *raster, width, height);
+  return raster->GetPixels();
 }
 
 bool RenderPng(const GeospatialViewCtrlC& ctrl, const std::filesystem::path& file, int width, int height) {

@@ -137,6 +137,7 @@ ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPoin
     picture.SetFileKind(SDI::ImgImageC::FK_Jpg);
     picture.SetTime(now);
     picture.SetHzDirection(hz);
+    picture.SetSize(WIDTH, HEIGHT);
     if (auto* handler = source->GetLinkImageHandler()) handler->OnAutoLinkImage(picture);
     const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
     guard.Begin();

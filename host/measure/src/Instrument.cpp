@@ -396,6 +396,10 @@ bool InstrumentC::Turn(double hz, double v, DoneT done) {
   if (m_busy) return false;
   double nowHz, nowV;
   GetReading(nowHz, nowV);
+  if (std::isnan(v)) {
+    v = nowV;
+    if (GetFace() == 2) hz = Turned(hz + ZETA::PI);
+  }
   const double way = std::max(std::abs(Between(nowHz, hz)), std::abs(v - nowV));
   After(0.5 + way / ZETA::PI, [this, hz, v, done] {
     int error = TakeFailure();

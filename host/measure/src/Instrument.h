@@ -39,7 +39,7 @@ class InstrumentC {
   // Operations. One at a time; `done` comes from the queue with TPI::MeasErrorT. A second one is refused: false, `done`
   // is dropped
   using DoneT = std::function<void(int error)>;
-  bool Turn(double hz, double v, DoneT done);
+  bool Turn(double hz, double v, DoneT done);  // v NaN: level and face stay, hz is that of face I
   bool ChangeFace(DoneT done);
   bool Aim(DoneT done);
   bool Measure(bool aim, DoneT done);

@@ -88,9 +88,8 @@ void PositTelescopeControllerC::SetHz(double hz) {
 unsigned PositTelescopeControllerC::GetPageText() const { return T_Turning; }
 bool PositTelescopeControllerC::StartMotion() {
   InstrumentC& instrument = InstrumentC::Instance();
-  double hz, v;
-  instrument.GetReading(hz, v);
-  return instrument.Has(TPI::CAP_Motors) && instrument.Turn(m_hz, m_v.value_or(v), Ended());
+  return instrument.Has(TPI::CAP_Motors) &&
+         instrument.Turn(m_hz, m_v.value_or(std::numeric_limits<double>::quiet_NaN()), Ended());
 }
 
 void ChangeFaceControllerC::SetAutoClose(bool on) { m_autoClose = on; }

@@ -100,6 +100,13 @@ TEST_F(SurveyTest, SubControllersRunAlone) {
   EXPECT_EQ(run(std::move(turn)), 1);
   EXPECT_EQ(run(std::make_unique<ChangeFaceControllerC>()), 1);
   EXPECT_EQ(TPI::Sensor()->GetFace(), 2);
+  auto aside = std::make_unique<PositTelescopeControllerC>();
+  aside->SetHz(250 * GON);
+  EXPECT_EQ(run(std::move(aside)), 1);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(hz, 50 * GON, 1e-9) << "it stays in face II and looks the same way";
+  EXPECT_NEAR(v, 305 * GON, 1e-9);
 
   struct SearchC : PrismSearchControllerC {
     SearchC(int kind, std::vector<int>& e) : PrismSearchControllerC(kind), events(e) {}

@@ -68,8 +68,6 @@ bool TurnTo(const SDI::PositionC& target) {
   double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
   MAT::Inverse(azimuth, zenith, slope, horizontal, height, station, target, MAT::DK_Grid, setup.GetInstrumentHeight());
   if (std::isnan(azimuth)) return false;
-  double hz = 0, v = 0;
-  if (std::isnan(zenith) && TPI::Sensor()->GetAngles(hz, v)) zenith = v;
   return telescope->Posit(TPI::SensorC::AzimuthToHz(azimuth), zenith);
 }
 

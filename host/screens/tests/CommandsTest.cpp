@@ -73,6 +73,20 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   std::getline(std::ifstream(Folder(1) / "site.txt"), line);
   EXPECT_NE(line.find("A1;A2;"), std::string::npos) << line;
   EXPECT_EQ(line.find('@'), std::string::npos) << "A2 has one place: " << line;
+
+  const std::string head = R"(<xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">)";
+  std::ofstream(Folder(4) / "page.xsl") << head << R"(<xsl:output method="html"/></xsl:stylesheet>)";
+  std::ofstream(Folder(4) / "table.xsl")
+      << head << R"(<xsl:output method="text"/><xsl:variable name="fileExt" select="'csv'"/></xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  script.Do("choose \"Format\" \"page.xsl\"");
+  script.Do("see \"File name\" \"site.html\"");
+  script.Do("choose \"Format\" \"table.xsl\"");
+  script.Do("see \"File name\" \"site.csv\"");
+  script.Do("type \"File name\" \"list.asc\"");
+  script.Do("choose \"Format\" \"names.xsl\"");
+  script.Do("see \"File name\" \"list.asc\"");
+  script.Back();
   script.Finish();
 }
 

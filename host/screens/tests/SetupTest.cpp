@@ -211,6 +211,28 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   site.script.Finish();
 }
 
+TEST(Instrument, TheKeysTurnTheTelescopeTheirWayInBothFaces) {
+  SiteC site;
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(app->SetController(ControllerFactoryContainerC::Instance()->Create(CTL_JOYSTICK)));
+  site.script.Start(std::move(app));
+  for (const char* face : {"face 1", "face 2"}) {
+    site.sim("turn 20 90");
+    site.sim(face);
+    for (const int key : {3, 4}) {  // right, up
+      site.script.F(key);
+      site.script.Advance(2);
+    }
+    double hz = 0, v = 0;
+    ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+    TPI::SensorC::ConvertToFace(1, hz, v);
+    EXPECT_NEAR(hz, 30 * ZETA::PI / 200, 1e-9) << face;
+    EXPECT_NEAR(v, 80 * ZETA::PI / 200, 1e-9) << face;
+  }
+  site.script.F(1);
+  site.script.Finish();
+}
+
 TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
   SiteC site;
   const auto open = [&](int number) {

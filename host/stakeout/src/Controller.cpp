@@ -571,6 +571,10 @@ void StakeoutControllerC::OnPointIdModeChanged() { ProposeStoreId(); }
 
 bool StakeoutControllerC::CheckDifferences() {
   const StakeoutModelC& model = *m_stake->model;
+  if (!model.GetStakePtId().IsEmpty() && !model.GetStakePt().IsValid() && !HasPlan(model.GetStakePos())) {
+    GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+    return false;
+  }
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
   const auto beyond = [](const ABL::DoubleValueC& value, double limit) {
     return value.Valid && std::abs(value.Value) > limit;

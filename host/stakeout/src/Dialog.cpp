@@ -5,6 +5,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
+#include "base/Txt.h"
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
@@ -315,6 +316,10 @@ void StakePageDialogC::OnLineEvent(int event, int id) {
 void StakePageDialogC::OnPointIdChanged(int, int) {
   StakeLinesS& l = *m_lines;
   if (!l.point) return;
+  StringC missing;
+  if (!l.point->GetPointId().IsEmpty() && !l.point->GetPointRef().IsValid())
+    RSC::TxtC::LoadMessage(MESSAGE_NoSuchPoint, missing);
+  SetMessageText(missing);
   l.controller->TakeStakePoint(l.point->GetPointRef(), l.point->GetDatabase(), l.point->GetPointId());
   l.controller->CalcResults();
   l.controller->RefreshResultControls();

@@ -118,6 +118,7 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
   if (MAT::Inverse(azimuth, zenith, slope, plan, difference, setup.GetStationPosition(), target, MAT::DK_Grid,
                    setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)
     return;
+  TPI::SensorC::ConvertToFace(1, hz, v);
   const bool level = height && target.GetOrd3() > SDI::NO_HEIGHT && !std::isnan(zenith);
   TBL::MeasMethodC turn;
   turn.Add(TBL::STEP_TurnToFace1);

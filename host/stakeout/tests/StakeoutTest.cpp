@@ -217,6 +217,54 @@ TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, TurnsToThePointFromBothFaces) {
+  constexpr double gon = std::numbers::pi / 200, above = 80 * gon, below = 120 * gon;
+  Design(L"UP", 1010, 2010, 60);
+  Design(L"DOWN", 1010, 2010, 40);
+  Design(L"FLAT", 1010, 2010, SDI::NO_HEIGHT);
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  const double distance = std::hypot(10, 10);
+  const struct {
+    const wchar_t* point;
+    const char* telescope;  // before, as read in face I
+    double zenith;
+  } cases[] = {{L"UP", "turn 300 120", std::atan2(distance, 60 - 51.6)},
+               {L"DOWN", "turn 300 80", std::atan2(distance, 40 - 51.6)},
+               {L"FLAT", "turn 300 80", above},
+               {L"FLAT", "turn 300 120", below}};
+  for (const auto& c : cases)
+    for (const char* face : {"face 1", "face 2"}) {
+      SCOPED_TRACE(StringC(c.point).ToUtf8() + " " + c.telescope + " " + face);
+      stake.Select(c.point);
+      sim(c.telescope);
+      sim(face);
+      script.F(4);
+      script.Advance(5);
+      double hz = 0, v = 0;
+      ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+      EXPECT_NEAR(hz, 50 * gon, 1e-6);
+      EXPECT_NEAR(v, c.zenith, 1e-6);
+    }
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, AMistypedPointIsNotStored) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  script.Do("type \"Point to stake\" \"P11\"");
+  EXPECT_NE(script.Dump().find("The point does not exist."), std::string::npos);
+  sim("aim R1");
+  script.F(1);
+  script.Answer(5510, 2);
+  EXPECT_TRUE(Staked().empty());
+  script.Do("type \"Point to stake\" \"P1\"");
+  EXPECT_EQ(script.Dump().find("The point does not exist."), std::string::npos);
+  script.F(1);
+  EXPECT_EQ(Staked().size(), 1u);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, ClosesAfterTheStoreWhenSomebodyAsksInsideIt) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   bool asked = false;

@@ -140,6 +140,7 @@ TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   s.Advance(3);
   s.Back();
   EXPECT_EQ(survey->GetMeasState(), GBL::SS_Measuring) << "a running occupation is not lost by the back key";
+  s.Do("expect info \"Stop the measurement first.\"");
   s.F(1);
   EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Store));
   survey->steps.Write = [&](ABL::MeasResultsC&) { return Stored().size() > 1; };

@@ -1,6 +1,7 @@
 #include <dlfcn.h>
 
 #include "ABL_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -99,5 +100,19 @@ void TellToCloseApps(int but) {
   const StringC names = AppLibrariesC::GetRunning(1, APP_LAST, but);
   if (!names.IsEmpty()) text += L"\n" + names;
   GUI::ShowHostText(MESSAGE_CloseOtherApps, text);
+}
+
+bool AppLibrariesC::NeedsJob(int appId) {
+  constexpr std::array imports{int(CMD_IMPORT_XML), 15007};  // they bring a job along
+  constexpr std::array smallNumbers{int(CMD_DATA_MANAGEMENT), int(CMD_FUNC_START_NEW_SETUP), int(CMD_SETUP_KNOWN_POINT),
+                                    int(CMD_RESECTION), int(CMD_EXPORTS)};
+  const auto isIn = [appId](const auto& ids) { return std::find(ids.begin(), ids.end(), appId) != ids.end(); };
+  return (appId >= APP_FIRST && !isIn(imports)) || isIn(smallNumbers);
+}
+
+bool HasJobInUse() {
+  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));
+  return false;
 }
 }

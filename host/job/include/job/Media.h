@@ -40,6 +40,11 @@ class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
     ImgImageC::SetFlag(v);
   }
 
+  void SetSize(int width, int height) {
+    Touch();
+    ImgImageC::SetSize(width, height);
+  }
+
   void SetImage(const SDI::ImgImageC&);  // all of it
 
   DbTPSInstrumentSetupRefC GetInstrumentSetup() const;

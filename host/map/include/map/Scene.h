@@ -72,5 +72,6 @@ class PainterI {
 
 // On a white background. From then on the size also counts for taps, fitting and scale.
 void Paint(const class GeospatialViewCtrlC&, PainterI&, int width, int height);
+std::vector<uint32_t> Render(const GeospatialViewCtrlC&, int width, int height);  // 0xRRGGBB; empty: no memory
 bool RenderPng(const GeospatialViewCtrlC&, const std::filesystem::path&, int width = 800, int height = 480);
 }

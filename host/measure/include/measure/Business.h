@@ -39,7 +39,7 @@ class TpsPositionHelperI : public BusinessI {
   virtual bool GetMeasurement(int event, int arg, TPI::MeasDataC&) = 0;
 };
 
-// Number 10: turns the telescope.
+// Number 10: turns the telescope. Without a vertical angle (NaN) it keeps its level.
 class TpsPositI : public BusinessI {
  public:
   virtual bool Posit(double hz, double v) = 0;  // false: no motors, or it is turning

@@ -54,7 +54,7 @@ class ImgImageC : public UTL::RefCounterC {
   double GetTime() const { return m_time; }
   void SetTime(double v) { m_time = v; }
 
-  // of the app that took it
+  // of the app or page that took it
   StringC GetName() const { return m_name; }
   void SetName(const StringC& v) { m_name = v; }
 
@@ -64,6 +64,11 @@ class ImgImageC : public UTL::RefCounterC {
   int GetFlag() const { return m_flag; }
   void SetFlag(int v) { m_flag = v; }
 
+  // pixels; 0: not known
+  int GetWidth() const { return m_width; }
+  int GetHeight() const { return m_height; }
+  void SetSize(int width, int height) { m_width = width, m_height = height; }
+
   template <class V>
   void Visit(V& v) {
     v("file_name", m_fileName);
@@ -72,11 +77,13 @@ class ImgImageC : public UTL::RefCounterC {
     v("name", m_name);
     v("hz_direction", m_hzDirection);
     v("flag", m_flag);
+    v("width", m_width);
+    v("height", m_height);
   }
 
  private:
   StringC m_fileName, m_name;
-  int m_fileKind = FK_Jpg, m_flag = 0;
+  int m_fileKind = FK_Jpg, m_flag = 0, m_width = 0, m_height = 0;
   double m_time = 0, m_hzDirection = 0;
 };
 

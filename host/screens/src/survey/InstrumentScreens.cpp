@@ -69,7 +69,7 @@ class JoystickC : public GUI::ControllerC {
     double hz = 0, v = 0;
     if (!telescope || !TPI::Sensor()->GetAngles(hz, v)) return;
     const double step = STEPS[size_t(GetChoice(m_step))];
-    telescope->Posit(hz + right * step, v + down * step);
+    telescope->Posit(hz + right * step, v + (TPI::Sensor()->GetFace() == 2 ? -down : down) * step);
   }
   LineT* m_step = nullptr;
 };

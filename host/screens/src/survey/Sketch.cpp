@@ -1,15 +1,12 @@
 #include "screens/Sketch.h"
 
+#include "Pictures.h"
 #include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
-#include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "gui/Layout.h"
-#include "gui/Message.h"
-#include "job/Media.h"
 #include "measure/Sensor.h"
 
 namespace ABL {
@@ -113,27 +110,8 @@ void SketchControllerC::OnInitController() {
 void SketchControllerC::OnF4Pressed() { m_sheet->Clear(); }
 
 void SketchControllerC::OnF1Pressed() {
-  ODM::DbDatabaseC* job = GetMeasJob();
-  if (!job || m_sheet->IsEmpty()) return;
-  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  std::filesystem::path file;
-  for (int number = 1; file.empty() || std::filesystem::exists(file); ++number) {
-    file = folder / ("Sketch" + std::to_string(number) + ".jpg");
-  }
-  if (!TPI::WriteJpeg(file, SketchCtrlC::WIDTH, SketchCtrlC::HEIGHT, m_sheet->GetPixels())) {
-    std::filesystem::remove(file, error);
-    GUI::ShowInfo(HostText(HOST_FileNotWritten));
-    return;
-  }
-  const bool isWritten = WriteToJob(job, [&] {
-    auto image = job->Create<ODM::DbImgImageC>();
-    image->SetFileName(StringC::FromPath(file.stem()));
-    image->SetFileKind(SDI::ImgImageC::FK_Jpg);
-    image->SetTime(BSS::ClockC::Instance().Now());
-    return true;
-  });
-  if (isWritten) Close(GUI::EC_KEY_CONT);
+  if (!GetMeasJob() || m_sheet->IsEmpty()) return;
+  if (StorePicture("Sketch", {}, SketchCtrlC::WIDTH, SketchCtrlC::HEIGHT, m_sheet->GetPixels()))
+    Close(GUI::EC_KEY_CONT);
 }
 }

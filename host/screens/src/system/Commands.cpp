@@ -1,5 +1,6 @@
 // The field software's own commands by number, as far as they are no measuring.
 #include "Form.h"
+#include "Pictures.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
@@ -10,6 +11,7 @@
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "design/Scan.h"
+#include "gui/FrontEnd.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/TabbedDialog.h"
@@ -162,18 +164,9 @@ GSV::GeospatialViewCtrlC* GetMapInFront() {
 StringC NeedsMap() { return GetMeasJob() && !GetMapInFront() ? Text(TXT_NoMap) : NeedsJob(); }
 bool StoreScreenshot() {
   const auto* map = GetMapInFront();
-  ODM::DbDatabaseC* job = GetMeasJob();
-  if (!map || !job) return false;
-  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  std::filesystem::path file;
-  for (int number = 1; file.empty() || std::filesystem::exists(file); ++number) {
-    file = folder / ("Screen" + std::to_string(number) + ".png");
-  }
-  const bool isWritten = GSV::RenderPng(*map, file);
-  if (!isWritten) GUI::ShowInfo(HostText(HOST_FileNotWritten));
-  return isWritten;
+  constexpr int width = 800, height = 480;
+  return map && GetMeasJob() &&
+         StorePicture("Screen", GUI::Screen().title, width, height, GSV::Render(*map, width, height));
 }
 
 constexpr int DEFINED = 1, MEASURED = 2;

@@ -1,4 +1,5 @@
 #include "app/AppSystemInfo.h"
+#include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"

@@ -48,7 +48,8 @@ class ExportC : public FormC {
     m_device->SetCaption(HostText(HOST_ToDevice));
     m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
-    m_file->GetStringInputCtrl()->SetString(GetMeasJob()->GetJob()->GetName() + StringC(L".txt"));
+    ProposeName(0, 0);
+    m_styleChosen.Attach(m_style->GetSubject());
     TellNoFile(page, *m_style, STYLE_FOLDER);
   }
   bool Take() override {
@@ -79,7 +80,27 @@ class ExportC : public FormC {
   }
 
  private:
+  // What the style sheet names itself, else after the kind of document that it writes.
+  static StringC GetExtension(const StringC& styleSheet) {
+    StringC error, value;
+    const auto sheet = XML::DomC::Load(styleSheet, error);
+    if (!sheet) return L"txt";
+    if (sheet->SelectVariable("/*/xsl:variable[@name='fileExt']", value)) {
+      value.Trim(L" \t\r\n'\"");
+      if (!value.IsEmpty()) return value;
+    }
+    if (sheet->SelectVariable("/*/xsl:output/@method", value)) return value == L"text" ? StringC(L"txt") : value;
+    return sheet->SelectVariable("//*[local-name()='html']", value) ? L"html" : L"xml";
+  }
+  // A name that the user has typed stays.
+  void ProposeName(int, int) {
+    if (GetText(m_file) != m_proposed) return;
+    m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_style->GetFilePath());
+    m_file->GetStringInputCtrl()->SetString(m_proposed);
+  }
   bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  StringC m_proposed;
+  OBS::ObserverC m_styleChosen{this, &ExportC::ProposeName};
   FileComboLineCtrlC* m_style = nullptr;
   MemoryDeviceCtrlC* m_device = nullptr;
   LineT* m_file = nullptr;

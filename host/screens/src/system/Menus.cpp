@@ -17,11 +17,6 @@ namespace {
 enum { DLG_Entries = 1 };
 }
 StringC NeedsJob() { return GetMeasJob() ? StringC() : HostText(HOST_ChooseJobFirst); }
-bool HasJobInUse() {
-  if (AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_MeasJob)) return true;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, HOST_ChooseJobFirst, HostText(HOST_ChooseJobFirst));
-  return false;
-}
 void AskForStation() {
   TPI::InstrumentSetupC station;
   if (!station.Get() || station.GetStationId().IsEmpty() || TBL::STP::SetupHelperC::IsStationOfJob()) return;
@@ -58,7 +53,6 @@ enum { DLG_Menu = 1, ENTRY_Jobs = 1, ENTRY_Settings = 2 };
 // What the field software itself offers beside the apps: data, survey, stake-out, station setup, inverse, export.
 constexpr int HOST_APPS[] = {CMD_DATA_MANAGEMENT, CMD_SURVEY,  CMD_STAKEOUT,  CMD_FUNC_START_NEW_SETUP,
                              CMD_INVERSE,         CMD_EXPORTS, CMD_IMPORT_XML};
-constexpr std::array<int, 2> IMPORTS{CMD_IMPORT_XML, 15007};  // they bring a job along
 
 [[maybe_unused]] const bool s_word = (GUI::ScriptC::AddWord("main",
                                                             [](GUI::ScriptC& script, std::string_view) {
@@ -91,8 +85,7 @@ void MainMenuC::OnInitController() {
 }
 void MainMenuC::OnChosen(int, int entry) {
   const bool isApp = entry != ENTRY_Jobs && entry != ENTRY_Settings;
-  const bool needsJob = isApp && std::find(IMPORTS.begin(), IMPORTS.end(), entry) == IMPORTS.end();
-  if (needsJob && !HasJobInUse()) {  // what is measured would be lost
+  if (isApp && AppLibrariesC::NeedsJob(entry) && !HasJobInUse()) {  // what is measured would be lost
     entry = ENTRY_Jobs;
   } else if (isApp) {
     AppLibrariesC::Start(entry);

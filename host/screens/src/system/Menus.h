@@ -23,8 +23,6 @@ class MenuC : public GUI::ControllerC {
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
 // Null without a job to set it in.
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();
-// False: there is no measuring job, and the user has read it.
-bool HasJobInUse();
 // Why a command that needs the measuring job can't run; empty with a job.
 StringC NeedsJob();
 // Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.

@@ -186,7 +186,10 @@ bool MeasKeysC::StopOnBack() {
   const GBL::SurveyStateT state = m_measurement.GetMeasState();
   if (state == GBL::SS_Ready) return false;
   if (m_options.AskOnBack) {
-    if (state == GBL::SS_Measuring) return true;
+    if (state == GBL::SS_Measuring) {
+      GUI::ShowInfo(HostText(HOST_StopFirst));
+      return true;
+    }
     const int answer = GUI::ShowHostMessage(MESSAGE_AskStorePoint);
     if (answer == GUI::MessageDialogC::MBR_Yes) m_measurement.Store();
     if (answer != GUI::MessageDialogC::MBR_No) return true;
