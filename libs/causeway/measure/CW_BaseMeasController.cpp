@@ -87,7 +87,7 @@ ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
 ODM::DbTechnicalPointRefC FindNewestPoint() {
   ABL::DMPointFilterSettingC newestFirst;
   newestFirst.SetSort(4);
-  ABL::PointListIteratorC points(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), newestFirst);
+  ABL::PointListIteratorC points(ABL::GetMeasJob(), newestFirst);
   return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
 }
 }
@@ -140,8 +140,7 @@ void BaseMeasControllerC::OnControllerClosed(int result) {
   if (QTN_ASSERT(task && model)) {
     if (task->GetCurrentTaskId() != 0) task->StoreSetoutData();
     model->StoreCfgSetData();
-    ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(),
-                              JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), model->GetDbApplication());
+    ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(), ABL::GetMeasJob(), model->GetDbApplication());
   }
   SurveyControllerC::OnControllerClosed(result);
 }
