@@ -51,8 +51,7 @@ void WriteAbbreviations(WriterI& report) {
   report.WriteText({});
   report.WriteText(Text(M_RTK_C_FOOTER));
   for (const auto& [column, explanation] : LINES) {
-    StringC text;
-    text.Format(Text(explanation), unit);  // those of lengths name it
+    const StringC text = Text(explanation, unit);  // those of lengths name it
     report.WriteText(Text(column) + L" - " + text);
   }
 }

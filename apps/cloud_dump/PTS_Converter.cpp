@@ -74,9 +74,8 @@ bool PTSConverterC::AskOverwrite(const std::filesystem::path& file) {
   if (m_overwriteAll || !std::filesystem::exists(file, error)) return true;
   if (m_skipAll) return false;
   GUI::MessageDialogC question;
-  StringC text;
-  text.Format(Text(M_PTS_FILES_EXISTS), StringC::FromPath(file.filename()), HostText(HOST_YesToAll), HostText(HOST_Yes),
-              HostText(HOST_NoToAll), HostText(HOST_No));
+  const StringC text = Text(M_PTS_FILES_EXISTS, StringC::FromPath(file.filename()), HostText(HOST_YesToAll),
+                            HostText(HOST_Yes), HostText(HOST_NoToAll), HostText(HOST_No));
   question.SetType(GUI::MessageDialogC::MT_Question, EXISTS);
   question.SetText(text);
   question.SetFunctionKey(GUI::FK3, HostText(HOST_YesToAll), nullptr);

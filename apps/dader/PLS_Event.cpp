@@ -169,12 +169,9 @@ class EventDialogC : public GUI::StandardDialogC {
   }
   void ShowStoredValues() {
     if (!m_stored.IsValid() || !(m_stored->GetCodeDescriptor() == m_shownCode)) return;
-    ODM::DbCodeAttributeInstanceIteratorC values;
-    m_stored->GetAttributeInstances()->Select(values);
-    for (bool more = values.First(); more; more = values.Next())
+    for (const auto& value : m_stored->GetAttributeInstances()->Select())
       for (CodeAttributeCombolineC* line : m_attributes)
-        if (values.GetCurrent()->GetDescriptor() == line->GetDescriptor())
-          line->SetAttributeValue(values.GetCurrent()->GetValue());
+        if (value->GetDescriptor() == line->GetDescriptor()) line->SetAttributeValue(value->GetValue());
   }
 
   Ptr<ABL::CommonSurveyModelC> m_codeModel{new ABL::CommonSurveyModelC};

@@ -25,6 +25,7 @@ bool ReadLength(const StringC& millimetres, double& metres) {
 SDI::PositionC MakePosition(const PointT& point) {
   using PositionT = SDI::PositionC;
   auto position = PositionT::InGrid(point.northing, point.easting);
+  position.GetCRS().SetHeightKind(SDI::CrsC::HK_Undefined);
   position.SetCoordinateClass(PositionT::CC_Control);
   position.SetCoordinateSubClass(PositionT::CSC_UserPlan);
   position.SetCoordinateSourcePos(SOURCE);

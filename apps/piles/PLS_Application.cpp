@@ -27,7 +27,8 @@ class PilesAppC : public GUIEx::MenuAppC {
     CTL_StakePiles = 2,
     CTL_CheckPiles = 3,
     CTL_EditDesignPiles = 4,
-    CTL_ImportPiles = 5
+    CTL_ImportPiles = 5,
+    CMD_ExportData = ABL::CMD_EXPORT_STYLE_SHEET
   };
 
   int GetNext(int id, int) const override {
@@ -48,7 +49,7 @@ class PilesAppC : public GUIEx::MenuAppC {
             PLS_APP_ID, Text(T_PLS_DATA_MANAGER),
             EntriesT{{CTL_EditDesignPiles, Text(EPMT_PLS_EDIT_DESIGN_PILES), "ViewAndEditPiles"},
                      {CTL_ImportPiles, Text(EPMT_PLS_IMPORT_PILES), "ImportPiles"},
-                     {ABL::CMD_EXPORT_STYLE_SHEET, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
+                     {CMD_ExportData, Text(EPMT_PLS_EXPORT_DATA), "StylesheetExporter"}});
       case CTL_StakePiles:
         m_model->BeginTask(TASK_Stake);
         return std::make_unique<TpsStakeoutControllerC>(*m_model, m_catalogue);

@@ -165,8 +165,7 @@ void Application::Restore(int, int) {
     m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());
     StartRun(former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue());
   } else {
-    StringC text;
-    text.Format(Text(M_SET_GONE), name);
+    const StringC text = Text(M_SET_GONE, name);
     ActivityLog::Write("MeasSet", -1, text);
     GUI::ShowInfo(text);
     m_model->StopScheduler();

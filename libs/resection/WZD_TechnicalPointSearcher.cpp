@@ -69,9 +69,8 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
     ODM::DbTechPointCoordinateClassFilterC ofClass(classBit);
     const ODM::DbTechnicalPointFilterListC filter{&notDeleted, &ofClass};
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
-    for (const auto& record : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
       if (!steps.Increment()) return std::nullopt;
-      const ODM::DbTechnicalPointRefC point = record;
       if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId())) continue;
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;

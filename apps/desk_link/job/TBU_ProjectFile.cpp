@@ -33,11 +33,10 @@ StringC FindProjectFile(ODM::DbDatabaseC& job) {
 
 StringC GetJobProjectFile() {
   auto* jobs = ABL::AppSystemInfoC::Instance();
-  ODM::DbDatabaseC* job = jobs->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return {};
   if (const StringC known = FindProjectFile(*job); !known.IsEmpty()) return known;
-  StringC text;
-  text.Format(Text(M_TBU_TEMPLATE_COPY_CONFIRMATION), job->GetJob()->GetName(), TEMPLATE);
+  StringC text = Text(M_TBU_TEMPLATE_COPY_CONFIRMATION, job->GetJob()->GetName(), TEMPLATE);
   if (!GUI::Ask(MSG_NewProject, text)) return {};
   StringC source = IO::Path::Combine(
       IO::Utils::GetFolderPath(jobs->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), IO::F_Data), TEMPLATE);

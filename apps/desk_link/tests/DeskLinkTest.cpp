@@ -401,7 +401,7 @@ TEST_F(DeskTest, AJobForAProject) {
     s.F(1);
     auto* jobs = ABL::AppSystemInfoC::Instance();
     ASSERT_EQ(jobs->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob)->GetJobName(), name) << s.Dump();
-    EXPECT_NE(FindProjectFile(*jobs->GetJobDatabase(ABL::AppSystemInfoC::JM_MeasJob)), StringC());
+    EXPECT_NE(FindProjectFile(*ABL::GetMeasJob()), StringC());
     s.Back();
   }
   s.Finish();

@@ -71,7 +71,9 @@ TEST(DutchNormImport, AllPointsOrNone) {
   s.Answer(EXP::RC_Ok, 4);
   EXPECT_EQ(countPoints(), 2u);
   GMP::Point3DC place;
-  EXPECT_TRUE(ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(job->FindTechnicalPoint(L"2", 255), place, false));
+  const auto imported = job->FindTechnicalPoint(L"2", 255);
+  EXPECT_TRUE(ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(imported, place, false));
+  EXPECT_EQ(imported->GetPosition().GetCRS().GetHeightKind(), SDI::CrsC::HK_Undefined) << "exports name the kind";
   EXPECT_TRUE(place.GetX() == 155.01 && place.GetY() == 463 && GMP::IsNAN(place.GetZ()));
   s.Back();
   s.Back();

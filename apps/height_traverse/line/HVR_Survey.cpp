@@ -179,8 +179,7 @@ void SurveyControllerC::OnF1Pressed() {
 void SurveyControllerC::GoOn() {
   if (!IsIntermediate()) return BeginStation();
   LevelPointC& point = m_model.GetCurrentPoint();
-  StringC question;
-  question.Format(Text(M_HVR_NEXT_INTERMEDIATE), point.m_strPointId);
+  const StringC question = Text(M_HVR_NEXT_INTERMEDIATE, point.m_strPointId);
   point = {};
   point.m_strPointId = m_model.GetPointId();
   ShowSights();

@@ -64,7 +64,7 @@ StringC FindFreeJobName(const StringC& name, SystemT::eDevicesT device) {
 // The one that is measured with. Null for a job that is not the measuring one.
 ODM::DbInstrumentRefC GetInstrument(const ODM::DbDatabaseC* job) {
   using RecordsT = TBL::STP::CurrentRecordsC;
-  if (SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob) != job) return {};
+  if (ABL::GetMeasJob() != job) return {};
   return ABL::QuerySystemState() ? RecordsT::GetReceiver() : RecordsT::GetInstrument();
 }
 
@@ -333,7 +333,7 @@ bool AppModel::CreateJob(const StringC& name, const ODM::DbTransformationSetRefC
   ABL::JobModelC model(job.Device);
   model.SetName(FindFreeJobName(name, job.Device));
   model.SetCreator(GetText(MI_PlotDeskUser));
-  model.SetCoordSystem(wanted.IsNull() ? GetCoordSystem(system.GetJobDatabase(SystemT::JM_MeasJob)) : wanted);
+  model.SetCoordSystem(wanted.IsNull() ? GetCoordSystem(ABL::GetMeasJob()) : wanted);
   if (!ABL::JobManagementControllerC::CreateNewJob(&model, false)) return false;
   job.DbInfo = model.GetDBInfo();
   job.JobName = name;

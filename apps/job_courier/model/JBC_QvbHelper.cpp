@@ -66,8 +66,8 @@ std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::
   std::map<StringC, PointRefT> points;
   ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
   const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
-  for (const auto& foundOne : ODM::DbTechnicalPointExtentC(job).Select(&filters))
-    if (const PointRefT point = foundOne; point.IsValid()) points.emplace(point->GetPointId(), point);
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
+    if (point.IsValid()) points.emplace(point->GetPointId(), point);
   return points;
 }
 

@@ -42,8 +42,7 @@ class UserPasswordDialogC : public GUI::StandardDialogC {
   }
   void OnF1Pressed() override {
     if (const int wait = m_model.GetWaitingTime(); wait > 0) {
-      StringC text;
-      text.Format(Text(M_MIG_WAIT_FOR_NEXT_TRY), wait);
+      const StringC text = Text(M_MIG_WAIT_FOR_NEXT_TRY, wait);
       return Warn(text);
     }
     if (m_model.CheckCode(m_code->GetStringInputCtrl()->GetString())) {

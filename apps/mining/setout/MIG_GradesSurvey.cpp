@@ -155,8 +155,7 @@ class GradesSurveyC final : public MiningSurveyC {
     using LoopT = TBLEx::AimLoopC;
     if (result == LoopT::Missed) {
       GUI::MessageDialogC box;
-      StringC text;
-      text.Format(Text(M_MIG_ITERATIONS_EXCCEDED), m_model.GetConfig().MaxIterations, HostText(HOST_Repeat));
+      const StringC text = Text(M_MIG_ITERATIONS_EXCCEDED, m_model.GetConfig().MaxIterations, HostText(HOST_Repeat));
       box.SetType(GUI::MessageDialogC::MT_Question, MSG_Mining);
       box.SetText(text);
       box.SetFunctionKey(GUI::FK5, HostText(HOST_Repeat), nullptr);

@@ -246,8 +246,7 @@ void PileResultsControllerC::OnF1Pressed() {
     return true;
   });
   if (!isStored) return;
-  StringC text;
-  text.Format(Text(I_PLS_RESULTS_STORED_WITH_ID), id);
+  const StringC text = Text(I_PLS_RESULTS_STORED_WITH_ID, id);
   constexpr int category = 6;
   RSC::Announce(category, "POINT_STORED", text);
   GUI::ShowInfo(text);

@@ -220,9 +220,9 @@ bool TpsStakeoutControllerC::AskForReferencePeg() const {
   const DesignPileC& pile = m_piles->GetDesignPile();
   if (!pile.IsValid()) return false;
   const StringC peg = Text(K_PLS_REFERENCE);
-  StringC text;
-  text.Format(Text(M_PLS_STAKE_MSG_INFO), GUI::Value2String(pile.ZenithAngle, GUI::ComboLineCtrlC::IC_Angle, true),
-              GUI::Value2String(pile.Direction, GUI::ComboLineCtrlC::IC_AngleHz, true), peg);
+  const StringC text =
+      Text(M_PLS_STAKE_MSG_INFO, GUI::Value2String(pile.ZenithAngle, GUI::ComboLineCtrlC::IC_Angle, true),
+           GUI::Value2String(pile.Direction, GUI::ComboLineCtrlC::IC_AngleHz, true), peg);
   GUI::MessageDialogC question;
   question.SetType(GUI::MessageDialogC::MT_Info, 0);
   question.SetText(text);

@@ -19,8 +19,7 @@ ReferenceMenuController::ReferenceMenuController(AppModel* model) : m_model(mode
   m_menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_PRY_DEFINE_POSITION));
   m_menu->AddItem(Text(P_PRY_POSITION_CURRENT_SETUP), ITEM_Station);
   m_menu->AddItem(Text(P_PRY_POSITION_PT_MEASJOB), ITEM_MeasJob);
-  AddPointField(ITEM_MeasJob, CTRL_MeasJobPoint,
-                std::make_unique<ABL::DataManagementPointCtrlC>(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob)));
+  AddPointField(ITEM_MeasJob, CTRL_MeasJobPoint, std::make_unique<ABL::DataManagementPointCtrlC>(ABL::GetMeasJob()));
   if (ABL::ControlDataC::Instance()->IsUsed()) {
     m_menu->AddItem(Text(P_PRY_POSITION_PT_DATASETJOBS), ITEM_DataJob);
     AddPointField(ITEM_DataJob, CTRL_DataJobPoint, std::make_unique<ABL::CdatPointSelectionCtrlC>());

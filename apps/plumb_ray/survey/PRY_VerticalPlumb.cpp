@@ -268,8 +268,7 @@ bool VerticalPlumbController::IsToleranceAccepted() const {
 
 void VerticalPlumbController::ShowStoreInfo() const {
   const bool warn = IsAutoMeasuring() && m_model->IsOutOfTolerance();
-  StringC text;
-  text.Format(Text(warn ? I_PRY_POINT_OUT_TOLERANCE : I_PRY_POINT_STORED), GetSurveyModel()->GetPointId());
+  const StringC text = Text(warn ? I_PRY_POINT_OUT_TOLERANCE : I_PRY_POINT_STORED, GetSurveyModel()->GetPointId());
   warn ? GUI::ShowInfo(text) : RSC::Announce(6, "AUTO_LOGGED_POINTS", text);
 }
 

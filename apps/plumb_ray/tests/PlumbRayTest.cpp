@@ -182,7 +182,7 @@ TEST(PlumbRay, AnAutomaticRunNeverWaitsForAnybody) {
   site.s.Invoke([] { JobsT::Instance()->ReleaseJob(JobsT::JM_MeasJob); });
   site.s.Advance(4);  // there is no job for its points: the log has them
   site.s.Invoke([] { JobsT::Instance()->ReopenJob(JobsT::JM_MeasJob); });
-  site.job = JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+  site.job = ABL::GetMeasJob();
   site.s.Host().SetFreeSpace(CPI::deviceLocalMemory, 51'199);
   site.s.Advance(2);  // the last bytes are the job's
   site.s.F(5);

@@ -157,8 +157,7 @@ void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!track) return isOther ? void() : GpsStakeoutControllerC::OnGsvItemSelected(id, type);
   const auto point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(pointId);
   if (!point.IsValid()) return;
-  StringC question;
-  question.Format(Text(M_LYT_ASK_CHANGE_TRACK), point->GetPointId(), tracks.GetCurrent().number, track->number);
+  const StringC question = Text(M_LYT_ASK_CHANGE_TRACK, point->GetPointId(), tracks.GetCurrent().number, track->number);
   if (GUI::Ask(8017, question)) MoveToTrack(StringC(track->number), pointId);
 }
 
@@ -484,10 +483,9 @@ void ShotLayoutControllerC::DrawZones(const GMP::Point3DC& centre) {
   if (zones.size() > config.m_unNavigationTestMaxZones && config.m_dNavigationTestRadius > MIN_RADIUS) {
     const double part = double(config.m_unNavigationTestMaxZones) / double(zones.size());
     config.m_dNavigationTestRadius = std::max(MIN_RADIUS, part * config.m_dNavigationTestRadius);
-    StringC text;
-    text.Format(Text(I_LYT_RADIUS_REDUCED),
-                GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
-                config.m_unNavigationTestMaxZones);
+    const StringC text = Text(I_LYT_RADIUS_REDUCED,
+                              GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
+                              config.m_unNavigationTestMaxZones);
     GUI::ShowInfo(text);
     zones = find();
   }

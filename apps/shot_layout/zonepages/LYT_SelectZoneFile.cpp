@@ -190,9 +190,8 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
   if (result != ZR_Ok) return TellFailure(result, source), false;
   const bool isCurrent = source.type != ZFT_Job && kept == key;
   if (source.type != ZFT_Job && (!isCurrent || withList) && source.vertices > MANY_VERTICES) {
-    StringC question;
-    question.Format(Text(M_LYT_ASK_MANY_ZONES), IO::Path::GetFileNameWithoutExtension(source.path), source.zones.size(),
-                    source.vertices);
+    const StringC question = Text(M_LYT_ASK_MANY_ZONES, IO::Path::GetFileNameWithoutExtension(source.path),
+                                  source.zones.size(), source.vertices);
     if (!GUI::Ask(8004, question)) return false;
   }
   if (!isCurrent) {

@@ -10,6 +10,7 @@ using ObservationsT = std::vector<ObservationDataC*>;
 
 PositionC MakePosition(double north, double east, double height = SDI::NO_HEIGHT) {
   auto position = PositionC::InGrid(north, east, height);
+  if (position.GetNumOfDimensions() == 2) position.GetCRS().SetHeightKind(SDI::CrsC::HK_Undefined);
   position.SetCoordinateClass(PositionC::CC_Adjusted);
   position.SetCoordinateSourcePos(SOURCE_Intersection);
   position.SetCoordinateSourceHgt(SOURCE_Intersection);

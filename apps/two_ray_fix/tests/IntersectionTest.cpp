@@ -106,6 +106,7 @@ TEST(Intersection, ComputesNothingThatIsNotDetermined) {
     observation.station.SetCoordinates({observation.station.GetOrd1(), observation.station.GetOrd2(), SDI::NO_HEIGHT});
   Calculate(point, {});
   EXPECT_EQ(point.status, uint32_t(ST_Position)) << "the stations have no height";
+  EXPECT_EQ(point.position.GetCRS().GetHeightKind(), SDI::CrsC::HK_Undefined);
 }
 
 TEST(Intersection, GlancingRays) {

@@ -84,8 +84,7 @@ TEST_F(Script, WaitingHandlerSeesTheScreenThatATimerOpens) {
 
 TEST_F(Script, TextsOfTheCatalogueFitWithAnyArguments) {
   s.Invoke([] {
-    StringC text;
-    text.Format(HostText(HOST_ValueBetween), L"1.5 m", L"2 m");
+    const StringC text = HostText(HOST_ValueBetween, L"1.5 m", L"2 m");
     ShowInfo(text);
   });
   s.Do("expect info 0/8652");

@@ -23,10 +23,8 @@ void DbCodeAttributeDescriptorC::Visit(ColumnsC& v) {
 
 void DbCodeAttributeDescriptorC::CheckName(uint32_t code, const StringC& name) const {
   if (!GetDatabase() || !code || name.IsEmpty()) return;
-  IteratorC<DbCodeAttributeDescriptorC> it;
-  Link<DbCodeDescriptorC>(code)->GetAttributeDescriptors().Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent().GetUniqueId() != GetUniqueId() && it.GetCurrent()->GetName() == name)
+  for (const auto& attribute : Link<DbCodeDescriptorC>(code)->GetAttributeDescriptors().Select())
+    if (attribute.GetUniqueId() != GetUniqueId() && attribute->GetName() == name)
       throw DbErrorC(DbErrorC::EC_Constraint,
                      ("The code has an attribute of that name already: " + name.ToUtf8()).c_str());
 }
@@ -85,13 +83,11 @@ void DbCodeInstanceC::Visit(ColumnsC& v) {
 void DbCodeInstanceC::OnAdded() {
   const DbCodeDescriptorRefC code = GetCodeDescriptor();
   if (code.IsNull()) return;
-  IteratorC<DbCodeAttributeDescriptorC> it;
-  code->GetAttributeDescriptors().Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
+  for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
     const DbCodeAttributeInstanceRefC value = GetDatabase()->Create<DbCodeAttributeInstanceC>();
-    value->SetDescriptor(it.GetCurrent());
+    value->SetDescriptor(attribute);
     value->SetCodeInstance(DbCodeInstanceRefC(Hold()));
-    value->SetValue(it.GetCurrent()->GetDefaultValue());
+    value->SetValue(attribute->GetDefaultValue());
   }
 }
 

@@ -32,10 +32,8 @@ std::unique_ptr<DbTransformationParamC> MakeTransformationParameter(int kind) {
 
 template <class T>
 RefC<T> FindByName(DbDatabaseC& job, const StringC& name) {
-  IteratorC<T> it;
-  ExtentC<T>(job).Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetName() == name) return it.GetCurrent();
+  for (const auto& record : ExtentC<T>(job).Select())
+    if (record->GetName() == name) return record;
   return RefC<T>();
 }
 template <class T>

@@ -53,10 +53,8 @@ bool ReadHiddenPoint(const DbApplicationRefC& application, HiddenPointS& hidden)
   number("_HtDiff1", h.heightDiff1);
   number("_HtDiff2", h.heightDiff2);
 
-  IteratorC<DbPointResultC> it;
-  application->GetPointResults().Select(it);
-  for (bool more = it.First(); more; more = it.Next())
-    if (it.GetCurrent()->GetRoleName() == "HiddenPoint") h.point = it.GetCurrent()->GetTechnicalPoint();
+  for (const auto& result : application->GetPointResults().Select())
+    if (result->GetRoleName() == "HiddenPoint") h.point = result->GetTechnicalPoint();
   hidden = h;
   return true;
 }

@@ -135,9 +135,7 @@ LineS Parse(std::istream& in) {
 template <class T>
 std::vector<RefC<T>> All(const ExtentC<T>& extent) {
   std::vector<RefC<T>> records;
-  IteratorC<T> it;
-  extent.Select(it);
-  for (bool more = it.First(); more; more = it.Next()) records.push_back(it.GetCurrent());
+  for (const auto& record : extent.Select()) records.push_back(record);
   return records;
 }
 

@@ -233,10 +233,8 @@ void JobIndexC::ReadLines() {
       if (p.HasHeight()) line.top = std::fmax(line.top, p.GetHeight());
     }
     if (line.box.IsEmpty()) continue;
-    ODM::DbLayerMemberIteratorC layer;
-    feature.GetLayerMemberships().Select(layer);
-    for (bool next = layer.First(); next; next = layer.Next())
-      line.layers.push_back(layer.GetCurrent()->GetLayer().GetUniqueId());
+    for (const auto& member : feature.GetLayerMemberships().Select())
+      line.layers.push_back(member->GetLayer().GetUniqueId());
     leaves.emplace_back(ToPlanBox(line.box), static_cast<uint32_t>(m_lines.size()));
     m_lines.push_back(std::move(line));
   }

@@ -92,10 +92,8 @@ void SurveyModelC::OnMessage(int id, int, std::shared_ptr<BSS::TSK::MsgObjectI> 
   SetCode(instance->GetCodeDescriptor());
   auto* values = instance->GetAttributeInstances();
   if (!values) return;
-  ODM::DbCodeAttributeInstanceIteratorC all;
-  values->Select(all);
   uint32_t i = 0;
-  for (bool more = all.First(); more; more = all.Next()) SetCodeAttributeValue(i++, all.GetCurrent()->GetValue());
+  for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
 }
 
 namespace {

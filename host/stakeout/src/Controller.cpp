@@ -581,8 +581,7 @@ bool StakeoutControllerC::CheckDifferences() {
   };
   StringC text;
   const auto add = [&](TextTokenT token, double value, double limit) {
-    StringC line;
-    line.Format(Text(token), Length(std::abs(value)), Length(limit));
+    const StringC line = Text(token, Length(std::abs(value)), Length(limit));
     if (!text.IsEmpty()) text += L'\n';
     text += line;
   };

@@ -197,8 +197,7 @@ bool FileComboModelC::ConfirmOverwrite(const StringC& name) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return false;
   }
-  StringC text;
-  text.Format(HostText(HOST_AskOverwrite), name);
+  const StringC text = HostText(HOST_AskOverwrite, name);
   return GUI::Ask(HOST_AskOverwrite, text, GUI::MessageDialogC::MT_Warning);
 }
 

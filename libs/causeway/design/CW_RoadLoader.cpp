@@ -66,7 +66,7 @@ ElementIdentityC RoadLoaderC::DetermineChainageStringlineId(const RCL::LayerC& l
     const auto item = ConfigContainerC::Instance()->GetSelectionItems()->Items.front();
     if (!QTN_ASSERT(item.Database)) return {};
     if (item.Database == jobs->GetJobDatabase(JobsT::JM_RoadJob)) return {item.UniqueId, SRC_RoadJob, nullptr};
-    const bool isMeasured = item.Database == jobs->GetJobDatabase(JobsT::JM_MeasJob);
+    const bool isMeasured = item.Database == ABL::GetMeasJob();
     return {item.UniqueId, isMeasured ? SRC_MeasJob : SRC_DataJob, item.Database};
   }
   if (container->ControlDataSetUsed()) {

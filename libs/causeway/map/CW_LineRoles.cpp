@@ -157,7 +157,7 @@ void LineRolesC::OnItemTapped(int id, GSV::ObjectTypeT type) {
   } else if (type == GSV::OT_Line) {
     GSV::SelectionC& selection = *m_map.GetSelection();
     const GSV::ItemT line = selection.GetItem(GSV::OT_Line, selection.GetCount(GSV::OT_Line) - 1);
-    const bool isMeasured = line.GetDatabase() == JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+    const bool isMeasured = line.GetDatabase() == ABL::GetMeasJob();
     m_tapped = {line.GetUniqueId(), isMeasured ? SRC_MeasJob : SRC_DataJob, line.GetDatabase()};
     if (!layer->GetStringlineByIdentity(m_tapped) && !layer->LoadStringlineFromJob(m_tapped)) m_tapped = {};
   } else if (type == GSV::OT_AppData) {

@@ -54,8 +54,7 @@ MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC
   SetupMap({GSV::OT_AppData}, true);
   if (LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout()) {  // lines to stake come from there, too
     using JobsT = ABL::AppSystemInfoC;
-    GSV::JobVecT jobs{roadJob, JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob),
-                      JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob)};
+    GSV::JobVecT jobs{roadJob, ABL::GetMeasJob(), JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob)};
     std::erase(jobs, nullptr);
     map.SetJobs(jobs);
   }

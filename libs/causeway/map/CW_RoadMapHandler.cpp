@@ -46,7 +46,7 @@ void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures) {
   const ConfigContainerC* container = ConfigContainerC::Instance();
   if (const auto view = VIEWS.find(container->GetActiveJobMode()); view != VIEWS.end())
     m_map.SetViewConfiguration(view->second + (measures ? 1 : 0) + (container->IsCheckSetoutActive() ? 2 : 0));
-  ODM::DbDatabaseC* measuringJob = JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+  ODM::DbDatabaseC* measuringJob = ABL::GetMeasJob();
   m_map.SetViewingVolumeJob(ABL::JobHelperRefC(measuringJob ? measuringJob : m_roadJob));
   GSV::JobVecT jobs;
   for (ODM::DbDatabaseC* job : {m_roadJob, measuringJob})

@@ -88,7 +88,7 @@ ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
 ODM::DbTechnicalPointRefC FindNewestPoint() {
   ABL::DMPointFilterSettingC newestFirst;
   newestFirst.SetSort(4);
-  ABL::PointListIteratorC points(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), newestFirst);
+  ABL::PointListIteratorC points(ABL::GetMeasJob(), newestFirst);
   return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
 }
 }
@@ -142,8 +142,8 @@ void BaseMeasControllerC::OnControllerClosed(int result) {
     if (task->GetCurrentTaskId() != 0) task->StoreSetoutData();
     model->StoreCfgSetData();
     if (model->GetDbApplication().IsValid())  // else nothing was stored
-      ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(),
-                                JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob), model->GetDbApplication());
+      ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(), ABL::GetMeasJob(),
+                                model->GetDbApplication());
   }
   SurveyControllerC::OnControllerClosed(result);
 }

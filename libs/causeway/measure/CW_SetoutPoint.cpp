@@ -66,7 +66,6 @@ enum { CTL_Points = 1 };
 
 SetoutPointControllerC::SetoutPointControllerC() { ShowPoints(); }
 void SetoutPointControllerC::ShowPoints() {
-  using JobsT = ABL::AppSystemInfoC;
   RemoveController(CTL_Points);
   if (ConfigContainerC::Instance()->ControlDataSetUsed()) {
     AddController(CTL_Points, std::make_unique<ABL::CdatPointSelectionListC>(ABL::DMPointFilterSettingC()), true);
@@ -74,8 +73,7 @@ void SetoutPointControllerC::ShowPoints() {
   }
   constexpr int POINTS_ONLY = 1;
   AddController(CTL_Points,
-                std::make_unique<ABL::DataManagementControllerC>(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob),
-                                                                 ABL::DMSettingsC(POINTS_ONLY)),
+                std::make_unique<ABL::DataManagementControllerC>(ABL::GetMeasJob(), ABL::DMSettingsC(POINTS_ONLY)),
                 true);
 }
 

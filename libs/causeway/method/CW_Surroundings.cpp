@@ -226,11 +226,10 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
   }
   if (asksPlan || asksHeights) {
     enum { KEY_Plan, KEY_Both, KEY_Heights, KEY_No };
-    StringC text;
-    text.Format(Text(!asksHeights ? M_CW_ERR_OUTSIDE_LINES_HORIZ_ONLY_TOK
-                     : asksPlan   ? M_CW_ERR_OUTSIDE_LINES_TOK
-                                  : M_CW_ERR_OUTSIDE_LINES_VERT_ONLY_TOK),
-                names[0], names[1], names[2]);
+    const StringC text = Text(!asksHeights ? M_CW_ERR_OUTSIDE_LINES_HORIZ_ONLY_TOK
+                              : asksPlan   ? M_CW_ERR_OUTSIDE_LINES_TOK
+                                           : M_CW_ERR_OUTSIDE_LINES_VERT_ONLY_TOK,
+                              names[0], names[1], names[2]);
     GUI::MessageDialogC box;
     box.SetType(GUI::MessageDialogC::MT_Question, 6601);
     box.SetText(text);

@@ -66,11 +66,9 @@ void GtkReferencesListIteratorC::Fill() {
   if (DbDatabaseC* job = m_model->GetDatabase()) try {
       ODM::DbFeatureKindFilterC linesAndAreas(240);
       ODM::DbFeatureStatusFilterC present(0, DELETED);
-      ODM::DbFeatureIteratorC features;
       const ODM::FilterListC<DbFeatureC> filter{&linesAndAreas, &present};
-      ODM::DbFeatureExtentC(*job).Select(features, &filter);
-      for (bool more = features.First(); more; more = features.Next())
-        if (const auto feature = features.GetCurrent(); feature.IsValid()) AddLine(job, feature);
+      for (const auto& feature : ODM::DbFeatureExtentC(*job).Select(&filter))
+        if (feature.IsValid()) AddLine(job, feature);
     } catch (const ODM::DbErrorC& error) {
       ABL::TransactionManagerC(job).HandleError(error);
     }

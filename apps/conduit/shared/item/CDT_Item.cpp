@@ -11,8 +11,7 @@ constexpr double ROUNDING = 1e-6;  // a length at its limit may have been typed 
 enum AnswerT { KeepLength = 0, TakeMeasured = 2, GoBack = 5 };
 int AskForLength(int number, TextTokenT text, const StringC& joint, double difference, double recorded) {
   GUI::MessageDialogC box;
-  StringC words;
-  words.Format(Text(text), joint, LengthText(difference), LengthText(recorded));
+  const StringC words = Text(text, joint, LengthText(difference), LengthText(recorded));
   box.SetType(GUI::MessageDialogC::MT_Question, number);
   box.SetText(words);
   box.SetButtons(0);

@@ -64,7 +64,7 @@ class NoticesC {
 
 bool WriteExchangeFiles(const ConfigModelC& owner) {
   using SystemT = ABL::AppSystemInfoC;
-  ODM::DbDatabaseC* job = SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   const StringC name = job->GetJob()->GetName();
   const StringC folder = IO::Utils::GetFolderPath(SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob), IO::F_Data);

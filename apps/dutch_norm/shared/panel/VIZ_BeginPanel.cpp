@@ -91,10 +91,7 @@ void BeginPanelControllerC::PutCodesIntoJob() {
 
 void BeginPanelControllerC::OnF4Pressed() {
   if (!static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->OpenJob()) return;
-  using SystemT = ABL::AppSystemInfoC;
-  QTN_ASSERT(Run(CTL_CheckQuality, [] {
-    return std::make_unique<CheckQualityControllerC>(SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob));
-  }));
+  QTN_ASSERT(Run(CTL_CheckQuality, [] { return std::make_unique<CheckQualityControllerC>(ABL::GetMeasJob()); }));
 }
 
 void BeginPanelControllerC::OnF5Pressed() {

@@ -135,18 +135,18 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "point known\n  position class=35 north=5763997.654 east=655123.456 height=50\n"
        "    tps hz=0 v=1.5707963268 slope=10 height=1.3 setup=ST8\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
-    for (const auto& measuredOne : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
-      const StringC id = measuredOne->GetResultTechPoint()->GetPointId();
+    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
+      const StringC id = measurement->GetResultTechPoint()->GetPointId();
       if (id == L"known") {
-        measuredOne->SetMeasKind(1);
-        measuredOne->GetInstrumentSetup()->SetBacksightPoint(Find(*site.job, "known"));
-        measuredOne->SetResultTechPoint({});
+        measurement->SetMeasKind(1);
+        measurement->GetInstrumentSetup()->SetBacksightPoint(Find(*site.job, "known"));
+        measurement->SetResultTechPoint({});
       }
       if (id != L"PUNT000002") continue;
-      SDI::TPSMeasDataC data = measuredOne->GetMeasData();
+      SDI::TPSMeasDataC data = measurement->GetMeasData();
       data.SetOffsetRight(-0.0125);
       data.SetValidFlags(data.GetValidFlags() | SDI::TPSMeasDataC::V_Offsets);
-      measuredOne->SetMeasData(data);
+      measurement->SetMeasData(data);
     }
     ODM::DbGenericResultC record("GMR", 2);
     record.SetApplication(site.job->Add(ODM::DbApplicationC(L"GMR-DistPntLine", 2, 1)));
@@ -274,7 +274,7 @@ TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
     ASSERT_TRUE(ABL::JobManagementControllerC::CreateNewJob(&card, false));
     ASSERT_TRUE(ABL::JobComboBoxC::ActivateJob(&card.GetDBInfo(), SystemT::eSDCard));
   });
-  const auto getJob = [] { return SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob); };
+  const auto getJob = [] { return ABL::GetMeasJob(); };
   const auto readCopy = [] {  // its points
     StringC folder;
     EXPECT_TRUE(SystemT::GetDatabasePath(SystemT::eLocalMemory, folder));

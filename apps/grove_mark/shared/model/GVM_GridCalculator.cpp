@@ -61,6 +61,7 @@ bool GridCalculatorC::GetStakeDesignPosition(SDI::PositionC& position) const {
   GMP::Point3DC point;
   if (!CaculatePointInGrid(m_point, m_line, point)) return false;
   position = GMP::ToPosition(point);
+  if (GMP::IsNAN(point.GetZ())) position.GetCRS().SetHeightKind(SDI::CrsC::HK_Undefined);
   return true;
 }
 

@@ -150,11 +150,9 @@ void StakedPointsC::Fill() {
     ODM::DbApplicationTypeFilterC ofThisApp({ODM::DbApplicationC::AT_SwiftMark});
     ODM::DbApplicationFilterListC filter{&ofThisApp};
     for (const auto& run : ODM::DbApplicationExtentC(*m_job).Select(&filter)) {
-      ODM::DbPointResultIteratorC results;
-      run->GetPointResults().Select(results);
-      for (bool next = results.First(); next; next = results.Next()) {
+      for (const auto& result : run->GetPointResults().Select()) {
         auto row = std::make_shared<RowS>();
-        row->result = results.GetCurrent();
+        row->result = result;
         if (row->result.IsValid()) row->point = row->result->GetTechnicalPoint();
         if (row->point.IsValid() && !(row->point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted))
           m_vecRowData.push_back(std::move(row));

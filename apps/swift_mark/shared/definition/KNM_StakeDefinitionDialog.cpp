@@ -379,8 +379,7 @@ bool StakeDefinitionDialogC::ValidatePoint() {
     for (const StringC& id : m_pointRange->GetMissingIds())
       missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;
     if (!missing.IsEmpty()) {
-      StringC text;
-      text.Format(Text(I_KNM_MISSING_IDS), missing);
+      const StringC text = Text(I_KNM_MISSING_IDS, missing);
       GUI::ShowInfo(text);
     }
     return true;

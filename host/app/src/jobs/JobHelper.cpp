@@ -61,7 +61,7 @@ ODM::DbDatabaseC* JobHelperC::Open(JobUsageT usage) {
   auto entry = std::find_if(USAGES.begin(), USAGES.end(), is);
   if (entry == USAGES.end()) return Hold({});
   ODM::DbDatabaseC* job = InfoT::Instance()->GetJobDatabase(entry->second);
-  if (!job && usage == JUT_DataJob) job = InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob);
+  if (!job && usage == JUT_DataJob) job = GetMeasJob();
   return Hold(job);
 }
 ODM::DbDatabaseC* JobHelperC::Open(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {

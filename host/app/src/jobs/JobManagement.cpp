@@ -62,10 +62,9 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettin
   try {
     created = connection.Create(model->m_info);
     const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(created);
-    const Ptr<ODM::DbDatabaseC> settings =
-        !model->m_template.IsEmpty() ? OpenJob(model->m_template)
-        : inheritSettings            ? Ptr<ODM::DbDatabaseC>(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob))
-                                     : Ptr<ODM::DbDatabaseC>();
+    const Ptr<ODM::DbDatabaseC> settings = !model->m_template.IsEmpty() ? OpenJob(model->m_template)
+                                           : inheritSettings            ? Ptr<ODM::DbDatabaseC>(GetMeasJob())
+                                                                        : Ptr<ODM::DbDatabaseC>();
     TransactionManagerC transaction(job.p);
     transaction.Begin();
     if (settings) InheritSettings(*settings, *job, !model->m_isCoordSystemChosen);

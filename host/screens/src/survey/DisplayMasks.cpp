@@ -42,8 +42,7 @@ MasksT GetDefaults() {
        LINE_DISTANCE_MODE, LINE_AVERAGED_DISTANCES, LINE_SLOPE_DISTANCE}};
   MasksT masks;
   for (int index : {0, 1}) {
-    StringC name;
-    name.Format(Text(TXT_MaskName), index + 1);
+    const StringC name = Text(TXT_MaskName, index + 1);
     masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss[index]};
     masks[Place(index, SystemStateC::MS_Tps)] = {name, tps[index]};
   }
@@ -73,8 +72,7 @@ std::string DefineMask(GUI::ScriptC&, std::string_view rest) {
   if (parts.size() < 3 || (parts[1] != "tps" && parts[1] != "gps")) return "expected: mask INDEX tps|gps LINE...";
   MaskLinesT lines{};
   for (size_t i = 2; i < parts.size() && i - 2 < lines.size(); ++i) lines[i - 2] = std::stoi(parts[i]);
-  StringC name;
-  name.Format(Text(TXT_MaskName), std::stoi(parts[0]) + 1);
+  const StringC name = Text(TXT_MaskName, std::stoi(parts[0]) + 1);
   const int system = parts[1] == "tps" ? SystemStateC::MS_Tps : SystemStateC::MS_Gps;
   return DisplayMaskSettingsC::Store(std::stoi(parts[0]), system, name, lines) ? "" : "no such mask";
 }

@@ -35,7 +35,7 @@ class CoordSystemPageC : public FormC {
 
 void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
   auto* info = AppSystemInfoC::Instance();
-  m_systems = GetSystems(info->GetJobDatabase(AppSystemInfoC::JM_MeasJob));
+  m_systems = GetSystems(GetMeasJob());
   m_systems.resize(std::min<size_t>(m_systems.size(), 1));
   m_first = int(m_systems.size());
   const StringC own = info->GetCoordSystemName();
