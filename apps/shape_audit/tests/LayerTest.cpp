@@ -199,17 +199,13 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
 
 // One million triangles are not shown: the user chooses a shorter part, and goes on.
 TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
-  constexpr int corners = 3000;
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("measured");
   std::stringstream design;
-  design << "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\narc 1000 radius 100\nprofile 0 50 1000 50\n"
+  design << "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 300\nprofile 0 50 300 50\n"
             "layer Tube centreline CL lines (CL)\n";
-  for (const int chainage : {1000, 2000}) {
-    design << "section " << chainage << " of Tube -4 -1";
-    for (int i = 1; i <= corners; ++i) design << " line " << -4 + 8.0 * i / corners << ' ' << (i % 2 ? 2 : 2.1);
-    design << " line 4 -1 line -4 -1\n";
-  }
+  for (int chainage = 1000; chainage <= 1300; ++chainage)  // so wide that each metre takes thousands of triangles
+    design << "section " << chainage << " of Tube -9000 0 arc 9000 0 radius 9500 arc -9000 0 radius 9500\n";
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
   for (const char* line : {"file Local/Data/p.txt point A",
                            "file Local/Data/p.txt   position class=35 north=2002 east=1000 height=52",
