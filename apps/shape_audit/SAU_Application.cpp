@@ -165,6 +165,7 @@ void Application::ShowNext(int id, int result) {
 void Application::TakeSettings() {
   ApplySettings(GetAppModel(),
                 GetController(CTL_Results) || GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps));
+  if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
 }
 void Application::TakeReference() {
   if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();

@@ -105,6 +105,31 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
   });
 }
 
+TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
+  for (const char* line : {"file Local/Data/p.txt point A",
+                           "file Local/Data/p.txt   position class=35 north=2030 east=1002 height=50.9",
+                           "fill Local/Data/p.txt",
+                           "start 15035",
+                           "tick \"Design data\"",
+                           "f1",
+                           "tick \"Road layer\"",
+                           "f1",
+                           "f1",
+                           "tick \"Points of the job\"",
+                           "f1",
+                           "f5",
+                           "f1",
+                           "f1",
+                           "f1",
+                           "shf6",
+                           "menu 5",
+                           "expect title \"Sections\"",
+                           "shf1",
+                           "tab 4",
+                           "see \"Working corridor\" \"200.000 m\""})
+    s.Do(line);
+}
+
 // Those who look after the app may take a terrain model as a plain mesh.
 TEST(Terrain, BecomesAMesh) {
   GUI::ScriptC s;
