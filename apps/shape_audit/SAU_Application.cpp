@@ -132,7 +132,7 @@ void Application::ShowNext(int id, int result) {
     case CTL_ReferenceSelection:
       if (areResultsOpen && !isForward) return m_former.reset();
       if (areResultsOpen) return TakeReference();
-      if (!isForward) return static_cast<void>(Close(result));
+      if (!isForward) return static_cast<void>(Close(result, true));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
       if (!isForward && m_isFromViewer) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
