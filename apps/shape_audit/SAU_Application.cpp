@@ -9,15 +9,15 @@
 #include "config/SAU_ConfigController.h"
 #include "gui/Message.h"
 #include "ifc/SAU_IfcCommand.h"
-#include "layers/SAU_CausewayLayer.h"
 #include "points/SAU_PointCloudBuilder.h"
+#include "report/SAU_ToolsController.h"
 #include "results/SAU_ResultsController.h"
 #include "results/SAU_SurveyController.h"
 #include "surfaces/SAU_MeshTests.h"
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_LeaveApp = 8001, MSG_MeshAgain = 8003 };
+constexpr int MSG_LeaveApp = 8001;
 }
 
 // Compares surfaces as they were built with their design.
@@ -26,6 +26,8 @@ class Application : public ABL::StandardAppC {
   Application() : StandardAppC(SAU_APP_ID) {}
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnSHF1Pressed() override;
+  void OnSHF6Pressed() override;  // tools
   bool ConfirmClose(bool esc) override;
 
  protected:
@@ -52,17 +54,22 @@ class Application : public ABL::StandardAppC {
   void ShowColours();
   void ShowResults();
   void ShowSurvey();
-  void ApplySettings();
-  void Recalculate();  // when the results or the survey are open
+  void ShowNext(int closed, int result);
+  void ShowKeys();
+  void TakeSettings();
+  void TakeReference();  // another one for the results
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
   bool m_isFromViewer = false;              // its selection is the reference
   std::optional<FormerReference> m_former;  // while another one is chosen for the results
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
+  OBS::ObserverC m_data{[this](int, int) { ShowKeys(); }};  // what tools are made for
 };
 
 void Application::OnInitApplication() {
   QTN_ASSERT(SetModel(new AppModel));
   GetAppModel().GetConfigModel()->Load();
+  for (const int item : {MI_ReferenceTotalTriangles, MI_ComparedTotalPoints})
+    m_data.Attach(GetAppModel().GetItemSubject(item));
   m_isFromViewer = ABL::SelectionManagerC::Instance() != nullptr;
   const bool isReady =
       !m_isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
@@ -78,12 +85,15 @@ void Application::OnInitApplication() {
 }
 
 Application::ScreenT Application::CreateSettings() {
-  return std::make_unique<AppConfigController>(GetAppModel().GetConfigModel(), PG_Standard);
+  const unsigned pages = GetActiveControllerID() == CTL_ColourScale ? PG_Standard & ~PG_Colours : PG_Standard;
+  return std::make_unique<AppConfigController>(GetAppModel().GetConfigModel(), pages);
 }
 void Application::ShowColours() {
   QTN_ASSERT(Run(CTL_ColourScale, [this] {
-    return std::make_unique<AppConfigController>(GetAppModel().GetConfigModel(), PG_Colours,
-                                                 Text(T_SAU_DEFINE_COLOR_SCALE));
+    auto colours = std::make_unique<AppConfigController>(GetAppModel().GetConfigModel(), PG_Colours,
+                                                         Text(T_SAU_DEFINE_COLOR_SCALE));
+    colours->RemoveFunctionKey(GUI::SHFK1);  // a step, over which the other settings may open
+    return colours;
   }));
 }
 void Application::ShowResults() {
@@ -92,10 +102,8 @@ void Application::ShowResults() {
     m_former.emplace(GetAppModel());
     Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   };
-  const auto applySettings = [this] { ApplySettings(); };
   QTN_ASSERT(Run(CTL_Results, [&]() -> std::unique_ptr<GUI::ControllerC> {
-    return std::make_unique<ResultsController>(GetAppModel(),
-                                               ResultsController::ActionsS{measure, defineReference, applySettings});
+    return std::make_unique<ResultsController>(GetAppModel(), ResultsController::ActionsS{measure, defineReference});
   }));
 }
 void Application::ShowSurvey() {
@@ -109,14 +117,22 @@ void Application::ShowSurvey() {
 void Application::OnActiveControllerClosed(int id, int result) {
   StandardAppC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
+  ShowNext(id, result);
+  ShowKeys();
+}
+
+void Application::ShowNext(int id, int result) {
   const bool isForward = result == GUI::EC_KEY_CONT, areResultsOpen = GetActiveControllerID() == CTL_Results;
   switch (id) {
+    case CTL_Tools:  // some open the settings
+      RemoveController(id);
+      return TakeSettings();
     case CTL_Settings:
-      return ApplySettings();
+      return TakeSettings();
     case CTL_ReferenceSelection:
       if (areResultsOpen && !isForward) return m_former.reset();
-      if (areResultsOpen) return Recalculate();
-      if (!isForward) return static_cast<void>(Close(result));
+      if (areResultsOpen) return TakeReference();
+      if (!isForward) return static_cast<void>(Close(result, true));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
       if (!isForward && m_isFromViewer) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
@@ -124,7 +140,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
       return ShowColours();
     case CTL_ColourScale:
       RemoveController(id);
-      ApplySettings();
+      TakeSettings();
       return isForward ? Show<CalculationController>(CTL_Calculation)
                        : Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_Calculation:
@@ -146,38 +162,42 @@ void Application::OnActiveControllerClosed(int id, int result) {
   }
 }
 
-// What changed settings ask for: another mesh, other deviations, or only another picture.
-void Application::ApplySettings() {
-  AppModel& model = GetAppModel();
-  AppConfigModel& config = *model.GetConfigModel();
-  const auto& changed = config.GetChangedItems();
-  if (changed.empty()) return;
-  const auto reference = model.GetReference();
-  const bool isMeshOld =
-      config.HasChanged(AppConfigModel::MI_MeshMethod1, AppConfigModel::MI_FilterMinDistanceBetweenPoints) &&
-      reference && reference->IsMeshOld(config.GetMeshSettings()) && GUI::Ask(MSG_MeshAgain, Text(M_SAU_RECALC_MESH));
-  if (isMeshOld) m_former.emplace(model), reference->ClearMesh();
-  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
-  const bool isDesignOld =
-      layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
-  if (isDesignOld) layer->Apply(config);
-  if (isMeshOld || isDesignOld || changed.count(AppConfigModel::MI_InvertProjectionSign)) model.ClearDeviations();
-  config.ClearChangedItems();
-  Recalculate();
-  config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
+void Application::TakeSettings() {
+  ApplySettings(GetAppModel(),
+                GetController(CTL_Results) || GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps));
+  if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
 }
-
-void Application::Recalculate() {
-  auto* results = dynamic_cast<ResultsController*>(GetController(CTL_Results));
-  if (!results && !GetController(CTL_SurveyTps) && !GetController(CTL_SurveyGps)) return;
+void Application::TakeReference() {
   if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();
   m_former.reset();
-  GetAppModel().UpdateStatistics();
-  if (results) results->GetView().Refresh();
+}
+
+// --- keys of all steps. Settings and tools do not open over one another.
+
+void Application::ShowKeys() {
+  const int active = GetActiveControllerID();
+  const bool isStep = active != CTL_Settings && active != CTL_Tools;
+  const auto show = [this](int key, unsigned text, bool isShown) {
+    if (isShown)
+      SetFunctionKey(key, HostText(text), this);
+    else
+      RemoveFunctionKey(key);
+  };
+  show(GUI::SHFK1, HOST_Settings, isStep);
+  show(GUI::SHFK6, HOST_Tools, isStep && ToolsController::IsOffered(GetAppModel()));
+  RefreshFunctionKeys();
+}
+void Application::OnSHF1Pressed() {
+  StandardAppC::OnSHF1Pressed();
+  ShowKeys();
+}
+void Application::OnSHF6Pressed() {
+  QTN_ASSERT(Run(CTL_Tools, [this] { return std::make_unique<ToolsController>(GetAppModel()); }));
+  ShowKeys();
 }
 
 bool Application::ConfirmClose(bool esc) {
-  if (!GetAppModel().IsCalculated()) return StandardAppC::ConfirmClose(esc);
+  if (!ToolsController::IsOffered(GetAppModel())) return StandardAppC::ConfirmClose(esc);
   return GUI::Ask(MSG_LeaveApp, Text(M_SAU_CONFIRM_EXIT_APP));
 }
 }

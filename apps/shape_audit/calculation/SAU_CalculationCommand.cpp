@@ -2,10 +2,11 @@
 
 #include "SAU_Texts.h"
 #include "gui/Message.h"
+#include "layers/SAU_TunnelLayer.h"
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_NoMesh = 8009, MSG_NoMemory = 8006 };
+enum MessageT { MSG_MeshAgain = 8003, MSG_NoMemory = 8006, MSG_NoMesh = 8009, MSG_TooLong = 8017 };
 void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
@@ -39,6 +40,10 @@ bool CalculationCommand::PrepareReference() {
     case PR_Ready:
       break;
     case PR_Cancelled:
+      return false;
+    case PR_TooLong:
+      m_isTunnelTooLong = true;
+      Tell(MSG_TooLong, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), TunnelLayer::MOST_TRIANGLES));
       return false;
     case PR_NoMemory:
       Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
@@ -81,11 +86,43 @@ FormerReference::FormerReference(AppModel& model)
     uint32_t value = 0;
     if (model.GetItemVal(item, value)) m_counts[item] = value;
   }
+  if (m_reference) m_putMeshBack = m_reference->KeepMesh();
+  if (const auto* cloud = model.GetComparedCloud()) m_compared = *cloud;
+  if (const auto* cloud = model.GetSurveyCloud()) m_survey = *cloud;
 }
-void FormerReference::Restore() const {
+void FormerReference::Restore() {
+  if (m_putMeshBack) m_putMeshBack();
   m_model.SetReference(m_reference, m_name, ReferenceSourceT(m_source));
   m_model.SetAlignment(m_alignment);
   for (const auto& [item, value] : m_counts) m_model.SetItemVal(item, value);
-  CalculationCommand(m_model).Execute();
+  if (auto* cloud = m_model.GetComparedCloud(); cloud && m_compared) *cloud = std::move(*m_compared);
+  if (auto* cloud = m_model.GetSurveyCloud(); cloud && m_survey) *cloud = std::move(*m_survey);
+}
+
+void ApplySettings(AppModel& model, bool atOnce) {
+  AppConfigModel& config = *model.GetConfigModel();
+  if (config.GetChangedItems().empty()) return;
+  const auto reference = model.GetReference();
+  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
+  const bool isMeshOld =
+      config.HasChanged(AppConfigModel::MI_MeshMethod1, AppConfigModel::MI_FilterMinDistanceBetweenPoints) &&
+      reference && reference->IsMeshOld(config.GetMeshSettings()) && GUI::Ask(MSG_MeshAgain, Text(M_SAU_RECALC_MESH));
+  const bool isDesignOld =
+      layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
+  if (isMeshOld || isDesignOld ||
+      config.HasChanged(AppConfigModel::MI_InvertProjectionSign, AppConfigModel::MI_InvertProjectionSign)) {
+    std::optional<FormerReference> former;
+    if (atOnce) former.emplace(model);
+    if (isMeshOld) reference->ClearMesh();
+    if (isDesignOld) layer->Apply(config);
+    model.ClearDeviations();
+    if (atOnce && !CalculationCommand(model).Execute()) {
+      config.TakeBackChanges();
+      if (isDesignOld) layer->Apply(config);
+      former->Restore();
+    }
+  }
+  config.ClearChangedItems();
+  config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
 }
 }

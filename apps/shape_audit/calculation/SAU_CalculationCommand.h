@@ -8,18 +8,21 @@ class CalculationCommand : public UTL::CommandI {
  public:
   explicit CalculationCommand(AppModel&);
   bool Execute() override;
+  bool IsTunnelTooLong() const { return m_isTunnelTooLong; }  // the user was asked for a shorter part
 
  private:
   bool PrepareReference();
   bool Compute(VectorPointCloud&);
   AppModel& m_model;
+  bool m_isTunnelTooLong = false;
 };
 
-// The reference as it is now. It comes back, with its deviations, when another one can't be calculated.
+// The reference as it is now, with its mesh and the deviations of all points: for when another one can't be calculated,
+// or the user cancels.
 class FormerReference {
  public:
   explicit FormerReference(AppModel&);
-  void Restore() const;
+  void Restore();
 
  private:
   AppModel& m_model;
@@ -28,7 +31,13 @@ class FormerReference {
   StringC m_name;
   int m_source = RS_Undefined;
   std::map<int, uint32_t> m_counts;  // items that go with it
+  std::function<void()> m_putMeshBack;
+  std::optional<VectorPointCloud> m_compared, m_survey;
 };
+
+// Does what changed settings ask for: another mesh, other deviations, at once or in the next calculation. The user may
+// cancel: settings and results are then as they were.
+void ApplySettings(AppModel&, bool atOnce);
 
 // Calculations of the host that report to a progress of the app.
 class ProgressStateC : public QTN::Calculation3D::ProgressStateC {

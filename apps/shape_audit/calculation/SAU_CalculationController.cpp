@@ -4,11 +4,12 @@
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "gui/Message.h"
+#include "layers/SAU_DesignLayerPage.h"
 
 namespace SAU {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-constexpr int DLG_Calculation = 1;
+constexpr int DLG_Calculation = 1, CTL_Tunnel = 1;
 constexpr unsigned ARCHIVE_Design = 107, ARCHIVE_Offset = 109;
 constexpr double LARGEST_OFFSET = 100;
 
@@ -110,7 +111,19 @@ void CalculationController::OnF1Pressed() {
   const double offset = m_model.GetRules().offset;
   if (offset != m_offset) m_model.ClearDeviations();
   m_offset = offset;
-  if (CalculationCommand(m_model).Execute()) return static_cast<void>(Close(GUI::EC_KEY_CONT));
+  CalculationCommand calculation(m_model);
+  if (calculation.Execute()) return static_cast<void>(Close(GUI::EC_KEY_CONT));
   ShowCounts();
+  if (calculation.IsTunnelTooLong())
+    QTN_ASSERT(Run(CTL_Tunnel, [this] { return std::make_unique<DesignLayerController>(m_model, RS_TunnelLayer); }));
+}
+
+void CalculationController::OnActiveControllerClosed(int id, int result) {
+  GControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id != CTL_Tunnel || result == GUI::EC_KEY_QUIT) return;
+  if (result != GUI::EC_KEY_CONT) return static_cast<void>(Close(result));
+  ShowCounts();
+  OnF1Pressed();  // with the shorter part
 }
 }

@@ -9,6 +9,7 @@ class CalculationController : public GUI::GControllerC {
   explicit CalculationController(AppModel&);
   void OnControllerActivated() override;
   void OnF1Pressed() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
  private:
   void AddDesign(GUI::StandardDialogC&);

@@ -4,6 +4,9 @@ namespace SAU {
 PrepareResultT ReferenceI::Prepare(const MeshSettings&, GUIEx::ProgressI*) { return PR_Ready; }
 void ReferenceI::ClearMesh() {}
 bool ReferenceI::IsMeshOld(const MeshSettings&) const { return false; }
+std::function<void()> ReferenceI::KeepMesh() {
+  return [] {};
+}
 uint32_t ReferenceI::GetTriangleCount() const { return 0; }
 const Mesh* ReferenceI::GetMesh() const { return nullptr; }
 unsigned ReferenceI::GetScalars() const { return SCALARS_Projection; }

@@ -12,16 +12,17 @@ struct MeshSettings {
 };
 
 class Mesh;
-enum PrepareResultT { PR_Ready, PR_Cancelled, PR_NoMemory, PR_TooFewPoints, PR_Failed };
+enum PrepareResultT { PR_Ready, PR_Cancelled, PR_NoMemory, PR_TooFewPoints, PR_TooLong, PR_Failed };
 
-// What points are compared with. Held by std::shared_ptr; only Prepare and ClearMesh change it. Base bodies say that
-// there is no such thing.
+// What points are compared with. Held by std::shared_ptr; only Prepare, ClearMesh and what KeepMesh answers change
+// it. Base bodies say that there is no such thing.
 class ReferenceI : public QTN::ProjectorI {
  public:
   // Before the first projection: surfaces and tunnels make their mesh when they have none.
   virtual PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*);
   virtual void ClearMesh();                           // the next Prepare makes it anew
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
+  virtual std::function<void()> KeepMesh();           // brings the present one back, while the reference lives
   virtual uint32_t GetTriangleCount() const;
   virtual const Mesh* GetMesh() const;  // null: none, or not yet
 

@@ -21,8 +21,10 @@ using InfoT = ABL::AppSystemInfoC;
 constexpr int MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
 enum SubMenuT { SUB_Primitives = 25, SUB_Design = 200 };
 enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101, ARCHIVE_Design = 112 };
-const std::map<int, InfoT::JobModeT> DESIGN_JOBS{
-    {RS_RoadLayer, InfoT::JM_RoadJob}, {RS_TunnelLayer, InfoT::JM_TunnelJob}, {RS_Dtm, InfoT::JM_DtmJob}};
+const std::map<int, InfoT::JobModeT> DESIGN_JOBS{{RS_RoadLayer, InfoT::JM_RoadJob},
+                                                 {RS_TunnelLayer, InfoT::JM_TunnelJob},
+                                                 {RS_Dtm, InfoT::JM_DtmJob},
+                                                 {RS_DtmMesh, InfoT::JM_DtmJob}};
 
 // The pages of the host for the data job and one more.
 std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
@@ -45,24 +47,25 @@ ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
         if (event == GUIEx::MENU_Confirmed) Choose(source);
       }) {
   SetTitle(Text(T_SAU_REF));
-  std::vector<EntryS> entries{{RS_Scans, P_SAU_REF_SRC_SCAN_SELECT},
-                              {RS_JobPoints, P_SAU_REF_SRC_QVBPOINTS},
-                              {RS_File, P_SAU_REF_SRC_FILE},
-                              {SUB_Primitives, P_SAU_REF_SRC_PRIMITIVE},
-                              {SUB_Design, P_SAU_REF_SRC_DESIGN_DATA}};
-  if (ScanMeasController::IsOffered()) entries.insert(entries.begin(), {RS_ScanMeas, P_SAU_REF_SRC_SCAN_MEAS});
+  std::vector<EntryS> entries{{RS_Scans, Text(P_SAU_REF_SRC_SCAN_SELECT)},
+                              {RS_JobPoints, Text(P_SAU_REF_SRC_QVBPOINTS)},
+                              {RS_File, Text(P_SAU_REF_SRC_FILE)},
+                              {SUB_Primitives, Text(P_SAU_REF_SRC_PRIMITIVE)},
+                              {SUB_Design, Text(P_SAU_REF_SRC_DESIGN_DATA)}};
+  if (ScanMeasController::IsOffered()) entries.insert(entries.begin(), {RS_ScanMeas, Text(P_SAU_REF_SRC_SCAN_MEAS)});
   AddMenu(DLG_MainMenu, T_SAU_REF, L_SAU_REF_SRC, ARCHIVE_Main, entries);
   AddMenu(DLG_SubMenuPrimitive, T_SAU_REF_PRIMITIVE, L_SAU_REF_SRC_PRIM, ARCHIVE_Primitives,
-          {{RS_PlaneHz, P_SAU_REF_SRC_PRIM_PLANEHZ},
-           {RS_PlaneVt, P_SAU_REF_SRC_PRIM_PLANEVT},
-           {RS_Plane, P_SAU_REF_SRC_PRIM_PLANE},
-           {RS_Cylinder, P_SAU_REF_SRC_PRIM_CYLINDER},
-           {RS_Cone, P_SAU_REF_SRC_PRIM_CONE}});
-  AddMenu(DLG_SubMenuDesign, T_SAU_REF_CHOOSE_DESIGN_DATA, L_SAU_REF_SRC_DESIGN, ARCHIVE_Design,
-          {{RS_RoadLayer, P_SAU_REF_SRC_DESIGN_DATA_ROAD},
-           {RS_TunnelLayer, P_SAU_REF_SRC_DESIGN_DATA_TUNNEL},
-           {RS_Ifc, P_SAU_REF_SRC_DESIGN_DATA_IFC},
-           {RS_Dtm, P_SAU_REF_SRC_DESIGN_DATA_DTM}});
+          {{RS_PlaneHz, Text(P_SAU_REF_SRC_PRIM_PLANEHZ)},
+           {RS_PlaneVt, Text(P_SAU_REF_SRC_PRIM_PLANEVT)},
+           {RS_Plane, Text(P_SAU_REF_SRC_PRIM_PLANE)},
+           {RS_Cylinder, Text(P_SAU_REF_SRC_PRIM_CYLINDER)},
+           {RS_Cone, Text(P_SAU_REF_SRC_PRIM_CONE)}});
+  std::vector<EntryS> designs{{RS_RoadLayer, Text(P_SAU_REF_SRC_DESIGN_DATA_ROAD)},
+                              {RS_TunnelLayer, Text(P_SAU_REF_SRC_DESIGN_DATA_TUNNEL)},
+                              {RS_Ifc, Text(P_SAU_REF_SRC_DESIGN_DATA_IFC)},
+                              {RS_Dtm, Text(P_SAU_REF_SRC_DESIGN_DATA_DTM)}};
+  if (model.GetConfigModel()->IsDebug()) designs.push_back({RS_DtmMesh, L"_Dtm to mesh"});
+  AddMenu(DLG_SubMenuDesign, T_SAU_REF_CHOOSE_DESIGN_DATA, L_SAU_REF_SRC_DESIGN, ARCHIVE_Design, designs);
   SetActiveDialog(DLG_MainMenu);
 }
 
@@ -71,7 +74,7 @@ void ReferenceSelectionController::AddMenu(DialogT id, unsigned title, unsigned 
   auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();
   menu->SetTitle({SAU_APP_ID, title});
   menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({SAU_APP_ID, question});
-  for (const EntryS& entry : entries) menu->AddItem({SAU_APP_ID, entry.text}, entry.source);
+  for (const EntryS& entry : entries) menu->AddItem(entry.text, entry.source);
   menu->RememberChoice(SAU_APP_ID, archive);
   menu->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), menu.get());
   m_menus.Attach(menu->GetSubject());
@@ -106,7 +109,8 @@ void ReferenceSelectionController::Choose(int source) {
     if (source == RS_ScanMeas) return std::make_unique<ScanMeasController>(m_model.GetJob().GetDatabase());
     if (source == RS_Scans)
       return std::make_unique<ScanManagementController>(GetJob(), AppDbSettings(GetJob()).GetScans(true));
-    if (source == RS_Dtm) return std::make_unique<TerrainController>(m_model);
+    if (source == RS_Dtm || source == RS_DtmMesh)
+      return std::make_unique<TerrainController>(m_model, ReferenceSourceT(source));
     if (source == RS_RoadLayer || source == RS_TunnelLayer)
       return std::make_unique<DesignLayerController>(m_model, ReferenceSourceT(source));
     if (source == RS_Ifc) return std::make_unique<DesignIfcController>(m_model);

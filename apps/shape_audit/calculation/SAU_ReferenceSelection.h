@@ -14,7 +14,7 @@ class ReferenceSelectionController : public GUI::ControllerC {
   enum DialogT { DLG_MainMenu = 1, DLG_SubMenuPrimitive, DLG_SubMenuDesign };
   struct EntryS {
     int source;
-    unsigned text;
+    StringC text;
   };
   void AddMenu(DialogT, unsigned title, unsigned question, unsigned archive, const std::vector<EntryS>&);
   void Choose(int source);

@@ -13,7 +13,7 @@ using enum GUI::MessageDialogC::MessageBoxResultT;
 enum CtrlT { CT_Templates = 1234, CT_Name, CT_Scale, CT_StopId, CT_StopDistance, CT_StopColor, CT_FixColor };
 enum LayoutT { LT_SideBySide = 1, LT_Lines = 3 };
 enum SubControllerT { CTL_Export = 1, CTL_Import };
-enum MessageT { MSG_Delete = 67, MSG_Exists = 8030, MSG_NoFile, MSG_Broken, MSG_Done };
+enum MessageT { MSG_Delete = 67, MSG_Exists = 8030, MSG_NoFile, MSG_Broken, MSG_Done, MSG_Full };
 constexpr int CT_FirstUserTemplate = 7;
 constexpr std::pair<int, TextTokenT> SYSTEM_TEMPLATES[] = {{1, V_SAU_CFG_TEMPLATE_1},  // the fourth is not offered
                                                            {2, V_SAU_CFG_TEMPLATE_2},
@@ -26,6 +26,11 @@ int FindSystemScale(const StringC& name) {
     if (ColorScale::CreateSystemColorScale(id)->GetName() == name) return id;
   }
   return 0;
+}
+
+void TellFull() {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Full,
+                   StringC::Formatted(Text(M_SAU_TEMPLATES_FULL).c_str(), uint32_t(ColorTemplates::MAX_TEMPLATES)));
 }
 
 // Round the colour wheel, then the greys.
@@ -216,8 +221,9 @@ void ColorScaleTemplatesController::OnF1Pressed() {
     return;
   }
   ColorScale edited;
-  if (!edited.SetStops(m_uxName->GetStringInputCtrl()->GetString(), m_editor->GetStops()) || !m_templates.Save(edited))
-    return GUI::ShowInfo(HostText(HOST_ValueMissing));
+  const StringC name = m_uxName->GetStringInputCtrl()->GetString();
+  if (name.IsEmpty() || !edited.SetStops(name, m_editor->GetStops())) return GUI::ShowInfo(HostText(HOST_ValueMissing));
+  if (!m_templates.Save(edited)) return TellFull();
   QTN_ASSERT(m_templates.Store());
   m_scale = std::make_shared<ColorScale>(edited);
   EndEdit();
@@ -319,16 +325,20 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
     return;
   }
   uint32_t count = 0;
+  bool isFull = false;
   for (const auto& scale : scales) {
     const bool isWanted =
         !m_templates.Find(scale->GetName()) ||
         GUI::Ask(MSG_Exists, StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE).c_str(), scale->GetName()));
-    count += isWanted && m_templates.Save(*scale);
+    const bool isSaved = isWanted && m_templates.Save(*scale);
+    count += isSaved;
+    isFull |= isWanted && !isSaved;
   }
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);
   FillTemplates();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
                    StringC::Formatted(Text(M_SAU_COLORSCALE_IMPORTED).c_str(), count));
+  if (isFull) TellFull();
 }
 }

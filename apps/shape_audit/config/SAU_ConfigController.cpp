@@ -181,14 +181,15 @@ void AppConfigController::OnF1Pressed() {
     return values;
   };
   const auto before = read();
-  std::set<int> changed;
+  ModelT::FormerT changed;
   if (m_colours) {
-    if (!m_colours->GetColorScale()->IsEqual(*m_config.GetColorScale())) changed.insert(ModelT::MI_ColorScaleChanged);
+    if (!m_colours->GetColorScale()->IsEqual(*m_config.GetColorScale())) changed[ModelT::MI_ColorScaleChanged] = 0;
     m_config.SetColorScale(std::make_shared<ColorScale>(*m_colours->GetColorScale()));
   }
   AppConfigControllerC::OnF1Pressed();
-  for (const auto& [item, value] : read()) {
-    if (const auto former = before.find(item); former == before.end() || former->second != value) changed.insert(item);
+  auto after = read();
+  for (const auto& [item, value] : before) {
+    if (after[item] != value) changed[item] = value;
   }
   m_config.AddChangedItems(changed);
 }

@@ -12,14 +12,16 @@ class SurfaceProgressC : public CWT::DtmCreatorProgressI {
  public:
   explicit SurfaceProgressC(GUIEx::ProgressI* progress) : m_progress(progress) {}
   bool ReportProgress(float percent, uint32_t triangles) override {
-    constexpr uint32_t mostToShow = 1000000;
     if (m_progress) m_progress->UpdateProgress(percent);
-    return triangles <= mostToShow && !IsCancelled();
+    m_isTooLong = triangles > TunnelLayer::MOST_TRIANGLES;
+    return !m_isTooLong && !IsCancelled();
   }
+  bool IsTooLong() const { return m_isTooLong; }
   bool IsCancelled() const { return m_progress && m_progress->IsAborted(); }
 
  private:
   GUIEx::ProgressI* m_progress;
+  bool m_isTooLong = false;
 };
 }
 
@@ -45,6 +47,7 @@ PrepareResultT TunnelLayer::Prepare(const MeshSettings&, GUIEx::ProgressI* progr
   if (m_isPrepared) return PR_Ready;
   SurfaceProgressC watch(progress);
   const auto result = m_tunnel->CreateDtm(&watch, m_range.first, m_range.second);
+  if (watch.IsTooLong()) return PR_TooLong;
   if (watch.IsCancelled()) return PR_Cancelled;
   m_isPrepared = true;
   ABL::JobHelperC job;
@@ -59,6 +62,9 @@ PrepareResultT TunnelLayer::Prepare(const MeshSettings&, GUIEx::ProgressI* progr
 void TunnelLayer::ClearMesh() {
   m_surface.reset();
   m_isPrepared = false;
+}
+std::function<void()> TunnelLayer::KeepMesh() {
+  return [this, surface = m_surface, isPrepared = m_isPrepared] { m_surface = surface, m_isPrepared = isPrepared; };
 }
 uint32_t TunnelLayer::GetTriangleCount() const { return m_surface ? m_surface->GetTriangleCount() : 0; }
 

@@ -11,10 +11,12 @@ class TunnelLayer : public CausewayLayer {
   void Apply(const AppConfigModel&) override;
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;  // its surface, to be shown
   void ClearMesh() override;
+  std::function<void()> KeepMesh() override;
   uint32_t GetTriangleCount() const override;
   const Mesh* GetMesh() const override { return m_surface.get(); }
   void Project(ProjectionData&, const Point&) const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
+  static constexpr uint32_t MOST_TRIANGLES = 1000000;  // of the surface; more are PR_TooLong
   const std::pair<double, double>& GetRange() const { return m_range; }
 
  private:

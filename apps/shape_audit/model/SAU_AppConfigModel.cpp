@@ -51,14 +51,7 @@ AppConfigModel::AppConfigModel() {
   SetArchiveVersion(VERSION);
   for (const DefaultS& item : DEFAULTS) QTN_ASSERT(AddItem(item.item, item.type));
   const auto read = [this](CPI::ArchiveC* archive) {
-    for (const DefaultS& item : DEFAULTS) {
-      if (item.type == FLAG)
-        SetItemVal(item.item, item.value != 0);
-      else if (item.type == LONG)
-        SetItemVal(item.item, int(item.value));
-      else
-        SetItemVal(item.item, item.value);
-    }
+    for (const DefaultS& item : DEFAULTS) SetNumber(item.item, item.value);
     m_colorScale = ColorScale::CreateSystemColorScale(1);
     if (!archive) return;
     if (const auto scale = ReadColorScale(*archive)) m_colorScale = scale;
@@ -71,6 +64,17 @@ AppConfigModel::AppConfigModel() {
   });
 }
 
+void AppConfigModel::SetNumber(int item, double value) {
+  const auto known =
+      std::find_if(std::begin(DEFAULTS), std::end(DEFAULTS), [=](const auto& d) { return d.item == item; });
+  if (known == std::end(DEFAULTS)) return;
+  if (known->type == FLAG)
+    SetItemVal(item, value != 0);
+  else if (known->type == LONG)
+    SetItemVal(item, int(value));
+  else
+    SetItemVal(item, value);
+}
 bool AppConfigModel::GetFlag(ItemT item) const {
   bool value = false;
   QTN_ASSERT(GetItemVal(item, value));
@@ -101,12 +105,23 @@ std::shared_ptr<ColorScale> AppConfigModel::GetColorScale() const { return m_col
 void AppConfigModel::SetColorScale(std::shared_ptr<ColorScale> scale) {
   if (QTN_ASSERT(scale)) m_colorScale = std::move(scale);
 }
-const std::set<int>& AppConfigModel::GetChangedItems() const { return m_changedItems; }
+const AppConfigModel::FormerT& AppConfigModel::GetChangedItems() const { return m_changedItems; }
 bool AppConfigModel::HasChanged(ItemT first, ItemT last) const {
   const auto found = m_changedItems.lower_bound(first);
-  return found != m_changedItems.end() && *found <= last;
+  return found != m_changedItems.end() && found->first <= last;
 }
-void AppConfigModel::AddChangedItems(const std::set<int>& items) { m_changedItems.insert(items.begin(), items.end()); }
+void AppConfigModel::AddChangedItems(const FormerT& items) { m_changedItems.insert(items.begin(), items.end()); }
 void AppConfigModel::ClearChangedItems() { m_changedItems.clear(); }
+void AppConfigModel::TakeBackChanges() {
+  constexpr std::pair<int, int> calculated[] = {{MI_InvertProjectionSign, MI_InvertProjectionSign},
+                                                {MI_MeshMethod1, MI_FilterMinDistanceBetweenPoints},
+                                                {MI_WorkingCorridor, MI_TunnelProfileType}};
+  for (const auto& [first, last] : calculated) {
+    for (auto item = m_changedItems.lower_bound(first); item != m_changedItems.end() && item->first <= last;
+         item = m_changedItems.erase(item))
+      SetNumber(item->first, item->second);
+  }
+  Store();
+}
 OBS::SubjectC& AppConfigModel::GetConfigSubject() { return m_subject; }
 }

@@ -47,15 +47,18 @@ class AppConfigModel : public ABL::AppConfigModelC {
   void SetColorScale(std::shared_ptr<ColorScale>);
 
   // Collected until the app has applied them.
-  const std::set<int>& GetChangedItems() const;
+  using FormerT = std::map<int, double>;  // what they were before
+  const FormerT& GetChangedItems() const;
   bool HasChanged(ItemT first, ItemT last) const;  // one of these
-  void AddChangedItems(const std::set<int>&);
+  void AddChangedItems(const FormerT&);
   void ClearChangedItems();
+  void TakeBackChanges();             // of what is calculated: sign, meshing, design
   OBS::SubjectC& GetConfigSubject();  // (EV_ConfigApplied, 0)
 
  private:
   std::shared_ptr<ColorScale> m_colorScale;
-  std::set<int> m_changedItems;
+  void SetNumber(int item, double);
+  FormerT m_changedItems;
   OBS::SubjectC m_subject;
 };
 }

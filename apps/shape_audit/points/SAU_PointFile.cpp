@@ -2,6 +2,7 @@
 
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "gui/Message.h"
 
@@ -19,32 +20,41 @@ double GetUnitFactor(int unit) { return unit >= 0 && size_t(unit) < std::size(UN
 
 // A PTS line begins with the coordinates, the others with a name. What follows the coordinates is passed over.
 ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>& points,
-                            GUIEx::ProgressI* progress, size_t* leftOut) {
-  const int first = form == RS_FromPts ? 0 : 1;
-  const IO::TextFormatS format{form == RS_FromPts ? L" \t" : L",; \t", true};
-  const auto take = [&](const IO::TextRecordC& line, int) {
+                            GUIEx::ProgressI* progress, size_t* leftOut) try {
+  constexpr size_t linesPerReport = 1000;
+  const bool isPts = form == RS_FromPts;
+  const int first = isPts ? 0 : 1;
+  IO::StreamReaderC reader(path);
+  reader.Open();
+  GUIEx::ProgressManager manager(progress);
+  manager.SetMaximum(reader.GetSize());
+  size_t lines = 0;
+  double announced = 0;  // by counts in front of the points
+  while (const char* text = reader.ReadLine()) {
+    // Blanks in a row part two fields. Commas and semicolons do it one by one, and a name may hold blanks then.
+    const bool hasMarks = !isPts && std::strpbrk(text, ",;");
+    const IO::TextRecordC line(text,
+                               hasMarks ? IO::TextFormatS{.minFields = first + 3} : IO::TextFormatS{L" \t", true});
+    if (line.GetCount() == 0) continue;
     std::array<double, 3> place{};
-    if (form == RS_FromPts && line.GetCount() == 1 && line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok)
-      return true;  // how many points follow
-    for (int i = 0; i < 3; ++i) {
-      if (line.GetNumber(first + i, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
+    if (isPts && line.GetCount() == 1 && double(lines) >= announced &&
+        line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok && place[0] >= 0) {
+      announced += place[0];
+      continue;
     }
+    if (++lines % linesPerReport == 0 && !manager.SetPosition(reader.GetPosition())) return IR_Cancelled;
+    bool isPoint = true;
+    for (int i = 0; i < 3; ++i)
+      isPoint = isPoint && line.GetNumber(first + i, place[size_t(i)]) == IO::TextRecordC::FT_Ok;
+    if (leftOut && !isPoint) ++*leftOut;
+    if (!isPoint) continue;
     if (form == RS_FromYx) std::swap(place[0], place[1]);
     points.push_back({factor * place[0], factor * place[1], factor * place[2]});
-    return true;
-  };
-  std::vector<int> rejected;
-  const IO::ReadResultT result = IO::ReadRecords(path, format, take, progress, &rejected);
-  if (leftOut) *leftOut = rejected.size();
-  switch (result) {
-    case IO::RR_Cancelled:
-      return IR_Cancelled;
-    case IO::RR_Failed:
-    case IO::RR_NoFile:
-      return IR_Failed;
-    default:
-      return points.empty() ? IR_NoData : IR_Done;
   }
+  if (double(lines) < announced) return IR_CutOff;
+  return points.empty() ? IR_NoData : IR_Done;
+} catch (const IO::IOException&) {
+  return IR_Failed;
 }
 
 void TellLeftOut(size_t lines) {
@@ -175,7 +185,8 @@ void PointsImporterController::OnF1Pressed() {
   }
   if (result == IR_Cancelled) return;
   if (result != IR_Done) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoData, Text(M_SAU_REF_IMP_NO_DATA));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoData,
+                     Text(result == IR_CutOff ? M_SAU_FILE_CUT_OFF : M_SAU_REF_IMP_NO_DATA));
     return;
   }
   TellLeftOut(leftOut);

@@ -103,7 +103,7 @@ void Cone::SetLength(size_t end, double radius) {
   if (QTN_ASSERT(end < m_radii.size())) m_radii[end] = radius;
 }
 bool Cone::Compute() {
-  return std::min(m_radii[0], m_radii[1]) >= 0 && std::max(m_radii[0], m_radii[1]) >= SMALLEST && RoundSolid::Compute();
+  return m_radii[0] >= 0 && m_radii[1] >= 0 && std::max(m_radii[0], m_radii[1]) >= SMALLEST && RoundSolid::Compute();
 }
 double Cone::GetRadiusAt(double along) const { return m_radii[0] + (m_radii[1] - m_radii[0]) * along / m_length; }
 void Cone::WriteXml(IO::XmlStreamWriterC& writer) const {

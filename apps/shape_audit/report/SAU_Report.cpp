@@ -110,6 +110,7 @@ void Report::Write(const StringC& path, GUIEx::ProgressI* dialog) const {
   xml.WriteAttribute("appVersion", version.GetText(5));
   WriteInstrument(xml);
   WriteReference(xml);
+  WriteCentreLine(xml);
   WritePointInfo(xml);
   if (const SectionsModel* sections = m_model.GetSectionsModel()) {
     WritePictures(xml);
@@ -158,6 +159,14 @@ void Report::WriteReference(WriterC& xml) const {
   WriteItem<StringC>(xml, "name", m_model, MI_ReferenceName);
   m_model.GetReference()->WriteXml(xml);
   xml.EndElement();
+}
+
+void Report::WriteCentreLine(WriterC& xml) const {
+  const auto line = m_model.GetAlignment();
+  if (!line) return;
+  ODM::DbDatabaseC* const job = line->GetDatabase();
+  xml.StartElement("Alignment").WriteAttribute("name", line->GetName());
+  xml.WriteAttribute("qvbJobName", job ? StringC(job->GetJob()->GetName()) : StringC()).EndElement();
 }
 
 void Report::WritePointInfo(WriterC& xml) const {
@@ -234,6 +243,7 @@ void Report::WriteCloud(WriterC& xml, const char* element, const VectorPointClou
 
 void Report::WriteSections(WriterC& xml, const SectionsModel& sections) const {
   xml.StartElement("Sections");
+  WriteCentreLine(xml);
   for (const auto& section : sections.Sections) {
     const ZETA::Matrix4C frame = section->GetTransformation();
     const auto writeOffsets = [&](const Point& point) {

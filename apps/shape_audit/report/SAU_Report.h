@@ -13,6 +13,7 @@ class Report {
  private:
   void WriteInstrument(IO::XmlStreamWriterC&) const;
   void WriteReference(IO::XmlStreamWriterC&) const;
+  void WriteCentreLine(IO::XmlStreamWriterC&) const;  // nothing where the reference brings its own
   void WritePointInfo(IO::XmlStreamWriterC&) const;
   void WriteStatistics(IO::XmlStreamWriterC&) const;
   void WriteHistogram(IO::XmlStreamWriterC&) const;

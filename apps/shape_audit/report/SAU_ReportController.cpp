@@ -77,8 +77,7 @@ void ReportController::OnF1Pressed() {
   }
   m_model.SetItemVal(MI_ReportFilename, IO::Path::GetFileName(path));
   m_sheets->StoreLastSelection();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(M_SAU_REPORT_OK).c_str(), IO::Path::GetFileName(path)));
-  Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(MSG_Done, StringC::Formatted(Text(M_SAU_REPORT_OK).c_str(), IO::Path::GetFileName(path))))
+    Close(GUI::EC_KEY_CONT);
 }
 }

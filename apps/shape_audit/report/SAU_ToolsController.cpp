@@ -81,7 +81,7 @@ void ToolsController::WriteScans(const std::vector<uint32_t>& ids) const {
     const bool isDone = SIO::WritePts(SIO::GetScanPath(job, *scan), path.ToPath(), decimals) == SIO::RC_OK;
     GUI::ShowMessage(
         isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Warning, MSG_Unreadable,
-        StringC::Formatted(isDone ? Text(M_SAU_REPORT_OK).c_str() : HostText(HOST_ExportFailed).c_str(), file));
+        StringC::Formatted(isDone ? Text(M_SAU_FILE_WRITTEN).c_str() : HostText(HOST_ExportFailed).c_str(), file));
   }
 }
 }

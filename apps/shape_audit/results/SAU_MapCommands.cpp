@@ -48,11 +48,13 @@ void TurnTo(const Point& place) {
   if (telescope && TBLEx::DirectionToPoint(target, 0, hz, v)) telescope->Posit(hz, v);
 }
 
-bool Recalculate(ResultsViewC& view) {
+// With another reference, or another part of it. The former one comes back when this can't be done.
+void ChangeReference(ResultsViewC& view, const std::function<bool()>& change) {
+  FormerReference former(view.GetAppModel());
+  if (!change()) return;
   view.GetAppModel().ClearDeviations();
-  const bool isDone = CalculationCommand(view.GetAppModel()).Execute();
+  if (!CalculationCommand(view.GetAppModel()).Execute()) former.Restore();
   view.Refresh();
-  return isDone;
 }
 }
 
@@ -89,7 +91,8 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   menu.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
   menu.AddContextMenuItem(ABL::CMD_TURN_TO_POINT, HostText(HOST_TurnToPoint));
   AddTurnCommand(menu, [&view]() -> std::optional<Point> {
-    if (!view.GetChosen() || !view.GetChosen()->name.IsEmpty()) return {};  // job points have an entry of their own
+    const bool isJobPoint = view.GetCanvas().GetGsvCtrl()->GetSelection()->GetCount(GSV::OT_Point) > 0;
+    if (!view.GetChosen() || isJobPoint) return {};  // those have an entry of their own
     return view.GetChosen()->place;
   });
   menu.AddSeparator();
@@ -109,19 +112,20 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   add(
       MENU_UseTriangle, CM_SAU_MESH_TRIANGLE_USE, [&view] { return view.GetTappedTriangle() >= 0; },
       [&view, getMesh] {
-        if (getMesh()->SelectTriangle(uint32_t(view.GetTappedTriangle()))) Recalculate(view);
+        ChangeReference(view, [&] { return getMesh()->SelectTriangle(uint32_t(view.GetTappedTriangle())); });
       });
   add(
       MENU_ClearTriangle, CM_SAU_MESH_TRIANGLE_UNSELECT,
       [getMesh] { return getMesh() && getMesh()->GetSelectedTriangle(); },
-      [&view, getMesh] {
-        getMesh()->ClearSelectedTriangle();
-        Recalculate(view);
-      });
+      [&view, getMesh] { ChangeReference(view, [&] { return getMesh()->ClearSelectedTriangle(), true; }); });
   menu.AddSeparator();
   if (actions.defineReference)
     add(
-        MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; }, actions.defineReference);
+        MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; },
+        [&view, define = actions.defineReference] {
+          view.ClearChoice();
+          define();
+        });
   if (view.GetAppModel().GetConfigModel()->IsDebug())
     menu.AddContextMenuCommand(std::make_unique<ActionCommand>([&view] { return view.GetChosen().has_value(); },
                                                                [&view] { CutReference(view); }),
@@ -130,12 +134,11 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
   add(
       MENU_UseAsReference, CM_SAU_USE_AS_REF, [getChoice] { return !getChoice().IsEmpty(); },
       [&view, getChoice] {
-        const FormerReference former(view.GetAppModel());
-        if (!CmdCreateRefFromIfcs(view.GetAppModel(), getChoice()).Execute()) return;
-        view.GetCanvas().GetGsvCtrl()->GetSnapManager()->Clear();
-        if (Recalculate(view)) return;
-        former.Restore();
-        view.Refresh();
+        ChangeReference(view, [&] {
+          if (!CmdCreateRefFromIfcs(view.GetAppModel(), getChoice()).Execute()) return false;
+          view.GetCanvas().GetGsvCtrl()->GetSnapManager()->Clear();
+          return true;
+        });
       });
 }
 }

@@ -5,13 +5,12 @@
 #include "app/Registry.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
-#include "report/SAU_ToolsController.h"
 #include "results/SAU_MapCommands.h"
 #include "results/SAU_PointNewController.h"
 
 namespace SAU {
 namespace {
-enum ControllerT { CTL_StorePoint = 2, CTL_Tools };
+constexpr int CTL_StorePoint = 2;
 enum MessageT { MSG_LeaveApp = 8001, MSG_LeaveResults = 8002 };
 }
 
@@ -25,7 +24,6 @@ ResultsController::ResultsController(AppModel& model, ActionsS actions)
   SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_MEAS), this);
   SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
-  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);
   const auto store = [this] {
     RemoveController(CTL_StorePoint);
     QTN_ASSERT(Run(CTL_StorePoint, [this] { return std::make_unique<PointNewController>(m_view); }));
@@ -40,10 +38,6 @@ void ResultsController::OnReturned() {
 void ResultsController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id == CTL_Tools) m_actions.applySettings();  // some tools open them
-}
-void ResultsController::OnSHF6Pressed() {
-  QTN_ASSERT(Run(CTL_Tools, [this] { return std::make_unique<ToolsController>(m_model); }));
 }
 void ResultsController::OnF4Pressed() { m_actions.measure(); }
 

@@ -6,7 +6,7 @@ namespace SAU {
 class ResultsController : public GUI::TabbedControllerC {
  public:
   struct ActionsS {
-    std::function<void()> measure, defineReference, applySettings;
+    std::function<void()> measure, defineReference;
   };
   ResultsController(AppModel&, ActionsS);
   ResultsViewC& GetView() { return m_view; }
@@ -18,7 +18,6 @@ class ResultsController : public GUI::TabbedControllerC {
   void OnF4Pressed() override;  // measures more points
   void OnF5Pressed() override;
   void OnSHF2Pressed() override;
-  void OnSHF6Pressed() override;  // tools
 
  private:
   AppModel& m_model;

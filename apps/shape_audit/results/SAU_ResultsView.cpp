@@ -39,9 +39,10 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
 
 void ResultsViewC::AddPages() {
   const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(SAU_APP_ID, name); };
-  m_values =
-      m_screen.AddPage(std::make_unique<ReferenceSurveyPage>(m_model), L"Prj", icon(L"TabIcons/SurveyProjection.svg"));
-  m_colours = m_screen.AddPage(std::make_unique<ColorScalePage>(), L"CS", icon(L"TabIcons/ColorScale.svg"));
+  m_values = m_screen.AddPage(std::make_unique<ReferenceSurveyPage>(m_model), Text(P_SAU_PRJ_DISTANCE),
+                              icon(L"TabIcons/SurveyProjection.svg"));
+  m_colours = m_screen.AddPage(std::make_unique<ColorScalePage>(), Text(TT_SAU_CFG_COLOR_SCALE),
+                               icon(L"TabIcons/ColorScale.svg"));
 }
 
 // --- what changes with the data
@@ -67,6 +68,7 @@ void ResultsViewC::Refresh() {
                        size == ConfigT::PCS_Small ? SMALL_DOT : LARGE_DOT,
                        rules.invert,
                        rules.offset};
+  const auto chosen = m_chosen;
   ClearChoice();
   ShowColours();
   m_map->BeginUpdate();
@@ -77,6 +79,7 @@ void ResultsViewC::Refresh() {
   }
   DrawCloud();
   DrawSurvey();
+  if (chosen) Choose(chosen->name, chosen->place);
   m_map->EndUpdate();
 }
 

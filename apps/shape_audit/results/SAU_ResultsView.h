@@ -13,7 +13,7 @@ class ResultsViewC {
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();  // once
   void AddPages();
 
-  void Refresh();        // statistics, colours and drawing: the data or the settings have changed
+  void Refresh();        // statistics, colours, drawing, the chosen point: the data or the settings have changed
   void RefreshSurvey();  // a measured point has been added
   void Choose(const StringC& name, const Point&);  // shows its deviation; none: the choice is cleared
   void ClearChoice();

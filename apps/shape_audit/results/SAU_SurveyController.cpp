@@ -42,6 +42,19 @@ void SurveyController::OnReturned() {
   m_view.Refresh();
 }
 
+void SurveyController::OnControllerClosed(int result) {
+  SurveyControllerC::OnControllerClosed(result);
+  DropEmptyRun();
+}
+void SurveyController::TakeReference(const ODM::DbApplicationRefC& run) {
+  DropEmptyRun();  // in the former job
+  m_emptyRun = run;
+}
+void SurveyController::DropEmptyRun() {
+  if (m_emptyRun.IsValid()) ABL::WriteToJob(m_emptyRun->GetDatabase(), [this] { return m_emptyRun.Delete(), true; });
+  m_emptyRun.Reset();
+}
+
 void SurveyController::ShowCodingPage() {
   const bool isWanted = !AreObjectsCodes(m_model);
   if (std::exchange(m_hasCodingPage, isWanted) == isWanted) return;
@@ -90,6 +103,7 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
 }
 
 void SurveyController::OnStored(ABL::MeasResultsC&) {
+  m_emptyRun.Reset();
   m_view.ClearChoice();
   if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);

@@ -10,12 +10,14 @@ class SurveyController : public ABLEx::SurveyControllerC {
   SurveyController(AppModel&, int resultKind);
   void OnControllerActivated() override;
   void OnReturned() override;
+  void OnControllerClosed(int result) override;
   void OnF4Pressed() override;  // to the results
 
  protected:
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
   void RefreshSurveyScreen() override;
+  void TakeReference(const ODM::DbApplicationRefC&) override;
   void UpdateCurrentPoint(const SDI::PositionC&, bool storing) override;
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
   void OnStored(ABL::MeasResultsC&) override;
@@ -27,11 +29,13 @@ class SurveyController : public ABLEx::SurveyControllerC {
     ProjectionData data;
   };
   void ShowCodingPage();  // unless building objects are the codes
+  void DropEmptyRun();
   AppModel& m_model;
   ResultsViewC m_view;
   bool m_hasCodingPage;
   OBS::ObserverC m_settings{[this](int, int) { ShowCodingPage(); }};
   std::optional<StoredS> m_stored;
+  ODM::DbApplicationRefC m_emptyRun;  // its record, until a point belongs to it
 };
 
 class SurveyTpsController : public TBLEx::TpsSurveyT<SurveyController> {

@@ -22,8 +22,15 @@ class SectionsModel : public GUI::GModelC {
   SectionsModel();
   std::vector<std::shared_ptr<Section>> Sections;  // in the order of the axis
   std::shared_ptr<Surface> Compared;               // made of the compared points; null: not yet
-  Ptr<RCL::StringlineC> Line;                      // null: the straight
-  Point AxisStart, AxisEnd;                        // the same: there is none
+  struct SettingsS {
+    bool invert = false, isTilted = false;
+    double offset = 0, low = 0, high = 0, corridor = 0;
+    MeshSettings mesh;
+    bool operator==(const SettingsS&) const = default;
+  };
+  SettingsS MadeWith;          // both of them
+  Ptr<RCL::StringlineC> Line;  // null: the straight
+  Point AxisStart, AxisEnd;    // the same: there is none
   bool HasAxis() const;
   struct LimitsS {
     double first, last;  // what its ends have

@@ -4,6 +4,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "calculation/SAU_CalculationCommand.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/ComboLine.h"
 #include "gui/Menu.h"
@@ -12,7 +13,6 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
-#include "layers/SAU_CausewayLayer.h"
 #include "report/SAU_ReportController.h"
 #include "report/SAU_ToolsController.h"
 #include "results/SAU_MapCommands.h"
@@ -111,8 +111,9 @@ SectionsAnalyserController::SectionsAnalyserController(AppModel& model, Sections
       m_canvas(m_map) {
   SetTitle(Text(T_SAU_SECTIONS_MODE));
   const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(SAU_APP_ID, name); };
-  AddPage(std::make_unique<ValuesPage>(sections), L"Prj", icon(L"TabIcons/SurveyProjection.svg"));
-  m_colours = AddPage(std::make_unique<ColorScalePage>(), L"CS", icon(L"TabIcons/ColorScale.svg"));
+  AddPage(std::make_unique<ValuesPage>(sections), Text(P_SAU_PRJ_DISTANCE), icon(L"TabIcons/SurveyProjection.svg"));
+  m_colours =
+      AddPage(std::make_unique<ColorScalePage>(), Text(TT_SAU_CFG_COLOR_SCALE), icon(L"TabIcons/ColorScale.svg"));
   SetUpMap();
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, Text(K_SAU_SECTIONS), this);
@@ -317,21 +318,15 @@ void SectionsAnalyserController::OnActiveControllerClosed(int id, int result) {
     DrawAll();
   }
   RemoveController(id);
-  if (id == CTL_Config) ApplySettings();
+  if (id == CTL_Config) TakeSettings();
 }
 
-// Limits and sign make other sections. What the settings mean for the results is applied when these open again.
-void SectionsAnalyserController::ApplySettings() {
-  using ConfigT = AppConfigModel;
-  const ConfigT& config = *m_model.GetConfigModel();
-  if (config.HasChanged(ConfigT::MI_CalcMinDist, ConfigT::MI_CalcMaxDist)) m_sections.Compared.reset();
-  const bool isDesignOld = config.HasChanged(ConfigT::MI_WorkingCorridor, ConfigT::MI_TunnelProfileType);
-  const auto layer = std::dynamic_pointer_cast<CausewayLayer>(m_model.GetReference());
-  if (layer && isDesignOld) layer->Apply(config);
+// Limits, sign, meshing and design make other sections.
+void SectionsAnalyserController::TakeSettings() {
+  ApplySettings(m_model, true);
   const auto former = m_sections.Sections;
-  if ((!m_sections.Compared || isDesignOld ||
-       config.HasChanged(ConfigT::MI_InvertProjectionSign, ConfigT::MI_InvertProjectionSign)) &&
-      SectionsCommand(m_model, m_sections).Execute() && m_sections.Sections.empty()) {
+  SectionsCommand command(m_model, m_sections);
+  if (command.AreSectionsOld() && command.Execute() && m_sections.Sections.empty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
     m_sections.Sections = former;
   }

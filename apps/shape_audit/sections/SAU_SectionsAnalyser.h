@@ -44,7 +44,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
     size_t section, point;
   };
   void SetUpMap();
-  void ApplySettings();
+  void TakeSettings();
   void DrawAll();
   void ShowSection(size_t);  // and the same point of it, if one is chosen
   void DrawOutline(const Section&);

@@ -2,6 +2,7 @@
 
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/Message.h"
@@ -116,12 +117,7 @@ void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Axis && m_sections->HasAxis()) SetRanges();
   RemoveController(id);
-  // The compared surface is made of the points within the limits, as the meshing settings say.
-  using ConfigT = AppConfigModel;
-  const ConfigT& config = *m_model.GetConfigModel();
-  if (config.HasChanged(ConfigT::MI_CalcMinDist, ConfigT::MI_CalcMaxDist) ||
-      config.HasChanged(ConfigT::MI_MeshMethod1, ConfigT::MI_FilterMinDistanceBetweenPoints))
-    m_sections->Compared.reset();
+  if (id == CTL_Config) ApplySettings(m_model, true);
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));
   if ((id == CTL_Axis && !m_sections->HasAxis()) || (id == CTL_Results && result == GUI::EC_KEY_CONT))
     Close(GUI::EC_KEY_CONT);
@@ -129,8 +125,9 @@ void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
 
 void SectionsBuilderController::OnSHF1Pressed() {
   QTN_ASSERT(Run(CTL_Config, [this] {
+    const unsigned design = m_model.GetReference()->GetAlignment() ? PG_Design : 0;
     return std::make_unique<AppConfigController>(m_model.GetConfigModel(),
-                                                 PG_Map | PG_Limits | PG_Meshing | PG_Colours);
+                                                 PG_Map | PG_Limits | PG_Meshing | PG_Colours | design);
   }));
 }
 

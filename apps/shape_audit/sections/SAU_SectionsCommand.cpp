@@ -47,8 +47,20 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
   return [=](const VectorPointCloud& cloud, size_t i) { return getPlace(cloud, i) - middle; };
 }
 
-bool SectionsCommand::MakeSurface() {
-  if (m_sections.Compared) return true;
+SectionsModel::SettingsS SectionsCommand::GetSettings() const {
+  const AppConfigModel& config = *m_model.GetConfigModel();
+  const auto rules = m_model.GetRules();
+  return {rules.invert,
+          config.AreProfilesTilted(),
+          rules.offset,
+          rules.low,
+          rules.high,
+          config.GetReal(AppConfigModel::MI_WorkingCorridor),
+          config.GetMeshSettings()};
+}
+bool SectionsCommand::AreSectionsOld() const { return m_sections.MadeWith != GetSettings(); }
+
+std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   const auto rules = m_model.GetRules();
   const auto getPlace = GetPlaceAround();
   std::vector<Point> points, places;
@@ -70,14 +82,11 @@ bool SectionsCommand::MakeSurface() {
     progress.ShowCancelKey();
     result = surface->Prepare(m_model.GetConfigModel()->GetMeshSettings(), &progress);
   }
-  if (result == PR_Ready) {
-    m_sections.Compared = surface;
-    return true;
-  }
+  if (result == PR_Ready) return surface;
   if (result != PR_Cancelled)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh,
                      Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
-  return false;
+  return nullptr;
 }
 
 double SectionsCommand::GetReach() const {
@@ -91,7 +100,9 @@ double SectionsCommand::GetReach() const {
 
 bool SectionsCommand::Execute() {
   const auto range = m_sections.GetRange();
-  if (!QTN_ASSERT(m_model.GetReference() && m_sections.HasAxis() && range) || !MakeSurface()) return false;
+  if (!QTN_ASSERT(m_model.GetReference() && m_sections.HasAxis() && range)) return false;
+  const auto compared = m_sections.Compared && !AreSectionsOld() ? m_sections.Compared : MakeSurface();
+  if (!compared) return false;
   double interval = 0;
   bool removeEmpty = true;
   m_sections.GetItemVal(MI_SecInterval, interval);
@@ -104,7 +115,7 @@ bool SectionsCommand::Execute() {
   progress.SetMaximum(stations.size());
   std::vector<std::shared_ptr<Section>> made;
   const double reach = GetReach();
-  const QTN::BoxS box = m_sections.Compared->GetBox();
+  const QTN::BoxS box = compared->GetBox();
   int source = 0;
   const bool isSloping = m_model.GetItemVal(MI_ReferenceSource, source) && source == RS_TunnelLayer &&
                          m_model.GetConfigModel()->AreProfilesTilted();
@@ -114,19 +125,21 @@ bool SectionsCommand::Execute() {
     if (!place) continue;
     const auto section = std::make_shared<Section>(*place);
     if (std::isnan(section->origin.z)) section->origin.z = (box.low.z + box.high.z) / 2;  // a line without heights
-    Fill(*section, reach);
+    Fill(*section, *compared, reach);
     if (!removeEmpty || section->cloud.GetPointCount() > 0) made.push_back(section);
   }
   m_sections.Sections = std::move(made);
+  m_sections.Compared = compared;
+  m_sections.MadeWith = GetSettings();
   return true;
 }
 
-void SectionsCommand::Fill(Section& section, double reach) const {
+void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
-  for (auto& chain : m_sections.Compared->Cut(section.origin, section.normal)) {
+  for (auto& chain : compared.Cut(section.origin, section.normal)) {
     std::vector<Point> line;
     const auto endLine = [&] {
       if (line.size() > 1) section.lines.push_back(std::move(line));
@@ -146,7 +159,7 @@ void SectionsCommand::Fill(Section& section, double reach) const {
     }
     endLine();
   }
-  section.cloud.PrepareScalars(SCALARS_Projection | SCALARS_Chainage);
+  section.cloud.PrepareScalars(section.reference->GetScalars() | SCALARS_Chainage);
   for (size_t i = 0; i < projections.size(); ++i) section.cloud.SetProjection(i, projections[i]);
 }
 }

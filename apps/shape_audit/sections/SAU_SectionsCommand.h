@@ -3,19 +3,21 @@
 #include "sections/SAU_Section.h"
 
 namespace SAU {
-// Makes the sections: a surface of the compared points, once, and its cuts along the axis. False: cancelled, or the
-// user knows why; the former sections stay.
+// Makes the sections: a surface of the compared points, anew only with other settings, and its cuts along the axis.
+// False: cancelled, or the user knows why; the former sections stay.
 class SectionsCommand : public UTL::CommandI {
  public:
   SectionsCommand(const AppModel&, SectionsModel&);
   bool Execute() override;
+  bool AreSectionsOld() const;  // they were made with other settings
 
  private:
-  bool MakeSurface();
+  SectionsModel::SettingsS GetSettings() const;
+  std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
   // Where a point of a cloud lies around the axis of a pipe or tunnel. Null: there is none.
   std::function<Point(const VectorPointCloud&, size_t)> GetPlaceAround() const;
   double GetReach() const;  // how far from the axis a section goes
-  void Fill(Section&, double reach) const;
+  void Fill(Section&, const Surface& compared, double reach) const;
   const AppModel& m_model;
   SectionsModel& m_sections;
 };

@@ -1,6 +1,15 @@
 #include "surfaces/SAU_ReferenceComposite.h"
 
 namespace SAU {
+namespace {
+// What a plane cuts of them. Its parts stand one after the other in the element of the caller.
+class CompositeSection : public ReferenceComposite {
+ public:
+  using ReferenceComposite::ReferenceComposite;
+  void WriteXml(IO::XmlStreamWriterC& writer) const override { WriteMembers(writer); }
+};
+}
+
 ReferenceComposite::ReferenceComposite(MembersT members) : m_members(std::move(members)) {
   std::vector<QTN::BoxS> boxes;
   for (uint32_t i = 0; i < m_members.size(); ++i) {
@@ -38,8 +47,11 @@ unsigned ReferenceComposite::GetScalars() const {
 QTN::BoxS ReferenceComposite::GetBox() const { return m_box; }
 void ReferenceComposite::WriteXml(IO::XmlStreamWriterC& writer) const {
   writer.StartElement("ReferenceComposite");
-  for (const uint32_t i : m_indexed) m_members[i]->WriteXml(writer);
+  WriteMembers(writer);
   writer.EndElement();
+}
+void ReferenceComposite::WriteMembers(IO::XmlStreamWriterC& writer) const {
+  for (const uint32_t i : m_indexed) m_members[i]->WriteXml(writer);
 }
 
 bool ReferenceComposite::HasSections() const {
@@ -50,7 +62,7 @@ std::shared_ptr<ReferenceI> ReferenceComposite::GetSection(const Point& origin, 
   MembersT sections(m_members.size());
   for (const uint32_t i : m_indexed) sections[i] = m_members[i]->GetSection(origin, normal, size);
   if (std::all_of(sections.begin(), sections.end(), [](const auto& section) { return !section; })) return nullptr;
-  return std::make_shared<ReferenceComposite>(std::move(sections));
+  return std::make_shared<CompositeSection>(std::move(sections));
 }
 bool ReferenceComposite::GetAxis(Point& from, Point& to) const {
   return m_members.size() == 1 && m_members[0] && m_members[0]->GetAxis(from, to);

@@ -20,6 +20,9 @@ class ReferenceComposite : public ReferenceI {
   double GetRadius(const ProjectionData&) const override;
   const MembersT& GetMembers() const { return m_members; }
 
+ protected:
+  void WriteMembers(IO::XmlStreamWriterC&) const;
+
  private:
   MembersT m_members;
   std::vector<uint32_t> m_indexed;  // which of them the index knows

@@ -41,6 +41,12 @@ void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
     for (const Point& corner : corners) m_box.Add(corner);
   }
 }
+std::function<void()> Mesh::KeepMesh() {
+  return [this, surface = m_surface, triangle = m_triangle] {
+    if (m_surface != surface) Install(surface);
+    m_triangle = triangle;
+  };
+}
 uint32_t Mesh::GetTriangleCount() const {
   uint32_t count = 0;
   if (m_surface) m_surface->GetNumberTriangles(count);
@@ -58,7 +64,7 @@ bool Mesh::SelectTriangle(uint32_t index) {
   std::array<Point, 3> corners;
   ClearSelectedTriangle();
   if (!m_surface || !QTN::isSuccess(m_surface->GetTriangle(index, corners))) return false;
-  auto triangle = std::make_unique<Triangle>();
+  auto triangle = std::make_shared<Triangle>();
   for (const Point& corner : corners) triangle->AddPoint(corner, {});
   if (!triangle->Compute()) return false;
   m_triangle = std::move(triangle);
@@ -94,11 +100,17 @@ void Surface::SetPlacesAround(std::vector<Point> places) {
 }
 void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
+std::function<void()> Surface::KeepMesh() {
+  return [this, putBack = Mesh::KeepMesh(), settings = m_settings, isWanted = m_isWanted] {
+    putBack();
+    m_settings = settings, m_isWanted = isWanted;
+  };
+}
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
   constexpr size_t mostForAllPoints = 200000;
   constexpr int bestPoints = 1, bestOfAll = 3, allPoints = 5;
-  if (!std::exchange(m_isWanted, false) && GetTriangleCount() > 0) return PR_Ready;
+  if (!m_isWanted && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
   int method = settings.MeshMethod;
   if (method == allPoints && m_points.size() > mostForAllPoints) {
@@ -131,6 +143,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
       case QTN::RC3_Ok:
         Install(rolled ? rolled->RollUp(*surface) : std::move(surface));
         m_settings = settings;
+        m_isWanted = false;
         return GetTriangleCount() > 0 ? PR_Ready : PR_Failed;
       case QTN::RC3_Cancelled:
         return PR_Cancelled;

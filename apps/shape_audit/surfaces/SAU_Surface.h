@@ -14,6 +14,7 @@ class Mesh : public ReferenceI {
   static std::shared_ptr<Mesh> Create(const RCL::DtmC&);  // null: it has no triangles
   void Project(ProjectionData&, const Point&) const override;
   unsigned GetScalars() const override;
+  std::function<void()> KeepMesh() override;
   uint32_t GetTriangleCount() const override;
   const Mesh* GetMesh() const override { return this; }
   QTN::BoxS GetBox() const override;
@@ -36,7 +37,7 @@ class Mesh : public ReferenceI {
 
  private:
   std::unique_ptr<QTN::SurfaceProjectorC> m_projector;
-  std::unique_ptr<Triangle> m_triangle;
+  std::shared_ptr<const Triangle> m_triangle;
   QTN::BoxS m_box;
 };
 
@@ -47,6 +48,7 @@ class Surface : public Mesh {
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
   void ClearMesh() override;  // the old one serves until a new one is whole
   bool IsMeshOld(const MeshSettings&) const override;
+  std::function<void()> KeepMesh() override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   size_t GetPointCount() const { return m_points.size(); }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.

@@ -110,6 +110,8 @@ void SurfaceImporterController::OnF1Pressed() {
         return;
       case IR_NoData:
         return warn(MSG_NoData, M_SAU_REF_IMP_NO_DATA);
+      case IR_CutOff:
+        return warn(MSG_Unreadable, M_SAU_FILE_CUT_OFF);
       default:
         return warn(MSG_Unreadable, M_SAU_REF_IMP_SURFACE_ERROR);
     }

@@ -23,7 +23,7 @@ GUIEx::GModelPersistence GetChoice() {
 }
 }
 
-TerrainController::TerrainController(AppModel& model) : m_model(model) {
+TerrainController::TerrainController(AppModel& model, ReferenceSourceT source) : m_model(model), m_source(source) {
   SetTitle(Text(T_SAU_REF_DESIGN_DATA));
   GetChoice().Load(&model);
   RCL::LoaderC().LoadDtms(GetTerrainJob(), m_terrains);
@@ -54,7 +54,7 @@ void TerrainController::OnF1Pressed() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
     return;
   }
-  m_model.SetReference(mesh, terrain->GetDtmName(), RS_Dtm);
+  m_model.SetReference(mesh, terrain->GetDtmName(), m_source);
   m_model.SetItemVal(MI_DesignDtmLayerName, terrain->GetDtmName());
   GetChoice().Store(&m_model);
   GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), mesh->GetTriangleCount()));

@@ -6,14 +6,15 @@
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
-// Takes a terrain model of the design job as the reference.
+// Takes a terrain model of the design job as the reference. source: RS_Dtm or RS_DtmMesh
 class TerrainController : public GUI::ControllerC {
  public:
-  explicit TerrainController(AppModel&);
+  TerrainController(AppModel&, ReferenceSourceT source);
   void OnF1Pressed() override;
 
  private:
   AppModel& m_model;
+  const ReferenceSourceT m_source;
   RCL::CollectionC<Ptr<RCL::DtmC>> m_terrains;
   GUI::ComboLineCtrlC* m_line;
 };

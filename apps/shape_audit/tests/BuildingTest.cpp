@@ -6,10 +6,13 @@
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
+#include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
 #include "ifc/SAU_IfcProfile.h"
 #include "ifc/SAU_IfcReferenceBuilder.h"
+#include "report/SAU_Report.h"
+#include "sections/SAU_SectionsCommand.h"
 #include "surfaces/SAU_ReferenceComposite.h"
 
 namespace {
@@ -81,6 +84,42 @@ TEST(Building, SectionsShowTheSameDeviations) {
     }
   }
   EXPECT_FALSE(beams.GetSection(axis.location - 0.5 * axis.direction, axis.direction, 10));
+}
+
+// Two slabs side by side, measured 2 cm above them.
+TEST(Building, ReportOfSectionsNamesTheMembers) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("slabs");
+  const auto file = std::filesystem::temp_directory_path() / ("slabs-" + std::to_string(getpid()) + ".xml");
+  s.Invoke([&] {
+    const Ptr<AppModel> model(new AppModel);
+    const auto makeSlab = [](double y) {
+      return std::make_shared<IfcProfile>(*ProfileOutline::Create(MakeRectangle(4, 0.2)),
+                                          MakeAxis({0, y, 10}, {20, y, 10}));
+    };
+    model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{makeSlab(0), makeSlab(5)}),
+                        L"Slabs", RS_Ifc);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int x = 0; x <= 20; ++x) {
+      for (int y = -1; y <= 6; ++y) cloud->AddPoint({double(x), double(y), 10.12});
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    sections->AxisStart = {0.5, 2, 10}, sections->AxisEnd = {19.5, 2, 10};
+    sections->SetItemVal(MI_SecEndDist, 10.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    model->SetSectionsModel(sections.Get());
+    Report(*model, {}, {}).Write(StringC::FromPath(file), nullptr);
+    model->SetSectionsModel(nullptr);
+  });
+  std::ostringstream written;
+  written << std::ifstream(file).rdbuf();
+  const std::string text = written.str(), inSections = text.substr(std::min(text.find("<Sections>"), text.size()));
+  for (const char* part : {"<Profile>\n<Polyline3D>", "refId=\"1\"", "refId=\"2\""})
+    EXPECT_NE(inSections.find(part), std::string::npos) << part << '\n' << text;
+  EXPECT_EQ(inSections.find("ReferenceComposite"), std::string::npos);
+  std::filesystem::remove(file);
 }
 
 // Four hundred beams, however they stand: looking at each of them finds the same.

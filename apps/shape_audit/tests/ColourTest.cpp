@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "colours/SAU_ColorTemplates.h"
 #include "colours/SAU_StopEditor.h"
+#include "gui/Script.h"
 
 namespace {
 using namespace SAU;
@@ -67,5 +68,23 @@ TEST(Colours, TemplatesGoThroughAFile) {
   std::ofstream(folder / "broken.xml") << "<Scales";
   EXPECT_FALSE(ColorTemplates::Read(folder / "broken.xml", read));
   std::filesystem::remove_all(folder);
+}
+
+// A file brings one template too many; then the user makes another one.
+TEST(Colours, FiftyTemplatesAreTheMost) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("colours");
+  const auto folder = s.Host().Root() / "Local/Data";
+  std::filesystem::create_directories(folder);
+  std::ofstream file(folder / "ShapeAuditColorScales.xml");
+  file << "<ColorScales>";
+  for (int i = 0; i <= 50; ++i)
+    file << "<ColorScale id=\"T" << i
+         << "\"><Stop value=\"1\" color=\"1\"/><Stop value=\"0\" color=\"2\"/></ColorScale>";
+  file << "</ColorScales>" << std::flush;
+  for (const char* line : {"start 15035", "shf1", "tab 2", "shf4", "f1", "answer 8033 2", "answer 8034 2", "f3", "f1",
+                           "answer 8034 2", "back", "back", "back"})
+    s.Do(line);
+  s.Finish();
 }
 }

@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "FillDesign.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
 #include "layers/SAU_TunnelPoints.h"
+#include "primitives/SAU_Planes.h"
+#include "report/SAU_Report.h"
 #include "sections/SAU_SectionsCommand.h"
 
 namespace {
@@ -46,6 +50,30 @@ TEST_F(Road, DeviationsCarryChainageAndOffsets) {
   EXPECT_FALSE(RoadLayer::Create(layerId + 1000, CW::RoadBusinessConfig::PT_Vertical));
 }
 
+// A floor is compared with a plane, its chainages are counted along the road.
+TEST_F(Road, ReportNamesTheCentreLine) {
+  const Ptr<AppModel> model(new AppModel);
+  const auto plane = std::make_shared<PlaneHz>();
+  plane->AddPoint({0, 0, 50}, L"P");
+  ASSERT_TRUE(plane->Compute());
+  model->SetReference(plane, L"Plane", RS_PlaneHz);
+  model->SetAlignment(LoadCentreLine(RS_RoadLayer, layerId));
+  const auto file = std::filesystem::temp_directory_path() / ("line-" + std::to_string(getpid()) + ".xml");
+  const auto write = [&] {
+    Report(*model, {}, {}).Write(StringC::FromPath(file), nullptr);
+    std::ostringstream text;
+    text << std::ifstream(file).rdbuf();
+    return text.str();
+  };
+  const std::string line = "<Alignment name=\"CL\" qvbJobName=\"road\"/>";
+  EXPECT_NE(write().find("</ReferenceInfo>\n" + line), std::string::npos) << write();
+  const Ptr<SectionsModel> sections(new SectionsModel);
+  model->SetSectionsModel(sections.Get());
+  EXPECT_NE(write().find("<Sections>\n" + line), std::string::npos) << write();
+  model->SetSectionsModel(nullptr);
+  std::filesystem::remove(file);
+}
+
 // Points 2 cm above the road: a floor that is compared with a plane has its sections along the same line.
 TEST_F(Road, SectionsFollowTheCentreLine) {
   s.Invoke([&] {
@@ -75,6 +103,53 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
     }
     EXPECT_EQ(chainages, (std::vector<double>{1010, 1020, 1030, 1035}));
   });
+}
+
+TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
+  for (const char* line : {"file Local/Data/p.txt point A",
+                           "file Local/Data/p.txt   position class=35 north=2030 east=1002 height=50.9",
+                           "fill Local/Data/p.txt",
+                           "start 15035",
+                           "tick \"Design data\"",
+                           "f1",
+                           "tick \"Road layer\"",
+                           "f1",
+                           "f1",
+                           "tick \"Points of the job\"",
+                           "f1",
+                           "f5",
+                           "f1",
+                           "f1",
+                           "f1",
+                           "shf6",
+                           "menu 5",
+                           "expect title \"Sections\"",
+                           "shf1",
+                           "tab 4",
+                           "see \"Working corridor\" \"200.000 m\""})
+    s.Do(line);
+}
+
+// Those who look after the app may take a terrain model as a plain mesh.
+TEST(Terrain, BecomesAMesh) {
+  GUI::ScriptC s;
+  std::istringstream design("job dtm\nface Ground 1000 2000 50  1010 2000 50  1000 2010 50\n");
+  ABL::AblTestC::NewJob("measured");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob), design));
+  s.Start(15035);
+  s.Do("shf1");
+  s.Do("tab 3");
+  for (int i = 0; i < 6; ++i) s.Key('d');
+  s.Back();
+  s.Back();
+  s.Start(15035);
+  for (const char* line :
+       {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1", "see \"Terrain model\" \"Ground\"", "f1",
+        "expect title \"Points to compare\"", "shf6", "menu 3"})
+    s.Do(line);
+  s.Quit();
+  s.Answer(8001, GUI::MessageDialogC::MBR_Yes);
+  s.Finish();
 }
 
 // A tunnel to the north, 8 m wide with upright walls below an arch.
@@ -145,5 +220,41 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
       }
     }
   });
+}
+
+// One million triangles are not shown: the user chooses a shorter part, and goes on.
+TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("measured");
+  std::stringstream design;
+  design << "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 300\nprofile 0 50 300 50\n"
+            "layer Tube centreline CL lines (CL)\n";
+  for (int chainage = 1000; chainage <= 1300; ++chainage)  // so wide that each metre takes thousands of triangles
+    design << "section " << chainage << " of Tube -9000 0 arc 9000 0 radius 9500 arc -9000 0 radius 9500\n";
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  for (const char* line : {"file Local/Data/p.txt point A",
+                           "file Local/Data/p.txt   position class=35 north=2002 east=1000 height=52",
+                           "fill Local/Data/p.txt",
+                           "start 15035",
+                           "tick \"Design data\"",
+                           "f1",
+                           "tick \"Tunnel layer\"",
+                           "f1",
+                           "f1",
+                           "tick \"Points of the job\"",
+                           "f1",
+                           "f5",
+                           "f1",
+                           "f1",
+                           "f1",
+                           "answer 8017 2",
+                           "expect title \"Design data\"",
+                           "type \"End chainage\" \"1010\"",
+                           "f1",
+                           "expect title \"Results\""})
+    s.Do(line);
+  s.Quit();
+  s.Answer(8001, GUI::MessageDialogC::MBR_Yes);
+  s.Finish();
 }
 }

@@ -41,6 +41,10 @@ TEST(Points, TextFilesAreReadInTheirForm) {
       {"A,10,20,30\nnonsense\nB;1;2;3\n", RS_FromXy, 0.001, {0.01, 0.02, 0.03}, 2, 1},
       {"A 10 20 30\n", RS_FromYx, 1, {20, 10, 30}, 1, 0},
       {"1 2 3\n4 5 6o\n", RS_FromPts, 1, {1, 2, 3}, 1, 1},
+      {"3\n1 2 3\nx 5 6\n7 8 9\n", RS_FromPts, 1, {1, 2, 3}, 2, 1},
+      {"A,10,20,30\nB,,20,30,5\nC;10;;30;5\n", RS_FromXy, 1, {10, 20, 30}, 1, 2},
+      {"P 1, 10, 20, 30\nP 2,10,20\n", RS_FromXy, 1, {10, 20, 30}, 1, 1},
+      {"A;10,5;20,5;30,5\n\"B 1\"  \t 1 2 3\n", RS_FromXy, 1, {10.5, 20.5, 30.5}, 2, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.text);
@@ -52,9 +56,13 @@ TEST(Points, TextFilesAreReadInTheirForm) {
     EXPECT_EQ(leftOut, c.leftOut);
     EXPECT_LT(Length(points[0] - c.first), 1e-12);
   }
-  std::ofstream(file) << "no coordinates\n";
   std::vector<Point> points;
-  EXPECT_EQ(ReadPointFile(StringC(file.wstring()), RS_FromXy, 1, points, nullptr), IR_NoData);
+  const auto read = [&](const char* text, int form) {
+    std::ofstream(file) << text;
+    return ReadPointFile(StringC(file.wstring()), form, 1, points, nullptr);
+  };
+  EXPECT_EQ(read("no coordinates\n", RS_FromXy), IR_NoData);
+  EXPECT_EQ(read("2\n1 2 3\n4 5 6\n3\n1 2 3\n4 5", RS_FromPts), IR_CutOff) << "in the second cloud";
   std::filesystem::remove(file);
 }
 

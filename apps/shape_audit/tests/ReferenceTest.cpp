@@ -63,6 +63,8 @@ TEST(Reference, PointsThatMakeNoShapeAreRefused) {
   EXPECT_FALSE(Make(std::make_shared<Cylinder>(), {{1, 1, 1}, {1, 1, 1}}, {2})) << "no axis";
   EXPECT_FALSE(Make(std::make_shared<Cylinder>(), {{0, 0, 0}, {1, 0, 0}}, {0})) << "no radius";
   EXPECT_FALSE(Make(std::make_shared<HollowCylinder>(3), {{0, 0, 0}, {1, 0, 0}}, {2})) << "the bore is wider";
+  EXPECT_FALSE(Make(std::make_shared<Cone>(), {{0, 0, 0}, {1, 0, 0}}, {NAN, 2})) << "no first radius";
+  EXPECT_FALSE(Make(std::make_shared<Cone>(), {{0, 0, 0}, {1, 0, 0}}, {2, NAN})) << "no second radius";
 }
 
 // Seen from above: the first outline runs east, and south of it lies on its right.

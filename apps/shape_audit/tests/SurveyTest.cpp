@@ -27,9 +27,24 @@ class Survey : public SurveySite {
     EXPECT_NEAR(cloud->GetProjection(0)[ProjectionData::S_Distance], deviation, 0.002);
     s.Back();
     s.Finish();
+    EXPECT_EQ(CountRuns(), 1);
+  }
+  int CountRuns() const {
+    int count = 0;
+    for (const auto& record : ODM::DbApplicationExtentC(*job).Select())
+      count += record->GetName() == L"ShapeAuditSurvey";
+    return count;
   }
   Ptr<AppModel> model{new AppModel};
 };
+
+TEST_F(Survey, LeavesNoRecordWhenNothingWasMeasured) {
+  SetFloor(50);
+  Start(std::make_unique<SurveyTpsController>(*model));
+  s.Back();
+  s.Finish();
+  EXPECT_EQ(CountRuns(), 0);
+}
 
 TEST_F(Survey, TotalStationStoresTheDeviationOfTheStoredPosition) {
   SetFloor(50);

@@ -126,7 +126,8 @@ TEST_F(IfcTest, Profiles) {
       {"IFCRECTANGLEHOLLOWPROFILEDEF(.AREA.,$,$,200.,100.,10.,$,$)", 0.02 - 0.18 * 0.08, 9},
       {"IFCTSHAPEPROFILEDEF(.AREA.,$,$,100.,100.,10.,10.,$,$,$,$,$)", 0.0019, 15},
       {"IFCZSHAPEPROFILEDEF(.AREA.,$,$,100.,60.,10.,10.,$,$)", 0.002, 17},
-      {"IFCCSHAPEPROFILEDEF(.AREA.,$,$,100.,50.,5.,20.,$)", 5e-3 * (0.1 + 2 * 0.045 + 2 * 0.015), 12},
+      {"IFCCSHAPEPROFILEDEF(.AREA.,$,$,100.,50.,5.,20.,$)",  // bent: its outer corners are round
+       5e-3 * (0.1 + 2 * 0.045 + 2 * 0.015) - (4 - std::numbers::pi) * 25e-6, 12},
       {"IFCTRAPEZIUMPROFILEDEF(.AREA.,$,$,200.,100.,50.,20.)", 0.0075, 11}};
   for (const auto& [text, area, type] : profiles) {
     const auto engine = Load(Column(text, "1000.") + TAIL);

@@ -283,7 +283,7 @@ std::vector<OutlineT> MakeOutlines(TypeT type, const std::map<int, double>& para
     }
     case T_C: {
       const double hw = get(P_Width) / 2, t = get(P_WallThickness), g = get(P_Girth), r = get(P_InternalFillet),
-                   outer = r > 0 ? r + t : 0;
+                   outer = r + t;
       return {Join({{hw - t, hd - g},
                     {hw, hd - g},
                     {hw, hd},
