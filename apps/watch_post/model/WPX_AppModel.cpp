@@ -231,6 +231,10 @@ void AppModel::SetEngine(MeasurementEngineI* engine) {
 void AppModel::Plan(const std::string& eventId, double firstLocal, const std::string& recurrence,
                     std::unique_ptr<SchedulerCommand> command) {
   const int fixTime = ParseFixId(recurrence);
+  // Below a week only the time of day is shown: a date that lies ahead is left from an earlier choice.
+  const double ahead = firstLocal - BSS::ClockC::Instance().Now(), period = TimeRangeToDays(fixTime);
+  if (fixTime != Time::FT_Auto && fixTime < Time::FT_Week && ahead > 0)
+    firstLocal -= std::ceil(ahead / period) * period;
   if (fixTime != Time::FT_Auto)
     m_scheduler.Add({.Id = eventId, .FirstLocal = firstLocal, .Recurrence = fixTime}, std::move(command));
 }

@@ -81,6 +81,30 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
   EXPECT_FALSE(scheduler.GetEvent(EVENT_StationWizard));
 }
 
+TEST(WatchTimes, AClockThatIsSetBackStopsNothing) {
+  BSS::TestHostC host;
+  std::string log;
+  Scheduler scheduler;
+  const double hour = 1.0 / 24;
+  const auto setClock = [](int year, int h, int minute) {
+    BSS::ClockC::Instance().SetManual(CalendarToMjd(year, 1, 2, h, minute), 0);
+  };
+  setClock(2024, 10, 30);
+  scheduler.Add({EVENT_MeasSet, CalendarToMjd(2024, 1, 2, 11), hour}, std::make_unique<LogCommand>(log));
+  scheduler.Add({EVENT_SendPending, CalendarToMjd(2024, 1, 2, 10, 35)}, std::make_unique<LogCommand>(log));
+  scheduler.Add({.Id = EVENT_SendToMail, .FirstLocal = CalendarToMjd(2020, 1, 1, 9), .Recurrence = Time::FT_Day},
+                std::make_unique<LogCommand>(log));
+  scheduler.Start();
+  setClock(2024, 8, 5);
+  host.Run(7 * 60);
+  EXPECT_EQ(log, "SendPending ");
+  host.Run(50 * 60);
+  EXPECT_EQ(log, "SendPending MeasSet SendToMail ");
+  setClock(2005, 8, 30);  // its battery is empty
+  host.Run(31 * 60);
+  EXPECT_EQ(log, "SendPending MeasSet SendToMail MeasSet ");
+}
+
 // ---- Sets
 
 TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
