@@ -71,8 +71,8 @@ class QualityPage : public PageC {
         });
     SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
   }
-  void OnDialogActivated() override {
-    PageC::OnDialogActivated();
+  void OnShow() override {
+    PageC::OnShow();
     const int fewest = GetFewest(m_general.GetMethod());
     auto* input = m_fewest->GetIntInputCtrl();
     input->SetRange(fewest, 10);

@@ -10,6 +10,7 @@
 #include "job/Filters.h"
 #include "job/JobText.h"
 #include "job/Points.h"
+#include "job/Transaction.h"
 #include "measure/Sim.h"
 #include "measure/WPX_ResectionMeas.h"
 #include "results/WPX_Calculators.h"
@@ -168,7 +169,8 @@ TEST(WatchSets, PatternsJoinPrisms) {
 
 TEST(WatchSets, PointsOfATextFile) {
   BSS::TestHostC host;
-  std::ofstream(host.Root() / "points.csv") << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\n";
+  std::ofstream(host.Root() / "points.csv")
+      << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\nP4,12E4,980,2040\n";
   CfgImportAsciiModel layout;
   const std::pair<int, int> columns[] = {
       {CfgImportAsciiModel::MI_HeaderLines, 1},     {CfgImportAsciiModel::MI_Delimiter, CfgImportAsciiModel::DT_Comma},
@@ -178,7 +180,7 @@ TEST(WatchSets, PointsOfATextFile) {
   for (const auto& [item, value] : columns) layout.SetItemVal(item, value);
   const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
   ASSERT_EQ(file.Positions.size(), 2u);
-  EXPECT_EQ(file.Rejected, 1);
+  EXPECT_EQ(file.Rejected, 2);
   EXPECT_EQ(file.CountIncomplete(), 0);  // the file has no column for it
   EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
@@ -347,6 +349,18 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   ASSERT_EQ(cycles.size(), 2u);
   EXPECT_EQ(cycles[1].SetNumber, 3);
   EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+}
+
+TEST(WatchRun, APrismWhosePointIsGoneIsMissed) {
+  RunC run;
+  {
+    ODM::DbTransactionC transaction(run.job);
+    transaction.Begin();
+    run.model.GetSet()->Positions[1]->Point->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+    transaction.Commit();
+  }
+  run.Do({"start 15030", "f1", "f1", "expect message 9998", "answer 9998 2", "f1", "f1"});
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
 }
 
 TEST(WatchRun, RestartsAsPlanned) {
