@@ -257,25 +257,23 @@ void MonitoringMeasController::TakeAlarms(const PositionResults& results, double
 // One box for the whole cycle. The run goes on beneath it, and what it finds meanwhile comes in the next one.
 void MonitoringMeasController::ShowAlarms() {
   constexpr size_t mostLines = 8;
-  static bool isShown = false;
-  static StringC newest;
   const std::vector<StringC>& alarms = m_result.Alarms;
   if (alarms.empty() || !m_set->ShowMeasErrors) return;
   StringC text = Text(M_WPX_TOLERANCES_EXCEEDED);
   for (size_t i = 0; i < std::min(alarms.size(), mostLines); ++i) text += L"\n" + alarms[i];
   if (alarms.size() > mostLines) text += L"\n...";
-  newest = text;
-  if (std::exchange(isShown, true)) return;
-  BSS::EventQueueC::Ui().Post([seconds = m_set->MeasErrorTimeout] {
+  m_box->Next = text;
+  if (std::exchange(m_box->IsShown, true)) return;
+  BSS::EventQueueC::Ui().Post([box = m_box, seconds = m_set->MeasErrorTimeout] {
     using BoxT = GUI::MessageDialogC;
     constexpr int longest = 65534;  // without a time of its own a box closes soon, as nobody is there
-    while (!newest.IsEmpty()) {
-      const StringC shown = std::exchange(newest, {});
+    while (!box->Next.IsEmpty()) {
+      const StringC shown = std::exchange(box->Next, {});
       const int answer =
           GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, shown, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : longest);
-      if (answer == BoxT::MBR_TimeOut && seconds == 0 && newest.IsEmpty()) newest = shown;
+      if (answer == BoxT::MBR_TimeOut && seconds == 0 && box->Next.IsEmpty()) box->Next = shown;
     }
-    isShown = false;
+    box->IsShown = false;
   });
 }
 

@@ -53,6 +53,11 @@ class MonitoringMeasController : public MeasController {
   CycleResultS m_result;           // of this cycle
   bool m_isStored = true;          // all of it
   std::vector<StringC> m_waiting;  // alarms of former cycles that found no room in the outbox
+  struct AlarmBoxS {
+    bool IsShown = false;
+    StringC Next;
+  };
+  const std::shared_ptr<AlarmBoxS> m_box = std::make_shared<AlarmBoxS>();  // outlives the run
   CalcsPage* m_calcsPage = nullptr;
   InfoPage* m_infoPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
