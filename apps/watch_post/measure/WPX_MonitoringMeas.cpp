@@ -21,6 +21,17 @@ constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 
+// A job that cannot even be read costs its records. An exception would leave the run in the middle of its cycle for
+// good.
+bool Try(const std::function<bool()>& work) {
+  try {
+    return work();
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Error, "The job takes nothing: %s", error.what());
+    return false;
+  }
+}
+
 StringC FormatLength(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true, 4); }
 }
 
@@ -110,7 +121,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_canvas.RemoveMeasureItems();
   m_canvas.RemovePositionItems();
   GetAppModel().PlanNextSet();
-  if (m_set->StoreMeasPoint) CreateCycleRecord();
+  if (m_set->StoreMeasPoint) Try([this] { return CreateCycleRecord(); });
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {
@@ -168,7 +179,7 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
       std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
   const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
   m_isFollowing = CanFollow(position) && GetMeasConfig(position).GetATRMode() == TPI::MeasDataC::AM_Lock;
-  const bool isStored = StorePosition(position, place, isBlunder);
+  const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
   Report(position, isBlunder ? MS_Blunder : MS_Measured);
   if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
   if (isBlunder) {
@@ -336,7 +347,7 @@ void MonitoringMeasController::OnSetCompleted() {
   // Whoever wants three cycles does not want three of an instrument without power.
   const bool counts = !hasEnd || !IsInstrumentLost() || std::ranges::any_of(m_set->Positions, &Position::Measured);
   const int number = m_set->CycleCount + 1;
-  const bool isInJob = counts && WriteCycleEnd(number);
+  const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
   if (counts) m_set->CycleCount = number;
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);

@@ -263,8 +263,12 @@ void AppModel::PlanSending() {
   for (const ServiceS& service : SERVICES) {
     const SendRateT rate = GetSendRate(service.id);
     // What was measured before it was switched on does not go out: that may be a year.
-    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0)
-      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), GetLastCycleId(*m_set)});
+    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0) {
+      uint32_t last = GetLastCycleId(*m_set);
+      // All cycles of a set come after its own record. By the time alone a clock that is set back would hold them back.
+      if (last == 0 && m_set->Record.IsValid()) last = m_set->Record.GetUniqueId();
+      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), last});
+    }
     if (rate == SR_Scheduled)
       Plan(service.id, GetItem(service.start), GetRecurrence(service.recurrence),
            std::make_unique<SendResultsCmd>(*this));

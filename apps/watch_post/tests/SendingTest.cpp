@@ -194,6 +194,16 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
 }
 
+TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
+  RunC run;
+  run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
+          R"(choose "Send" "After each cycle")", "f1", "f1", "f1", R"(radio "At an interval")", "f1"});
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(ZETA::CalendarToMjd(2005, 1, 1, 0), 0); });
+  run.Do({"f1", "advance 5"});
+  EXPECT_EQ(IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*").size(), 1u);
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+
 // The job takes nothing of the cycle, because it may not or cannot. Its alarm leaves all the same.
 TEST(WatchSending, AnAlarmNeedsNoStoredPoints) {
   struct CaseT {

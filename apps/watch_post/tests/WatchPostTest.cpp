@@ -186,6 +186,16 @@ TEST(WatchSets, PointsOfATextFile) {
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
 }
 
+TEST(WatchSets, TheSetupFollowsTheReflectorOfTheInstrument) {
+  RunC run;
+  run.Do({"start 15030", R"(radio "Set up the instrument")", "f1", "f1"});
+  run.s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetReflector(L"360 Prism") && config.Activate());
+  });
+  run.Do({"f1", "f1", R"(check "P1")", "f1", R"(see row "P1" "360° prism")"});
+}
+
 TEST(WatchSets, AutomaticStationsAreCounted) {
   const auto next = [](const wchar_t* id, const wchar_t* taken = L"") {
     return GetNextStationId(id, [&](const StringC& other) { return other == taken; });
@@ -272,6 +282,14 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"expect title \"Next cycle at 02.01.24 10:00:00\"", "advance 3600"});
   EXPECT_EQ(run.ReadCycles().size(), 3u);
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
+
+  // Once more, and the clock has lost its time: the raster stays.
+  fs::copy(config, kept, fs::copy_options::recursive);
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  fs::remove_all(config);
+  fs::rename(kept, config);
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(CalendarToMjd(2005, 1, 1, 7, 5), 0); });
+  run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
 }
 
 TEST(WatchRun, MovesIntoAJobOfItsOwn) {
