@@ -95,13 +95,16 @@ StringC WriteColumns(const std::function<void(const StringC& path)>& write, Stri
   }
 }
 
-StringC WriteAlarmPage(const M& model, uint32_t cycleId, StringC& error) {
+StringC WriteAlarmPage(const M& model, uint32_t cycleId, StringC& error) try {
   auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
   results->SetLastCycleBefore(cycleId - 1);
   if (results->CalculateAll() == ResultsModel::E_Ok)
     return WriteReportFile(model, {results}, ReportChoiceS::Parse(GetText(model, M::MI_MailAlertReportStr)).Sheet,
                            L"_W", error);
   error = Text(M_WPX_UNHANDLING_ERROR);
+  return {};
+} catch (const ODM::DbErrorC& failure) {
+  error = failure.GetText();
   return {};
 }
 
@@ -257,9 +260,13 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
 
   TPI::InstrumentSetupC station;
   const StringC id = station.Get() ? station.GetStationId() : StringC();
-  if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
-    const int count = id.Find(L'#');  // the number of an automatic setup
-    writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
+  try {
+    if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
+      const int count = id.Find(L'#');  // the number of an automatic setup
+      writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
+    }
+  } catch (const ODM::DbErrorC& error) {  // the prisms are known without the job
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "Station '%s': %s", id, error.what());
   }
   for (const auto& [prism, measured] : places)
     writeRow(prism->Name, measured.Place, measured.Time, set.GetAlignment(*prism));
