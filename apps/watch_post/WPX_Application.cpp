@@ -160,6 +160,8 @@ void Application::Restore(int, int) {
     GetRemote()->Resume(former);
   } else if (sets->Load(name) == PositionSetModel::E_Ok && !name.IsEmpty()) {
     m_model->SetActiveSet(sets->GetMonitoringSet());
+    if (const StringC missing = GetDeletedText(*m_model->GetMonitoringSet()); !missing.IsEmpty())
+      ActivityLog::Write("MeasSet", -1, missing);
     const auto setups = MakePtr<ResectionModel>();
     if (setups->Load({}) == PositionSetModel::E_Ok) m_model->SetActiveSet(setups->GetResectionSet());
     m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());

@@ -257,7 +257,7 @@ void CloudUploader::SendNext() {
   const std::vector<Upload> pending = GetPending();
   for (const Upload& upload : pending) {
     const CloudService* service = FindService(upload.Service);
-    if (upload.Result == UR_Delivered || !service || !service->IsReady() || !m_wanted.contains(upload.File) ||
+    if (upload.Result == UR_Delivered || !service || !m_wanted.contains(upload.File) ||
         m_silent.contains(upload.Service))
       continue;
     if (!next || (upload.IsAlarm && !next->IsAlarm)) next = &upload;
@@ -271,6 +271,7 @@ void CloudUploader::SendNext() {
   Upload sent = *next;
   sent.File = IO::Path::Combine(IO::Path::Combine(m_folder, FOLDER_Sending), next->GetName());
   m_current = next->File;
+  if (!FindService(next->Service)->IsReady()) return OnSent(next->File, UR_Refused);  // said once in each round
   if (!Provide(next->File, sent.File)) return OnSent(next->File, UR_Failed);
   Log().Write(LOG::Detail, "Sending '%s' by %s", sent.GetName(), sent.Service);
   TellSending(*next);

@@ -3,6 +3,7 @@
 #include "WPX_Texts.h"
 #include "brannlib/run/UTLEx_Secret.h"
 #include "config/WPX_SendPages.h"
+#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "results/WPX_ActivityTable.h"
 #include "schedule/WPX_ScheduleControls.h"
@@ -10,6 +11,7 @@
 namespace WPX {
 namespace {
 using M = AppModel;
+constexpr int MSG_Account = 9999;
 constexpr int RESTART_MINUTES[] = {60, 120, 180, 360, 720, 1440, 2880, 4320, 10080, 20160, 40320};
 
 // When the program restarts by itself.
@@ -88,9 +90,12 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_model.SetItemVal(M::MI_EngineeExportTpsObs, m_isExportingReadings);
     m_model.SetRemoteMode(m_isRemoteModeSet);
     m_model.SetTermsAddress(m_termsAddress);
-    // Another server is not to get the login that was meant for this one.
-    if (!(m_account.Server == m_model.GetVigilAccount().Server))
-      for (const int item : {M::MI_VigilPass, M::MI_VigilManualUploadPass}) m_model.SetItemVal(item, StringC());
+    // Another server is not to get the login that was meant for this one. A password that was typed on this visit is.
+    const VigilantCloud::AccountS former = m_model.GetVigilAccount();
+    if (!former.Server.IsEmpty() && !(m_account.Server == former.Server)) {
+      if (former.Password == m_account.Password) m_model.SetItemVal(M::MI_VigilPass, StringC());
+      m_model.SetItemVal(M::MI_VigilManualUploadPass, StringC());
+    }
     m_model.SetItemVal(M::MI_VigilServer, m_account.Server);
     m_model.SetItemVal(M::MI_VigilPath, m_account.Path);
   }
@@ -148,7 +153,16 @@ void AppConfigController::OnF1Pressed() {
   tabs.UpdateData();
   m_model.StoreConfig();
   m_model.StoreServices();
+  WarnOfAccount();
   Close(GUI::EC_KEY_CONT);
+}
+
+// The settings are stored all the same: the address may follow later.
+void AppConfigController::WarnOfAccount() const {
+  const VigilantCloud::AccountS account = m_model.GetVigilAccount();
+  if (m_model.GetSendRate(SERVICE_Vigil) == M::SR_Never || account.IsComplete()) return;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Account,
+                   Text(account.Server.IsEmpty() ? M_NO_SERVER : M_NO_ACCOUNT));
 }
 
 void AppConfigController::OnF2Pressed() {

@@ -13,6 +13,7 @@ class AppConfigController : public GUI::TabbedControllerC {
 
  private:
   enum { CTL_ActivityTable = 409 };
+  void WarnOfAccount() const;
   AppModel& m_model;
 };
 }

@@ -215,7 +215,8 @@ void CfgSendToStrongboxPage::ChooseFolder() {
   GetDrive()->ChooseFolder([this](const std::vector<ABL::VaultnetDriveHelper::CloudItem>& folders, int result) {
     if (result != GUI::EC_KEY_CONT || folders.empty()) return;
     m_path = folders.front().ParentPath + folders.front().Name;
-    m_folder->GetStringInputCtrl()->SetString(folders.front().ShownName);
+    const StringC& name = folders.front().ShownName;
+    m_folder->GetStringInputCtrl()->SetString(name.IsEmpty() ? m_path : name);  // the drive itself has none
   });
 }
 

@@ -5,6 +5,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
+#include "job/Measurement.h"
 
 namespace WPX {
 namespace {
@@ -16,6 +17,38 @@ constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
 bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
   return question.Ask(Text(M_WPX_POINT_EXIST, pointId));
 }
+
+// What stood on the points of a job when they were measured last. Their coordinates lie below it by its height.
+class MeasuredReflectorsC {
+ public:
+  explicit MeasuredReflectorsC(ODM::DbDatabaseC& job) {
+    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(job).Select()) {
+      const auto point = measurement->GetResultTechPoint();
+      const SDI::TPSMeasDataC& sight = measurement->GetMeasData();
+      if (point.IsNull() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !sight.IsSlopeDistValid() ||
+          sight.GetEDMKind() == SDI::TPSMeasDataC::EK_RL)
+        continue;
+      m_last[point->GetPointId()] = {sight.GetReflectorName(), sight.GetReflectorHeight()};
+    }
+  }
+
+  // False: it was not measured with one, and the position keeps its own.
+  bool Apply(const StringC& pointId, Position& position) const {
+    const auto found = m_last.find(pointId);
+    if (found == m_last.end()) return false;
+    TPI::MeasConfigC config = position.MeasConfig;
+    if (config.SetReflector(found->second.Name)) position.SetReflectorByName(found->second.Name);
+    position.MeasConfig.SetReflectorHeight(found->second.Height);
+    return true;
+  }
+
+ private:
+  struct ReflectorS {
+    StringC Name;
+    float Height;
+  };
+  std::unordered_map<StringC, ReflectorS> m_last;
+};
 }
 
 // ---- Points of a job
@@ -148,6 +181,8 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
   if (!ticked || ticked->IsEmpty()) return;
   const auto* monitoring = dynamic_cast<const MonitoringSet*>(m_model->GetSet().get());
   const PositionSet& set = *m_model->GetSet();
+  const MeasuredReflectorsC measured(*ABL::GetMeasJob());
+  std::optional<MeasuredReflectorsC> measuredThere;
   GUIEx::OverwriteQuestionC question;
   ticked->Reset();
   do {
@@ -160,30 +195,36 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
     position->Name = source->GetPointId();
     position->Point = source;
     position->Design = GMPEx::Point(source->GetPosition());
-    if (source->GetDatabase() != ABL::GetMeasJob()) {
+    bool isOwn = source->GetDatabase() == ABL::GetMeasJob();
+    if (!isOwn) {
+      if (!measuredThere) measuredThere.emplace(*source->GetDatabase());
       position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
-      if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
-        position->Design = GMPEx::Point(position->Point->GetPosition());
+      isOwn = position->Point.IsValid() && !AskOverwrite(question, position->Name);
+      if (isOwn) position->Design = GMPEx::Point(position->Point->GetPosition());
     }
+    (isOwn ? measured : *measuredThere).Apply(position->Name, *position);
     Add(position);
   } while (ticked->Advance());
 }
 
 void PositionNewCtl::TakeFile(const PointTableCtl& table) {
   const PositionSet& set = *m_model->GetSet();
+  const MeasuredReflectorsC measured(*ABL::GetMeasJob());
   GUIEx::OverwriteQuestionC question;
   for (const FilePositionT& read : table.GetTicked()) {
     auto position = std::make_shared<Position>(*read.Position);
-    if (const auto* monitoring = dynamic_cast<const MonitoringSet*>(&set)) {
+    if (const auto* monitoring = dynamic_cast<const MonitoringSet*>(&set))
       position->MeasConfig = monitoring->MeasConfig;
-      position->SetReflectorByName(read.Position->MeasConfig.GetReflectorName());
-    }
-    if (!read.HasReflector) position->SetReflectorByName(set.DfltReflector);
-    position->MeasConfig.SetReflectorHeight(read.HasHeight ? read.Position->MeasConfig.GetReflectorHeight()
-                                                           : float(set.DfltReflectorHt));
+    position->SetReflectorByName(set.DfltReflector);
+    position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
     position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
-    if (position->Point.IsValid() && !AskOverwrite(question, position->Name))
+    if (position->Point.IsValid() && !AskOverwrite(question, position->Name)) {
       position->Design = GMPEx::Point(position->Point->GetPosition());
+      measured.Apply(position->Name, *position);
+    }
+    const TPI::MeasConfigC& inFile = read.Position->MeasConfig;
+    if (read.HasReflector) position->SetReflectorByName(inFile.GetReflectorName());
+    if (read.HasHeight) position->MeasConfig.SetReflectorHeight(inFile.GetReflectorHeight());
     Add(position);
   }
 }

@@ -158,7 +158,11 @@ PointFileT ReadPointFile(const StringC& path, const CfgImportAsciiModel& layout)
     const auto column = [&](int item) { return layout.GetNumber(item) - 1; };
     const auto number = [&](int item) {
       double value = 0;
-      return column(item) >= 0 && record.GetNumber(column(item), value) == IO::TextRecordC::FT_Ok ? value : GMP::NaN();
+      // An id like "12E4" in a column that was mixed up is no easting.
+      const bool isPlain = record.GetText(column(item)).FindOneOf(L"eE") < 0;
+      return column(item) >= 0 && isPlain && record.GetNumber(column(item), value) == IO::TextRecordC::FT_Ok
+                 ? value
+                 : GMP::NaN();
     };
     FilePositionT read{std::make_shared<Position>()};
     Position& position = *read.Position;

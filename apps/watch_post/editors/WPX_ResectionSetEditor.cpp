@@ -2,25 +2,28 @@
 #include "editors/WPX_SetEditor.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "gui/Unattended.h"
 #include "schedule/WPX_ScheduleControls.h"
 #include "sets/WPX_SetDefaults.h"
 
 namespace WPX {
 namespace {
 using PageC = ABL::SettingsPageC;
+constexpr int SUBJECT_Settings = 4;
+int GetFewest(int method) { return method == ResectionSet::RM_Orientation ? 1 : 2; }
 constexpr double SECOND_OF_ARC = ZETA::PI / 648000, TEN_MINUTES = 10 / 1440.0;
 
 // The settings, and below them when the station is found anew.
 class GeneralPage : public PageC {
  public:
   explicit GeneralPage(ResectionSet& set) : m_set(set) {
-    AddChoice(Text(P_WPX_CALCULATION_METHOD),
-              {{ResectionSet::RM_All, Text(V_WPX_E_N_H_ORI)},
-               {ResectionSet::RM_PositionHeight, Text(V_WPX_STP_E_N_HT)},
-               {ResectionSet::RM_PositionOrientation, Text(V_WPX_E_N_ORI)},
-               {ResectionSet::RM_Position, Text(V_WPX_E_N)},
-               {ResectionSet::RM_Orientation, Text(V_WPX_ORI)}},
-              set.Method);
+    m_method = AddChoice(Text(P_WPX_CALCULATION_METHOD),
+                         {{ResectionSet::RM_All, Text(V_WPX_E_N_H_ORI)},
+                          {ResectionSet::RM_PositionHeight, Text(V_WPX_STP_E_N_HT)},
+                          {ResectionSet::RM_PositionOrientation, Text(V_WPX_E_N_ORI)},
+                          {ResectionSet::RM_Position, Text(V_WPX_E_N)},
+                          {ResectionSet::RM_Orientation, Text(V_WPX_ORI)}},
+                         set.Method);
     AddCheck(Text(P_WPX_SET_USE_2FACES), set.UseTwoFaces);
     AddCheck(Text(P_WPX_CALC_SCALE), set.CalcScale);
     m_rate = KeepCtrl(std::make_unique<GUIEx::ComboBoxContainerCtrl>());
@@ -43,29 +46,37 @@ class GeneralPage : public PageC {
     m_set.ScheduleMethod = m_rate->GetComboBoxInputCtrl()->GetSelectedId();
     m_set.SchStart = m_schedule.GetFirstLocal();
     m_set.SchRecurrenceCfg = MakeRecurrence(m_schedule.GetFixTime());
-    if (m_set.Method != ResectionSet::RM_Orientation) m_set.MinReflectors = std::max(m_set.MinReflectors, 2);
+    m_set.MinReflectors = std::max(m_set.MinReflectors, GetFewest(m_set.Method));
   }
+  int GetMethod() const { return m_method->GetComboBoxInputCtrl()->GetSelectedId(); }
 
  private:
   ResectionSet& m_set;
+  GUI::ComboLineCtrlC* m_method;
   GUIEx::ComboBoxContainerCtrl* m_rate;
   ScheduleControls m_schedule;
 };
 
 class QualityPage : public PageC {
  public:
-  explicit QualityPage(ResectionSet& set) : m_set(set) {
+  QualityPage(ResectionSet& set, const GeneralPage& general) : m_set(set), m_general(general) {
     AddNumber(GUI::ComboLineCtrlC::IC_Angle, Text(P_ORIENTATION_TOL), 0.1 * SECOND_OF_ARC, ZETA::PI / 36, set.TolOri);
     AddLength(Text(P_POSITION_TOL), 0.0001, 10, set.TolPos);
     AddLength(Text(P_HEIGHT_TOL), 0.0001, 10, set.TolHeight);
     m_fewest = AddOwnLine<GUI::ComboLineCtrlC>(
         Text(P_WPX_MIN_REF_TO_MEAS), std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int),
+        [&set](auto& line) { line.GetIntInputCtrl()->SetValue(set.MinReflectors); },
         [&set](auto& line) {
-          line.GetIntInputCtrl()->SetRange(set.Method == ResectionSet::RM_Orientation ? 1 : 2, 10);
-          line.GetIntInputCtrl()->SetValue(set.MinReflectors);
-        },
-        [&set](auto& line) { set.MinReflectors = int(line.GetIntInputCtrl()->GetValue()); });
+          set.MinReflectors = std::max(int(line.GetIntInputCtrl()->GetValue()), GetFewest(set.Method));
+        });
     SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
+  }
+  void OnShow() override {
+    PageC::OnShow();
+    const int fewest = GetFewest(m_general.GetMethod());
+    auto* input = m_fewest->GetIntInputCtrl();
+    input->SetRange(fewest, 10);
+    if (input->GetValue() < fewest) input->SetValue(fewest);
   }
   void OnF5Pressed() override {
     const ResectionSet standard;
@@ -78,14 +89,25 @@ class QualityPage : public PageC {
 
  private:
   ResectionSet& m_set;
+  const GeneralPage& m_general;
   GUI::ComboLineCtrlC* m_fewest;
 };
 }
 
 ResectionSetEditorCtl::ResectionSetEditorCtl(ResectionModel* model) : SetEditorCtl(model) {
   SetTitle(Text(T_WPX_RESECTION_CONFIG));
-  GetTabbedDialog()->AddPage(std::make_unique<GeneralPage>(GetResectionSet()), Text(TT_WPX_SET_GENERAL));
-  GetTabbedDialog()->AddPage(std::make_unique<QualityPage>(GetResectionSet()), Text(TT_WPX_RESECTION_QUALITY));
+  const auto* general =
+      GetTabbedDialog()->AddPage(std::make_unique<GeneralPage>(GetResectionSet()), Text(TT_WPX_SET_GENERAL));
+  GetTabbedDialog()->AddPage(std::make_unique<QualityPage>(GetResectionSet(), *general),
+                             Text(TT_WPX_RESECTION_QUALITY));
+  m_onSettings.Attach(TPI::Sensor()->GetSubject(SUBJECT_Settings));
+}
+
+// New prisms get the reflector that the user has chosen for the instrument last. A run that measures chooses its own.
+void ResectionSetEditorCtl::TakeReflector(int, int) {
+  TPI::MeasConfigC inForce;
+  if (!GUI::UnattendedC::IsActive() && inForce.Get() && !inForce.GetReflector().IsNone())
+    GetSet().DfltReflector = inForce.GetReflectorName();
 }
 
 ResectionSet& ResectionSetEditorCtl::GetResectionSet() const { return dynamic_cast<ResectionSet&>(GetSet()); }

@@ -74,6 +74,7 @@ class ResectionSetEditorCtl : public SetEditorCtl {
 
  private:
   ResectionSet& GetResectionSet() const;
-  void AddGeneralPage(ResectionSet&);
+  void TakeReflector(int, int);
+  OBS::ObserverC m_onSettings{this, &ResectionSetEditorCtl::TakeReflector};
 };
 }

@@ -164,7 +164,7 @@ void MeasController::Start() {
   StopThen([this] {
     m_index = 0;
     m_retries = 0;
-    m_isInstrumentLost = false;
+    m_hasAimed = m_isInstrumentLost = false;
     OrderPositions();
     for (const PositionPtr& position : m_order) position->Measured = false;
     m_isSetOpen = true;
@@ -259,25 +259,33 @@ bool MeasController::IsByHand() const {
 // ---- One position after the other
 
 void MeasController::MeasureCurrent() {
+  // It knows no directions then either, and each prism would count as one that cannot be seen.
+  if (GetCurrent() && !CheckSensor(false)) return OnInstrumentLost(TPI::ME_AbortedOrOccupied);
   double hz = 0, v = 0;
   for (; m_index < m_order.size() && !GetDirection(*m_order[m_index], hz, v); ++m_index) {
     Log().Write(LOG::Warning, "No direction to '%s'", m_order[m_index]->Name);
     OnPositionMeasError(*m_order[m_index], TPI::ME_Unknown);
   }
   UpdateView();
-  if (m_index >= m_order.size()) return CompleteSet();
+  if (m_index >= m_order.size()) {
+    m_isInstrumentLost = !m_hasAimed;
+    return CompleteSet();
+  }
 
   const Position& position = *m_order[m_index];
   SetNarrowField(position.AtrFovReduct);
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
-  const TBLEx::SetTargetT target{.Id = position.Name, .Config = position.MeasConfig, .Hz = hz, .V = v};
-  if (!CheckSensor(false) ||
-      TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started) {
-    Log().Write(LOG::Error, "The instrument is not ready for '%s'", position.Name);
-    OnPositionMeasError(position, TPI::ME_AbortedOrOccupied);
-    m_isInstrumentLost = true;
-    CompleteSet();
-  }
+  const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
+  m_hasAimed = true;
+  if (TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started)
+    OnInstrumentLost(TPI::ME_AbortedOrOccupied);
+}
+
+void MeasController::OnInstrumentLost(int error) {
+  Log().Write(LOG::Error, "The instrument is not ready for '%s': %d", GetCurrent()->Name, error);
+  OnPositionMeasError(*GetCurrent(), error);
+  m_isInstrumentLost = true;
+  CompleteSet();
 }
 
 void MeasController::MeasureNext() {
@@ -316,11 +324,7 @@ void MeasController::OnFailure() {
   const Position& position = *GetCurrent();
   const int error = m_errors.TakeLastError();
   Log().Write(LOG::Detail, "'%s' failed: %d, try %d", position.Name, error, m_retries + 1);
-  if (IsInstrumentFault(error) && m_retries >= RETRIES) {
-    OnPositionMeasError(position, error);
-    m_isInstrumentLost = true;
-    return CompleteSet();
-  }
+  if (IsInstrumentFault(error) && m_retries >= RETRIES) return OnInstrumentLost(error);
   if (!std::exchange(m_isStoreFault, false) && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
     ++m_retries;
     return MeasureCurrent();

@@ -1,5 +1,5 @@
 #pragma once
-#include "brannlib/run/GUIEx_SleepTimer.h"
+#include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 #include "brannlib/survey/screen/ABLEx_MeasKeys.h"
@@ -62,13 +62,15 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   virtual bool OnPositionMeas(Position&, const GMPEx::Point& place) = 0;
   virtual void OnPositionMeasError(const Position&, int error) = 0;
   virtual void OnSetCompleted() = 0;
-  virtual GMPEx::Point GetAim(const Position&) const;  // where it is expected
+  virtual GMPEx::Point GetAim(const Position&) const;                       // where it is expected
+  virtual bool GetDirection(const Position&, double& hz, double& v) const;  // to aim in, as face 1 reads it
+  virtual TPI::MeasConfigC GetMeasConfig(const Position& position) const { return position.MeasConfig; }
   virtual void UpdateView();
 
   // Everything that an outside listener hears of a measurement but the name and the status.
   void Report(const Position&, int status) const;
   void SetState(StateT);
-  bool IsInstrumentLost() const { return m_isInstrumentLost; }  // the cycle ended early
+  bool IsInstrumentLost() const { return m_isInstrumentLost; }  // the cycle ended early, or could not aim at anything
   AppModel& GetAppModel() const { return *m_appModel; }
   RunReporterI* GetReporter() const { return m_appModel->GetReporter(); }
   // The positions that are still to come in this cycle.
@@ -76,11 +78,11 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
 
  private:
   void OrderPositions();
-  bool GetDirection(const Position&, double& hz, double& v) const;
   void MeasureCurrent();
   void MeasureNext();
   void CompleteSet();
   void OnFailure();
+  void OnInstrumentLost(int error);
   void StopThen(std::function<void()> next);  // what is being measured ends first
   bool Ask();
   void ShowKeys();
@@ -93,7 +95,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   OBS::SubjectC m_events;
   std::vector<PositionPtr> m_order;
   size_t m_index = 0;
-  bool m_isSetOpen = false, m_isInstrumentLost = false, m_isStoreFault = false;
+  bool m_isSetOpen = false, m_hasAimed = false, m_isInstrumentLost = false, m_isStoreFault = false;
   int m_retries = 0;
   bool m_isStopping = false;
   std::function<void()> m_afterStop;

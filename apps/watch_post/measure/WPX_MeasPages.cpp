@@ -23,6 +23,7 @@ MeasPage::MeasPage(const MeasController& run) : m_run(run) {
   m_v = GUI::AddOutput(*this, LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
   m_slope = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_SlopeDistance));
   m_plan = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_HorizontalDistance));
+  m_distances = GUI::AddOutput(*this, LineC::IC_Int, HostText(HOST_Distances));
   m_onMeasured.Attach(run.GetSurveyModel()->GetPositionSubject());
   m_onTurned.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
 }
@@ -45,6 +46,8 @@ void MeasPage::RefreshControls() {
   m_v->GetValueInputCtrl()->SetValue(hasAngles ? v : GMP::NaN());
   m_slope->GetValueInputCtrl()->SetValue(sight.IsSlopeDistValid() ? sight.GetSlopeDist() : GMP::NaN());
   m_plan->GetValueInputCtrl()->SetValue(sight.IsHorizontalDistValid() ? sight.GetHorizontalDist() : GMP::NaN());
+  m_distances->SetHidden(!position || position->MeasConfig.GetEDMMode() != TPI::MeasDataC::EM_Averaging);
+  m_distances->GetValueInputCtrl()->SetValue(sight.IsSlopeDistValid() ? sight.GetDistanceCount() : GMP::NaN());
   StandardDialogC::RefreshControls();
 }
 

@@ -16,7 +16,8 @@ class MeasPage : public GUI::StandardDialogC {
 
  private:
   const MeasController& m_run;
-  GUI::ComboLineCtrlC *m_position, *m_height, *m_easting, *m_northing, *m_elevation, *m_hz, *m_v, *m_slope, *m_plan;
+  GUI::ComboLineCtrlC *m_position, *m_height, *m_easting, *m_northing, *m_elevation, *m_hz, *m_v, *m_slope, *m_plan,
+      *m_distances;
   OBS::ObserverC m_onMeasured{[this](int, int) { RefreshControls(); }};
   OBS::ObserverC m_onTurned{[this](int, int) { RefreshControls(); }};
 };

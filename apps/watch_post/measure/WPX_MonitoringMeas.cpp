@@ -10,7 +10,6 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
-#include "report/WPX_Sending.h"
 #include "results/WPX_ActivityLog.h"
 #include "sets/WPX_PositionSetModel.h"
 
@@ -21,6 +20,17 @@ constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60;
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
+
+// A job that cannot even be read costs its records. An exception would leave the run in the middle of its cycle for
+// good.
+bool Try(const std::function<bool()>& work) {
+  try {
+    return work();
+  } catch (const ODM::DbErrorC& error) {
+    Log().Write(LOG::Error, "The job takes nothing: %s", error.what());
+    return false;
+  }
+}
 
 StringC FormatLength(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true, 4); }
 }
@@ -92,6 +102,10 @@ void MonitoringMeasController::UpdateView() {
     title.Format(Text(T_WPX_MEAS_SET_FORMAT), m_set->Name);
   }
   GetTabbedDialog()->SetTitle(title);
+  if (GetCurrent()) {
+    m_map->GetSelection()->Clear();
+    m_canvas.SelectPosition(Find(*GetCurrent()));
+  }
   MeasController::UpdateView();
 }
 
@@ -100,13 +114,14 @@ void MonitoringMeasController::UpdateView() {
 void MonitoringMeasController::OnBeginSet() {
   ActivityLog::Write("MeasSet", 0, m_set->Name);
   m_cycle.Reset();
-  m_alarms.clear();
+  m_result = {};
+  m_isStored = true;
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
   m_canvas.RemoveMeasureItems();
   m_canvas.RemovePositionItems();
   GetAppModel().PlanNextSet();
-  if (m_set->StoreMeasPoint) CreateCycleRecord();
+  if (m_set->StoreMeasPoint) Try([this] { return CreateCycleRecord(); });
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {
@@ -134,6 +149,26 @@ GMPEx::Point MonitoringMeasController::GetAim(const Position& position) const {
                             : m_history.FindReference(position, BSS::ClockC::Instance().Now());
 }
 
+// A single prism whose distances keep coming is followed wherever it goes, also between two cycles.
+bool MonitoringMeasController::CanFollow(const Position& position) const {
+  const TPI::MeasConfigC& config = position.MeasConfig;
+  return m_set->Positions.size() == 1 && m_set->PositToLast && config.GetATRMode() != TPI::MeasDataC::AM_Off &&
+         TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(config.GetEDMMode()));
+}
+
+TPI::MeasConfigC MonitoringMeasController::GetMeasConfig(const Position& position) const {
+  TPI::MeasConfigC config = position.MeasConfig;
+  if (CanFollow(position))
+    config.SetATRMode(TPI::MeasDataC::AM_Lock);  // or stays as it is, where the instrument cannot
+  return config;
+}
+
+bool MonitoringMeasController::GetDirection(const Position& position, double& hz, double& v) const {
+  if (!m_isFollowing || !TPI::Sensor()->GetAngles(hz, v)) return MeasController::GetDirection(position, hz, v);
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  return true;
+}
+
 PositionPtr MonitoringMeasController::Find(const Position& position) const {
   return m_set->Positions.FindByName(position.Name);
 }
@@ -143,22 +178,25 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   const double distance =
       std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
   const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
-  if (!StorePosition(position, place, isBlunder)) return false;
+  m_isFollowing = CanFollow(position) && GetMeasConfig(position).GetATRMode() == TPI::MeasDataC::AM_Lock;
+  const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
   Report(position, isBlunder ? MS_Blunder : MS_Measured);
-  ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
+  if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
   if (isBlunder) {
     GUI::ShowInfo(Text(I_WPX_PT_BLANDER_ERR, FormatLength(distance), position.Name));
-    return true;
+    return isStored;
   }
+  // What could not be stored is judged all the same: a full card is no reason to keep an alarm back.
+  m_isStored &= isStored;
   if (m_set->AsSolid && m_set->PositToLast && position.IsMaster)
     ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
-  TakeResults(Find(position), place);
-  return true;
+  TakeResults(Find(position), place,
+              isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID));
+  return isStored;
 }
 
-// A prism and where it stands now arrive together, or not at all.
+// In the job a prism and where it stands now arrive together, or not at all. The next cycle looks for it there anyway.
 bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Point& place, bool isBlunder) {
-  const GMPEx::Point former = position.Last;
   if (!isBlunder) position.Last = place;
   if (!m_set->StoreMeasPoint) {
     GUI::ShowInfo(Text(I_WPX_PT_MEASURED, position.Name));
@@ -173,7 +211,6 @@ bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Po
         WriteLastPlace(position);
         return true;
       });
-  if (!isStored) position.Last = former;
   results->Finish();
   return isStored;
 }
@@ -185,7 +222,7 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
   }
 }
 
-void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place) {
+void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place, uint32_t pointId) {
   const double now = BSS::ClockC::Instance().Now();
   const Measurement* reference = m_history.FindReferenceMeasurement(*position, now);
   PositionResults results =
@@ -193,9 +230,9 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
   const double change = m_segments.CheckPosition(position, place, reference);
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
-  const auto stored = GetMeasResults()->GetTechPointRef();
-  const auto lengths =
-      m_segments.AddPosition(position, {now, place, stored.GetUniqueId(), m_set->CycleCount + 1}, reference);
+  const Measurement measured{now, place, pointId, m_set->CycleCount + 1};
+  m_result.Places.push_back({position, measured});
+  const auto lengths = m_segments.AddPosition(position, measured, reference);
   for (const size_t i : lengths) {
     const SegmentResults& length = m_segments.GetResults()[i];
     m_canvas.AddMeasureLine(
@@ -211,8 +248,6 @@ void MonitoringMeasController::DrawResults(const PositionResults& results) {
   m_canvas.AddMeasuredPoint(results.Design->Last);
   m_canvas.RemovePositionItems();
   m_canvas.DrawPositionResults(results, m_set->GetAlignment(*results.Design));
-  m_map->GetSelection()->Clear();
-  m_canvas.SelectPosition(results.Design);
 }
 
 void MonitoringMeasController::TakeAlarms(const PositionResults& results, double lengthChange) {
@@ -226,23 +261,30 @@ void MonitoringMeasController::TakeAlarms(const PositionResults& results, double
                                     {T::TK_Length, lengthChange}}) {
     if (!results.ToleranceFlags.test(size_t(kind))) continue;
     ActivityLog::Write("Tolerance", kind, results.Design->Name + L" " + FormatLength(value));
-    m_alarms.push_back(results.Design->Name + L", " + T::GetLabel(kind) + L": " + FormatLength(value));
+    m_result.Alarms.push_back(results.Design->Name + L", " + T::GetLabel(kind) + L": " + FormatLength(value));
   }
 }
 
-// One box for the whole cycle. The run goes on beneath it.
+// One box for the whole cycle. The run goes on beneath it, and what it finds meanwhile comes in the next one.
 void MonitoringMeasController::ShowAlarms() {
   constexpr size_t mostLines = 8;
-  static bool isShown = false;
-  if (m_alarms.empty() || !m_set->ShowMeasErrors || isShown) return;
+  const std::vector<StringC>& alarms = m_result.Alarms;
+  if (alarms.empty() || !m_set->ShowMeasErrors) return;
   StringC text = Text(M_WPX_TOLERANCES_EXCEEDED);
-  for (size_t i = 0; i < std::min(m_alarms.size(), mostLines); ++i) text += L"\n" + m_alarms[i];
-  if (m_alarms.size() > mostLines) text += L"\n...";
-  isShown = true;
-  BSS::EventQueueC::Ui().Post([text, seconds = m_set->MeasErrorTimeout] {
+  for (size_t i = 0; i < std::min(alarms.size(), mostLines); ++i) text += L"\n" + alarms[i];
+  if (alarms.size() > mostLines) text += L"\n...";
+  m_box->Next = text;
+  if (std::exchange(m_box->IsShown, true)) return;
+  BSS::EventQueueC::Ui().Post([box = m_box, seconds = m_set->MeasErrorTimeout] {
     using BoxT = GUI::MessageDialogC;
-    GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, text, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : 65535);
-    isShown = false;
+    constexpr int longest = 65534;  // without a time of its own a box closes soon, as nobody is there
+    while (!box->Next.IsEmpty()) {
+      const StringC shown = std::exchange(box->Next, {});
+      const int answer =
+          GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, shown, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : longest);
+      if (answer == BoxT::MBR_TimeOut && seconds == 0 && box->Next.IsEmpty()) box->Next = shown;
+    }
+    box->IsShown = false;
   });
 }
 
@@ -254,6 +296,7 @@ void MonitoringMeasController::OnPositionMeasError(const Position& position, int
 // Distances that keep coming, while one prism is followed.
 void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   MeasController::OnDistMeasMethodEvent(event, operation);
+  if (event == ABL::OE_Fail) m_isFollowing = false;
   const auto now = BSS::ClockC::Instance().Tick();
   if (event != ABL::OE_Success || operation != OP_Distance || GetMeasState() != TBL::SS_Tracking || !GetCurrent() ||
       now - m_lastLive < LIVE_INTERVAL)
@@ -269,8 +312,8 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
 
 // ---- Between two cycles
 
-void MonitoringMeasController::WriteCycleEnd(int number) {
-  if (!m_cycle.IsValid()) return;
+bool MonitoringMeasController::WriteCycleEnd(int number) {
+  if (!m_cycle.IsValid()) return false;
   const bool isWritten = ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
     const double now = BSS::ClockC::Instance().Now();
     DbMonitoringMeasResultAccessor cycle, set;
@@ -284,22 +327,36 @@ void MonitoringMeasController::WriteCycleEnd(int number) {
     return true;
   });
   if (isWritten) m_history.Append({m_cycle, m_cycle->GetTime(), m_cycle->GetModificationTime(), number});
+  return isWritten;
+}
+
+void MonitoringMeasController::Send(bool isInJob) {
+  constexpr size_t mostWaiting = 1000;
+  m_result.CycleId = isInJob && m_isStored && m_waiting.empty() ? m_cycle.GetUniqueId() : uint32_t(ODM::NULL_ID);
+  const std::vector<StringC> alarms = m_result.Alarms;
+  m_result.Alarms.insert(m_result.Alarms.begin(), m_waiting.begin(), m_waiting.end());
+  if (SendAfterCycle(GetAppModel(), m_result)) return m_waiting.clear();
+  const StringC now = FormatUtcAsLocal(BSS::ClockC::Instance().NowUtc());
+  for (const StringC& alarm : alarms) m_waiting.push_back(now + L" " + alarm);
+  if (m_waiting.size() > mostWaiting) m_waiting.erase(m_waiting.begin(), m_waiting.end() - mostWaiting);
 }
 
 void MonitoringMeasController::OnSetCompleted() {
+  const AppModel::ModeT mode = GetAppModel().GetMode();
+  const bool hasEnd = mode == AppModel::MM_Measure || mode == AppModel::MM_MeasureAndResults;
+  // Whoever wants three cycles does not want three of an instrument without power.
+  const bool counts = !hasEnd || !IsInstrumentLost() || std::ranges::any_of(m_set->Positions, &Position::Measured);
   const int number = m_set->CycleCount + 1;
-  WriteCycleEnd(number);
-  m_set->CycleCount = number;
+  const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
+  if (counts) m_set->CycleCount = number;
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
   GetEngineSubject().Notify(EE_SetCompleted, number);
-  if (m_cycle.IsValid()) SendAfterCycle(GetAppModel(), m_cycle.GetUniqueId(), !m_alarms.empty());
+  Send(isInJob);
 
   int wanted = 1;
-  const AppModel::ModeT mode = GetAppModel().GetMode();
-  const bool hasEnd = mode == AppModel::MM_Measure || mode == AppModel::MM_MeasureAndResults;
-  if (hasEnd && (!GetAppModel().GetItemVal(AppModel::MI_MonitoringSetsToMeas, wanted) || number >= wanted)) {
+  if (hasEnd && counts && (!GetAppModel().GetItemVal(AppModel::MI_MonitoringSetsToMeas, wanted) || number >= wanted)) {
     SetState(S_Stoped);
     Close(GUI::EC_KEY_CONT);
     return;
@@ -308,10 +365,16 @@ void MonitoringMeasController::OnSetCompleted() {
   if (hasEnd || mode == AppModel::MM_MeasureConsecutively) GoOn(IsInstrumentLost() ? AFTER_A_FAULT : 0);
 }
 
-void MonitoringMeasController::GoOn(unsigned afterSeconds) { m_nextSet.Start(afterSeconds); }
+void MonitoringMeasController::GoOn(unsigned afterSeconds) { m_nextSet.Start(int(afterSeconds) * 1000, false); }
 
 void MonitoringMeasController::OnNextSet(int, int) {
   if (GetState() == S_Paused && !GetController(CTL_StationWizard)) Start();
+}
+
+// Somebody may have turned the telescope meanwhile.
+void MonitoringMeasController::Resume() {
+  m_isFollowing = false;
+  MeasController::Resume();
 }
 
 void MonitoringMeasController::Stop() {
@@ -327,6 +390,7 @@ bool MonitoringMeasController::RunStationWizard() {
   const auto set = GetAppModel().GetResectionSet();
   if (!set) return true;
   set->ShowResults = false;
+  m_isFollowing = false;
   auto* wizard = AddController(CTL_StationWizard, CreateResectionMeas(GetAppModel(), {.StartNow = true}));
   return !wizard || QTN_ASSERT(SetActiveController(CTL_StationWizard, IsActive()));
 }

@@ -2,6 +2,7 @@
 #include "map/WPX_Canvas.h"
 #include "measure/WPX_MeasController.h"
 #include "measure/WPX_MeasPages.h"
+#include "report/WPX_Sending.h"
 #include "results/WPX_Measurements.h"
 
 namespace WPX {
@@ -18,6 +19,7 @@ class MonitoringMeasController : public MeasController {
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
   void Stop() override;
+  void Resume() override;
 
  protected:
   void OnBeginSet() override;
@@ -25,32 +27,44 @@ class MonitoringMeasController : public MeasController {
   void OnPositionMeasError(const Position&, int error) override;
   void OnSetCompleted() override;
   GMPEx::Point GetAim(const Position&) const override;
+  bool GetDirection(const Position&, double& hz, double& v) const override;
+  TPI::MeasConfigC GetMeasConfig(const Position&) const override;
   void UpdateView() override;
 
  private:
   bool CreateCycleRecord();
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);
-  void TakeResults(const PositionPtr&, const GMPEx::Point& place);
+  void TakeResults(const PositionPtr&, const GMPEx::Point& place, uint32_t pointId);
   void DrawResults(const PositionResults&);
   void TakeAlarms(const PositionResults&, double lengthChange);
   void ShowAlarms();
-  void WriteCycleEnd(int number);
+  bool WriteCycleEnd(int number);
+  void Send(bool isInJob);
   void GoOn(unsigned afterSeconds);
   void OnNextSet(int, int);
   PositionPtr Find(const Position&) const;
+  bool CanFollow(const Position&) const;
 
   const std::shared_ptr<MonitoringSet> m_set;
   ODM::DbApplicationRefC m_cycle;
   MeasurementsReader m_history;
   SegmentCalculator m_segments;
-  std::vector<StringC> m_alarms;  // of this cycle
+  CycleResultS m_result;           // of this cycle
+  bool m_isStored = true;          // all of it
+  std::vector<StringC> m_waiting;  // alarms of former cycles that found no room in the outbox
+  struct AlarmBoxS {
+    bool IsShown = false;
+    StringC Next;
+  };
+  const std::shared_ptr<AlarmBoxS> m_box = std::make_shared<AlarmBoxS>();  // outlives the run
   CalcsPage* m_calcsPage = nullptr;
   InfoPage* m_infoPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
-  GUIEx::SleepTimer m_nextSet;  // without a break
+  bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
+  BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
   OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };

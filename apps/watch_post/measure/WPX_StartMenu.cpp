@@ -47,7 +47,8 @@ MonitoringMeasMenuCtl::MonitoringMeasMenuCtl(AppModel& model)
   m_model.GetItemVal(M::MI_MonitoringSetsInterval, hours);
   m_model.GetItemVal(M::MI_MonitoringScheduleStart, first);
   m_model.GetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, recurrence);
-  m_interval->SetSeconds(unsigned(std::lround(hours * SECONDS_OF_HOUR)));
+  const auto set = m_model.GetMonitoringSet();
+  m_interval->SetSeconds(unsigned(set->SleepOn ? set->SleepSeconds : std::lround(hours * SECONDS_OF_HOUR)));
   m_schedule.Show(first, ParseFixId(recurrence));
 
   M::ModeT mode = m_model.GetMode();

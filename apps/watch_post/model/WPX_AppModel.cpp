@@ -231,6 +231,10 @@ void AppModel::SetEngine(MeasurementEngineI* engine) {
 void AppModel::Plan(const std::string& eventId, double firstLocal, const std::string& recurrence,
                     std::unique_ptr<SchedulerCommand> command) {
   const int fixTime = ParseFixId(recurrence);
+  // Below a week only the time of day is shown: a date that lies ahead is left from an earlier choice.
+  const double ahead = firstLocal - BSS::ClockC::Instance().Now(), period = TimeRangeToDays(fixTime);
+  if (fixTime != Time::FT_Auto && fixTime < Time::FT_Week && ahead > 0)
+    firstLocal -= std::ceil(ahead / period) * period;
   if (fixTime != Time::FT_Auto)
     m_scheduler.Add({.Id = eventId, .FirstLocal = firstLocal, .Recurrence = fixTime}, std::move(command));
 }
@@ -259,8 +263,12 @@ void AppModel::PlanSending() {
   for (const ServiceS& service : SERVICES) {
     const SendRateT rate = GetSendRate(service.id);
     // What was measured before it was switched on does not go out: that may be a year.
-    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0)
-      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), GetLastCycleId(*m_set)});
+    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0) {
+      uint32_t last = GetLastCycleId(*m_set);
+      // All cycles of a set come after its own record. By the time alone a clock that is set back would hold them back.
+      if (last == 0 && m_set->Record.IsValid()) last = m_set->Record.GetUniqueId();
+      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), last});
+    }
     if (rate == SR_Scheduled)
       Plan(service.id, GetItem(service.start), GetRecurrence(service.recurrence),
            std::make_unique<SendResultsCmd>(*this));

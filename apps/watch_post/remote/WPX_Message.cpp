@@ -1,11 +1,12 @@
 #include "remote/WPX_Message.h"
 
+#include "brannlib/files/IO_TextRecord.h"
 #include "link/IO_Lines.h"
 
 namespace WPX {
 namespace {
 constexpr std::string_view HEAD = "%FW";
-constexpr unsigned long HIGHEST_ID = 65535;
+constexpr int64_t HIGHEST_ID = 65535;
 
 std::vector<std::string> Split(const std::string& text) {
   std::vector<std::string> parts(1);
@@ -29,8 +30,12 @@ bool Message::Read(const std::string& line) {
   m_type = line[HEAD.size()];
   const size_t colon = line.find(':'), star = line.rfind('*');
   const std::vector<std::string> head = Split(line.substr(0, colon));
-  const auto number = [&](size_t i) { return i < head.size() ? std::strtoul(head[i].c_str(), nullptr, 10) : 0; };
-  const unsigned long id = number(1), transactionId = number(2);
+  const auto number = [&](size_t i) -> int64_t {  // -1: it is none
+    int64_t value = 0;
+    if (i >= head.size() || head[i].empty()) return 0;
+    return IO::ToInteger(head[i], value) && value >= 0 ? value : -1;
+  };
+  const int64_t id = number(1), transactionId = number(2);
   m_id = unsigned(id & HIGHEST_ID);
   m_transactionId = unsigned(transactionId & HIGHEST_ID);
   if (star != std::string::npos) {
@@ -40,12 +45,12 @@ bool Message::Read(const std::string& line) {
       return false;
     }
   }
-  if (id == 0 || id > HIGHEST_ID) {
+  if (id <= 0 || id > HIGHEST_ID) {
     m_id = m_transactionId = 0;
     PackAck(ACK_UnrecognisedId);
     return false;
   }
-  if (transactionId > HIGHEST_ID) {
+  if (transactionId < 0 || transactionId > HIGHEST_ID) {
     m_transactionId = 0;
     PackAck(ACK_TransactionIdMismatch);
     return false;
@@ -68,9 +73,10 @@ void Message::PackMessageData(unsigned id, const std::string& values) {
 void Message::PackAck(MsgAckT code) { PackMessageData(MSG_Ack, StrFormatA("%u,%d", m_id, code)); }
 
 bool Message::UnPackAck(unsigned& id, int& code) const {
-  if (m_fields.size() != 2) return false;
-  id = unsigned(std::atoi(m_fields[0].c_str()));
-  code = std::atoi(m_fields[1].c_str());
+  int64_t sent = 0, result = 0;
+  if (m_fields.size() != 2 || !IO::ToInteger(m_fields[0], sent) || !IO::ToInteger(m_fields[1], result)) return false;
+  id = unsigned(sent & HIGHEST_ID);
+  code = int(result);
   return true;
 }
 }

@@ -33,15 +33,15 @@ class FieldReaderC {
     m_isGood &= !field.empty() && IO::IsUtf8(field);
     return StringC::FromUtf8(field);
   }
-  int Integer(int least = std::numeric_limits<int>::min()) {
+  int Integer(int least = std::numeric_limits<int>::min(), int most = std::numeric_limits<int>::max()) {
     int value = 0;
-    m_isGood &= ToInteger(Take(), value) && value >= least;
+    m_isGood &= ToInteger(Take(), value) && value >= least && value <= most;
     return value;
   }
   bool Flag() { return Integer() != 0; }
-  double Number() {
+  double Number(double most = std::numeric_limits<double>::max()) {
     double value = 0;
-    m_isGood &= IO::ToNumber(Take(), value);
+    m_isGood &= IO::ToNumber(Take(), value) && value <= most;
     return value;
   }
   bool IsGood() const { return m_isGood; }
@@ -74,7 +74,8 @@ bool ToInteger(const std::string& field, int& value) {
 // ---- From the peer
 
 SetDefinition<MonitoringSet> UnpackMonitoringSet(const Message::FieldsT& fields) {
-  constexpr double smallestLimit = 0.0001;
+  constexpr double smallestLimit = 0.0001, greatestLimit = 10'000;
+  constexpr int poorestVisibility = 9;  // instruments number them
   FieldReaderC in(fields);
   auto set = std::make_shared<MonitoringSet>();
   set->Name = in.Text();
@@ -83,11 +84,11 @@ SetDefinition<MonitoringSet> UnpackMonitoringSet(const Message::FieldsT& fields)
   set->StoreMeasPoint = in.Flag();
   TakeErrorTimeout(*set, in.Integer());
   set->PositToLast = in.Flag();
-  const double blunder = in.Number();
+  const double blunder = in.Number(greatestLimit);
   set->UseBlunder = blunder > smallestLimit;
   if (set->UseBlunder) set->Blunder = float(blunder);
   set->AsSolid = in.Flag();
-  set->MeasConfig.SetATRVisibility(in.Integer());
+  set->MeasConfig.SetATRVisibility(in.Integer(0, poorestVisibility));
   // Without a distance there is no place: any other code leaves the usual mode.
   if (const auto mode = size_t(in.Integer()); mode > 0 && mode < EDM_MODES.size())
     set->MeasConfig.SetEDMMode(EDM_MODES[mode]);

@@ -84,10 +84,10 @@ std::shared_ptr<ResultsModel> GetUnsentResults(const M& model, const TransferS& 
 }
 
 // The columns themselves, without a stylesheet. Empty: the error tells why.
-StringC WriteColumns(const ResultsModel& results, StringC& error) {
+StringC WriteColumns(const std::function<void(const StringC& path)>& write, StringC& error) {
   const StringC file = IO::Path::Combine(ActivityLog::GetFolder(), MakeTextFileName());
   try {
-    WriteVigilTextFile(file, results);
+    write(file);
     return file;
   } catch (const IO::IOException& failure) {
     error = failure.Message;
@@ -95,24 +95,44 @@ StringC WriteColumns(const ResultsModel& results, StringC& error) {
   }
 }
 
-// One mail for a cycle in which something moved too far. It leaves even when its page cannot be made.
-bool SendAlarm(M& model, uint32_t cycleId) {
+StringC WriteAlarmPage(const M& model, uint32_t cycleId, StringC& error) try {
   auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
   results->SetLastCycleBefore(cycleId - 1);
-  if (results->CalculateAll() != ResultsModel::E_Ok) return Fail(SERVICE_Mail, Text(M_WPX_UNHANDLING_ERROR));
-  StringC error;
-  const StringC sheet = ReportChoiceS::Parse(GetText(model, M::MI_MailAlertReportStr)).Sheet;
-  StringC file = WriteReportFile(model, {results}, sheet, L"_W", error);
-  if (file.IsEmpty()) {
-    Fail(SERVICE_Mail, error);
-    file = WriteColumns(*results, error);
-    if (file.IsEmpty()) return Fail(SERVICE_Mail, error);
+  if (results->CalculateAll() == ResultsModel::E_Ok)
+    return WriteReportFile(model, {results}, ReportChoiceS::Parse(GetText(model, M::MI_MailAlertReportStr)).Sheet,
+                           L"_W", error);
+  error = Text(M_WPX_UNHANDLING_ERROR);
+  return {};
+} catch (const ODM::DbErrorC& failure) {
+  error = failure.GetText();
+  return {};
+}
+
+// One mail for a cycle in which something moved too far. It leaves even when its page cannot be made.
+bool SendAlarm(M& model, const CycleResultS& cycle) {
+  StringC error, file;
+  if (cycle.CycleId != ODM::NULL_ID) {
+    file = WriteAlarmPage(model, cycle.CycleId, error);
+    if (file.IsEmpty()) Fail(SERVICE_Mail, error);
   }
+  if (file.IsEmpty())
+    file =
+        WriteColumns([&](const StringC& path) { WriteAlarmTextFile(path, *model.GetMonitoringSet(), cycle); }, error);
+  if (file.IsEmpty()) return Fail(SERVICE_Mail, error);
   return model.GetUploader().Enqueue({.Service = SERVICE_Mail,
                                       .File = file,
                                       .Metadata = {{"Subject", Text(L_WPX_S2M_MAIL_SUBJECT_TOLERANCE)}},
                                       .IsAlarm = true}) ||
          Fail(SERVICE_Mail, Text(M_WPX_EXCEPTION_IO));
+}
+
+// Nothing that fails here may end the run.
+bool Try(const std::string& service, const std::function<bool()>& send) {
+  try {
+    return send();
+  } catch (const std::exception& error) {
+    return Fail(service, StringC(error.what()));
+  }
 }
 }
 
@@ -165,7 +185,7 @@ bool SendResults(M& model, const std::string& service) {
   }
   StringC error;
   upload.File = service == SERVICE_Vigil && model.GetSendRate(service) == M::SR_Cycle
-                    ? WriteColumns(*results, error)
+                    ? WriteColumns([&](const StringC& path) { WriteVigilTextFile(path, *results); }, error)
                     : WriteReportFile(model, {results}, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
   if (upload.File.IsEmpty()) return Fail(service, error);
   if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
@@ -179,10 +199,12 @@ bool SendResultsCmd::Execute(const ScheduleEvent& event) {
   return true;
 }
 
-void SendAfterCycle(M& model, uint32_t cycleId, bool hasAlarms) {
-  if (hasAlarms && model.IsMailingAlarms()) SendAlarm(model, cycleId);
+bool SendAfterCycle(M& model, const CycleResultS& cycle) {
+  const bool isAlarmSent =
+      cycle.Alarms.empty() || !model.IsMailingAlarms() || Try(SERVICE_Mail, [&] { return SendAlarm(model, cycle); });
   for (const char* service : {SERVICE_Vigil, SERVICE_Mail, SERVICE_Strongbox})
-    if (model.GetSendRate(service) == M::SR_Cycle) SendResults(model, service);
+    if (model.GetSendRate(service) == M::SR_Cycle) Try(service, [&] { return SendResults(model, service); });
+  return isAlarmSent;
 }
 
 StringC WriteVigilImportFile(const M& model, StringC& error, GUIEx::ProgressI* progress) {
@@ -206,16 +228,15 @@ StringC ToStamp(double local) {
   stamp.Replace(L"T", L" ");
   return stamp;
 }
-}
 
-void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
-  const MonitoringSet& set = *results.GetSet();
-  const bool hasAzimuth = std::ranges::any_of(results.GetPositionResults(), [&](const PositionResults& position) {
-    return !std::isnan(set.GetAlignment(*position.Design));
-  });
+void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vector<CycleResultS::PlaceS>& places,
+                   const std::vector<StringC>& heading) {
+  const bool hasAzimuth = std::ranges::any_of(
+      places, [&](const CycleResultS::PlaceS& place) { return !std::isnan(set.GetAlignment(*place.Prism)); });
   IO::StreamWriterC file(path);
   file.Create();
   const auto write = [&](const StringC& line) { file.WriteString(line).WriteNewLine(); };
+  for (const StringC& line : heading) write(line);
   const auto fill = [](wchar_t c, size_t count) { return StringC(std::wstring(count, c)); };
   const auto writeRow = [&](const StringC& name, const GMPEx::Point& place, double time, double azimuth) {
     StringC row = StringC::Formatted(L"%-16s,%15.4f,%15.4f,%12.4f,%31s", ToColumn(name), place.x, place.y, place.z,
@@ -239,13 +260,31 @@ void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
 
   TPI::InstrumentSetupC station;
   const StringC id = station.Get() ? station.GetStationId() : StringC();
-  if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
-    const int count = id.Find(L'#');  // the number of an automatic setup
-    writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
+  try {
+    if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
+      const int count = id.Find(L'#');  // the number of an automatic setup
+      writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
+    }
+  } catch (const ODM::DbErrorC& error) {  // the prisms are known without the job
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "Station '%s': %s", id, error.what());
   }
-  for (const PositionResults& position : results.GetPositionResults())
-    for (const Measurement& m : results.GetMeasurements(*position.Design))
-      writeRow(position.Design->Name, m.Place, m.Time, set.GetAlignment(*position.Design));
+  for (const auto& [prism, measured] : places)
+    writeRow(prism->Name, measured.Place, measured.Time, set.GetAlignment(*prism));
   file.Close();
+}
+}
+
+void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
+  std::vector<CycleResultS::PlaceS> places;
+  for (const PositionResults& position : results.GetPositionResults())
+    for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m});
+  WriteTextFile(path, *results.GetSet(), places, {});
+}
+
+void WriteAlarmTextFile(const StringC& path, const MonitoringSet& set, const CycleResultS& cycle) {
+  std::vector<StringC> heading{Text(M_WPX_TOLERANCES_EXCEEDED)};
+  heading.insert(heading.end(), cycle.Alarms.begin(), cycle.Alarms.end());
+  heading.emplace_back();
+  WriteTextFile(path, set, cycle.Places, heading);
 }
 }

@@ -142,8 +142,10 @@ void ResultsOutputToDbController::OnF1Pressed() {
   // All questions first: nobody can measure while a job is being written.
   GUIEx::OverwriteQuestionC question;
   std::erase_if(means, [&](const MeanS& mean) {
-    if (FindPoint(*job, mean.Name).IsNull()) return false;
-    return !question.Ask(Text(M_WPX_OVERWRITE_PT, mean.Name));
+    const auto point = FindPoint(*job, mean.Name);
+    if (point.IsNull()) return false;
+    const bool isWatched = m_results->GetSet()->Positions.FindByPoint(point) != nullptr;
+    return !question.Ask(Text(isWatched ? M_OVERWRITE_WATCHED : M_WPX_OVERWRITE_PT, mean.Name));
   });
 
   GUIEx::ProgressDialog progress;

@@ -6,6 +6,7 @@
 namespace WPX {
 namespace {
 constexpr double SECOND = 1.0 / 86400, RETRY = 2 * SECOND;
+constexpr int LOOK_AT_CLOCK_MS = 60'000;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 double Now() { return BSS::ClockC::Instance().NowUtc(); }
@@ -28,11 +29,16 @@ bool Repeats(const ScheduleEvent& event) { return event.Recurrence != Time::FT_A
 
 SchedulerCommand::~SchedulerCommand() = default;
 
-Scheduler::Scheduler() { m_onTimer.Attach(m_timer.GetSubject()); }
+Scheduler::Scheduler() {
+  m_onTimer.Attach(m_timer.GetSubject());
+  m_onClockTimer.Attach(m_clockTimer.GetSubject());
+}
 
 void Scheduler::Add(const ScheduleEvent& event, std::unique_ptr<SchedulerCommand> command) {
   if (!QTN_ASSERT(command)) return;
-  auto entry = std::make_shared<EntryS>(EntryS{event, std::move(command)});
+  const double period = event.Recurrence != Time::FT_Auto ? TimeRangeToDays(event.Recurrence) : event.Repeat;
+  auto entry = std::make_shared<EntryS>(
+      EntryS{event, std::move(command), Repeats(event) ? period : std::max(event.StartUtc - Now(), 0.0)});
   if (event.Recurrence != Time::FT_Auto) entry->Event.StartUtc = GetNextStart(event, Now());
   Log().Write(LOG::Detail, "Schedule [%s] at %s", event.Id, GUIEx::TimeToIsoString(entry->Event.StartUtc));
   const auto same = std::ranges::find(m_entries, event.Id, [](const auto& known) { return known->Event.Id; });
@@ -111,11 +117,34 @@ void Scheduler::Sort() {
 }
 
 void Scheduler::Arm() {
+  FollowClock();
   m_timer.Stop();
-  if (m_isActive && !IsLocked() && !m_entries.empty())
+  m_clockTimer.Stop();
+  if (m_isActive && !IsLocked() && !m_entries.empty()) {
     m_timer.StartUntil(
         (*std::ranges::min_element(m_entries, {}, [](const auto& e) { return e->GetDueUtc(); }))->GetDueUtc());
+    m_clockTimer.Start(LOOK_AT_CLOCK_MS);
+  }
   m_subject.Notify(0);
+}
+
+bool Scheduler::FollowClock() {
+  const double now = Now();
+  bool hasChanged = false;
+  for (const auto& entry : m_entries) {
+    ScheduleEvent& event = entry->Event;
+    entry->RetryUtc = std::min(entry->RetryUtc, now + RETRY);
+    const double wait = event.StartUtc - now;
+    if (wait <= entry->LongestWait + SECOND) continue;
+    const double former = event.StartUtc;
+    if (event.Recurrence != Time::FT_Auto)
+      event.StartUtc = GetNextStart(event, now);
+    else
+      event.StartUtc = now + (Repeats(event) ? std::fmod(wait, event.Repeat) : entry->LongestWait);
+    hasChanged |= event.StartUtc != former;  // the first one may be planned far ahead
+  }
+  if (hasChanged) Sort();
+  return hasChanged;
 }
 
 void Scheduler::OnTimer(int, int) {

@@ -24,7 +24,8 @@ class SchedulerCommand {
   virtual bool Execute(const ScheduleEvent&) = 0;
 };
 
-// Runs commands at their times, with one event for each id.
+// Runs commands at their times, with one event for each id. A clock that is set back makes nobody wait for longer than
+// a period, or than a single event was planned ahead.
 class Scheduler {
  public:
   Scheduler();
@@ -54,20 +55,25 @@ class Scheduler {
   struct EntryS {
     ScheduleEvent Event;
     std::unique_ptr<SchedulerCommand> Command;
+    double LongestWait;   // days
     double RetryUtc = 0;  // 0: it was not refused
     double GetDueUtc() const { return std::max(Event.StartUtc, RetryUtc); }
   };
 
   void Sort();
   void Arm();
+  bool FollowClock();  // true: a time has changed
   void OnTimer(int, int);
   void Run(EntryS&);
   std::vector<std::shared_ptr<EntryS>> m_entries;
   std::weak_ptr<void> m_lock;
   bool m_isActive = false;
   GUIEx::SleepTimer m_timer;
+  BSS::TimerC m_clockTimer;
   OBS::SubjectC m_subject;
-  OBS::ObserverC m_onTimer{this, &Scheduler::OnTimer};
+  OBS::ObserverC m_onTimer{this, &Scheduler::OnTimer}, m_onClockTimer{[this](int, int) {
+    if (FollowClock()) Arm();
+  }};
   const std::shared_ptr<Scheduler*> m_self = std::make_shared<Scheduler*>(this);
 };
 }

@@ -156,9 +156,11 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     for (bool more = it.First(); more; more = it.Next()) {
       const auto result = it.GetCurrent();
       const auto point = result->GetTechnicalPoint();
-      if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) ||
-          point->GetPointId().IsEmpty())
+      if (!point.IsValid() || point->GetPointId().IsEmpty()) continue;
+      if (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) {
+        set->Deleted.push_back(point->GetPointId());
         continue;
+      }
       auto position = std::make_shared<Position>();
       if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {
         FieldsC reading(fields, false);
@@ -292,6 +294,12 @@ void PositionSetModel::ExchangeSet(FieldsC& fields, PositionSet& set) const {
   fields("DfltReflectorHt", V::VT_Float, set.DfltReflectorHt, V::U_Length);
   set.MeasErrorTimeout = std::max(set.MeasErrorTimeout, 0);
   ExchangeOwn(fields, set);
+}
+
+StringC GetDeletedText(const PositionSet& set) {
+  StringC names;
+  for (const StringC& name : set.Deleted) names += (names.IsEmpty() ? L"" : L", ") + name;
+  return names.IsEmpty() ? names : Text(M_POINTS_DELETED, names);
 }
 
 void WriteLastPlace(const Position& position) {

@@ -96,6 +96,7 @@ bool ActivateNextMeasJob();
 bool CreateNextMeasJob(PositionSetModel&);
 
 // Where a prism was measured last. Within the caller's transaction.
+StringC GetDeletedText(const PositionSet&);  // for the user; empty: none is missing
 void WriteLastPlace(const Position&);
 
 // Of one cycle, an application "WP_Measurements"; also how many cycles a set has.

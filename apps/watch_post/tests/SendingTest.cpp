@@ -193,6 +193,54 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, run.ReadCycles().back().Application.GetUniqueId());
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
 }
+
+TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
+  RunC run;
+  run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
+          R"(choose "Send" "After each cycle")", "f1", "f1", "f1", R"(radio "At an interval")", "f1"});
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(ZETA::CalendarToMjd(2005, 1, 1, 0), 0); });
+  run.Do({"f1", "advance 5"});
+  EXPECT_EQ(IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*").size(), 1u);
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+
+// The job takes nothing of the cycle, because it may not or cannot. Its alarm leaves all the same.
+TEST(WatchSending, AnAlarmNeedsNoStoredPoints) {
+  struct CaseT {
+    bool Stores;
+    std::optional<uint64_t> Room;  // bytes that a file can have
+    const char* Alarm;
+  };
+  const CaseT cases[] = {{false, {}, "\r\nP1, Movement in plan: 0.0200 m"},
+                         {true, 20'000, "\r\nP1, Movement in plan: 0.0200 m"},
+                         {true, 0, "\r\n02.01.24 09:00:00 P1, Movement in plan: 0.0200 m"}};
+  for (const CaseT& c : cases) {
+    RunC run;
+    run.model.GetMonitoringSet()->Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+    ASSERT_TRUE(run.model.Save());
+    run.s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
+    run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
+            R"(tick "Mail at once when a tolerance is exceeded")"});
+    if (!c.Stores) run.Do({"tab 4", R"(type "Access code" "6279")", R"(tick "Store measured points")"});
+    run.Do({"f1", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
+    run.sim("move P1 1020.02 2040 55");
+    {
+      std::optional<BSS::FullDeviceC> full;
+      if (c.Room) full.emplace(*c.Room);
+      run.s.Do("advance 3600");
+    }
+    run.sim("move P1 1020 2040 55");
+    run.s.Do("advance 3600");
+    std::string waiting;  // nobody has told from where mail is sent
+    for (const StringC& file :
+         IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*"))
+      waiting += Read(file.ToPath());
+    EXPECT_NE(waiting.find(c.Alarm), std::string::npos) << waiting;
+    EXPECT_EQ(waiting.find("Tolerances"), waiting.rfind("Tolerances"));
+    run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  }
+}
+
 // Read back by a program of its own, which was written from the standard.
 TEST(WatchSending, TheAddressOfTheServerAsACode) {
   constexpr std::array<std::string_view, 21> expected{

@@ -10,6 +10,7 @@
 #include "job/Filters.h"
 #include "job/JobText.h"
 #include "job/Points.h"
+#include "job/Transaction.h"
 #include "measure/Sim.h"
 #include "measure/WPX_ResectionMeas.h"
 #include "results/WPX_Calculators.h"
@@ -81,6 +82,30 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
   EXPECT_FALSE(scheduler.GetEvent(EVENT_StationWizard));
 }
 
+TEST(WatchTimes, AClockThatIsSetBackStopsNothing) {
+  BSS::TestHostC host;
+  std::string log;
+  Scheduler scheduler;
+  const double hour = 1.0 / 24;
+  const auto setClock = [](int year, int h, int minute) {
+    BSS::ClockC::Instance().SetManual(CalendarToMjd(year, 1, 2, h, minute), 0);
+  };
+  setClock(2024, 10, 30);
+  scheduler.Add({EVENT_MeasSet, CalendarToMjd(2024, 1, 2, 11), hour}, std::make_unique<LogCommand>(log));
+  scheduler.Add({EVENT_SendPending, CalendarToMjd(2024, 1, 2, 10, 35)}, std::make_unique<LogCommand>(log));
+  scheduler.Add({.Id = EVENT_SendToMail, .FirstLocal = CalendarToMjd(2020, 1, 1, 9), .Recurrence = Time::FT_Day},
+                std::make_unique<LogCommand>(log));
+  scheduler.Start();
+  setClock(2024, 8, 5);
+  host.Run(7 * 60);
+  EXPECT_EQ(log, "SendPending ");
+  host.Run(50 * 60);
+  EXPECT_EQ(log, "SendPending MeasSet SendToMail ");
+  setClock(2005, 8, 30);  // its battery is empty
+  host.Run(31 * 60);
+  EXPECT_EQ(log, "SendPending MeasSet SendToMail MeasSet ");
+}
+
 // ---- Sets
 
 TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
@@ -144,7 +169,8 @@ TEST(WatchSets, PatternsJoinPrisms) {
 
 TEST(WatchSets, PointsOfATextFile) {
   BSS::TestHostC host;
-  std::ofstream(host.Root() / "points.csv") << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\n";
+  std::ofstream(host.Root() / "points.csv")
+      << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\nP4,12E4,980,2040\n";
   CfgImportAsciiModel layout;
   const std::pair<int, int> columns[] = {
       {CfgImportAsciiModel::MI_HeaderLines, 1},     {CfgImportAsciiModel::MI_Delimiter, CfgImportAsciiModel::DT_Comma},
@@ -154,10 +180,20 @@ TEST(WatchSets, PointsOfATextFile) {
   for (const auto& [item, value] : columns) layout.SetItemVal(item, value);
   const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
   ASSERT_EQ(file.Positions.size(), 2u);
-  EXPECT_EQ(file.Rejected, 1);
+  EXPECT_EQ(file.Rejected, 2);
   EXPECT_EQ(file.CountIncomplete(), 0);  // the file has no column for it
   EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");
+}
+
+TEST(WatchSets, TheSetupFollowsTheReflectorOfTheInstrument) {
+  RunC run;
+  run.Do({"start 15030", R"(radio "Set up the instrument")", "f1", "f1"});
+  run.s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetReflector(L"360 Prism") && config.Activate());
+  });
+  run.Do({"f1", "f1", R"(check "P1")", "f1", R"(see row "P1" "360° prism")"});
 }
 
 TEST(WatchSets, AutomaticStationsAreCounted) {
@@ -246,6 +282,14 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"expect title \"Next cycle at 02.01.24 10:00:00\"", "advance 3600"});
   EXPECT_EQ(run.ReadCycles().size(), 3u);
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
+
+  // Once more, and the clock has lost its time: the raster stays.
+  fs::copy(config, kept, fs::copy_options::recursive);
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  fs::remove_all(config);
+  fs::rename(kept, config);
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(CalendarToMjd(2005, 1, 1, 7, 5), 0); });
+  run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
 }
 
 TEST(WatchRun, MovesIntoAJobOfItsOwn) {
@@ -323,6 +367,18 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   ASSERT_EQ(cycles.size(), 2u);
   EXPECT_EQ(cycles[1].SetNumber, 3);
   EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+}
+
+TEST(WatchRun, APrismWhosePointIsGoneIsMissed) {
+  RunC run;
+  {
+    ODM::DbTransactionC transaction(run.job);
+    transaction.Begin();
+    run.model.GetSet()->Positions[1]->Point->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+    transaction.Commit();
+  }
+  run.Do({"start 15030", "f1", "f1", "expect message 9998", "answer 9998 2", "f1", "f1"});
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
 }
 
 TEST(WatchRun, RestartsAsPlanned) {

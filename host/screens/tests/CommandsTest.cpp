@@ -327,7 +327,6 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   script.Do("type 2 \"secret\"");
   script.F(1);
   script.Do("row \"Reports\"");
-  script.Do("confirm");
   script.F(1);
   EXPECT_TRUE(isDone);
   EXPECT_TRUE(std::filesystem::exists(drive / "Reports" / "report.txt"));

@@ -18,16 +18,21 @@ double MsUntil(double due) { return std::round((due - BSS::ClockC::Instance().No
 SleepTimer::SleepTimer() { m_observer.Attach(m_timer.GetSubject()); }
 SleepTimer::~SleepTimer() = default;
 
-void SleepTimer::Start(unsigned seconds) { Begin(BSS::ClockC::Instance().NowUtc() + UTLEx::SecondsToDays(seconds), 0); }
-void SleepTimer::StartUntil(double utc) { Begin(utc, 0); }
+void SleepTimer::Start(unsigned seconds) {
+  const double wait = UTLEx::SecondsToDays(seconds);
+  Begin(BSS::ClockC::Instance().NowUtc() + wait, 0, wait);
+}
+void SleepTimer::StartUntil(double utc) { Begin(utc, 0, std::numeric_limits<double>::max()); }
 void SleepTimer::StartRepeating(unsigned seconds) {
   const unsigned period = std::max(seconds, 1u);
-  Begin(BSS::ClockC::Instance().NowUtc() + UTLEx::SecondsToDays(period), period);
+  const double wait = UTLEx::SecondsToDays(period);
+  Begin(BSS::ClockC::Instance().NowUtc() + wait, period, wait);
 }
 
-void SleepTimer::Begin(double due, unsigned period) {
+void SleepTimer::Begin(double due, unsigned period, double longest) {
   m_running = true;
   m_due = due;
+  m_longest = longest;
   m_period = period;
   Arm();
 }
@@ -50,6 +55,7 @@ void SleepTimer::OnElapsed() {}
 
 // Half of what is left and then measured again, since one long arming drifts.
 void SleepTimer::Arm() {
+  m_due = std::min(m_due, BSS::ClockC::Instance().NowUtc() + m_longest);
   const double left = std::max(MsUntil(m_due), 0.0);
   const double seconds = std::min<double>(std::ceil(std::ceil(left / 1000) / 2), LONGEST_ARMING);
   m_timer.Start(static_cast<int>(left <= 1000 ? left : seconds * 1000), false);

@@ -21,7 +21,8 @@ class AsyncCommand {
   OBS::ObserverC m_observer{this, &AsyncCommand::OnExecuteAsync};
 };
 
-// Waits for hours without drifting, also while the controller sleeps. It is never early.
+// Waits for hours without drifting, also while the controller sleeps. It is never early. When the clock is set back, a
+// number of seconds begins anew at most; StartUntil waits for its time.
 class SleepTimer {
  public:
   SleepTimer();
@@ -41,14 +42,14 @@ class SleepTimer {
   virtual void OnElapsed();  // before the notice
 
  private:
-  void Begin(double due, unsigned period);
+  void Begin(double due, unsigned period, double longest);
   void Arm();
   void OnTimer(int, int);
   BSS::TimerC m_timer;
   OBS::ObserverC m_observer{this, &SleepTimer::OnTimer};
   OBS::SubjectC m_subject;
   bool m_running = false;
-  double m_due = 0;
+  double m_due = 0, m_longest = 0;
   unsigned m_period = 0;
   std::shared_ptr<char> m_life = std::make_shared<char>();
 };

@@ -45,7 +45,8 @@ class SignInC : public GUI::StandardDialogC {
   PasswordCtrlC* m_password;
 };
 
-// Walks the folders of the drive: a confirmed row opens it, F1 chooses the folder that is open.
+// Walks the folders of the drive: a confirmed row opens it, F1 chooses the marked one. The first row is the open
+// folder.
 class FoldersC : public GUI::TableDialogC {
  public:
   FoldersC() {
@@ -68,12 +69,19 @@ class FoldersC : public GUI::TableDialogC {
   VaultnetDriveHelper::CloudItem GetFolder() const {
     VaultnetDriveHelper::CloudItem folder;
     folder.Kind = 1;
-    if (!m_path.empty()) folder.Name = folder.ShownName = m_path.back();
-    folder.ParentPath = Join(m_path.size() > 1 ? m_path.size() - 1 : 0);
+    folder.ParentPath = Join(m_path.size());
+    if (m_list->GetSelectedId() > ROW_Open) {
+      m_list->GetCellText(0, m_list->GetSelectedId(), folder.Name);
+    } else if (!m_path.empty()) {
+      folder.Name = m_path.back();
+      folder.ParentPath = Join(m_path.size() - 1);
+    }
+    folder.ShownName = folder.Name;
     return folder;
   }
 
  private:
+  enum { ROW_Open = 0 };
   StringC Join(size_t count) const {  // with a closing separator
     StringC path(L"/");
     for (size_t i = 0; i < count; ++i) path += m_path[i] + StringC(L"/");
@@ -83,14 +91,18 @@ class FoldersC : public GUI::TableDialogC {
     std::vector<StringC> names;
     Cloud::DriveC::Instance().ListFolders(Join(m_path.size()), names);
     m_list->RemoveAllRows();
+    names.insert(names.begin(), Join(m_path.size()));
     for (size_t i = 0; i < names.size(); ++i) {
       m_list->AddRow(int(i));
       m_list->SetCellText(0, int(i), names[i]);
     }
+    m_list->SetSelectedId(ROW_Open);
   }
   void OnConfirmed(int event, int) {
     StringC name;
-    if (event != GUI::CE_RowConfirmed || !m_list->GetCellText(0, m_list->GetSelectedId(), name)) return;
+    if (event != GUI::CE_RowConfirmed || m_list->GetSelectedId() <= ROW_Open ||
+        !m_list->GetCellText(0, m_list->GetSelectedId(), name))
+      return;
     m_path.push_back(name);
     Fill();
   }
