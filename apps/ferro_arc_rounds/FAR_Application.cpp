@@ -39,9 +39,12 @@ void Application::ShowMenu() {
   QTN_ASSERT(Run(CTL_MainMenu, [this] { return std::make_unique<MenuController>(*m_model); }));
 }
 
+// The head of a station tells its air, which the instrument knows.
 void Application::StartSurvey() {
   using BoxC = GUI::MessageDialogC;
   constexpr int message = 8009, fewest = 3;
+  if (!TBL::MeasurementC::CheckSensor(true)) return ShowMenu();
+  m_model->TakeStationInForce();
   const std::vector<TargetT>& targets = m_model->GetTargets();
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
                            std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });

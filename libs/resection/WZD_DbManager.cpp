@@ -15,6 +15,7 @@ namespace {
 using PositionT = SDI::PositionC;
 using VariantT = ODM::DbVariantC;
 enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074 };
+constexpr const char *TARGET_RECORD = "SetupTarget", *SOURCE_FIELD = "_Source";
 constexpr double HALF_SECOND = 0.5 / 86400;
 
 bool IsOfStation(const ODM::DbTechnicalPointRefC& point) {  // a point that an earlier free station wrote
@@ -86,6 +87,18 @@ int CodeOf(unsigned usage) {
       return 3;
   }
 }
+}
+
+bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
+  if (!IsOfStation(point)) return false;
+  for (const auto& result : point->GetPointResults().Select()) {
+    const ODM::DbGenericResultC* target = result->GetGenericResult(TARGET_RECORD);
+    VariantT field;
+    if (!target || !target->GetField(SOURCE_FIELD, field)) continue;
+    const ODM::DbTechnicalPointRefC source = field.GetTechPointRef();
+    if (source.IsValid() && !(source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return true;
+  }
+  return false;
 }
 
 DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
@@ -290,9 +303,9 @@ void DbManager::CreatePointResult(size_t i) {
   result->SetTechnicalPoint(m_points[i].computed);
   result->SetTime(m_now);
 
-  ODM::DbGenericResultC* record = result->GetGenericResult("SetupTarget", true);
+  ODM::DbGenericResultC* record = result->GetGenericResult(TARGET_RECORD, true);
   const ResectionResults::ResidualsS& residuals = m_resection->Results()->GetResiduals(i);
-  record->SetField("_Source", VariantT(m_points[i].source));
+  record->SetField(SOURCE_FIELD, VariantT(m_points[i].source));
   const std::tuple<const char*, double, VariantT::UnitT> values[] = {
       {"_DeltaHz", residuals.direction, VariantT::U_Angle},
       {"_DeltaDist", residuals.distance, VariantT::U_Length},

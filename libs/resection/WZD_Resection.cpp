@@ -112,7 +112,7 @@ void Resection::SetCenteringAccuracy(double position, double height) {
 void Resection::SetSetupOld(const SDI::TPSSetupDataC& setup) { static_cast<SDI::TPSSetupDataC&>(m_setupOld) = setup; }
 
 const TPI::InstrumentSetupC& Resection::GetSetupOld() const {
-  if (m_setupOld.GetSetupStatus() == SDI::TPSSetupDataC::ISS_NullState) QTN_ASSERT(m_setupOld.Get());
+  if (m_setupOld.GetSetupStatus() == SDI::TPSSetupDataC::ISS_NullState) m_setupOld.Get();
   return m_setupOld;
 }
 
@@ -145,7 +145,7 @@ void Resection::Begin(bool helmert) {
   GetSetupOld();
   if (!m_correction) {
     TPI::CorrectionsC correction;
-    if (QTN_ASSERT(correction.Get())) m_correction = correction;
+    if (correction.Get()) m_correction = correction;
   }
   m_results.Reset(m_targets.Count(), helmert);
 }

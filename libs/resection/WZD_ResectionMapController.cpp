@@ -32,7 +32,8 @@ struct ResectionMapController::DrawingS {
   DrawingS(const DrawingS&) = delete;
 };
 
-ResectionMapController::ResectionMapController(int mode) : m_mode(mode) {
+ResectionMapController::ResectionMapController(int mode, bool namesStations)
+    : m_mode(mode), m_namesStations(namesStations) {
   auto* dialog = AddDialog(DLG_Map, std::make_unique<GSV::GeospatialViewDialogC>());
   if (!QTN_ASSERT(dialog)) return;
   m_map = dialog->GetGsvCtrl();
@@ -105,10 +106,12 @@ void ResectionMapController::DrawResult(const DrawingS& drawing) {
     const auto known = ToMap(target->GetControlPoint(), sight.GetReflectorHeight());
     if (!known) continue;
     const bool isUsed = target->GetUsage() != U_None;
+    const bool isPointOnly = !isUsed && m_namesStations;
     const auto style = target->GetUsage() == U_HzOnly ? GSV::LS_Dash : GSV::LS_Solid;
     for (const GSV::CoordPntC& station : stations)
-      drawing.data.AddLine({station, *known}, style, isUsed ? USED : UNUSED, GSV::ADF_None);
+      if (!isPointOnly) drawing.data.AddLine({station, *known}, style, isUsed ? USED : UNUSED, GSV::ADF_None);
     m_items[drawing.data.AddPoint(*known, GSV::SYM_KnownPoint, target->GetName(), GSV::ADF_Selectable)] = target;
+    if (isPointOnly) continue;
 
     const TPI::InstrumentSetupC& setup = drawing.resection.GetSetupComputed();
     SDI::PositionC seen;
@@ -116,7 +119,11 @@ void ResectionMapController::DrawResult(const DrawingS& drawing) {
     if (const auto prism = ToMap(seen, sight.GetReflectorHeight()))
       drawing.data.AddPoint(*prism, GSV::SYM_MeasuredPoint, {}, GSV::ADF_None);
   }
-  for (const GSV::CoordPntC& station : stations) drawing.data.AddPoint(station, GSV::SYM_Station, {}, GSV::ADF_OnTop);
+  for (size_t i = 0; i < stations.size(); ++i) {
+    StringC label = m_namesStations ? GetResultsModel()->GetStationId() : StringC();
+    if (!label.IsEmpty() && stations.size() > 1) label += StringC::Formatted(L"_%d", int(i) + 1);
+    drawing.data.AddPoint(stations[i], GSV::SYM_Station, label, GSV::ADF_OnTop);
+  }
 }
 
 void ResectionMapController::DrawPrisms(const DrawingS& drawing) {
@@ -125,9 +132,10 @@ void ResectionMapController::DrawPrisms(const DrawingS& drawing) {
   for (size_t i = 0; i < drawing.targets.Count(); ++i) {
     const auto target = drawing.targets.Get(i);
     const auto prism = ToMap(target->GetMeasuredPoint(), target->GetMeasurement().GetReflectorHeight());
-    if (target->GetUsage() == U_None || !prism) continue;
+    const bool isUsed = target->GetUsage() != U_None;
+    if (!prism || (!isUsed && !m_namesStations)) continue;
     m_items[drawing.data.AddPoint(*prism, GSV::SYM_Reflector, target->GetName(), GSV::ADF_Selectable)] = target;
-    if (station) drawing.data.AddLine({*station, *prism}, GSV::LS_Solid, SIGHT, GSV::ADF_None);
+    if (station && isUsed) drawing.data.AddLine({*station, *prism}, GSV::LS_Solid, SIGHT, GSV::ADF_None);
   }
 }
 

@@ -11,7 +11,9 @@ class ResectionMapController : public GUI::ControllerC {
   // Prisms: around the station in force. Result: the computed station or stations with their known points.
   enum ModeT { MM_Prisms = 0, MM_Result = 1 };
 
-  explicit ResectionMapController(int mode);
+  // namesStations: stations bear their ids, and targets that don't count stand there without lines. Else such targets
+  // are grey, or left out among the prisms.
+  explicit ResectionMapController(int mode, bool namesStations = false);
 
   bool CanRun(WhereToRunFlagT where) const override { return where & WTR_Tab; }
 
@@ -34,7 +36,8 @@ class ResectionMapController : public GUI::ControllerC {
   void OnShown(int, int);
   void OnTapped(int, int);
   GSV::GeospatialViewCtrlC* m_map = nullptr;
-  int m_mode;
+  const int m_mode;
+  const bool m_namesStations;
   bool m_wasShown = false;
   std::map<int, std::weak_ptr<ResectionTarget>> m_items;  // of the map, by target
   OBS::SubjectC m_tappedSubject;

@@ -31,7 +31,7 @@ void ResectionResultsController::OnInitController() {
       std::make_unique<TargetsPageC>(*m_model, m_options, [this](ResectionTarget& target) { OnUsageChanged(target); }),
       Text(6849));
   if (m_options.map) {
-    auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Result);
+    auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Result, m_options.namesStations);
     QTN_ASSERT(map->SetModel(m_model.p));
     m_map = AddPage(std::move(map), Text(4320));
     m_onRow.Attach(m_targetsPage->GetSelectionSubject());

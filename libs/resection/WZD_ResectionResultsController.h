@@ -10,7 +10,8 @@ class ResectionResultsController : public GUI::TabbedControllerC {
   // What an app offers on it.
   struct OptionsS {
     bool editStationId = false, map = true, backKey = false, remove = true, parts = false;
-    int robustFrom = 4;  // targets from which robust weighting is offered
+    bool namesStations = false;  // on the map; see there
+    int robustFrom = 4;          // targets from which robust weighting is offered
     int usageKey = GUI::FK3;
   };
 

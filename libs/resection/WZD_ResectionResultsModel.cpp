@@ -47,7 +47,7 @@ ResectionResultsModel::ResectionResultsModel() {
   SetItemVal(MI_ApplyComputedHeight, true);
   SetItemVal(MI_ApplyComputedScale, false);
   UpdateCurrentScale();
-  if (TPI::InstrumentSetupC station; QTN_ASSERT(station.Get()))
+  if (TPI::InstrumentSetupC station; station.Get())  // else there is no instrument yet
     SetItemVal(MI_InstrumentHeight, station.GetInstrumentHeight());
 }
 ResectionResultsModel::~ResectionResultsModel() = default;
@@ -120,6 +120,7 @@ void ResectionResultsModel::CalculateResection() {
   if (!QTN_ASSERT(m_resection != nullptr)) return;
   UTLEx::ThisAppC::Log().Write(LOG::Info,
                                m_useHelmert ? "Calculating resection helmert..." : "Calculating resection...");
+  if (double scale; !GetItemVal(MI_CurrentScale, scale)) UpdateCurrentScale();  // the instrument was connected since
   m_resection->Calculate(m_useHelmert);
   UpdateResultItems();
 }
@@ -157,7 +158,7 @@ void ResectionResultsModel::UpdateOrientationItem(double hz) {
 
 void ResectionResultsModel::UpdateCurrentScale() {
   TPI::CorrectionsC corrections;
-  if (!QTN_ASSERT(corrections.Get())) return;
+  if (!corrections.Get()) return;
   const double ppm =
       double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
   SetItemVal(MI_CurrentScalePpm, ppm);

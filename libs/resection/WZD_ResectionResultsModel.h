@@ -108,6 +108,9 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
+// An earlier free station measured it to a known point that is still there.
+bool IsSightOfStation(const ODM::DbTechnicalPointRefC&);
+
 // Writes the records of one station into the measuring job.
 class DbManager {
  public:

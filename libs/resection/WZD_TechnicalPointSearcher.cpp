@@ -3,7 +3,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
-#include "resection/WZD_Images.h"
+#include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
 namespace {
@@ -44,7 +44,8 @@ void TechnicalPointSearcher::SetSearchingTolerances(double plan, double height) 
 }
 
 // Each name once, by its highest class and there by its newest position; so the best position comes first, and of
-// several names for one mark that of the control point.
+// several names for one mark that of the control point. What free stations have measured to known points counts for
+// nothing: each station would rest on the one before, with its errors.
 std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearcher::ReadKnownPoints(
     ODM::DbDatabaseC& job, GUIEx::ProgressI* progress) const {
   using PositionT = SDI::PositionC;
@@ -71,7 +72,7 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
       if (!steps.Increment()) return std::nullopt;
-      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId())) continue;
+      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId()) || IsSightOfStation(point)) continue;
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;
       names.insert(point->GetAbstractPoint().GetUniqueId());

@@ -96,16 +96,26 @@ AppModel::AppModel() {
   Keep(RlxPath);
   Keep(MeoPath);
   Load();
-  const TPI::InstrumentSetupC& station = m_survey->GetSetup();
-  if (RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
-  Station.InstrumentHeight = station.GetInstrumentHeight();
-  if (station.GetStationPosition().GetNumOfDimensions() == 3)
-    Station.Elevation = station.GetStationPosition().GetOrd3();
+  TakeStationInForce();
   Station.Date = BSS::ClockC::Instance().Now();
   m_resection.SetCalculateScale(true);
 }
 
 // ---- station and targets
+
+void AppModel::TakeStationInForce() {
+  TPI::InstrumentSetupC station;
+  if (m_hasStationInForce || !station.Get()) return;
+  m_hasStationInForce = true;
+  const StationS untouched;
+  if (Station.Id == untouched.Id && RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
+  if (Station.InstrumentHeight == untouched.InstrumentHeight) Station.InstrumentHeight = station.GetInstrumentHeight();
+  if (Station.Elevation == untouched.Elevation && station.GetStationPosition().GetNumOfDimensions() == 3)
+    Station.Elevation = station.GetStationPosition().GetOrd3();
+}
+
+// An instrument that was never set up has coordinates, too: those of the origin.
+bool AppModel::HasPlace() const { return !m_isMoved && !m_survey->GetSetup().GetStationId().IsEmpty(); }
 
 double AppModel::GetElevation() const {
   if (Station.UseElevation) return Station.Elevation;
@@ -117,7 +127,16 @@ bool AppModel::IsReadyToMeasure() const {
   if (!IO::File::Exists(MeoPath) || (RecDevice == RD_Memory && !IO::File::Exists(RlxPath)))
     return Refuse(M_FAR_ERR_FILE_MISSING);
   if (!RLX::FitsName(Station.Id)) return Refuse(M_FAR_ERR_STATION_NAME);
-  return m_targets.size() >= 2 || Refuse(M_FAR_ERR_UNDEFINED_SET);
+  if (m_targets.size() < 2) return Refuse(M_FAR_ERR_UNDEFINED_SET);
+  const auto unfit = FindUnfitName();
+  if (unfit == m_targets.end()) return true;
+  GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_ERR_UNFIT_NAME, (*unfit)->aim.Id));
+  return false;
+}
+
+std::vector<TargetT>::const_iterator AppModel::FindUnfitName() const {
+  return std::find_if(m_targets.begin(), m_targets.end(),
+                      [](const TargetT& target) { return !RLX::FitsName(target->aim.Id); });
 }
 
 std::vector<StringC> AppModel::GetNames() const {
@@ -256,14 +275,13 @@ void AppModel::UpdateAverages() {
 // ---- files
 
 StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI::MeasDataC& data) const {
-  TPI::CorrectionsC air;
   RLX::MeasurementS line;
   line.point = target.aim.Id;
   line.hz = m.Hz;
   line.v = m.Vt;
   line.slope = std::isnan(m.Sd) ? 0 : m.Sd;
   line.reflectorHeight = data.GetReflectorHeight();
-  line.ppm = air.Get() ? air.GetPpmAtmospheric() : 0;
+  line.ppm = GetAir().GetPpmAtmospheric();
   line.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
   RLX::StreamFormatS format;
   format.words = {11, 21, 22, 31, 87, 51};
@@ -272,12 +290,18 @@ StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI
   return text;
 }
 
+const TPI::CorrectionsC& AppModel::GetAir() const {
+  m_air.Get();
+  return m_air;
+}
+
 std::vector<StringC> AppModel::GetRlxHeader() const {
-  TPI::CorrectionsC air;
-  QTN_ASSERT(air.Get());
+  const TPI::CorrectionsC& air = GetAir();
   RLX::StationBlockS block{Station.Id, Station.InstrumentHeight, GetElevation(), {}, {}};
   for (const TargetT& target : m_targets) {
-    const bool hasHeight = target->PositPoint && target->PositPoint->GetNumOfDimensions() == 3;
+    constexpr double highest = 9999;  // that the line has room for
+    const bool hasHeight = target->PositPoint && target->PositPoint->GetNumOfDimensions() == 3 &&
+                           std::abs(target->PositPoint->GetOrd3()) <= highest;
     block.targets.push_back(
         {target->aim.Id, target->aim.Config.GetReflectorHeight(), hasHeight ? target->PositPoint->GetOrd3() : 0});
   }
@@ -291,13 +315,12 @@ bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
 
 bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position) const {
   const SDI::PositionC& station = m_survey->GetSetup().GetStationPosition();
-  TPI::CorrectionsC air;
-  if (m_isMoved || station.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd) || !air.Get()) return false;
+  if (!HasPlace() || station.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd)) return false;
   using MeasT = SDI::TPSMeasDataC;
   MeasT sight;
   const double height = target.aim.Config.GetReflectorHeight();
   double distance, rise;
-  MAT::ReduceDistance(target.average.Sd, target.average.Vt, air, distance, rise);
+  MAT::ReduceDistance(target.average.Sd, target.average.Vt, GetAir(), distance, rise);
   double azimuth = m_firstAzimuth + target.average.HzRed;
   MAT::AdjustAngle(azimuth);
   sight.SetFaceKind(MeasT::FK_Face1);
@@ -313,8 +336,7 @@ bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position)
 
 bool AppModel::WriteMeoFile() {
   const StationS& station = m_measuredStation;
-  TPI::CorrectionsC air;
-  QTN_ASSERT(air.Get());
+  const TPI::CorrectionsC& air = GetAir();
   int year, month, day, hour, minute;
   double second;
   ZETA::MjdToCalendar(station.Date, year, month, day, hour, minute, second);
@@ -378,7 +400,7 @@ void AppModel::AddResectionTarget(const Position& measured) {
   if (m_resection.Targets()->Count() < 2) return;
 
   m_resection.SetSetupOld(m_survey->GetSetup());
-  if (TPI::CorrectionsC air; air.Get()) m_resection.SetTpsCorrection(air);
+  m_resection.SetTpsCorrection(GetAir());
   m_resection.Calculate(false);
   const WZD::ResectionResults& results = *m_resection.Results();
   if (results.GetPositionStatus() != WZD::ResectionResults::RS_Ok || results.FoundTwoSolutions()) return;

@@ -41,6 +41,9 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The station
 
   StationS Station;
+  // What the user has not entered yet comes from the station in force, once there is an instrument.
+  void TakeStationInForce();
+  bool HasPlace() const;          // the instrument stands where the station in force says
   bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
@@ -50,6 +53,8 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The targets; the first one begins and closes each set
 
   const std::vector<TargetT>& GetTargets() const { return m_targets; }
+  // The first one whose name is too long for the Rlx file, or has a blank: other programs write such names.
+  std::vector<TargetT>::const_iterator FindUnfitName() const;
   void SetTargets(std::vector<TargetT> targets) { m_targets = std::move(targets); }
 
   // ---- The circle of the run
@@ -82,7 +87,6 @@ class AppModel : public ABL::AppConfigModelC {
   int CountKnownTargets() const;  // with coordinates
   // True: nothing is known of where the targets are seen, and the sets so far are of no use.
   void SetMoved(bool);
-  bool IsMoved() const { return m_isMoved; }
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
   // Does nothing when all targets could be aimed at before.
   void AddResectionTarget(const Position&);
@@ -90,6 +94,7 @@ class AppModel : public ABL::AppConfigModelC {
  private:
   StringC GetRlxLine(const Position&, const Measure&, const TPI::MeasDataC&) const;
   std::vector<StringC> GetRlxHeader() const;
+  const TPI::CorrectionsC& GetAir() const;  // as last heard from the instrument
   bool WriteLines(const std::vector<StringC>&) const;
   std::vector<StringC> GetNames() const;
   double GetElevation() const;
@@ -107,7 +112,8 @@ class AppModel : public ABL::AppConfigModelC {
   StringC m_lastRecord;                       // where the lines of the station go
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
-  bool m_isMoved = false, m_seeksTargets = false;
+  bool m_isMoved = false, m_seeksTargets = false, m_hasStationInForce = false;
+  mutable TPI::CorrectionsC m_air;
   WZD::Resection m_resection;
 };
 

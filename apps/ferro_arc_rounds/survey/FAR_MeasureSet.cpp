@@ -31,7 +31,7 @@ class ResultsC : public TBL::MeasResultsC {
 }
 
 MeasureSetController::MeasureSetController(AppModel& model)
-    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this), m_hasMotors(TPI::HasMotors()) {
+    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this) {
   QTN_ASSERT(ModelHandlerC::SetModel(&m_survey));
   SetSurveyModel(&m_survey);
   SetDistMandatory(false);
@@ -57,6 +57,7 @@ void MeasureSetController::OnInitController() {
 }
 
 void MeasureSetController::OnControllerActivated() {
+  m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
   constexpr int direction = 1;
   m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
@@ -222,8 +223,8 @@ bool MeasureSetController::StoreInJob() {
   ABLEx::StoreStepsT steps;
   steps.ResultKind = RESULT_TotalStation;
   steps.Prepared = [this](ABL::MeasResultsC&) {
-    if (!m_model.IsMoved()) return true;
-    SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument stands no more
+    if (m_model.HasPlace()) return true;
+    SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);
     return true;

@@ -47,7 +47,7 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
   ODM::DbApplicationRefC m_run;
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
-  const bool m_hasMotors;
+  bool m_hasMotors = false;
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
 };
 }

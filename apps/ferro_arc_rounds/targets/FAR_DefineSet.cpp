@@ -45,7 +45,8 @@ void DefineSetController::OnInitController() {
 void DefineSetController::OnControllerActivated() {
   ControllerC::OnControllerActivated();
   m_targets = m_model.GetTargets();
-  m_index = int(m_targets.size()) - 1;
+  const auto unfit = m_model.FindUnfitName() - m_model.GetTargets().begin();
+  m_index = std::min(int(unfit), int(m_targets.size()) - 1);
   m_targets.empty() ? AddTarget() : ShowTarget();
 }
 

@@ -8,6 +8,7 @@
 namespace FAR {
 namespace {
 constexpr double GON = ZETA::PI / 200, HIGHEST_POLE = 100;
+constexpr int LONGEST_NAME = 32;
 
 TargetT MakeTarget(const StringC& name, const TPI::MeasConfigC& config) {
   auto target = std::make_shared<Position>();
@@ -32,7 +33,7 @@ std::vector<std::string> Split(const std::string& line) {
   return words;
 }
 
-std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
+FileTargetsS ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
   enum FieldT {
     F_Station,
     F_Name,
@@ -45,7 +46,7 @@ std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::M
     F_Height,
     F_End
   };
-  std::vector<TargetT> targets;
+  FileTargetsS result;
   std::ifstream file(path.ToPath(), std::ios::binary);
   bool isInBlock = false;
   for (std::string line; std::getline(file, line);) {
@@ -55,13 +56,16 @@ std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::M
       isInBlock = words.size() > 2 && words[0] == "STATION" && StringC::FromUtf8(words[2]) == station;
       continue;
     }
+    if (words.empty() || StringC::FromUtf8(words[F_Station]) != station) break;
     std::array<double, F_End> numbers;
     numbers.fill(NAN);
     for (size_t i = F_Hz; i < std::min<size_t>(words.size(), F_End); ++i)
       if (i != F_Reflector && !IO::ToNumber(words[i], numbers[i])) numbers[i] = NAN;
-    if (words.size() <= F_ReflectorHeight || StringC::FromUtf8(words[F_Station]) != station ||
-        std::isnan(numbers[F_Hz] + numbers[F_V] + numbers[F_ReflectorHeight]))
-      break;
+    if (std::isnan(numbers[F_Hz] + numbers[F_V] + numbers[F_ReflectorHeight]) ||
+        StringC::FromUtf8(words[F_Name]).GetLength() > LONGEST_NAME) {
+      ++result.badLines;
+      continue;
+    }
     SetReflectorHeight(config, numbers[F_ReflectorHeight]);
     if (words.size() > F_Reflector) config.SetReflector(StringC::FromUtf8(words[F_Reflector]));  // else the one before
     const TargetT target = MakeTarget(StringC::FromUtf8(words[F_Name]), config);
@@ -69,46 +73,53 @@ std::vector<TargetT> ReadMeo(const StringC& path, const StringC& station, TPI::M
     target->aim.V = numbers[F_V] * GON;
     if (!std::isnan(numbers[F_Easting] + numbers[F_Northing] + numbers[F_Height]))
       target->PositPoint = SDI::PositionC::InGrid(numbers[F_Northing], numbers[F_Easting], numbers[F_Height]);
-    targets.push_back(target);
+    result.targets.push_back(target);
   }
-  return targets;
+  return result;
 }
 
-std::vector<TargetT> ReadText(const StringC& path, const TPI::MeasConfigC& config) {
-  std::vector<TargetT> targets;
+FileTargetsS ReadText(const StringC& path, const TPI::MeasConfigC& config) {
+  FileTargetsS result;
+  std::vector<int> rejected;
   IO::TextFormatS format;
   format.separators = L"\t;, ";
   format.joinRuns = true;
   format.minFields = 4;
-  IO::ReadRecords(path, format, [&](const IO::TextRecordC& record, int) {
+  const auto take = [&](const IO::TextRecordC& record, int) {
     const StringC name = record.GetText(0);
-    const bool isName = RLX::FitsName(name) && std::all_of(name.str().begin(), name.str().end(), [](wchar_t c) {
+    const bool isName = !name.IsEmpty() && name.GetLength() <= LONGEST_NAME &&
+                        std::all_of(name.str().begin(), name.str().end(), [](wchar_t c) {
                           return (c >= L'0' && c <= L'9') || (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z');
                         });
     std::array<double, 3> place;
     for (int i = 0; i < 3; ++i)
       if (!isName || record.GetNumber(i + 1, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
-    targets.push_back(MakeTarget(name, config));
-    targets.back()->PositPoint = SDI::PositionC::InGrid(place[1], place[0], place[2]);
+    result.targets.push_back(MakeTarget(name, config));
+    result.targets.back()->PositPoint = SDI::PositionC::InGrid(place[1], place[0], place[2]);
     return true;
-  });
-  return targets;
+  };
+  IO::ReadRecords(path, format, take, nullptr, &rejected);
+  result.badLines = int(rejected.size());
+  return result;
 }
 
-std::vector<TargetT> ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
-  RLX::ReadResultT result;
-  const std::vector<RLX::StationBlockS> blocks = RLX::ReadSetFile(path.ToPath(), result);
+FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
+  RLX::ReadResultT unused;
+  const std::vector<RLX::StationBlockS> blocks = RLX::ReadSetFile(path.ToPath(), unused);
   const auto block = std::find_if(blocks.begin(), blocks.end(),
                                   [&](const RLX::StationBlockS& b) { return RLX::SameName(b.station, station); });
-  std::vector<TargetT> targets;
-  if (block == blocks.end()) return targets;
+  FileTargetsS result;
+  if (block == blocks.end()) return result;
   for (const auto& known : block->targets) {
     SetReflectorHeight(config, known.reflectorHeight);
     const TargetT target = MakeTarget(known.name, config);
-    targets.push_back(target);
+    result.targets.push_back(target);
     const auto sight = std::find_if(block->measurements.begin(), block->measurements.end(),
                                     [&](const RLX::MeasurementS& m) { return RLX::SameName(m.point, known.name); });
-    if (sight == block->measurements.end() || std::isnan(sight->hz + sight->v)) continue;
+    if (sight == block->measurements.end() || std::isnan(sight->hz + sight->v)) {
+      result.badLines += !block->measurements.empty();  // a set has a line for each target
+      continue;
+    }
     if (!std::isnan(sight->reflectorHeight)) SetReflectorHeight(config, sight->reflectorHeight);
     for (const TPI::ReflectorC& reflector : config.GetReflectors()) {
       if (std::lround(reflector.GetConstant() * 1000) != sight->constantMm) continue;
@@ -119,12 +130,12 @@ std::vector<TargetT> ReadRlx(const StringC& path, const StringC& station, TPI::M
     target->aim.Hz = sight->hz;
     target->aim.V = sight->v;
   }
-  return targets;
+  return result;
 }
 }
 
-std::vector<TargetT> ReadTargets(const StringC& path, AppModel::TargetsFileT type, const StringC& station,
-                                 const TPI::MeasConfigC& config) {
+FileTargetsS ReadTargets(const StringC& path, AppModel::TargetsFileT type, const StringC& station,
+                         const TPI::MeasConfigC& config) {
   switch (type) {
     case AppModel::TFT_Meo:
       return ReadMeo(path, station, config);

@@ -59,9 +59,9 @@ void DefineSetFromFileController::OnF1Pressed() {
   m_page->UpdateData();
   TPI::MeasConfigC config = m_model.GetSurveyModel().GetMeasConfig();
   config.SetReflectorHeight(0);
-  std::vector<TargetT> targets = ReadTargets(path, m_model.TargetsFileType, m_model.Station.Id, config);
+  FileTargetsS file = ReadTargets(path, m_model.TargetsFileType, m_model.Station.Id, config);
   StringC text;
-  if (targets.empty()) {
+  if (file.targets.empty()) {
     if (m_model.TargetsFileType == AppModel::TFT_IdXyz)
       text = Text(M_FAR_ERR_NO_POINTS);
     else
@@ -69,10 +69,12 @@ void DefineSetFromFileController::OnF1Pressed() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
     return;
   }
-  text.Format(Text(I_FAR_POINTS_READ), int(targets.size()));
-  m_model.SetTargets(std::move(targets));
+  text.Format(Text(I_FAR_POINTS_READ), int(file.targets.size()));
+  m_model.SetTargets(std::move(file.targets));
   m_file->StoreLastSelection();
   GUI::ShowInfo(text);
+  if (file.badLines > 0)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text + L"\n" + Text(M_FAR_BAD_LINES, file.badLines));
   Close(GUI::EC_KEY_CONT);
 }
 }

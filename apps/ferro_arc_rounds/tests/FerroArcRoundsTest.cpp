@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "geometry/Mat.h"
 #include "job/JobText.h"
+#include "job/Points.h"
 #include "measure/Sensor.h"
 #include "measure/Sim.h"
 #include "model/FAR_Measure.h"
@@ -254,6 +255,7 @@ TEST_F(FerroArcRounds, FindsTheOtherTargetsOnceTwoAreMeasured) {
   site.sim("station 1010 2010 50.5 h=1.600 zero=77");
   Begin();
   ReadTargets("Names and coordinates", "known.txt");
+  s.Answer(0, 2);  // P-1 is no name
   s.F(5);
   FindsTheThird();
 }
@@ -289,6 +291,83 @@ TEST_F(FerroArcRounds, GoesOnFromAnotherPlace) {
   s.F(5);
   s.Answer(8009, 8);
   FindsTheThird();
+}
+
+// Sets need no station. An instrument that was never set up knows no place, and stores none.
+TEST_F(FerroArcRounds, WithoutAStationThereAreNoCoordinates) {
+  s.Invoke([] { ASSERT_TRUE(TPI::InstrumentSetupC().Clear()); });
+  Begin();
+  TypeTargets(2);
+  s.F(5);
+  FirstSet(2);
+  FurtherSet(2);
+  s.Answer(8006, 8);
+  Work();
+  const LinesT means = Read(File("Data/means.meo"));
+  ASSERT_EQ(means.size(), 3u);
+  EXPECT_EQ(means[1].find_first_of("0123456789", means[1].rfind('"')), std::string::npos) << means[1];
+  s.Invoke([&] {
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select())
+      if (point->GetPointId() == L"A" || point->GetPointId() == L"B")
+        EXPECT_EQ(point->GetPosition().GetCoordinateClass(), SDI::PositionC::CC_Null);
+  });
+  s.Quit();
+  s.Finish();
+}
+
+// The head of the file and the way to the targets are those of the instrument that measures.
+TEST_F(FerroArcRounds, AnInstrumentThatIsConnectedLateIsAskedForFirst) {
+  site.sim("tps off");
+  Begin();
+  TypeTargets(2);
+  s.F(5);
+  s.Answer(0, 2);
+  EXPECT_TRUE(Read(File("RLX/sets.rlx")).empty());
+  site.sim("tps on");
+  s.F(5);
+  const LinesT lines = Read(File("RLX/sets.rlx"));
+  ASSERT_GE(lines.size(), 2u);
+  EXPECT_NE(lines[0].find("43....+12001013"), std::string::npos) << lines[0];
+  EXPECT_NE(lines[1].find("43....+00016000 44....+00500000"), std::string::npos) << lines[1];
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  EXPECT_LT(Miss(places[0]), 0.01) << "back to the first target by itself";
+  s.Quit();
+  s.Finish();
+}
+
+// One bad letter takes its line away and no other. A name that the Rlx file has no room for is changed before the
+// start.
+TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
+  std::filesystem::create_directories(File("Data"));
+  std::ofstream(File("Data/church.meo")) << "STATION : ST1 DATE : 24122026 T : 12 P : 1013 H : 0\n"
+                                            "ST1 A 0.0 100.0 80.0 80.0 1.6 0.0\n"
+                                            "ST1 B 11o.1 100.0 80.0 80.0 1.6 0.0\n"
+                                            "ST1 KIRCHTURM12 50.0 100.0 80.0 80.0 1.6 0.0\n"
+                                            "ST2 C 60.0 100.0 80.0 80.0 1.6 0.0\n";
+  std::ofstream(File("Data/bolts.txt")) << "A 1060 2040 50\nBOLZEN1234 1000 2080 52\nC 950 1960\n";
+  Begin();
+  for (const auto& [kind, file] :
+       {std::pair("MEO results", "church.meo"), std::pair("Names and coordinates", "bolts.txt")}) {
+    SCOPED_TRACE(file);
+    ReadTargets(kind, file);
+    EXPECT_TRUE(Shows("2 targets were read.")) << s.Dump();
+    EXPECT_TRUE(Shows("left out: 1")) << s.Dump();
+    s.Answer(0, 2);
+  }
+  s.F(5);
+  s.Answer(0, 2);
+  s.Do("key 4");
+  s.Answer(8008, 8);
+  EXPECT_TRUE(Shows("Target = 2/2")) << s.Dump();
+  Type("Point id", "BOLT");
+  s.F(1);
+  s.Answer(0, 8);
+  s.F(5);
+  EXPECT_TRUE(Shows("Target 1/2, set 1")) << s.Dump();
+  s.Quit();
+  s.Finish();
 }
 
 TEST_F(FerroArcRounds, AFullCardLosesNothing) {

@@ -29,10 +29,7 @@ enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 92
 }
 
 MeasControllerC::MeasControllerC(SurveyModelC& model)
-    : m_model(model),
-      m_keys(*this, *this, {.StopFirst = true}),
-      m_walk(model.GetConfigModel().m_nMeasMethod),
-      m_hasMotors(TPI::HasMotors()) {
+    : m_model(model), m_keys(*this, *this, {.StopFirst = true}), m_walk(model.GetConfigModel().m_nMeasMethod) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   SetDistMandatory(false);
@@ -54,6 +51,7 @@ void MeasControllerC::OnInitController() {
 }
 
 void MeasControllerC::OnControllerActivated() {
+  m_hasMotors = TPI::HasMotors();
   m_errors.Activate();
   MeasuringT::OnControllerActivated();
   if (m_model.m_targets.empty()) {
@@ -128,7 +126,7 @@ void MeasControllerC::ShowSight() {
                                               Text(T_FKB_TARGET), target, unsigned(count)));
   m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
   if (IsChoosing()) {
-    m_page->ShowChoice(count == 0);
+    m_page->ShowChoice(count == 0, [this](const ODM::DbTechnicalPointRefC& point) { return IsUnderTripod(point); });
     ShowCode();
     UpdateDisplay(GetMeasState());
     if (count >= MAX_TARGETS)
@@ -337,7 +335,7 @@ bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
   return true;
 }
 
-// Against the other face of this set, else against the same face of the set before.
+// Against the other face of this set, else against the same face of the last set that is still used.
 bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
   const ConfigModelC& config = m_model.GetConfigModel();
   if (!config.m_bUseTolerances || !target || target->sets.empty()) return true;
@@ -345,7 +343,12 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
   const bool isFace2 = now.GetFaceKind() == MeasT::FK_Face2;
   const SetS* set = target->FindSet(m_set);
   const bool isPair = set && set->IsMeasured();
-  const SetS& other = isPair ? *set : target->sets.back();
+  if (!isPair) {
+    const auto last = std::find_if(target->sets.rbegin(), target->sets.rend(), [](const SetS& s) { return s.isUsed; });
+    if (last == target->sets.rend()) return true;
+    set = &*last;
+  }
+  const SetS& other = *set;
   const ODM::DbTPSMeasurementRefC& record = isPair == isFace2 ? other.face1 : other.face2;
   if (!record.IsValid()) return true;
   MeasT before = record->GetMeasData();
@@ -401,12 +404,22 @@ void MeasControllerC::UpdatePreliminaryStation() {
   m_model.Calculate(m_preliminary);
 }
 
+bool MeasControllerC::IsUnderTripod(const ODM::DbTechnicalPointRefC& point) const {
+  constexpr double near = 1;
+  SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
+  if (!m_preliminary.Results()->IsPositionValid() || !WZD::ResectionTarget::ConvertToLocalGrid(place) ||
+      place.GetNumOfDimensions() < 2)
+    return false;
+  const SDI::PositionC& station = m_preliminary.GetSetupComputed().GetStationPosition();
+  return std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2()) < near;
+}
+
 bool MeasControllerC::CanTurnToPoints() const { return m_hasMotors && m_preliminary.Results()->IsPositionValid(); }
 
 bool MeasControllerC::TurnToChosenPoint() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!IsChoosing() || !CanTurnToPoints() || IsMeasuring() || !point.IsValid() ||
-      m_model.HasTarget(point->GetPointId()))
+      m_model.HasTarget(point->GetPointId()) || IsUnderTripod(point))
     return false;
   SDI::PositionC position = point->GetPosition();
   TBLEx::SetTargetT aim{.Id = point->GetPointId(), .Config = m_model.GetMeasConfig()};

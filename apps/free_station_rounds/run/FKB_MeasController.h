@@ -57,6 +57,8 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   // ---- The station so far: where the next known point must be
 
   void UpdatePreliminaryStation();
+  // The mark under the tripod is none to aim at, though the job may have it from an earlier station.
+  bool IsUnderTripod(const ODM::DbTechnicalPointRefC&) const;
   bool CanTurnToPoints() const;
   bool TurnToChosenPoint();  // false: it stays
   void OnPointChosen(int event, int);
@@ -70,7 +72,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   WZD::Resection m_preliminary;
   int m_set = 1;
   bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
-  const bool m_hasMotors;
+  bool m_hasMotors = false;
   OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen};
   OBS::ObserverC m_onQuickCode{[this](int event, int) {
     if (event == 1) m_keys.MeasureOrStore();

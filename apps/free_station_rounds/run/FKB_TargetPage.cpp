@@ -24,11 +24,16 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   QTN_ASSERT(Group(hz, GUIEx::AddHostLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, &model)));
 }
 
-void TargetPageDialogC::ShowChoice(bool isFirst) {
+void TargetPageDialogC::ShowChoice(bool isFirst,
+                                   const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) {
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_numberOfSets})
     line->SetCtrlState(LineC::CS_ReadWrite);
   if (isFirst) return;
-  while (m_model.HasTarget(m_targetId->GetPointId()) && m_targetId->StepForward()) {
+  const ODM::DbTechnicalPointRefC last = m_targetId->GetPointRef();
+  while (m_model.HasTarget(m_targetId->GetPointId()) || isRefused(m_targetId->GetPointRef())) {
+    if (m_targetId->StepForward()) continue;
+    m_targetId->SetPointRef(last);  // there is no other
+    return;
   }
 }
 

@@ -8,8 +8,9 @@ class TargetPageDialogC : public GUI::StandardDialogC {
  public:
   explicit TargetPageDialogC(SurveyModelC&);
 
-  // The user chooses: the next point that is no target yet is proposed. isFirst: the one that stands there.
-  void ShowChoice(bool isFirst);
+  // The user chooses: the next point that is no target yet is proposed, unless it is refused. isFirst: the one that
+  // stands there.
+  void ShowChoice(bool isFirst, const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused);
   void ShowTarget(const TargetRowDataC&);  // only to be read
   ODM::DbTechnicalPointRefC GetPoint() const { return m_targetId->GetPointRef(); }
   void FocusTarget() { m_targetId->SetFocus(); }

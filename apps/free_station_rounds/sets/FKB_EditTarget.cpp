@@ -13,11 +13,6 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 enum { PAGE_Sets = 2, MSG_NoSetUsed = 9202, MSG_UseAll = 9216 };
 
-int KindOf(int value) { return value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle; }
-int KindOfMean(int value) {
-  return value == V_Hz ? LineC::IC_AngleHz : value == V_Vertical ? LineC::IC_AngleVt : LineC::IC_Distance;
-}
-
 // ---- statistics
 
 class StatisticsPageC : public GUI::ControllerC {
@@ -116,11 +111,13 @@ class SetsPageC : public GUI::ControllerC {
     auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
     m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
     m_table->SetCheckable(true);
-    static constexpr TextTokenT residuals[] = {T_FKB_COL_HZ_RESIDUAL, T_FKB_COL_V_RESIDUAL, T_FKB_COL_DIST_RESIDUAL},
+    static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
+                                residuals[] = {T_FKB_COL_HZ_RESIDUAL, T_FKB_COL_V_RESIDUAL, T_FKB_COL_DIST_RESIDUAL},
                                 spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
     m_table->AddCol(Text(T_FKB_COL_SET), COL_Set);
     for (int value = 0; value < VALUE_COUNT; ++value) {
       const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
+      m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
       m_table->AddCol(Text(residuals[value]) + unit, COL_Residual + value);
       m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
       m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark + value);
@@ -150,13 +147,12 @@ class SetsPageC : public GUI::ControllerC {
   }
 
  private:
-  static constexpr int COL_Set = 0, COL_Residual = 10, COL_Spread = 20, COL_Mark = 30;
+  static constexpr int COL_Set = 0, COL_Residual = 10, COL_Spread = 20, COL_Mark = 30, COL_Mean = 40;
   void ShowColumns() {
     m_table->RemoveColSelections();
     const int numbers = m_showsSpreads ? COL_Spread : COL_Residual;
-    m_table->AddColSelection(COL_Set, numbers + V_Hz, COL_Mark + V_Hz, numbers + V_Vertical, COL_Mark + V_Vertical);
-    m_table->AddColSelection(COL_Set, numbers + V_Dist, COL_Mark + V_Dist);
-    QTN_ASSERT(m_table->SetColSelection(0));
+    for (const int value : {V_Dist, V_Hz, V_Vertical})
+      m_table->AddColSelection(COL_Set, COL_Mean + value, numbers + value, COL_Mark + value);
     SetFunctionKey(GUI::FK4, Text(m_showsSpreads ? K_FKB_RESIDUALS : K_FKB_SPREADS), this);
     RefreshFunctionKeys();
   }
@@ -172,11 +168,12 @@ class SetsPageC : public GUI::ControllerC {
       for (int value = 0; value < VALUE_COUNT; ++value) {
         double residual = set.mean[value] - m_target.statistics[value].mean;
         if (value == V_Hz && !std::isnan(residual)) residual = std::remainder(residual, 2 * ZETA::PI);
-        const auto show = [&](int col, double number) {
-          m_table->SetCellText(col + value, row, std::isnan(number) ? L"-" : GUI::Value2String(number, KindOf(value)));
+        const auto show = [&](int col, double number, int kind) {
+          m_table->SetCellText(col + value, row, std::isnan(number) ? L"-" : GUI::Value2String(number, kind));
         };
-        show(COL_Residual, set.isUsed ? residual : GMP::NaN());
-        show(COL_Spread, set.spread[value]);
+        show(COL_Mean, set.mean[value], KindOfMean(value));
+        show(COL_Residual, set.isUsed ? residual : GMP::NaN(), KindOf(value));
+        show(COL_Spread, set.spread[value], KindOf(value));
         m_table->SetCellText(COL_Mark + value, row, set.isOutlier[value] ? L"!" : L"");
       }
     }
@@ -187,6 +184,11 @@ class SetsPageC : public GUI::ControllerC {
   GUI::ListMultiColCtrlC* m_table = nullptr;
   bool m_showsSpreads = false;
 };
+}
+
+int KindOf(int value) { return value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle; }
+int KindOfMean(int value) {
+  return value == V_Hz ? LineC::IC_AngleHz : value == V_Vertical ? LineC::IC_AngleVt : LineC::IC_Distance;
 }
 
 EditTargetControllerC::EditTargetControllerC(SurveyModelC& run, TargetT target)

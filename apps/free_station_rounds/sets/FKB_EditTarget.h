@@ -3,6 +3,10 @@
 #include "run/FKB_SurveyModel.h"
 
 namespace FKB {
+// How a ValueT is shown: a difference, and the value itself.
+int KindOf(int value);
+int KindOfMean(int value);
+
 // One target: its statistics, the tests of its sets, and the sets themselves, which can be left out. F1 keeps what was
 // changed, Escape forgets it; a corrected reflector height holds at once.
 class EditTargetControllerC : public GUI::TabbedControllerC {

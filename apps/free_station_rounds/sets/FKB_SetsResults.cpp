@@ -16,6 +16,18 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 enum { CTL_EditTarget = 3, FEWEST_TARGETS = 2 };
 enum MessageT { MSG_Restart = 6251, MSG_TooFewTargets = 9217, MSG_PartsTakenOut = 9218 };
+
+bool CountsFor(unsigned usage, int value) {
+  using namespace WZD;
+  switch (value) {
+    case V_Hz:
+      return usage == U_Both || usage == U_Position || usage == U_HzOnly;
+    case V_Vertical:
+      return usage == U_Both || usage == U_Height;
+    default:
+      return usage != U_None && usage != U_HzOnly;
+  }
+}
 }
 
 class TargetsPageC : public GUI::ControllerC {
@@ -42,7 +54,7 @@ class TargetsPageC : public GUI::ControllerC {
   OBS::SubjectC& GetSelectionSubject() { return m_selection; }  // (0, 0): the user chose another row
 
  private:
-  static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20;
+  static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20, COL_Mean = 30;
   void ShowColumns();
   SurveyModelC& m_run;
   std::function<void()> m_addSets;
@@ -55,13 +67,15 @@ class TargetsPageC : public GUI::ControllerC {
 void TargetsPageC::OnInitController() {
   auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
   m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-  static constexpr TextTokenT sigmas[] = {T_FKB_COL_HZ_STDDEV, T_FKB_COL_V_STDDEV, T_FKB_COL_DIST_STDDEV},
+  static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
+                              sigmas[] = {T_FKB_COL_HZ_STDDEV, T_FKB_COL_V_STDDEV, T_FKB_COL_DIST_STDDEV},
                               spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
   m_table->AddCol(Text(TT_FKB_TARGET), COL_Id);
   m_table->AddCol(Text(T_FKB_COL_USE), COL_Use);
   m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark);
   for (int value = 0; value < VALUE_COUNT; ++value) {
-    const StringC unit = L" " + GUI::GetUnitText(value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle);
+    const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
+    m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
     m_table->AddCol(Text(sigmas[value]) + unit, COL_Sigma + value);
     m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
   }
@@ -76,10 +90,9 @@ void TargetsPageC::OnInitController() {
 void TargetsPageC::ShowColumns() {
   m_table->RemoveColSelections();
   const int numbers = m_showsSpreads ? COL_Spread : COL_Sigma;
-  m_table->AddColSelection(COL_Id, COL_Use, COL_Mark, numbers + V_Hz, numbers + V_Vertical);
-  m_table->AddColSelection(COL_Id, COL_Use, COL_Mark, numbers + V_Dist);
-  QTN_ASSERT(m_table->SetColSelection(0));
-  SetFunctionKey(GUI::SHFK4, m_showsSpreads ? Text(T_FKB_COL_HZ_STDDEV) : Text(K_FKB_SPREADS), this);
+  for (const int value : {V_Dist, V_Hz, V_Vertical})
+    m_table->AddColSelection(COL_Id, COL_Use, COL_Mark, numbers + value, COL_Mean + value);
+  SetFunctionKey(GUI::SHFK4, Text(m_showsSpreads ? K_FKB_STDDEVS : K_FKB_SPREADS), this);
   RefreshFunctionKeys();
 }
 
@@ -96,13 +109,13 @@ void TargetsPageC::ShowRows() {
     bool hasFailed = false;
     for (int value = 0; value < VALUE_COUNT; ++value) {
       const StatisticsS& statistics = target.statistics[value];
-      hasFailed |= statistics.test == TE_Failed;
-      const auto show = [&](int col, double number) {
-        const int kind = value == V_Dist ? LineC::IC_Distance : LineC::IC_Angle;
+      hasFailed |= statistics.test == TE_Failed && CountsFor(target.GetUsage(), value);
+      const auto show = [&](int col, double number, int kind) {
         m_table->SetCellText(col + value, row, std::isnan(number) ? L"-" : GUI::Value2String(number, kind));
       };
-      show(COL_Sigma, statistics.sigma);
-      show(COL_Spread, statistics.spread);
+      show(COL_Mean, statistics.mean, KindOfMean(value));
+      show(COL_Sigma, statistics.sigma, KindOf(value));
+      show(COL_Spread, statistics.spread, KindOf(value));
     }
     m_table->SetCellText(COL_Mark, row, hasFailed ? L"!" : L"");
   }
@@ -156,7 +169,7 @@ void SetsResultsControllerC::OnInitController() {
   m_page = AddPage(
       std::make_unique<TargetsPageC>(m_run, m_addSets, [this](TargetT target) { EditTarget(std::move(target)); }),
       Text(TT_FKB_TARGETS));
-  auto map = std::make_unique<WZD::ResectionMapController>(WZD::ResectionMapController::MM_Prisms);
+  auto map = std::make_unique<WZD::ResectionMapController>(WZD::ResectionMapController::MM_Prisms, true);
   QTN_ASSERT(map->SetModel(&m_results));
   m_map = AddPage(std::move(map), HostText(HOST_Map));
   m_onRow.Attach(m_page->GetSelectionSubject());

@@ -199,6 +199,43 @@ TEST_F(FreeStationRounds, ASetThatDoesNotFitIsSwitchedOff) {
   s.Finish();
 }
 
+// Somebody has pushed A 30 mm across the sight in the third set, which is thrown out.
+TEST_F(FreeStationRounds, WhatIsOutIsNoMeasureForTheRest) {
+  Begin();
+  MeasureFirstSet(2);
+  s.F(4);
+  Work();
+  const auto addSetOfA = [&] {
+    s.F(2);
+    s.Do("type \"Sets to add\" \"1\"");
+    s.Do("tick \"B\"");
+    s.Do("tick \"C\"");
+    s.F(1);
+    for (int i = 0; i < 10; ++i) s.Advance(1);
+  };
+  site.sim("move A 1039.98276 2030.02455 52");
+  addSetOfA();
+  s.Answer(9207, 4);
+  Work();
+  for (const char* row :
+       {"A | 3D | !", "A | 2D | !", "A | 1D |  |", "A | Dist only |  |", "A | Hz only | !", "A | None |  |"}) {
+    EXPECT_TRUE(Shows(row)) << row << s.Dump();
+    s.F(4);
+  }
+  s.F(3);
+  s.Tab(2);
+  s.Do("view 1");
+  s.Do("check \"3\"");
+  EXPECT_TRUE(Shows("Hz gon")) << s.Dump();
+  s.F(1);
+  site.sim("move A 1040 2030 52");
+  addSetOfA();
+  Work();
+  EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
   Begin();
   MeasureFirstSet(1);

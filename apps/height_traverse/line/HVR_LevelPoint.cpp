@@ -17,6 +17,7 @@ bool LevelPointC::Add(const MeasT& data) {
   MAT::ConvertToFace1(reduced);
   FaceS sight{data, 0, 0};
   MAT::ReduceDistance(reduced.GetSlopeDist(), reduced.GetVAngle(), corrections, sight.distance, sight.rise);
+  if (IsComplete()) ForgetMeasurement();
   m_faces[size_t(face - 1)] = sight;
   SetReflectorHeight(m_reflectorHeight);
   return true;

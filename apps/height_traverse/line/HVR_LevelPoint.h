@@ -10,7 +10,8 @@ class LevelPointC {
   StringC m_strPointId;
   double m_dElevation = NAN;
 
-  // Takes the place of what that face had. False: an angle or the distance is missing, and nothing changed.
+  // Takes the place of what that face had. On a complete sight it begins a new one: the prism may stand elsewhere by
+  // now. False: an angle or the distance is missing, and nothing changed.
   bool Add(const TPI::MeasDataC&);
   bool HasFace(int face) const;  // 1 or 2
   bool IsMeasured() const;       // in one face at least

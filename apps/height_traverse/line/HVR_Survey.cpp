@@ -26,7 +26,7 @@ enum MessageT {
 }
 
 SurveyControllerC::SurveyControllerC(ModelC& model)
-    : m_model(model), m_keys(*this, *this, {.AveragingDialog = DLG_DistAvg}), m_hasMotors(TPI::HasMotors()) {
+    : m_model(model), m_keys(*this, *this, {.AveragingDialog = DLG_DistAvg}) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
@@ -47,6 +47,7 @@ void SurveyControllerC::OnInitController() {
 }
 
 void SurveyControllerC::OnControllerActivated() {
+  m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
   BeginStation();
   if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);

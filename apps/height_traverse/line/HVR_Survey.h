@@ -45,8 +45,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   TBLEx::MeasKeysC m_keys;
   SurveyDialogC* m_dialog = nullptr;
   GUIEx::RadioButtonMenuDialog* m_lineEnd = nullptr;
-  const bool m_hasMotors;
-  bool m_hasNewFace = false;
+  bool m_hasMotors = false, m_hasNewFace = false;
   StringC m_lastCode;
 };
 }

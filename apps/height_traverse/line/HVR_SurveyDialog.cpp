@@ -100,6 +100,16 @@ void SurveyDialogC::OnShow() {
 
 // ---- lines to model
 
+// Return would go on to the next line, and that belongs to the other sight.
+bool SurveyDialogC::OnKeyPress(GUI::Key key) {
+  constexpr GUI::Key keyReturn = 0x01000004, keyEnter = 0x01000005;
+  const int id = GetFocusedId();
+  if ((key != keyReturn && key != keyEnter) || (id != L_BsReflectorHeight && id != L_FsReflectorHeight))
+    return StandardDialogC::OnKeyPress(key);
+  GetLine(id)->FinishEdit();
+  return false;
+}
+
 void SurveyDialogC::OnChildFocusGot(int ctrlId) {
   StandardDialogC::OnChildFocusGot(ctrlId);
   if (m_model.GetSightType() == ST_Intermediate) return;

@@ -14,6 +14,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
 
   void RefreshControls() override;
   void OnChildFocusGot(int ctrlId) override;
+  bool OnKeyPress(GUI::Key) override;
   void OnShow() override;
 
  private:

@@ -130,7 +130,7 @@ TEST_F(HeightTraverse, ASightWhoseFacesDifferIsMeasuredAgain) {
   s.Answer(8215, 8);
   EXPECT_EQ(GetSights(), ListT{});
   site.sim("move TP1 1000 1600 48.5");
-  site.sim("aim TP1");
+  Sight("Foresight", "TP1");  // both faces again: one of them was measured to another place
   measureFace2();
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 25);
   StoreStation();

@@ -87,11 +87,11 @@ class SurveyDialogC : public GUI::StandardDialogC {
 };
 
 SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrictModelC& allowed)
-    : m_model(model), m_allowed(allowed), m_keys(*this, *this), m_hasMotors(TPI::HasMotors()) {
+    : m_model(model), m_allowed(allowed), m_keys(*this, *this) {
   QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
   SetSurveyModel(m_survey);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
-  AddActivateListener(std::make_unique<WhileInFrontC>([this] { PutStationInForce(); }, [this] { m_station.reset(); }));
+  AddActivateListener(std::make_unique<WhileInFrontC>([this] { PutStationInForce(); }, [this] { GiveStationBack(); }));
 }
 
 void SetupSurveyControllerC::OnInitController() {
@@ -104,6 +104,7 @@ void SetupSurveyControllerC::OnInitController() {
 }
 
 void SetupSurveyControllerC::OnControllerActivated() {
+  m_hasMotors = TPI::HasMotors();
   TPI::MeasConfigC config;
   if (config.Get() && config.GetEDMKind() != MeasT::EK_IR)
     QTN_ASSERT(config.SetEDMKind(MeasT::EK_IR) && config.Activate());
@@ -134,6 +135,17 @@ void SetupSurveyControllerC::PutStationInForce() {
   station.SetStationPosition(GMP::ToPosition(setup.SetupPeg.GetPosition()));
   station.SetInstrumentHeight(float(setup.InstrumentHeight));
   QTN_ASSERT(station.Activate());
+}
+
+// A sight that goes on under another app would count from that one's station, and put this one in force there.
+void SetupSurveyControllerC::GiveStationBack() {
+  m_isStopped = m_walk.GetCurrent() && IsMeasuring();
+  if (m_isStopped) StopMeas();
+  m_station.reset();
+}
+void SetupSurveyControllerC::OnReturned() {
+  MeasuringT::OnReturned();
+  if (std::exchange(m_isStopped, false)) ShowSight(true);
 }
 
 // ---- which sight comes next

@@ -17,6 +17,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   SetupSurveyControllerC(ModelC&, const UserRestrictModelC&);
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -60,6 +61,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool WriteAll();
 
   void PutStationInForce();
+  void GiveStationBack();  // to another app, or for good
 
   ModelC& m_model;
   const UserRestrictModelC& m_allowed;
@@ -73,7 +75,6 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   size_t m_set = 0, m_sets = 1;
   std::pair<double, double> m_formerGrade;  // angle and shift, for who leaves the page without confirming it
   class SurveyDialogC* m_page = nullptr;
-  const bool m_hasMotors;
-  bool m_isStored = false;
+  bool m_hasMotors = false, m_isStored = false, m_isStopped = false;
 };
 }

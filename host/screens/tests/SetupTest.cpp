@@ -158,6 +158,7 @@ TEST(Setup, AResectionFindsThePlace) {
     site.script.F(1);
   };
   for (const char* target : {"A", "B", "C"}) measure(target, target);
+  EXPECT_NE(site.script.Dump().find("Point = C"), std::string::npos) << "the next one is the mark below the instrument";
   measure("A", "C");
   site.script.F(5);
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);  // takes the wrong one out

@@ -31,6 +31,21 @@ class PagesTest : public StationTest {
     });
     s.Start(std::move(app), 15031);
   }
+  // K3 does not count, and of K2 the direction alone.
+  void MeasureForTwoSolutions() {
+    sim("prism K2 1030 2050 49");  // nearer to K1 than the station is
+    MeasureTargets();
+    const auto k2 = resection.Targets()->Get(1);
+    SDI::PositionC known = k2->GetControlPoint();
+    known.SetCoordinates({2050, 1030, 49});
+    k2->SetControlPoint(known);
+    k2->SetUsage(U_HzOnly);
+    resection.Targets()->Get(2)->SetUsage(U_None);
+  }
+  static GSV::GeospatialViewDialogC* GetMapPage() {
+    auto* pages = dynamic_cast<GUI::TabbedControllerC*>(GUI::AppMgntC::Instance()->GetActiveController());
+    return dynamic_cast<GSV::GeospatialViewDialogC*>(pages->GetPage(4)->GetActiveDialog());
+  }
   bool Shows(const std::string& text) { return s.Dump().find(text) != std::string::npos; }
 };
 }
@@ -99,22 +114,14 @@ TEST_F(PagesTest, TargetsAreSwitchedAndRemoved) {
 }
 
 TEST_F(PagesTest, ChoosesBetweenTwoSolutions) {
-  sim("prism K2 1030 2050 49");  // nearer to K1 than the station is
-  MeasureTargets();
-  const auto k2 = resection.Targets()->Get(1);
-  SDI::PositionC known = k2->GetControlPoint();
-  known.SetCoordinates({2050, 1030, 49});
-  k2->SetControlPoint(known);
-  k2->SetUsage(U_HzOnly);
-  resection.Targets()->Get(2)->SetUsage(U_None);
+  MeasureForTwoSolutions();
   Open({.backKey = true});
   s.Answer(5008, 2);
   ASSERT_TRUE(Shows("f4 \"Other solution\"")) << s.Dump();
   s.F(4);
   EXPECT_TRUE(resection.IsSecondSolutionSelected());
   s.Tab(4);
-  auto* pages = dynamic_cast<GUI::TabbedControllerC*>(GUI::AppMgntC::Instance()->GetActiveController());
-  auto* page = dynamic_cast<GSV::GeospatialViewDialogC*>(pages->GetPage(4)->GetActiveDialog());
+  auto* page = GetMapPage();
   ASSERT_TRUE(page);
   BlankC paper;  // taps count in pixels of the last picture
   GSV::Paint(*page->GetGsvCtrl(), paper, 800, 480);
@@ -135,6 +142,30 @@ TEST_F(PagesTest, ChoosesBetweenTwoSolutions) {
   EXPECT_FALSE(page->GetSelection()->GetItem(0) == k2OnMap);
   s.F(5);
   EXPECT_EQ(s.Closed().back().result, GUI::EC_KEY_ESC);
+  s.Finish();
+}
+
+// The lines to K3 are grey, or not there.
+TEST_F(PagesTest, StationsOnTheMapCanBearTheirIds) {
+  MeasureForTwoSolutions();
+  for (const bool areNamed : {false, true}) {
+    SCOPED_TRACE(areNamed);
+    Open({.namesStations = areNamed});
+    s.Answer(5008, 2);
+    s.Tab(4);
+    auto* page = GetMapPage();
+    ASSERT_TRUE(page);
+    std::set<std::string> labels;
+    int lines = 0;
+    for (const GSV::SceneItemS& item : page->GetGsvCtrl()->GetScene().GetItems(GSV::GSV_Plan)) {
+      labels.insert(item.label.ToUtf8());
+      lines += item.kind == GSV::SceneItemS::Line;
+    }
+    EXPECT_EQ(lines, areNamed ? 4 : 6);
+    EXPECT_EQ(labels.count("FS1_1") + labels.count("FS1_2"), areNamed ? 2u : 0u);
+    EXPECT_TRUE(labels.count("K3"));
+    s.Quit();
+  }
   s.Finish();
 }
 

@@ -304,13 +304,34 @@ class ResectionC : public KnownPointScreenC {
     m_observations.push_back(GetSurveyModel()->GetMeasData());
     m_targetIds.push_back(m_target->GetPointId());
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
-    m_target->StepForward();
+    ProposeTarget();
     return true;
   }
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target };
   static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
+  // The next point of the list, or this one again. The mark below the instrument is none: it lies as far from each
+  // target as was measured.
+  void ProposeTarget() {
+    const auto isStation = [this] {
+      SDI::PositionC place;
+      if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), place)) return false;
+      int agreeing = 0;
+      for (size_t i = 0; i < m_control.size(); ++i) {
+        if (!m_observations[i].IsHorizontalDistValid()) continue;
+        const double distance =
+            std::hypot(place.GetOrd1() - m_control[i].GetOrd1(), place.GetOrd2() - m_control[i].GetOrd2());
+        if (std::abs(distance - m_observations[i].GetHorizontalDist()) > 2 * TOLERANCE) return false;
+        ++agreeing;
+      }
+      return agreeing > 1;  // one distance fits many points
+    };
+    const StringC measured = m_target->GetPointId();
+    while (m_target->StepForward())
+      if (!isStation()) return;
+    m_target->SetPointId(measured);
+  }
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
   bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses) {
