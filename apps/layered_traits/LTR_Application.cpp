@@ -4,6 +4,7 @@
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
 #include "inventory/rules/ATY_CodeData.h"
+#include "inventory/rules/ATY_Messages.h"
 
 namespace LTR {
 // Surveys items whose code and attributes are filled in before the shot. It begins with the survey when the last rules
@@ -23,8 +24,10 @@ class LayeredTraitsC : public ABL::StandardAppC {
 };
 
 namespace {
-// A file that is gone does not count as none.
+// Without a word: what no longer fits, the user sees on the page with the files. A file that is gone does not count as
+// none.
 bool TakeLastFiles(ATY::InventoryModelC& model) {
+  const ATY::QuietC quiet;
   const ATY::SettingsS last = model.settings;
   const bool isTaken = ATY::CodeDataControllerC(&model).IsInputValid() &&
                        model.settings.rules.name == last.rules.name &&
@@ -35,8 +38,8 @@ bool TakeLastFiles(ATY::InventoryModelC& model) {
 }
 
 void LayeredTraitsC::OnInitApplication() {
-  const Ptr<ATY::InventoryModelC> model =
-      new ATY::InventoryModelC({.appId = LTR_APP_ID, .folder = L"Data/Nested", .takesOnlyChoice = true});
+  const Ptr<ATY::InventoryModelC> model = new ATY::InventoryModelC(
+      {.appId = LTR_APP_ID, .folder = L"Data/Nested", .takesOnlyChoice = true, .fillsLines = true});
   QTN_ASSERT(SetModel(model.Get()));
   if (model->LoadApplConfigData() && TakeLastFiles(*model))
     ShowSurvey();

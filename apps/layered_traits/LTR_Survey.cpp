@@ -42,7 +42,7 @@ SurveyC::SurveyC(ATY::InventoryModelC* model, std::vector<int> tools)
     : SurveyControllerC(MakeSetup(std::move(tools))), m_inventory(model), m_items(*model), m_firstMask(LTR_APP_ID) {}
 
 std::unique_ptr<ABLEx::SurveyTabbedDialog> SurveyC::CreateSurveyDialog() {
-  return std::make_unique<SurveyDialogC>([this](const StringC& code) { m_item->ChooseCode(code); });
+  return std::make_unique<SurveyDialogC>([this](const StringC& code) { m_item->ChooseCodeOnce(code); });
 }
 
 // The user's first page, the item, the user's other pages. The code stands on the item's page alone.

@@ -49,13 +49,16 @@ DbTechPointCodeFilterC::DbTechPointCodeFilterC(const DbCodeDescriptorRefC& code)
 }
 
 DbTechPointAnnotationFilterC::DbTechPointAnnotationFilterC(int index, const StringC& text, int option) {
-  enum { Whole, Beginning, AnyCase };
+  enum { Whole, Beginning, AnyCase, Ending };
   const std::string name = "_an" + std::to_string(index), wanted = text.ToUtf8();
   std::string test = "f.value_text = ?";
   std::vector<ValueT> values{name, wanted};
   if (option == Beginning) {
     test = "f.value_text >= ? AND f.value_text < ?";
     values = {name, wanted, wanted + LAST};
+  } else if (option == Ending) {
+    test = "same_name(substr(f.value_text, -?), ?)";
+    values = {name, int64_t(text.GetLength()), wanted};
   } else if (option == AnyCase) {  // the index knows the case of plain letters alone
     const auto other = std::find_if(wanted.begin(), wanted.end(), [](char c) { return c < 0; });
     test += " COLLATE NOCASE";

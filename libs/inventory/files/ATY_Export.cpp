@@ -91,7 +91,7 @@ class ExportPageC : public ABL::SettingsPageC {
 struct ExportControllerC::ContentS {
   DataFileC file;
   int count = 0;
-  std::vector<StringC> leftOut;
+  std::vector<StringC> leftOut, withoutId;  // ids of the points
 };
 
 ExportControllerC::ExportControllerC(InventoryModelC* model) {
@@ -140,7 +140,10 @@ bool ExportControllerC::Collect(ContentS& content) const {
     if (!ReadItem(point, item)) continue;
     const bool hasItemId = s.useItemId && (!isCsv || (s.itemIdInCsv && !item.itemId.IsEmpty()));
     const StringC id = hasItemId ? item.itemId : point->GetPointId();
-    if (id.IsEmpty()) continue;
+    if (id.IsEmpty()) {
+      content.withoutId.push_back(point->GetPointId());
+      continue;
+    }
 
     auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
     if (block == blocks.end()) block = AddBlock(blocks, item.code, *model.GetDatabase());
@@ -213,12 +216,14 @@ void ExportControllerC::OnF1Pressed() {
     return;
   }
   if (!content.leftOut.empty()) Warn(0, M_ATY_LEFT_OUT, JoinNames(content.leftOut));
+  StringC rest;
+  if (!content.withoutId.empty())
+    rest = L"\n" + Text(M_ATY_WITHOUT_ID, int(content.withoutId.size()), content.withoutId.front());
   if (content.count == 0) {
-    Warn(8455, M_ATY_WRN_8455);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8455, Text(M_ATY_WRN_8455) + rest);
     return;
   }
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8454, ATY_APP_ID, M_ATY_INFO_8454, GUI::MessageDialogC::MBR_Ok, -1,
-                   content.count, name);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8454, Text(M_ATY_INFO_8454, content.count, name) + rest);
   Close(GUI::EC_KEY_CONT);
 }
 }

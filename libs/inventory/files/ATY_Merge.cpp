@@ -105,8 +105,8 @@ void MergeFilesControllerC::LayOutKeys() {
 
 void MergeFilesControllerC::OnActiveDialogClosed(int id, int result) {
   ControllerC::OnActiveDialogClosed(id, result);
+  if (id == DLG_Files) KeepTicks();
   if (id != DLG_Options) RemoveDialog(id);
-  if (id == DLG_Files) m_list = nullptr;
   LayOutKeys();
 }
 
@@ -140,9 +140,26 @@ void MergeFilesControllerC::ShowFiles() {
   auto page = std::make_unique<GUI::TableDialogC>();
   page->SetTitle(Text(T_ATY_SELECT_FILES));
   m_list = page->SetTable(MakeFileList(m_files));
+  for (int row = 0; row < m_list->GetRowCount(); ++row) {
+    m_list->SetRowChecked(row, Contains(m_ticked, m_files[size_t(row)]));
+    if (GetRules().updateMaster && m_files[size_t(row)] == m_masterPath) MarkMaster(row);
+  }
   m_onList.Attach(m_list->GetSubject());
   QTN_ASSERT(AddDialog(DLG_Files, std::move(page), true));
   LayOutKeys();
+}
+
+// For the next time that the same files are shown.
+void MergeFilesControllerC::KeepTicks() {
+  m_ticked.clear();
+  for (int row = 0; row < m_list->GetRowCount(); ++row)
+    if (m_list->IsRowChecked(row)) m_ticked.push_back(m_files[size_t(row)]);
+  m_masterPath = m_master < 0 ? StringC() : m_files[size_t(m_master)];
+  m_list = nullptr;
+}
+void MergeFilesControllerC::MarkMaster(int row) {
+  m_master = row;
+  m_list->SetCellText(COL_State, row, Text(V_ATY_MASTER_FILE));
 }
 
 void MergeFilesControllerC::OnF3Pressed() {
@@ -155,9 +172,10 @@ void MergeFilesControllerC::OnF4Pressed() {
   const int row = m_list->GetSelectedId();
   if (row < 0) return;
   if (m_master >= 0) m_list->SetCellText(COL_State, m_master, {});
-  m_master = m_master == row ? -1 : row;
-  if (m_master >= 0) {
-    m_list->SetCellText(COL_State, row, Text(V_ATY_MASTER_FILE));
+  if (m_master == row) {
+    m_master = -1;
+  } else {
+    MarkMaster(row);
     m_list->SetRowChecked(row, true);
   }
   LayOutKeys();

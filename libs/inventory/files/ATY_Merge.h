@@ -39,6 +39,8 @@ class MergeFilesControllerC : public GUI::ControllerC {
   void ShowTarget();
   void Write();
   void LayOutKeys();
+  void KeepTicks();
+  void MarkMaster(int row);
   bool ReadSources();
   InventoryModelC& GetInventoryModel() const;
   MergeRulesS GetRules() const;
@@ -48,6 +50,8 @@ class MergeFilesControllerC : public GUI::ControllerC {
   GUI::ListMultiColCtrlC* m_list = nullptr;
   std::vector<StringC> m_files;  // paths, by row
   int m_master = -1;
+  std::vector<StringC> m_ticked;  // paths, as the list was left
+  StringC m_masterPath;
   MergeResultS m_result;
   bool m_isToBeUsed = false;
   OBS::ObserverC m_onList;

@@ -205,6 +205,12 @@ CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
       std::find_if(m_lines.begin(), m_lines.end(), [&](const LineT* l) { return IsSame(l->GetCaption(), attribute); });
   return found == m_lines.end() ? nullptr : *found;
 }
+CodeAttributeCombolineC* AttributeLinesC::FindFirst() const {
+  const auto found = std::find_if(m_lines.begin(), m_lines.end(), [](const LineT* line) {
+    return line->IsShown() && line->GetCtrlState() == LineT::CS_ReadWrite;
+  });
+  return found == m_lines.end() ? nullptr : *found;
+}
 CodeAttributeCombolineC* AttributeLinesC::FindMissing() const {
   const auto found = std::find_if(m_lines.begin(), m_lines.end(), [](const LineT* line) {
     return line->IsShown() && line->IsMandatory() && line->GetValue().IsEmpty();
@@ -230,12 +236,17 @@ bool AttributeLinesC::Applies(const LineT& line, size_t depth) const {
          Applies(*parent, depth + 1);
 }
 
+// In the order of the rules, else in that of the job.
 std::vector<StringC> AttributeLinesC::GetOffered(const LineT& line) const {
   std::vector<StringC> offered = line.m_choices;
   for (const AttributeChoiceListFilterC& filter : line.m_rules.filters) {
     const LineT* parent = Find(filter.parent);
     if (!parent || !Applies(*parent) || !IsSame(parent->GetChoice(), filter.parentValue)) continue;
-    std::erase_if(offered, [&](const StringC& choice) { return !Contains(filter.values, choice); });
+    std::vector<StringC> kept;
+    for (const StringC& value : filter.values)
+      for (const StringC& choice : offered)
+        if (IsSame(choice, value) && !Contains(kept, choice)) kept.push_back(choice);
+    offered = std::move(kept);
   }
   return offered;
 }

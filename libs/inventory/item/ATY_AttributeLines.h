@@ -44,6 +44,7 @@ class AttributeLinesC {
   enum FillT { Last, Default };
   void Fill(FillT);                                               // without such a value a line becomes empty
   CodeAttributeCombolineC* Find(const StringC& attribute) const;  // null: none
+  CodeAttributeCombolineC* FindFirst() const;                     // shown, and can be changed; null: none
   CodeAttributeCombolineC* FindMissing() const;                   // mandatory, shown, without a value; null: none
   bool IsChanged() const;                                         // since SetCode made new lines, or SetValues
   OBS::SubjectC& GetSubject();  // (1, 0) new lines, (2, control id) the user changed one

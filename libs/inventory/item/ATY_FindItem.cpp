@@ -1,4 +1,5 @@
 #include "base/HostTexts.h"
+#include "brannlib/survey/points/ABLEx_PointCatalogue.h"
 #include "gui/ListCtrls.h"
 #include "gui/Progress.h"
 #include "gui/SimpleCtrls.h"
@@ -11,6 +12,15 @@ namespace {
 enum { DLG_Ending = 1, DLG_Choose = 2, COL_ItemId = 1, COL_Code = 2 };
 constexpr size_t MAX_MATCHES = 20;
 constexpr int MAX_ENDING = 30;
+
+// Enter is enough after the only line.
+class EndingDialogC : public GUI::StandardDialogC {
+ public:
+  bool OnKeyPress(GUI::Key key) override {
+    constexpr GUI::Key keyReturn = 0x01000004, keyEnter = 0x01000005, keyF1 = 0x01000030;
+    return StandardDialogC::OnKeyPress(key == keyReturn || key == keyEnter ? keyF1 : key);
+  }
+};
 }
 
 FindItemControllerC::FindItemControllerC(InventoryModelC* model, bool alsoInDataFile)
@@ -18,7 +28,7 @@ FindItemControllerC::FindItemControllerC(InventoryModelC* model, bool alsoInData
         if (event == GUI::CE_RowConfirmed) OnF1Pressed();
       }) {
   SetModel(model);
-  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto page = std::make_unique<EndingDialogC>();
   page->SetTitle(Text(T_ATY_FIND_ITEM_ID));
   page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_ATY_ENTER_ENDING_STRING));
   m_ending = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
@@ -44,12 +54,19 @@ void FindItemControllerC::OnF1Pressed() {
 
 void FindItemControllerC::Search(const StringC& ending) {
   auto& model = dynamic_cast<InventoryModelC&>(*GetModel());
+  const auto* list = dynamic_cast<ABLEx::DataMngPointTabbedControllerC*>(GetParent());
   {
     const GUI::BusyC busy;
-    m_matches = model.FindItemsByEnding(ending, m_alsoInDataFile, MAX_MATCHES + 1);
+    // A copy: the user's row stays.
+    const std::unique_ptr<GUI::ListIteratorC> rows(list ? list->GetTableDlg()->GetList().GetPoints().Clone() : nullptr);
+    m_matches = model.FindItemsByEnding(ending, m_alsoInDataFile, MAX_MATCHES + 1, rows.get());
   }
+  std::sort(m_matches.begin(), m_matches.end(),
+            [](const ItemDataS& a, const ItemDataS& b) { return ToKey(a.itemId) < ToKey(b.itemId); });
   if (m_matches.size() > MAX_MATCHES) {
     Warn(8438, M_ATY_WRN_8438, ending);
+  } else if (m_matches.empty() && list) {
+    Warn(8436, M_ATY_WRN_8436, ending);
   } else if (m_matches.empty()) {
     const bool hasFile = m_alsoInDataFile && !model.GetDataFile().blocks.empty();
     Warn(hasFile ? 8442 : 8441, hasFile ? M_ATY_WRN_8442 : M_ATY_WRN_8441, ending);

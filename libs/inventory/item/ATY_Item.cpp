@@ -12,7 +12,7 @@ namespace {
 enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
 constexpr int MEASURED_POINTS = 4;
 
-// The item id lies in the third one, so that it is not typed here.
+// An item id lies in the third one, and is not typed here.
 class AnnotationsDialogC : public GUI::StandardDialogC {
  public:
   AnnotationsDialogC(const AnnotationsT& texts, bool usesItemId) {
@@ -26,7 +26,8 @@ class AnnotationsDialogC : public GUI::StandardDialogC {
       line->SetEmptyAllowed(true);
       line->GetStringInputCtrl()->SetCharsCountMax(std::max(maxLength, texts[i].GetLength()));
       line->GetStringInputCtrl()->SetString(texts[i]);
-      if (i == ITEM_ANNOTATION && usesItemId) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+      if (i == ITEM_ANNOTATION && (usesItemId || !GetItemId(texts[i]).IsEmpty()))
+        line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
       m_lines[i] = line;
     }
   }
@@ -114,7 +115,7 @@ void ItemControllerC::OnControllerActivated() {
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
   if (m_use == IU_Page && m_dialog) {
-    GetInventoryModel().typed = m_dialog->GetItem();
+    GetInventoryModel().typed = m_quickCode.IsEmpty() || !m_next ? m_dialog->GetItem() : *m_next;
     if (m_hasNewAnnotations) GetInventoryModel().typedAnnotations = m_annotations;
   }
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
@@ -296,33 +297,45 @@ bool ItemControllerC::Write(const ItemDataS& item) {
 
 // ---- as a page
 
-void ItemControllerC::ChooseCode(const StringC& code) {
+void ItemControllerC::ChooseCodeOnce(const StringC& code) {
   MakeDialog();
+  const ItemDataS typed = m_dialog->GetItem();
+  if (IsSame(code, typed.code)) return;
+  if (m_quickCode.IsEmpty()) m_next = typed;
+  m_quickCode = code;
   m_dialog->ChooseCode(code);
 }
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
+  if (m_quickCode.IsEmpty()) m_next.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
-  return CheckItem(m_prepared) && AskForItemId(m_prepared, pointId) && AskForCode(m_prepared, pointId);
+  if (!CheckItem(m_prepared) || !AskForItemId(m_prepared, pointId)) return false;
+  AskForCode(m_prepared, pointId);
+  return true;
 }
 
-// Of a point that is measured once more.
-bool ItemControllerC::AskForCode(const ItemDataS& item, const StringC& pointId) {
+// A point that is measured once more keeps its code and values when the user wants that. What the lines show is then
+// for the next point.
+void ItemControllerC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const auto known = GetInventoryModel().GetDatabase()->FindPoint(pointId);
   ODM::DbTechnicalPointIteratorC positions;
   if (!known.IsNull()) known->GetTechnicalPoints().Select(positions);
   ItemDataS before;
-  if (!positions.First() || !ReadItem(positions.GetCurrent(), before)) return true;
+  if (!positions.First() || !ReadItem(positions.GetCurrent(), before)) return;
   const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
-  if (!IsSame(item.code, before.code)) return Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code);
   const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
     const ODM::DbVariantC* former = before.Find(value.first);
     return IsSame(GetVariantString(value.second), former ? GetVariantString(*former) : StringC());
   });
-  return isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
+  const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
+                                                          : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
+  if (isReplaced) return;
+  if (!m_next) m_next = item;
+  item.code = before.code;
+  item.values = before.values;
 }
 
 bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
@@ -330,7 +343,11 @@ bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   ItemDataS item = m_prepared;
   if (!m_dialog->UsesItemId()) item.itemId = GetItemId(point);  // not shown, so not changed
   if (item.point.IsValid()) ReleaseItemId(item.point, point);
-  return StoreItem(point, item);
+  AnnotationsT texts = ReadAnnotations(point);
+  const AnnotationsT typed = ReadAnnotations(measured);
+  for (size_t i = 0; i < texts.size(); ++i)
+    if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
+  return StoreItem(point, item, &texts);
 }
 
 void ItemControllerC::TakeNext() {
@@ -340,8 +357,11 @@ void ItemControllerC::TakeNext() {
   const bool wereTyped = std::exchange(m_hasNewAnnotations, false);
   for (int i = 0; m_survey && i < int(m_annotations.size()); ++i)
     if (wereTyped || i == ITEM_ANNOTATION) m_survey->SetAnnotation(i, {});
-  m_dialog->SetItem({{}, stored.code, {}, {}});
-  m_dialog->GetLines().Fill(GetUsualFill());
+  const bool goesOn = m_next && (m_quickCode.IsEmpty() || IsSame(stored.code, m_quickCode));
+  m_dialog->SetItem(goesOn ? ItemDataS{{}, m_next->code, {}, m_next->values} : ItemDataS{{}, stored.code, {}, {}});
+  if (!goesOn) m_dialog->GetLines().Fill(GetUsualFill());
+  m_next.reset();
+  m_quickCode.Empty();
   ProposeItemId();
 }
 }

@@ -16,6 +16,7 @@ class ItemDialogC : public GUI::StandardDialogC {
  public:
   enum LineT { L_PointId = 1, L_ItemId, L_Code };
   ItemDialogC(InventoryModelC&, ItemUseT, ABL::SurveyModelC* = nullptr);
+  ~ItemDialogC() override;
   void SetPointId(const StringC&, bool mayChange = false);
   StringC GetPointId() const;  // as shown; not on a page of a survey
   ItemDataS GetItem() const;   // without a point
@@ -23,8 +24,9 @@ class ItemDialogC : public GUI::StandardDialogC {
   std::vector<StringC> SetItem(const ItemDataS&);
   // As if the user had typed it: a known item brings its code and values along.
   void TypeItemId(const StringC&);
-  void ChooseCode(const StringC&);   // as if the user had
-  void TakeFound(const ItemDataS&);  // with a message for values that do not fit
+  void ChooseCode(const StringC&);  // as if the user had
+  // With a message for values that do not fit. The focus goes to the first value.
+  void TakeFound(const ItemDataS&);
   AttributeLinesC& GetLines() const;
   // Hook: an id was read from a tag, or found. True: a line of the app takes it, as the id of another item. Base false.
   virtual bool TakeOtherId(const StringC&);
@@ -44,6 +46,8 @@ class ItemDialogC : public GUI::StandardDialogC {
 
  private:
   void ShowCode(const StringC&);
+  std::vector<StringC> ShowValues(const ItemDataS&);
+  void TakeBackFound();
   void OnItemId(int event, int);
   void OnCode(int event, int);
   void OnLines(int event, int ctrlId);
@@ -54,7 +58,9 @@ class ItemDialogC : public GUI::StandardDialogC {
   GUI::ComboLineCtrlC *m_pointId = nullptr, *m_itemId = nullptr, *m_code = nullptr;
   Ptr<ABL::CommonSurveyModelC> m_codeModel;
   std::unique_ptr<AttributeLinesC> m_lines;
-  ItemDataS m_shown, m_source;  // as SetItem gave it; what fills the lines of its code
+  ItemDataS m_shown, m_source;             // as SetItem gave it; what fills the lines of its code
+  std::optional<ItemDataS> m_beforeFound;  // what the first known id replaced
+  ItemDataS m_found;                       // what the last one brought along
   StringC m_typedId;
   bool m_isWithoutId = false;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
@@ -85,8 +91,8 @@ class ItemControllerC : public GUI::ControllerC {
 
   // ---- IU_Page, from the hooks of the survey screen
 
-  void ChooseCode(const StringC&);  // as if the user had
-  // Before a point is stored: complete; asks when that point has another code or other values.
+  void ChooseCodeOnce(const StringC&);  // for the next point; what was typed comes back after it
+  // Before a point is stored: complete; asks when that point has another code or other values, which may stay.
   bool PrepareStore(const StringC& pointId);
   bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
   void TakeNext();                                 // after it: next item id, last or default values
@@ -113,7 +119,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OpenAnnotations();
   void TakeAnnotations(const AnnotationsT&);
   void MakeDialog();
-  bool AskForCode(const ItemDataS&, const StringC& pointId);
+  void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
 
@@ -123,14 +129,16 @@ class ItemControllerC : public GUI::ControllerC {
   ItemDialogC* m_dialog = nullptr;
   AnnotationsT m_annotations;
   bool m_hasNewAnnotations = false, m_isBatch = false, m_isOnce = false;
-  StringC m_batchId, m_reusedId;
+  StringC m_batchId, m_reusedId, m_quickCode;
   ItemDataS m_before, m_prepared, m_proposed;
+  std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };
 
 // Finds an item by the end of its id. Of several the user chooses one, from 20 at most. Closes with EC_KEY_CONT.
 class FindItemControllerC : public GUI::ControllerC {
  public:
+  // Over the table of a catalogue: only what that shows.
   FindItemControllerC(InventoryModelC*, bool alsoInDataFile);
   const ItemDataS& GetFound() const;
   void OnF1Pressed() override;

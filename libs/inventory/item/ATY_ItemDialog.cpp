@@ -1,5 +1,6 @@
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
+#include "base/Queue.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "inventory/item/ATY_Item.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -43,6 +44,8 @@ ItemDialogC::ItemDialogC(InventoryModelC& model, ItemUseT use, ABL::SurveyModelC
   m_onCode.Attach(m_codeModel->GetCodeSubject());
 }
 
+ItemDialogC::~ItemDialogC() { BSS::EventQueueC::Ui().Cancel(this); }
+
 void ItemDialogC::SetPointId(const StringC& id, bool mayChange) {
   if (!m_pointId) return;
   m_pointId->GetStringInputCtrl()->SetString(id);
@@ -74,11 +77,16 @@ ItemDataS ItemDialogC::GetItem() const {
 std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
   m_typedId = item.itemId;
   m_itemId->GetStringInputCtrl()->SetString(item.itemId);
+  m_beforeFound.reset();
+  const auto misfits = ShowValues(item);
+  m_shown = GetItem();
+  return misfits;
+}
+std::vector<StringC> ItemDialogC::ShowValues(const ItemDataS& item) {
   m_source = item;
   ShowCode(item.code);
-  const auto misfits = m_lines->SetValues(item);
+  auto misfits = m_lines->SetValues(item);
   OnValuesShown();
-  m_shown = GetItem();
   return misfits;
 }
 
@@ -91,16 +99,16 @@ void ItemDialogC::ShowCode(const StringC& code) {
   m_lines->SetCode(m_codeModel->GetCodeText());
 }
 
-// The lines of another code are empty, those of the item's own have its values again. On a page they are what the next
-// item begins with.
+// The lines of the item's own code have its values again, those of another one are empty, or what a new item begins
+// with. On a page all are.
 void ItemDialogC::OnCode(int, int) {
   const StringC code = m_codeModel->GetCodeText();
   if (IsSame(code, m_lines->GetCode())) return;
   m_lines->SetCode(code);
-  if (m_use == IU_Page)
-    m_lines->Fill(GetUsualFill());
-  else if (IsSame(code, m_source.code))
+  if (m_use != IU_Page && IsSame(code, m_source.code))
     m_lines->SetValues(m_source);
+  else if (m_model->GetSetup().fillsLines)
+    m_lines->Fill(GetUsualFill());
   OnValuesShown();
 }
 void ItemDialogC::ChooseCode(const StringC& code) {
@@ -123,18 +131,35 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   if (id == m_typedId) return;
   m_typedId = id;
   ItemDataS found;
-  if (!m_model->FindItem(id, found)) return;
+  if (!m_model->FindItem(id, found)) return TakeBackFound();
   found.itemId = id;
   TakeFound(found);
+}
+// The known id was mistyped: what it brought along goes, what was typed since stays.
+void ItemDialogC::TakeBackFound() {
+  if (!m_beforeFound) return;
+  ItemDataS item = *std::exchange(m_beforeFound, {});
+  const ItemDataS now = GetItem();
+  if (!IsSame(now.code, m_found.code)) return;
+  for (auto& [name, value] : item.values) {
+    const ODM::DbVariantC *found = m_found.Find(name), *shown = now.Find(name);
+    if (IsSame(item.code, now.code) && found && shown && !(*found == *shown)) value = *shown;
+  }
+  ShowValues(item);
 }
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
   m_itemId->GetStringInputCtrl()->SetString(found.itemId);
   if (found.code.IsEmpty()) return;
-  m_source = found;
-  ShowCode(found.code);
-  const auto misfits = m_lines->SetValues(found);
-  OnValuesShown();
+  if (!m_beforeFound) m_beforeFound = GetItem();
+  const auto misfits = ShowValues(found);
+  m_found = GetItem();
+  // Enter moves the focus on after the id is taken.
+  BSS::EventQueueC::Ui().Post(
+      [this] {
+        if (auto* first = m_lines->FindFirst()) first->SetFocus();
+      },
+      this);
   if (!misfits.empty()) Warn(8440, M_ATY_WRN_8440, found.itemId, JoinNames(misfits));
 }
 

@@ -195,11 +195,9 @@ std::vector<ABLEx::PointCatalogueI::KeyS> ItemCatalogueC::GetKeys() {
   if (m_model.settings.useItemId)
     keys.push_back({GUI::FK5, Text(K_ATY_FIND), true,
                     [this] { return std::make_unique<FindItemControllerC>(&m_model, false); },
-                    [this](GUI::ControllerC& page, int result) {
-                      if (result != GUI::EC_KEY_CONT) return ODM::DbTechnicalPointRefC();
-                      const ItemDataS& found = dynamic_cast<FindItemControllerC&>(page).GetFound();
-                      if (!m_model.settings.filter.Passes(found.code)) Warn(8436, M_ATY_WRN_8436, found.itemId);
-                      return found.point;
+                    [](GUI::ControllerC& page, int result) {
+                      return result == GUI::EC_KEY_CONT ? dynamic_cast<FindItemControllerC&>(page).GetFound().point
+                                                        : ODM::DbTechnicalPointRefC();
                     }});
   keys.push_back({GUI::SHFK4, Text(K_ATY_EXPORT), true, [this] { return CreateExport(); }, nullptr});
   return keys;

@@ -26,6 +26,26 @@ std::vector<ODM::DbVariantC> TakeValues(const ODM::DbCodeDescriptorRefC& code, c
   return values;
 }
 
+AnnotationsT ReadOwnAnnotations(const ODM::DbTechnicalPointRefC& point) {
+  AnnotationsT texts;
+  const AccessorT accessor(point);
+  for (size_t i = 0; i < texts.size(); ++i) accessor.GetPointAnnotation(int(i), texts[i]);
+  return texts;
+}
+
+// Behind a mean, the newest first.
+std::vector<ODM::DbTechnicalPointRefC> GetMeasurements(const ODM::DbTechnicalPointRefC& mean) {
+  std::vector<ODM::DbTechnicalPointRefC> measured;
+  if (mean->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return measured;
+  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
+  ODM::DbTechnicalPointIteratorC positions;
+  mean->GetAbstractPoint()->GetTechnicalPoints().Select(positions, nullptr, &newestFirst);
+  for (bool more = positions.First(); more; more = positions.Next())
+    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
+      measured.push_back(positions.GetCurrent());
+  return measured;
+}
+
 // The calls for codes keep the reason to themselves; the user has to know that there is one.
 void Check(bool isWritten) {
   if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
@@ -56,9 +76,12 @@ StringC GetItemId(const ODM::DbTechnicalPointRefC& point) {
   return GetItemId(annotation);
 }
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
-  AnnotationsT texts;
-  const AccessorT accessor(point);
-  for (size_t i = 0; i < texts.size(); ++i) accessor.GetPointAnnotation(int(i), texts[i]);
+  AnnotationsT texts = ReadOwnAnnotations(point);
+  for (const auto& measured : GetMeasurements(point)) {
+    const AnnotationsT more = ReadOwnAnnotations(measured);
+    for (size_t i = 0; i < texts.size(); ++i)
+      if (texts[i].IsEmpty() && GetItemId(more[i]).IsEmpty()) texts[i] = more[i];
+  }
   return texts;
 }
 
@@ -83,6 +106,11 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
     AccessorT accessor(point);
     for (size_t i = 0; i < texts.size(); ++i)
       if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;
+    for (const auto& measured : GetMeasurements(point)) {  // else a text that was deleted would come back
+      const AnnotationsT former = ReadOwnAnnotations(measured);
+      for (size_t i = 0; i < texts.size(); ++i)
+        if (texts[i].IsEmpty() && GetItemId(former[i]).IsEmpty()) AccessorT(measured).SetPointAnnotation(int(i), L"");
+    }
     StoreCode(point, item);
     return true;
   });

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "brannlib/files/IO_Files.h"
+#include "gui/ListIterator.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "job/Filters.h"
 
@@ -11,12 +12,15 @@ constexpr unsigned ARCHIVE = 0, ARCHIVE_VERSION = 5;
 using PositionT = SDI::PositionC;
 constexpr unsigned ITEM_CLASSES = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
 
-// Points with that item id, or with any, the oldest first.
-void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst, ODM::DbTechnicalPointIteratorC& to) {
+// Points with that item id, or with any. ending: "" or how the id ends.
+void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst, ODM::DbTechnicalPointIteratorC& to,
+                 const StringC& ending = {}) {
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointCoordinateClassFilterC classes(ITEM_CLASSES);
   ODM::DbTechPointAnnotationFilterC marked(ITEM_ANNOTATION, ITEM_MARK + itemId, itemId.IsEmpty() ? 1 : 2);
-  const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &marked};
+  ODM::DbTechPointAnnotationFilterC ends(ITEM_ANNOTATION, ending, 3);
+  ODM::DbTechnicalPointFilterListC filters{&present, &classes, &marked};
+  if (!ending.IsEmpty()) filters.Add(&ends);
   const ODM::DbTechnicalPointSortCriterionC order(newestFirst);
   ODM::DbTechnicalPointExtentC(job).Select(to, &filters, &order);
 }
@@ -64,6 +68,8 @@ InventoryModelC::~InventoryModelC() = default;
 const SetupS& InventoryModelC::GetSetup() const { return m_setup; }
 ODM::DbDatabaseC* InventoryModelC::GetDatabase() const { return m_job.GetDatabase(); }
 
+StringC InventoryModelC::GetJobName() const { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
+
 // ---- settings
 
 bool InventoryModelC::LoadApplConfigData() {
@@ -72,14 +78,19 @@ bool InventoryModelC::LoadApplConfigData() {
   CPI::ConfigSetArchiveC archive(unsigned(m_setup.appId), ARCHIVE);
   unsigned long version = 0;
   if (!archive.Open() || !archive.GetVersionNumber(&version) || version != ARCHIVE_VERSION) return false;
-  if (ReadSettings(archive)) return true;
-  settings = standard;
-  return false;
+  if (!ReadSettings(archive)) {
+    settings = standard;
+    return false;
+  }
+  StringC job;
+  if (!archive.Read(job) || job != GetJobName()) settings.filter = {};  // it was meant for that job
+  return true;
 }
 bool InventoryModelC::StoreApplConfigData() {
   CPI::ConfigSetArchiveC archive(unsigned(m_setup.appId), ARCHIVE);
   if (!archive.SetVersionNumber(ARCHIVE_VERSION)) return false;
   WriteSettings(archive);
+  archive.Write(GetJobName());
   return archive.Store();
 }
 
@@ -143,18 +154,20 @@ bool InventoryModelC::IsItemIdExist(const StringC& itemId) const {
   return !itemId.IsEmpty() && (FindPoint(itemId).IsValid() || m_dataFile.Find(itemId).item);
 }
 
-std::vector<ItemDataS> InventoryModelC::FindItemsByEnding(const StringC& ending, bool alsoInDataFile,
-                                                          size_t limit) const {
+std::vector<ItemDataS> InventoryModelC::FindItemsByEnding(const StringC& ending, bool alsoInDataFile, size_t limit,
+                                                          GUI::ListIteratorC* list) const {
   std::vector<ItemDataS> found;
   if (!GetDatabase()) return found;
   const auto fits = [&](const StringC& id) {
     return id.GetLength() >= ending.GetLength() && IsSame(id.Right(ending.GetLength()), ending);
   };
   ODM::DbTechnicalPointIteratorC items;
-  SelectItems(*GetDatabase(), {}, false, items);
+  SelectItems(*GetDatabase(), {}, false, items, ending);
   for (bool more = items.First(); more && found.size() < limit; more = items.Next()) {
-    if (!fits(GetItemId(items.GetCurrent())) || GetItemId(items.GetCurrent()).IsEmpty()) continue;
-    ReadItem(items.GetCurrent(), found.emplace_back());
+    const auto point = items.GetCurrent();
+    const StringC id = GetItemId(point);
+    const bool isListed = !list || list->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
+    if (isListed && !id.IsEmpty() && fits(id)) ReadItem(point, found.emplace_back());
   }
   if (!found.empty() || !alsoInDataFile) return found;
   for (const DataBlockS& block : m_dataFile.blocks)

@@ -25,6 +25,7 @@ using AnnotationsT = std::array<StringC, 4>;
 StringC GetItemId(const StringC& annotation3);  // "": none
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
 bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&);  // false: no code; the id is read all the same
+// A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
 // point loses its own. The id stands in annotation 3 whatever the annotations have there. False: nothing is written,
@@ -69,6 +70,7 @@ struct SetupS {
   int appId = 0;
   StringC folder = L"Data/Inventory";  // of rules and data files
   bool takesOnlyChoice = false;        // a mandatory attribute that offers one value has it at once
+  bool fillsLines = false;             // those of a newly chosen code begin with last or default values
 };
 
 // What the screens of an inventory app share: settings, rules, known items, the next item id.
@@ -100,8 +102,9 @@ class InventoryModelC : public GUI::ModelC {
 
   bool FindItem(const StringC& itemId, ItemDataS&) const;
   bool IsItemIdExist(const StringC& itemId) const;
-  // At most that many. In the data file only when the job has none.
-  std::vector<ItemDataS> FindItemsByEnding(const StringC&, bool alsoInDataFile, size_t limit) const;
+  // At most that many. In the data file only when the job has none. list: only what it shows.
+  std::vector<ItemDataS> FindItemsByEnding(const StringC&, bool alsoInDataFile, size_t limit,
+                                           GUI::ListIteratorC* list = nullptr) const;
 
   // ---- Ids
 
@@ -119,6 +122,7 @@ class InventoryModelC : public GUI::ModelC {
   virtual void WriteSettings(CPI::ArchiveC&) const;
 
  private:
+  StringC GetJobName() const;
   ODM::DbTechnicalPointRefC FindPoint(const StringC& itemId) const;
   SetupS m_setup;
   ABL::JobHelperC m_job;

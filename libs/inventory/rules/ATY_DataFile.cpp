@@ -116,8 +116,7 @@ std::vector<StringC> SplitFields(const StringC& line) {
   }
 }
 
-StringC JoinFields(std::vector<StringC> fields) {
-  while (fields.size() > 1 && fields.back().IsEmpty()) fields.pop_back();
+StringC JoinFields(const std::vector<StringC>& fields) {
   std::wstring line;
   for (const StringC& field : fields) {
     if (&field != &fields.front()) line += L',';
@@ -135,7 +134,7 @@ StringC JoinFields(std::vector<StringC> fields) {
 StringC ToLine(const DataItemS& item) {
   std::vector<StringC> fields = item.values;
   fields.insert(fields.begin(), item.itemId);
-  return JoinFields(std::move(fields));
+  return JoinFields(fields);
 }
 
 void WriteLines(const StringC& path, const std::vector<StringC>& lines) {
@@ -188,12 +187,17 @@ DataFileC::StatusT DataFileC::Read(const StringC& path) {
 }
 
 void DataFileC::Write(const StringC& path) const {
-  std::vector<StringC> lines{JoinFields({HEADER, DATA_FILE_VERSION, company, comment})};
+  std::vector<StringC> header{HEADER, DATA_FILE_VERSION, company, comment};
+  while (header.back().IsEmpty()) header.pop_back();
+  std::vector<StringC> lines{JoinFields(header)};
   for (const DataBlockS& block : blocks) {
     std::vector<StringC> titles = block.attributes;
     titles.insert(titles.begin(), block.code);
-    lines.push_back(MARK + JoinFields(std::move(titles)));
-    for (const DataItemS& item : block.items) lines.push_back(ToLine(item));
+    lines.push_back(MARK + JoinFields(titles));
+    for (DataItemS item : block.items) {
+      item.values.resize(std::max(item.values.size(), block.attributes.size()));
+      lines.push_back(ToLine(item));
+    }
   }
   WriteLines(path, lines);
 }

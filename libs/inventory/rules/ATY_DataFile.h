@@ -28,7 +28,8 @@ class DataFileC {
   enum StatusT { Ok, CannotOpen, NoHeader, OtherVersion };
 
   StatusT Read(const StringC& path);  // the whole file
-  // Until it is whole, the file that was there stands. Throws IO::IOException.
+  // Each item has as many fields as its title line. Until it is whole, the file that was there stands. Throws
+  // IO::IOException.
   void Write(const StringC& path) const;
   StringC version, company, comment;
   std::vector<DataBlockS> blocks;  // a code may have several
@@ -56,7 +57,7 @@ constexpr const wchar_t* DATA_FILE_VERSION = L"1.0";
 // In Windows-1252, or UTF-8 with its mark when a letter needs it. Throws IO::IOException.
 void WriteLines(const StringC& path, const std::vector<StringC>&);
 std::vector<StringC> SplitFields(const StringC& line);
-StringC JoinFields(std::vector<StringC>);   // without commas behind the last value
+StringC JoinFields(const std::vector<StringC>&);
 std::wstring ToKey(StringC itemId);         // equal for ids that differ in case alone
 bool IsValidItemId(const StringC& itemId);  // can stand in a data file
 bool IsWholeNumber(const StringC&);

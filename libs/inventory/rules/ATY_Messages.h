@@ -3,9 +3,23 @@
 #include "gui/Message.h"
 
 namespace ATY {
+// While one lives, Warn says nothing: for a check of which only the answer counts.
+class QuietC {
+ public:
+  QuietC() { ++s_count; }
+  ~QuietC() { --s_count; }
+  QuietC(const QuietC&) = delete;
+  QuietC& operator=(const QuietC&) = delete;
+  static bool IsOn() { return s_count > 0; }
+
+ private:
+  inline static int s_count = 0;
+};
+
 // A numbered message of this library. Answers false, so that a check can end with it.
 template <class... A>
 bool Warn(int number, TextTokenT text, const A&... args) {
+  if (QuietC::IsOn()) return false;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, ATY_APP_ID, int(text), GUI::MessageDialogC::MBR_Ok, -1,
                    args...);
   return false;

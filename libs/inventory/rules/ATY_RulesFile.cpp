@@ -216,15 +216,18 @@ class RulesCheckC {
     return true;
   }
 
+  // A parent stands before its attribute, so that attributes never wait for each other.
   bool GetParentChoices(const CodeC& code, const AttributeC& attribute, const StringC& parent,
                         const ODM::DbCodeDescriptorRefC& inJob, std::vector<StringC>& choices) const {
-    const auto definition = FindAttribute(inJob, parent);
-    if (definition.IsNull() || IsSame(parent, attribute.name))
-      return Warn(8419, M_ATY_WRN_8419, m_file, parent, attribute.name, code.name, m_jobName);
-    if (!(definition->GetStatus() & DefinitionT::CAS_HasChoiceList))
-      return Warn(8420, M_ATY_WRN_8420, m_file, parent, attribute.name, code.name);
-    choices = GetChoices(*definition);
-    return true;
+    for (const auto& definition : GetAttributes(inJob)) {
+      if (IsSame(definition->GetName(), attribute.name)) break;
+      if (!IsSame(definition->GetName(), parent)) continue;
+      if (!(definition->GetStatus() & DefinitionT::CAS_HasChoiceList))
+        return Warn(8420, M_ATY_WRN_8420, m_file, parent, attribute.name, code.name);
+      choices = GetChoices(*definition);
+      return true;
+    }
+    return Warn(8419, M_ATY_WRN_8419, m_file, parent, attribute.name, code.name, m_jobName);
   }
 
   ODM::DbDatabaseC& m_job;

@@ -81,7 +81,8 @@ TEST_F(FilesTest, RulesThatDoNotFitAreRefused) {
       {Rules(Attribute("Note", Filter("Group", "Conifer", "Pine"))), 8415},
       {Rules(Attribute("Kind", Filter("Group", "Conifer", "Larch"))), 8416},
       {Rules(Attribute("Kind", Condition("Colour", "red"))), 8419},
-      {Rules(Attribute("Kind", Condition("Note", "red"))), 8420},
+      {Rules(Attribute("Group", Condition("Kind", "Oak")) + Attribute("Kind", Condition("Group", "Conifer"))), 8419},
+      {Rules(Attribute("Note", Condition("Age", "7"))), 8420},
       {Rules(Attribute("Kind", Filter("Group", "Palm", "Pine"))), 8421},
       {Rules(Attribute("Kind", Condition("Group", "Palm"))), 8422},
   };
@@ -173,13 +174,13 @@ TEST_F(FilesTest, ColumnsBehindTheAttributesArePassedOver) {
 TEST_F(FilesTest, FieldsSurviveCommasQuotesAndOtherLetters) {
   DataFileC file;
   file.comment = L"old, and new";
-  file.blocks = {{L"Tree", {L"Note", L"Kind", L"Age"}, {{L"T1", {L"12\" thick, \"old\"", L"", L""}}}},
+  file.blocks = {{L"Tree", {L"Note", L"Kind", L"Age"}, {{L"T1", {L"12\" thick, \"old\""}}}},
                  {L"Post", {}, {{L"\u0414\u0443\u0431", {}}}}};
   const StringC path = StringC::FromPath(script.Host().Root() / "own.aty");
   file.Write(path);
   std::ifstream bytes(path.ToPath(), std::ios::binary);
   EXPECT_EQ(std::string(std::istreambuf_iterator<char>(bytes), {}),
-            "\xEF\xBB\xBF--ATY,1.0,,\"old, and new\"\r\n--Tree,Note,Kind,Age\r\nT1,\"12\"\" thick, \"\"old\"\"\"\r\n"
+            "\xEF\xBB\xBF--ATY,1.0,,\"old, and new\"\r\n--Tree,Note,Kind,Age\r\nT1,\"12\"\" thick, \"\"old\"\"\",,\r\n"
             "--Post\r\n\xD0\x94\xD1\x83\xD0\xB1\r\n");
   DataFileC read;
   ASSERT_EQ(read.Read(path), DataFileC::Ok);

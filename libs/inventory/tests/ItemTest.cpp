@@ -70,11 +70,13 @@ point B2
 TEST_F(ItemTest, OnlyWhatTheRulesAllowCanBeStored) {
   CodeRulesS rules;
   rules.codelist.codes = {{L"Tree",
-                           {{L"Kind", {}, {{L"Group", L"Conifer", {L"Pine", L"Yew"}}, {L"Leaf", L"scale", {L"Yew"}}}},
+                           {{L"Kind", {}, {{L"Group", L"Conifer", {L"Yew", L"Pine"}}, {L"Leaf", L"scale", {L"Yew"}}}},
                             {L"Leaf", {{L"Group", {L"Conifer"}}}, {}},
                             {L"Length", {{L"Leaf", {L"needle"}}}, {}}}}};
   script.Invoke([&] { model->SetCodeRules(rules); });
-  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  auto* item = Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  auto* kinds = item->GetItemDialog().GetLines().Find(L"Kind")->GetComboBoxInputCtrl();
+  EXPECT_EQ(kinds->GetSelectedId(), kinds->GetItemId(2)) << "the rules offer the yew first";
   for (const char* line : {"see \"Kind\" \"Pine\"", "choose \"Leaf\" \"scale\"", "see \"Kind\" \"-----\"",
                            "see hidden \"Length\"", "choose \"Kind\" \"Yew\"", "choose \"Group\" \"Broad-leaved\"",
                            "see hidden \"Leaf\"", "see \"Kind\" \"Yew\"", "choose \"Kind\" \"Oak\"", "f1"})
@@ -186,10 +188,16 @@ point U1
     return std::string(std::istreambuf_iterator<char>(file), {});
   };
   EXPECT_EQ(getFile("park.csv", {"choose \"Format\" \"Easting, northing\""}),
-            "U1,400000.000,5500000.000,312.500,Lamp,60.5,\"left, broken\"\r\n");
+            "U1,400000.000,5500000.000,312.500,Lamp,60.5,\"left, broken\",\r\n");
   EXPECT_EQ(getFile("geo.csv", {"type \"File\" \"geo\"", "choose \"Format\" \"Northing, easting\"",
                                 "choose \"Coordinates\" \"Latitude, longitude\""}),
-            "U1,49.644256862,13.614831370,312.500,Lamp,60.5,\"left, broken\"\r\n");
+            "U1,49.644256862,13.614831370,312.500,Lamp,60.5,\"left, broken\",\r\n");
+  Show(std::make_unique<ExportControllerC>(model.Get()));
+  script.Do("choose \"Format\" \"Data file\"");
+  script.Do("f1");
+  script.ExpectMessage(8455);
+  EXPECT_GE(script.Messages().back().text.Find(L"U1"), 0) << "it has no item id";
+  script.Answer(GUI::MessageDialogC::MBR_Ok);
   model->settings.useItemId = false;
   EXPECT_EQ(getFile("park.aty", {"choose \"Format\" \"Data file\"", "type \"Company\" \"Us\"",
                                  "tick \"With coordinates\"", "choose \"Coordinates\" \"Grid\""}),

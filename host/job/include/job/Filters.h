@@ -58,8 +58,8 @@ struct DbTechPointCodeFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointCodeFilterC(const DbCodeDescriptorRefC&);
 };
 
-// Points with that annotation. Option 0: exactly, 1: it begins so, 2: exactly but in any case. Fast, however many
-// points there are
+// Points with that annotation. Option 0: exactly, 1: it begins so, 2: exactly but in any case, 3: it ends so, in any
+// case. Fast, however many points there are
 struct DbTechPointAnnotationFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointAnnotationFilterC(int index, const StringC&, int option);
 };

@@ -6,6 +6,7 @@
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "gui/Config.h"
 #include "screens/SurveyPages.h"
@@ -74,6 +75,34 @@ class UnitsC : public FormC {
   std::vector<SettingT> m_settings;
 };
 
+// What the attribute lines of a new point begin with. The apps that show such lines read the fourth number.
+class AttributeStartC {
+ public:
+  enum StartT : unsigned { DefaultValues, LastValues };
+  static StartT Get() { return Read()[START] == LastValues ? LastValues : DefaultValues; }
+  static bool Set(StartT start) {
+    NumbersT numbers = Read();
+    numbers[START] = start;
+    CPI::ConfigSetArchiveC archive(0, ARCHIVE_KEY);
+    bool isWritten = archive.SetVersionNumber(1);
+    for (const unsigned number : numbers) isWritten = isWritten && archive.Write(number);
+    return isWritten && archive.Store();
+  }
+
+ private:
+  static constexpr unsigned ARCHIVE_KEY = 140;
+  static constexpr size_t START = 3;
+  using NumbersT = std::array<unsigned, 4>;
+  static NumbersT Read() {
+    NumbersT numbers{0, 0, 0, LastValues};
+    CPI::ConfigSetArchiveC archive(0, ARCHIVE_KEY);
+    if (!archive.Open()) return numbers;
+    for (unsigned& number : numbers)
+      if (!archive.Read(number)) return {0, 0, 0, LastValues};
+    return numbers;
+  }
+};
+
 class SurveySettingsC : public FormC {
  public:
   SurveySettingsC() : FormC(HostText(HOST_General)) {}
@@ -91,16 +120,21 @@ class SurveySettingsC : public FormC {
     SetNumber(m_plan, plan);
     SetNumber(m_height, height);
     for (LineT* limit : {m_plan, m_height}) limit->GetValueInputCtrl()->SetRange(0.001, 10);
+    m_start = AddLine(page, 5, Text(TXT_AttributeStart), LineT::IC_ComboBox);
+    m_start->GetComboBoxInputCtrl()->AddItem(Text(TXT_LastValues), AttributeStartC::LastValues);
+    m_start->GetComboBoxInputCtrl()->AddItem(Text(TXT_DefaultValues), AttributeStartC::DefaultValues);
+    m_start->GetComboBoxInputCtrl()->SetSelectedId(AttributeStartC::Get());
   }
   bool Take() override {
     CodingSettingsC::SetOn(m_coding->IsChecked());
     return QTN_ASSERT(JobSpaceSettingsC::SetUsed(m_jobSpace->IsChecked())) &&
+           QTN_ASSERT(AttributeStartC::Set(AttributeStartC::StartT(GetChoice(m_start)))) &&
            QTN_ASSERT(AppSystemInfoC::Instance()->SetAverageLimits(GetNumber(m_plan), GetNumber(m_height)));
   }
 
  private:
   GUI::CheckBoxCtrlC *m_jobSpace = nullptr, *m_coding = nullptr;
-  LineT *m_plan = nullptr, *m_height = nullptr;
+  LineT *m_plan = nullptr, *m_height = nullptr, *m_start = nullptr;
 };
 
 // A command for each of the keys F7 to F12.

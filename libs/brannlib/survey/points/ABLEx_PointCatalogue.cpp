@@ -183,6 +183,7 @@ void DataMngPointTableControllerC::OnF4Pressed() {
 
 void DataMngPointTableControllerC::OnReturned() {
   Refresh();
+  m_dialog->SelectPoint(std::exchange(m_edited, {}));
   ControllerC::OnReturned();
 }
 
@@ -210,8 +211,7 @@ bool DataMngPointTableControllerC::TakeResult(int id, int result) {
     m_catalogue.OnChanged(CHANGE_All, 0);
   }
   GetScreen().RemoveController(id);
-  Refresh();
-  m_dialog->SelectPoint(edited);
+  m_edited = edited;  // the rows are read as soon as the table is in front again
   return true;
 }
 

@@ -117,6 +117,7 @@ class DataMngPointTableControllerC : public GUI::ControllerC {
   PointCatalogueI& m_catalogue;
   DataMngPointTableDlgC* m_dialog;
   std::vector<PointCatalogueI::KeyS> m_keys;
+  ODM::DbTechnicalPointRefC m_edited;  // to stand on after the return
   OBS::ObserverC m_onList;
 };
 
