@@ -50,7 +50,11 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
       event.starts_with("%R8E:B,1030.0200,2039.9900,51.9500,1030.0000,2040.0000,52.0000,-0.0200,0.0100,0.0500,,,,,,"
                         "2024:01:02,08:0"))
       << event;
-  s.Do("sim hide P");
+  TPI::MeasConfigC config;
+  ASSERT_TRUE(config.Get() && config.SetATRMode(TPI::MeasDataC::AM_Lock) && config.Activate());
+  EXPECT_EQ(peer.Ask("%R8Q,1,11:"), "%R8P,0,11:0");
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:B,"));
+  s.Do("sim hide P");  // the lock is lost
   EXPECT_EQ(peer.Ask("%R8Q,1,11:"), "%R8P,0,11:28");
   EXPECT_EQ(peer.Ask("%R8Q,6,12:"), "%R8P,0,12:31");
   s.Do("sim show P");

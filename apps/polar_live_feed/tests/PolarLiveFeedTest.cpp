@@ -193,6 +193,11 @@ TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   s.Advance(5);
   EXPECT_NE(s.Infos().back().str().find(L"5 answers, delay 80 ms, deviation 0 ms"), std::wstring::npos) << s.Dump();
   EXPECT_TRUE(Lines(Find("radio.log")).empty());
+  ODM::DbGenericResultAccessorC statistics;
+  ODM::DbVariantC delay;
+  ASSERT_TRUE(statistics.AttachResults(job->FindApplication(L"ApplLiveFeed", 15040), false));
+  ASSERT_TRUE(statistics.ReadValue("_AvgTimeSyncDiff", delay));
+  EXPECT_EQ(delay.GetLong(), 80);
   s.F(4);
   s.Advance(2);
   const auto records = Lines(Find("radio.log"));
