@@ -85,7 +85,7 @@ Net::ChannelSettingsS GetChannelSettings(const ModelT& model) {
 StakeoutControllerC::StakeoutControllerC()
     : TpsStakeoutControllerC(nullptr, nullptr, false, true), m_interface(new ModelT(HYB_APP_ID, ARCHIVE_KEY)) {
   m_interface->SetItemVal(ModelT::MI_ApplRemoteDeviceName, L"Mark Feed");
-  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Aiming});
+  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
   GetStakeModel()->Set("HideSHFK3", true);  // the previous point is on F4
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
@@ -182,7 +182,7 @@ bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 // Nobody may stand at the instrument: what fails goes to the peer, not into a box.
 bool StakeoutControllerC::CmdStartDistance() {
   m_errors.Activate(CMD_DistStart);
-  const bool isStarted = StartDist();
+  const bool isStarted = CheckSensor(false) && StartDist();
   if (!isStarted) m_errors.Deactivate(CMD_DistStart);
   return isStarted;
 }
@@ -202,6 +202,13 @@ bool StakeoutControllerC::StepPoint(bool forward) {
   if (!page || !page->StepWrapped(forward)) return false;
   RecomputeAndRefresh();
   return true;
+}
+
+bool StakeoutControllerC::StepAlone(bool forward) {
+  SetUnattended(true);  // the telescope may have to turn there
+  const bool isDone = StepPoint(forward);
+  SetUnattended(false);
+  return isDone;
 }
 
 bool StakeoutControllerC::CmdSearchReflector(int kind) {

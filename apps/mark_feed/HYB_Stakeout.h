@@ -32,10 +32,11 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   bool CmdStartDistance() override;
   bool CmdStopDistance() override;
   bool CmdStore() override;
-  bool CmdNextPoint() override { return StepPoint(true); }
-  bool CmdPrevPoint() override { return StepPoint(false); }
+  bool CmdNextPoint() override { return StepAlone(true); }
+  bool CmdPrevPoint() override { return StepAlone(false); }
   bool CmdSearchReflector(int kind) override;
   bool StepPoint(bool forward);
+  bool StepAlone(bool forward);
 
   void Connect();
   void OnLinkStateChanged(int event, int);

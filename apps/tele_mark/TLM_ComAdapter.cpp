@@ -46,10 +46,18 @@ void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
       StopMeasuring(*message);
       break;
     default:
-      message->Reply();
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0,
-                       Text(command == CMD_ShowMessage1 ? M_TLM_PEER_CALLS : M_TLM_PEER_IS_DONE));
+      ShowMessage(*message);
   }
+}
+
+// One at a time: a device that calls and calls must not fill the screen.
+void ComAdapter::ShowMessage(IO::ComMessage& request) {
+  if (!m_shown.expired()) return void(request.Reply(IO::RC_Busy));
+  const auto shown = std::make_shared<bool>();
+  m_shown = shown;
+  request.Reply();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0,
+                   Text(request.GetId() == CMD_ShowMessage1 ? M_TLM_PEER_CALLS : M_TLM_PEER_IS_DONE));
 }
 
 // All four values, or nothing changes.

@@ -51,7 +51,7 @@ class StakeoutCommandsI {
 //   %R9Q,6,t:            answers 601: the boxes on the screen belong to the user
 //   %R9Q,7,t:            are distances coming all the time? -> 0,1 or 0,0
 //   %R9Q,8,t:            ends any measurement; a request that waits for it gets no answer
-//   %R9Q,10,t: and 11    show a message to the user
+//   %R9Q,10,t: and 11    show a message to the user; 3107 while he has not closed the last one
 //
 //   %R9E:501,key,tracking,measurement    the user stored a point, with F1 or F3
 //   %R9E:502,box,number,kind,time        a message box came up
@@ -74,7 +74,9 @@ class ComAdapter : public IO::ComAdapter, public GUIEx::MessageAutocloser {
  private:
   unsigned DefinePoint(const std::string& text);
   void StopMeasuring(IO::ComMessage&);
+  void ShowMessage(IO::ComMessage&);
   StakeoutCommandsI& m_stakeout;
   IO::ComMessagePtr m_later;
+  std::weak_ptr<bool> m_shown;  // lives as long as a message of the peer is on the screen
 };
 }

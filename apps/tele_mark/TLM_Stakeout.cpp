@@ -71,14 +71,16 @@ void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC
   TakeStakePoint({}, nullptr, id);
   GetStakeModel()->SetStakePos(point);
   RecomputeAndRefresh();
+  SetUnattended(true);  // the peer waits for its answer, not for somebody who closes a box
   AimAtStakePoint();
+  SetUnattended(false);
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
   m_userKey = 0;
   m_stored.clear();
   if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
-  if (GetMeasState() != TBL::SS_Ready) return false;
+  if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
   return command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
 }
 

@@ -50,11 +50,18 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
       event.starts_with("%R8E:B,1030.0200,2039.9900,51.9500,1030.0000,2040.0000,52.0000,-0.0200,0.0100,0.0500,,,,,,"
                         "2024:01:02,08:0"))
       << event;
-  s.Do("sim hide P");
+  TPI::MeasConfigC config;
+  ASSERT_TRUE(config.Get() && config.SetATRMode(TPI::MeasDataC::AM_Lock) && config.Activate());
+  EXPECT_EQ(peer.Ask("%R8Q,1,11:"), "%R8P,0,11:0");
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:B,"));
+  s.Do("sim hide P");  // the lock is lost
   EXPECT_EQ(peer.Ask("%R8Q,1,11:"), "%R8P,0,11:28");
   EXPECT_EQ(peer.Ask("%R8Q,6,12:"), "%R8P,0,12:31");
   s.Do("sim show P");
   s.Do("sim aim P");
+  s.Do("sim tps off");
+  EXPECT_EQ(peer.Ask("%R8Q,1,12:"), "%R8P,0,12:26");
+  s.Do("sim tps on");
   STO::ScriptStakeC(s).Controller().GetStakeModel()->GetSurveyModel()->SetCodeText(L"OAK,1");
   s.F(2);  // the user measures
   EXPECT_NE(peer.Read().find(",0.0500,OAK 1,,,,,2024:"), std::string::npos);
@@ -71,6 +78,17 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_EQ(peer.Ask("%R8Q,4,15:"), "%R8E:502,A");
   EXPECT_EQ(peer.Read(), "%R8P,0,15:0");
   EXPECT_EQ(peer.Ask("%R8Q,7,16:"), "%R8P,0,16:3081");
+
+  // A telescope that cannot turn holds nobody up.
+  dynamic_cast<STO::TPS::TpsConfigModelC&>(*STO::ScriptStakeC(s).Controller().GetStakeModel()->GetConfigModel())
+      .SetEnableAutoPos(STO::Yes);
+  s.Do("sim tilt 1 0");
+  EXPECT_EQ(peer.Ask("%R8Q,4,18:"), "%R8E:502,B");
+  EXPECT_EQ(peer.Read(), "%R8P,0,18:0");
+  EXPECT_EQ(peer.Ask("%R8Q,1,19:"), "%R8P,0,19:26");
+  EXPECT_EQ(peer.Ask("%R8Q,5,20:"), "%R8E:502,A");
+  EXPECT_EQ(peer.Read(), "%R8P,0,20:0");
+  s.Do("sim tilt 0 0");
 
   s.ShF(1);  // the settings are open
   EXPECT_EQ(peer.Ask("%R8Q,4,17:"), "%R8P,0,17:1");

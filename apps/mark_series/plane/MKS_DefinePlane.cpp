@@ -16,13 +16,13 @@ namespace MKS {
 namespace {
 enum { CTL_Survey = 1 };
 constexpr const char* COLOUR = "#f7931e";
-
 }
 
 // Tells which of its two lines has the focus.
 class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
  public:
-  InputPageC(VerticalPlaneC& plane, std::function<void(int index)> focused) : m_focused(std::move(focused)) {
+  InputPageC(VerticalPlaneC& plane, std::function<void(int index)> focused)
+      : m_plane(plane), m_focused(std::move(focused)) {
     using LineT = ABL::DataManagementPointCtrlC;
     for (const int i : {0, 1})
       m_lines.at(size_t(i)) = AddOwnLine(
@@ -31,6 +31,7 @@ class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
             if (plane.GetPoint(i).IsValid()) line.SetPointRef(plane.GetPoint(i));
           },
           [&plane, i](LineT& line) { plane.SetPoint(i, line.GetPointRef()); });
+    for (GUI::BaseCtrlC* line : m_lines) m_onLine.Attach(line->GetSubject());
     AddRemark(Text(L_MKS_VERTICAL_PLANE_DEFINITION));
   }
   void OnChildFocusGot(int id) override {
@@ -40,8 +41,14 @@ class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
   void Focus(int index) { m_lines.at(size_t(index))->SetFocus(); }
 
  private:
+  void OnLine(int event, int id) {  // the map shows the wall as soon as it is chosen
+    if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
+    m_plane.SetPoint(id - 1, m_lines.at(size_t(id - 1))->GetPointRef());
+  }
+  VerticalPlaneC& m_plane;
   std::function<void(int)> m_focused;
-  std::array<GUI::BaseCtrlC*, 2> m_lines;
+  std::array<ABL::DataManagementPointCtrlC*, 2> m_lines;
+  OBS::ObserverC m_onLine{this, &InputPageC::OnLine};
 };
 
 DefineVertPlaneControllerC::DefineVertPlaneControllerC(VerticalPlaneC& plane) : m_plane(plane) {

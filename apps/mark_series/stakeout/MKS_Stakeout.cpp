@@ -126,6 +126,11 @@ void StakeoutControllerC::RunMenu(int id) {
     page = std::make_unique<DefineVertPlaneControllerC>(m_marking.plane);
   AddController(id, std::move(page), true);
 }
+void StakeoutControllerC::InitStakePoint() {
+  const std::vector<uint32_t>& chosen = m_marking.selected;  // the page offers these alone
+  if (!chosen.empty()) SetFirstStakePoint({.UniqueId = chosen.front(), .Database = GetStakeJob()});
+  TpsStakeoutControllerC::InitStakePoint();
+}
 void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
   SetMeasFunctionKeys(GetMeasState());
@@ -204,10 +209,13 @@ std::vector<uint32_t> StakeoutControllerC::GetPoints() {
 }
 
 void StakeoutControllerC::Start(RunT run) {
-  if (!GetStakeModel()->GetStakePt().IsValid() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
+  std::vector<uint32_t> points = run == R_AllPoints ? GetPoints() : std::vector<uint32_t>();
+  if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
+    return GUI::ShowInfo(Text(I_MKS_NO_POINT));
+  if (!CheckSensor(true) || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
   m_run = run;
   m_at = 0;
-  m_queue = run == R_AllPoints ? GetPoints() : std::vector<uint32_t>();
+  m_queue = std::move(points);
   SetMeasFunctionKeys(GetMeasState());
   run == R_AllPoints ? GoOn() : Aim();
 }

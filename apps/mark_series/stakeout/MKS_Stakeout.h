@@ -16,6 +16,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   // ---- Calls of the framework
 
+  void InitStakePoint() override;
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;

@@ -78,7 +78,11 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
   Run({"choose 1 \"On a wall\"", "shf1", "tick 1", "tick 2", "tick 4", "f1", "f1"});
   Run({"f1"});
   s.Answer(GUI::MessageDialogC::MBR_Ok);  // twice the same point makes no wall
-  Run({"choose 1 \"W1\"", "choose 2 \"W2\"", "f1", "map tap C", "map tap A", "map tap B", "f1"});
+  Run({"choose 1 \"W1\"", "choose 2 \"W2\""});
+  EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [](const GSV::SceneItemS& item) {
+    return item.points.size() == 2 && item.points[0].GetEasting() == 1000 && item.points[1].GetEasting() == 1010;
+  }));
+  Run({"f1", "map tap C", "map tap A", "map tap B", "f1"});
   s.F(4);
   s.Advance(60);
   const auto stored = Stored();
@@ -104,6 +108,8 @@ TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
        "map tap SKY", "f1"});
   s.F(4);
   s.Advance(3);  // the first one is hit, and has five seconds
+  EXPECT_EQ(s.Infos().back(), L"Mark the point: it goes on in 5 s.");
+  EXPECT_EQ(STO::ScriptStakeC(s).Controller().GetStakeModel()->GetStakePtId(), L"D");
   s.F(4);
   s.Advance(30);
   EXPECT_TRUE(Stored().empty());

@@ -189,9 +189,10 @@ class LinkPageC : public ABL::SettingsPageC {
     AddNetwork();
     For({LKI_TcpIp, LKI_UdpIp}, AddRemark(Text(L_PLF_NETWORK)));
     For({LKI_AppRemotePort}, AddText(Text(P_PLF_APP_DEVICE), LONGEST_DEVICE_NAME, m.DeviceName));
+    const std::pair<int, StringC> last =
+        HasRadioLink() ? std::pair(1, HostText(HOST_Port1)) : std::pair(4, HostText(HOST_ParlanceMode));
     For({LKI_AppRemoteInterface},
-        AddChoice(Text(P_PLF_INTERFACE),
-                  {{2, HostText(HOST_Port2)}, {3, HostText(HOST_Port3)}, {4, HostText(HOST_ParlanceMode)}},
+        AddChoice(Text(P_PLF_INTERFACE), {{2, HostText(HOST_Port2)}, {3, HostText(HOST_Port3)}, last},
                   m.RemoteInterface));
     AddSerial();
     AddFile();
@@ -206,7 +207,8 @@ class LinkPageC : public ABL::SettingsPageC {
     ShowWhile(line, [this, kinds = std::move(kinds)] { return IsKind(kinds); });
   }
   void AddNetwork() {
-    For({LKI_TcpIp}, AddCheck(HostText(HOST_Server), m.IsServer));
+    auto* server = AddCheck(HostText(HOST_Server), m.IsServer);
+    For({LKI_TcpIp}, server);
     For({LKI_TcpIp, LKI_UdpIp}, AddOwnLine(
                                     Text(P_PLF_IP_ADDRESS), std::make_unique<LineT>(LineT::IC_IpAddress),
                                     [this](LineT& line) { line.GetIpInputCtrl()->SetString(m.IpAddress); },
@@ -217,6 +219,8 @@ class LinkPageC : public ABL::SettingsPageC {
         AddOwnLine(
             HostText(HOST_Port), std::move(port), [this](LineT& line) { line.GetIntInputCtrl()->SetValue(m.IpPort); },
             [this](LineT& line) { m.IpPort = int(line.GetIntInputCtrl()->GetValue()); }));
+    ShowWhile(AddRemark(Text(L_PLF_OWN_ADDRESS)),
+              [this, server] { return IsKind({LKI_TcpIp}) && server->IsChecked(); });
   }
   void AddSerial() {
     ChoicesT ports;
@@ -300,6 +304,11 @@ class ConfigControllerC : public ABL::AppConfigControllerC {
     GetTabbedDialog()->AddPage(std::make_unique<LinkPageC>(*config), Text(TT_PLF_STREAM_INTERF));
   }
 };
+}
+
+bool HasRadioLink() {
+  TPI::InstrumentInfoC instrument;
+  return instrument.Get() && instrument.IsRemote();
 }
 
 std::unique_ptr<GUI::ControllerC> CreateConfigController(PLFConfigModelC* config) {

@@ -48,4 +48,5 @@ class PLFConfigModelC : public ABL::AppConfigModelC {
 };
 
 std::unique_ptr<GUI::ControllerC> CreateConfigController(PLFConfigModelC*);
+bool HasRadioLink();  // to the total station
 }

@@ -138,6 +138,15 @@ std::string WriteAcoustic(const StreamPointS& point, bool eastingFirst) {
                Metres(grid.GetOrd3()) + "," + IO::ToDecimals(quality, 2) + ",N,,");
 }
 
+std::string WriteOs(const StreamPointS& point, bool eastingFirst) {
+  SDI::PositionC grid;
+  const std::string begin = "$OS," + IO::ToField(point.id, 63) + ",";
+  if (!CVT::TryToLocalGrid(point.position, grid)) return begin + ",,,,\r\n";
+  const std::string north = FormatLength(grid.GetOrd1()), east = FormatLength(grid.GetOrd2());
+  return begin + (eastingFirst ? east + "," + north : north + "," + east) + "," + FormatLength(grid.GetOrd3()) + "," +
+         FormatDate(point.time) + "," + FormatTime(point.time, 2) + "\r\n";
+}
+
 // ---- as the screen shows them
 
 std::string FormatDate(double day) {

@@ -18,6 +18,8 @@ std::string WriteGridGga(const StreamPointS&);  // northing and easting in their
 std::string WriteGst(const StreamPointS&);      // standard deviations; the ellipse is turned clockwise from north
 std::string WritePjk(const StreamPointS&);
 std::string WriteAcoustic(const StreamPointS&, bool eastingFirst);
+// The one without a checksum, with lengths, date and time as the screen shows them.
+std::string WriteOs(const StreamPointS&, bool eastingFirst);
 
 // ---- As the screen shows them
 

@@ -22,7 +22,7 @@ enum CommandT {
   CMD_LastCommand = 16
 };
 enum { CTL_PrismSearch = 15040, CTL_PositTelescope };
-constexpr int TIME_DELAY = 100;  // milliseconds between the two times of an answer
+constexpr int TIME_DELAY = 100, TIME_DELAY_BY_RADIO = 250;  // milliseconds between the two times of an answer
 
 std::set<unsigned> GetIds() {
   std::set<unsigned> ids;
@@ -30,14 +30,21 @@ std::set<unsigned> GetIds() {
   return ids;
 }
 
-// Answers its request when it closes, however that comes about.
+// Answers its request when it closes, however that comes about. Nobody may stand here: what fails goes to the peer.
 template <class ControllerT>
 class AnsweringT : public ControllerT {
  public:
   template <class... A>
   AnsweringT(IO::ComMessagePtr request, unsigned failure, A... args)
-      : ControllerT(args...), m_request(std::move(request)), m_failure(failure) {}
+      : ControllerT(args...), m_request(std::move(request)), m_failure(failure) {
+    m_errors.IgnoreSources({TBL::ES_Angles, TBL::ES_Lock, TBL::ES_Positioning, TBL::ES_Aiming});
+  }
+  void OnControllerActivated() override {
+    m_errors.Activate();
+    ControllerT::OnControllerActivated();
+  }
   void OnControllerClosed(int result) override {
+    m_errors.Deactivate();
     ControllerT::OnControllerClosed(result);
     m_request->Reply(result == GUI::EC_KEY_CONT ? unsigned(IO::RC_Ok) : m_failure);
   }
@@ -45,6 +52,7 @@ class AnsweringT : public ControllerT {
  private:
   IO::ComMessagePtr m_request;
   unsigned m_failure;
+  TBLEx::MeasErrorHandlerC m_errors;
 };
 
 // The clock of the instrument, which runs on while it doesn't measure
@@ -66,7 +74,7 @@ RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFC
       m_measurement(dynamic_cast<TBL::MeasurementC&>(survey)),
       m_stream(stream),
       m_config(config) {
-  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Aiming});
+  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onDistance.Attach(m_measurement.GetDistProcSubject());
   m_onTimeDelay.Attach(m_timeDelay.GetSubject());
   m_onEnded.Attach(m_distanceEnded);
@@ -113,7 +121,7 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
   m_errors.Activate();
   m_distance = message;
-  if (m_measurement.StartDist()) return;
+  if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);
@@ -171,7 +179,7 @@ void RequestsC::TellTime(const IO::ComMessagePtr& message) {
   if (!isStamp) return void(message->Reply(RC_NtpClientTimestampNotValid));
   if (!GetStamp(m_received)) return void(message->Reply(RC_NoTimeStamp));
   m_time = message;
-  m_timeDelay.Start(TIME_DELAY, false);
+  m_timeDelay.Start(HasRadioLink() ? TIME_DELAY_BY_RADIO : TIME_DELAY, false);
 }
 void RequestsC::OnTimeDelay(int, int) {
   const IO::ComMessagePtr message = std::exchange(m_time, nullptr);

@@ -16,12 +16,13 @@ enum FailureT { F_File = 1, F_Copy };
 class StreamingSyncAccessorC : public ODM::DbGenericResultAccessorC {
  public:
   const char* GetAccessorName() const override { return "ApplLiveFeed"; }
-  void SetResults(int count, int meanDrift) {
-    // The other four belong to an instrument behind a radio link.
-    for (const char* name : {"_NumTimesSync", "_AvgTimeSyncDiff", "_StdTimeSyncDiff", "_EdmClockDrift"})
-      StoreValue(name, {ODM::DbVariantC::VT_Long, 0});
+  void SetResults(int count, int meanDrift, const LinkDelayC& link) {
     StoreValue("_NumTimeStamps", {ODM::DbVariantC::VT_ULong, count});
     StoreValue("_AvgTimeStamps", {ODM::DbVariantC::VT_Long, meanDrift});
+    StoreValue("_NumTimesSync", {ODM::DbVariantC::VT_ULong, link.GetCount()});
+    StoreValue("_AvgTimeSyncDiff", {ODM::DbVariantC::VT_Long, link.GetMean()});
+    StoreValue("_StdTimeSyncDiff", {ODM::DbVariantC::VT_Long, link.GetDeviation()});
+    StoreValue("_EdmClockDrift", {ODM::DbVariantC::VT_Long, 0});
   }
 };
 
@@ -40,6 +41,7 @@ LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::Fun
   m_onFailed.Attach(m_failed);
   m_onBegin.Attach(m_begin);
   m_onLink.Attach(m_requests.GetChannel().GetSubject());
+  m_onPause.Attach(m_pause.GetSubject());
   AddPage(std::make_unique<LiveFeedDlgC>(*this, *m_measurement.GetSurveyModel(), settingsKey),
           Text(L_PLF_APPLICATION_NAME), {});
 }
@@ -66,8 +68,10 @@ void LiveFeedC::OnConfigured() {
 
 StringC LiveFeedC::GetStatus() const {
   StringC text;
-  if (m_isOn && !m_isSynchronised && m_clocks.count > 0)
-    text.Format(Text(L_PLF_SYNC_SYSTEM), m_clocks.count, m_config->NumSync);
+  if (m_onMeasured.IsAttached() && !m_isSynchronised && m_delay.GetIntervalCount() > 0 && !m_delay.HasRhythm())
+    text.Format(Text(L_PLF_SYNC_REMOTECONNECTION), m_delay.GetIntervalCount(), LinkDelayC::INTERVALS);
+  else if (m_onMeasured.IsAttached() && !m_isSynchronised && m_clocks.count > 0)
+    text.Format(Text(L_PLF_SYNC_SYSTEM), m_delay.HasRhythm() ? m_delay.GetCount() : m_clocks.count, m_config->NumSync);
   else if (IsSerialOutput() && !m_isOn)
     text = {};
   else if (!m_output.IsOpen())
@@ -91,6 +95,7 @@ bool LiveFeedC::Start() {
   m_isSynchronised = m_isSynchronised || !isContinuous || m_config->NumSync == 0;
   m_condition.Reset();
   m_storedPoint = m_measurement.GetSurveyModel()->GetStoredPoint();
+  m_onMeasured.Detach();  // the clocks may be under way already
   m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
   m_onSurvey.Attach(m_measurement.GetSurveyModel()->GetSubject());
   m_changed.Notify(0);
@@ -102,7 +107,7 @@ void LiveFeedC::Stop() {
   m_onSurvey.Detach();
   m_isOn = false;
   if (IsSerialOutput()) Open();
-  if (!m_isSynchronised) m_clocks = {};
+  if (!m_isSynchronised) ForgetClocks();
   m_changed.Notify(0);
 }
 
@@ -122,13 +127,75 @@ void LiveFeedC::StartTracking() {
 
 // ---- clocks
 
+void LiveFeedC::ForgetClocks() {
+  m_clocks = {};
+  m_delay = {};
+  m_asked.reset();
+  m_pause.Stop();
+  m_onAnswer.Detach();
+  m_isSynchronised = false;
+}
+
+void LiveFeedC::MeasureLink() {
+  if (m_isOn) return;
+  if (!IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig())) return GUI::ShowInfo(Text(I_PLF_NEEDS_TRACKING));
+  ForgetClocks();
+  m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
+  m_changed.Notify(0);
+}
+
+// The rhythm of the link comes first. Then the clocks are compared while the instrument is asked for the delay.
+void LiveFeedC::CompareByRadio(uint32_t stamp, BSS::ClockTimeT now) {
+  const int passed = int((now - m_clocks.lastTick).count());
+  if (!m_delay.HasRhythm()) {
+    if (m_clocks.lastTick != BSS::ClockTimeT{}) m_delay.AddInterval(passed);
+  } else if (m_clocks.date == 0) {
+    m_clocks.first = stamp;
+    m_clocks.date = BSS::ClockC::Instance().Now();
+    m_onAnswer.Attach(TPI::Sensor()->GetSubject(4));
+    m_pause.Start(m_delay.GetPause(), false);
+  } else {
+    m_clocks.drift += passed - int(stamp - m_clocks.last);
+    ++m_clocks.count;
+  }
+  m_clocks.last = stamp;
+  m_clocks.lastTick = now;
+  m_changed.Notify(0);
+}
+
+// The settings that it has already: it confirms them, and no measurement can become another one.
+void LiveFeedC::AskInstrument(int, int) {
+  TPI::MeasConfigC config;
+  m_asked = BSS::ClockC::Instance().Tick();
+  if (config.Get() && config.Activate()) return;
+  m_asked.reset();
+  m_pause.Start(m_delay.GetPause(), false);
+}
+
+void LiveFeedC::OnAnswer(int, int) {
+  constexpr double day = 86'400'000;
+  if (!m_asked) return;
+  m_delay.AddDelay(int((BSS::ClockC::Instance().Tick() - *std::exchange(m_asked, std::nullopt)).count()));
+  if (m_delay.GetCount() < m_config->NumSync) return m_pause.Start(m_delay.GetPause(), false);
+  m_onAnswer.Detach();
+  const int drift = m_clocks.count > 0 ? m_clocks.drift / m_clocks.count : 0;
+  m_clocks.date -= (drift + m_delay.GetMean()) / day;
+  m_isSynchronised = true;
+  if (!m_isOn) m_onMeasured.Detach();
+  StoreClocks(drift);
+  GUI::ShowInfo(Text(M_PLF_SYNC_REMOTE_RESULTS, m_clocks.count, drift, m_delay.GetCount(), m_delay.GetMean(),
+                     m_delay.GetDeviation()));
+  m_changed.Notify(0);
+}
+
 bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
   const uint32_t stamp = data.GetTimeStampMs();
   const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
   if (m_clocks.date > 0 && stamp < m_clocks.first) {  // the instrument was off meanwhile
-    m_clocks = {};
+    ForgetClocks();
     m_isSynchronised = m_config->NumSync == 0;
   }
+  if (!m_isSynchronised && HasRadioLink()) return CompareByRadio(stamp, tick), false;
   if (m_clocks.date == 0) {
     m_clocks.first = stamp;
     m_clocks.date = BSS::ClockC::Instance().Now();
@@ -155,7 +222,7 @@ void LiveFeedC::StoreClocks(int meanDrift) {
   ABL::WriteToJob(application->GetDatabase(), [&] {
     StreamingSyncAccessorC record;
     if (!record.AttachResults(application)) return false;
-    record.SetResults(m_clocks.count, meanDrift);
+    record.SetResults(m_clocks.count, meanDrift, m_delay);
     return true;
   });
 }
@@ -167,7 +234,7 @@ void LiveFeedC::OnMeasured(int handle, int flags) {
   TPI::MeasDataC data;
   SDI::PositionC position;
   if (!(flags & newStamp) || !TPI::Sensor()->GetMeasurement(uint16_t(handle), data)) return;
-  if (!CompareClocks(data) || m_config->Condition == SC_StoredPoint) return;
+  if (!CompareClocks(data) || !m_isOn || m_config->Condition == SC_StoredPoint) return;
   if (!TPI::Sensor()->GetPosition(uint16_t(handle), position)) return;
   const uint32_t ms = data.GetTimeStampMs();
   if (m_condition.IsDue(ms, GMP::ToPoint(position)) &&

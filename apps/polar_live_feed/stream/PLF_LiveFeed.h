@@ -3,6 +3,7 @@
 #include "brannlib/survey/map/ABLEx_SurveyFollower.h"
 #include "gui/StandardDialog.h"
 #include "stream/PLF_Condition.h"
+#include "stream/PLF_LinkDelay.h"
 #include "stream/PLF_Output.h"
 
 namespace PLF {
@@ -10,13 +11,14 @@ namespace PLF {
 // of the survey.
 //
 // The instrument stamps measurements with a clock of its own. The first ones after the start say which time of this
-// device that is; until then only stored points are sent.
+// device that is; until then only stored points are sent. With a radio link between the two its delay is measured, too.
 class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
  public:
   LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC*, GUI::FunctionKeyI* settingsKey);
 
   bool IsOn() const override { return m_isOn; }
   void Switch() { m_isOn ? Stop() : void(Start()); }
+  void MeasureLink();   // compares the clocks anew, before a stream begins
   void OnConfigured();  // the settings are other ones
 
   // ---- For the page
@@ -45,6 +47,10 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   void OnMeasured(int handle, int flags);
   void OnSurvey(int, int);
   bool CompareClocks(const TPI::MeasDataC&);  // true: done
+  void CompareByRadio(uint32_t stamp, BSS::ClockTimeT now);
+  void ForgetClocks();
+  void AskInstrument(int, int);
+  void OnAnswer(int, int);
   void StoreClocks(int meanDrift);
   bool Send(const TPI::MeasDataC&, const SDI::PositionC&, const StringC& id);
   void OnFailure(int, int);
@@ -56,6 +62,9 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   OutputC m_output;
   StreamConditionC m_condition;
   ClocksS m_clocks;
+  LinkDelayC m_delay;
+  std::optional<BSS::ClockTimeT> m_asked;  // the instrument has not answered yet
+  BSS::TimerC m_pause;
   bool m_isOn = false, m_isSynchronised = false;
   unsigned m_count = 0;
   double m_lastTime = 0;
@@ -63,6 +72,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   OBS::SubjectC m_changed, m_failed, m_begin;
   OBS::ObserverC m_onMeasured{this, &LiveFeedC::OnMeasured}, m_onSurvey{this, &LiveFeedC::OnSurvey},
       m_onFailed{this, &LiveFeedC::OnFailure}, m_onBegin{[this](int, int) { StartTracking(); }},
-      m_onLink{[this](int, int) { m_changed.Notify(0); }};
+      m_onLink{[this](int, int) { m_changed.Notify(0); }}, m_onPause{this, &LiveFeedC::AskInstrument},
+      m_onAnswer{this, &LiveFeedC::OnAnswer};
 };
 }

@@ -5,7 +5,19 @@
 #include "requests/PLF_Requests.h"
 
 namespace PLF {
-// Where the records go: over the link, or into a file. Files only ever grow.
+// Whole records, one below the other. What a full card or a dead battery has cut off goes away.
+class RecordFileC {
+ public:
+  void Open(const std::filesystem::path&);  // empty: none
+  bool IsOpen() const { return m_file.is_open(); }
+  bool Append(const std::string& record);  // false: nothing of it stands there, and the file is closed
+
+ private:
+  std::filesystem::path m_path;
+  std::ofstream m_file;
+};
+
+// Where the records go: over the link, or into a file.
 class OutputC {
  public:
   OutputC(RequestsC& link, const PLFConfigModelC& config) : m_link(link), m_config(config) {}
@@ -19,7 +31,7 @@ class OutputC {
  private:
   RequestsC& m_link;
   const PLFConfigModelC& m_config;
-  std::ofstream m_file, m_copy;
+  RecordFileC m_file, m_copy;
   bool m_hasFailed = false, m_hasCopyFailed = false;
 };
 }

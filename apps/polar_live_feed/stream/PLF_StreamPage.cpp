@@ -30,7 +30,9 @@ void LiveFeedDlgC::ShowKeys() {
   m_shownOn = m_feed.IsOn();
   SetFunctionKey(GUI::FK4, *m_shownOn ? Text(K_STOP_STREAM) : HostText(HOST_Start), this);
   SetFunctionKey(GUI::SHFK1, Text(K_PLF_CONFIG), m_settingsKey, !*m_shownOn);
+  if (HasRadioLink()) SetFunctionKey(GUI::SHFK4, Text(K_PLF_INIT), this, !*m_shownOn);
   RefreshFunctionKeys();
 }
 void LiveFeedDlgC::OnF4Pressed() { m_feed.Switch(); }
+void LiveFeedDlgC::OnSHF4Pressed() { m_feed.MeasureLink(); }
 }

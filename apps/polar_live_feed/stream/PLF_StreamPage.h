@@ -12,6 +12,7 @@ class LiveFeedDlgC : public GUI::StandardDialogC {
   LiveFeedDlgC(LiveFeedC&, TBL::SurveyModelC&, GUI::FunctionKeyI* settingsKey);
   void RefreshControls() override;
   void OnF4Pressed() override;
+  void OnSHF4Pressed() override;
 
  private:
   void ShowKeys();

@@ -3,6 +3,7 @@
 
 #include <fstream>
 
+#include "PLF_Texts.h"
 #include "base/Clock.h"
 #include "base/TestPort.h"
 #include "base/Zeta.h"
@@ -15,6 +16,7 @@
 #include "records/PLF_Records.h"
 #include "requests/PLF_PointImport.h"
 #include "stream/PLF_Condition.h"
+#include "stream/PLF_LinkDelay.h"
 
 using namespace PLF;
 
@@ -74,6 +76,7 @@ TEST(Records, FormatsAsTheyAreDescribed) {
       {4, "*110001+000000ABCDEFGHIJ 81..00-0000000000012346 82..00+0000000463000000 83..00+0000000000052000 87..1"},
       {2, ""},  // 463000.000 m has nine digits, the word eight
   };
+  EXPECT_EQ(WriteOs(point, true), "$OS,ABCDEFGHIJ,-12.346,463000.000,52.000,02.01.2024,13:05:07.50\r\n");
   for (const auto& [format, expected] : cases) {
     const std::string record = FormatRecord(format, point, 10001);
     EXPECT_EQ(record.substr(0, std::strlen(expected)), expected) << format;
@@ -161,10 +164,74 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
     s.Answer(GUI::MessageDialogC::MBR_Ok);
   }
   s.Advance(2);
-  EXPECT_EQ(Lines(path).size(), records.size() + 1);  // the beginning of the one that found no room
-  s.F(4);                                             // and it goes on
+  EXPECT_EQ(Lines(path), records);                        // nothing of the one that found no room
+  std::ofstream(path, std::ios::app) << "1,2040.000,10";  // and then the battery was empty
+  s.F(4);
   s.Advance(2);
-  EXPECT_GT(Lines(path).size(), records.size() + 1);
+  const auto all = Lines(path);
+  EXPECT_GT(all.size(), records.size() + 1);
+  for (const std::string& line : all) EXPECT_EQ(std::ranges::count(line, ','), 5) << line;
+}
+
+// The records are dated by when the instrument measured, not by when that arrived.
+TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
+  s.Do("sim radio 80");
+  Open({"type 8 \"5\"", "tab 1", "choose 1 \"File\"", "choose 2 \"Id, N, E, height, time, instrument time\"",
+        "type 18 \"radio.log\""});
+  s.ShF(4);
+  EXPECT_EQ(s.Infos().back(), Text(I_PLF_NEEDS_TRACKING));
+  s.Back();
+  s.Do("command 10000");
+  s.Do("choose \"Distance mode\" \"Tracking\"");
+  s.F(1);
+  s.Back();
+  s.Start(15040);
+  s.ShF(4);
+  s.F(2);
+  s.Advance(1);
+  s.Do("see \"Link\" \"Rhythm of the radio link: 3 of 10\"");
+  s.Advance(5);
+  EXPECT_NE(s.Infos().back().str().find(L"5 answers, delay 80 ms, deviation 0 ms"), std::wstring::npos) << s.Dump();
+  EXPECT_TRUE(Lines(Find("radio.log")).empty());
+  ODM::DbGenericResultAccessorC statistics;
+  ODM::DbVariantC delay;
+  ASSERT_TRUE(statistics.AttachResults(job->FindApplication(L"ApplLiveFeed", 15040), false));
+  ASSERT_TRUE(statistics.ReadValue("_AvgTimeSyncDiff", delay));
+  EXPECT_EQ(delay.GetLong(), 80);
+  s.F(4);
+  s.Advance(2);
+  const auto records = Lines(Find("radio.log"));
+  ASSERT_GT(records.size(), 5u);
+  int hour = 0, minute = 0;
+  double second = 0, stamp = 0;
+  const std::string time = records.back().substr(records.back().find(':') - 2);
+  ASSERT_EQ(std::sscanf(time.c_str(), "%d:%d:%lf,%lf", &hour, &minute, &second, &stamp), 4) << time;
+  const BSS::ClockC& clock = BSS::ClockC::Instance();
+  const double now = std::fmod(clock.Now(), 1) * 86400, ago = (clock.TickMs() - stamp) / 1000;
+  EXPECT_NEAR(now - ago, hour * 3600 + minute * 60 + second, 0.011);
+}
+
+TEST(LinkDelay, ComesFromTheRhythmAndTheAnswers) {
+  LinkDelayC delay;
+  for (const int interval : {100, 100, 100, 100, 100, 100, 100, 100, 100, 400}) delay.AddInterval(interval);
+  ASSERT_TRUE(delay.HasRhythm());
+  EXPECT_EQ(delay.GetPause(), 25);
+  const auto makeEven = [](int interval) {
+    LinkDelayC link;
+    for (int i = 0; i < LinkDelayC::INTERVALS; ++i) link.AddInterval(interval);
+    return link;
+  };
+  LinkDelayC link = makeEven(120);
+  for (const auto& [ms, counts] : std::map<int, bool>{{30, false}, {31, true}, {119, true}, {120, false}})
+    EXPECT_EQ(link.AddDelay(ms), counts) << ms;
+  EXPECT_EQ(link.GetMean(), 75);
+  EXPECT_EQ(link.GetDeviation(), 44);
+  link = makeEven(240);
+  for (int i = 0; i < 5; ++i) EXPECT_FALSE(link.AddDelay(5));
+  EXPECT_EQ(link.GetPause(), 50);
+  for (int i = 0; i < 10; ++i) EXPECT_FALSE(link.AddDelay(5));
+  EXPECT_EQ(link.GetPause(), 40);
+  EXPECT_TRUE(link.AddDelay(5));  // a quick link must come to an end, too
 }
 
 TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
@@ -189,6 +256,12 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(TPI::SensorC::HzToAzimuth(hz), std::numbers::pi / 2, 1e-4);
+  s.Do("sim fail 25");  // no box on an empty site: the peer hears it
+  EXPECT_EQ(peer.Ask("%R8Q,7,9:0,1.2,1.5"), "%R8P,0,9:41");
+  s.Do("sim tps off");
+  EXPECT_EQ(peer.Ask("%R8Q,1,9:"), "%R8P,0,9:26");
+  EXPECT_EQ(peer.Ask("%R8Q,6,9:1"), "%R8P,0,9:31");
+  s.Do("sim tps on");
   EXPECT_EQ(peer.Ask("%R8Q,8,10:12a"), "%R8P,0,10:54");
   peer.Send("%R8Q,8,11:1234567890123\r\n");
   s.WaitFor([] { return false; }, 0.1);

@@ -25,8 +25,10 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
   void OnF6Pressed() override { ExecuteStore(); }
   void OnSHF3Pressed() override { TurnToPosit(true); }
   void OnSHF5Pressed() override;
+  void OnOperationDistEvent(int event, int op) override;
 
  protected:
+  void AimAtStakePoint() override;
   ODM::DbApplicationRefC MakeApplication() override;
   void HoldMeasurement() override;
   void ResumeMeasurement() override;

@@ -95,8 +95,13 @@ TEST_F(TeleMarkTest, BoxesAndTheUsersPointsAreReported) {
   EXPECT_EQ(Ask("%R9Q,10,2:"), "%R9P,0,2:0");
   EXPECT_EQ(Read().substr(0, 9), "%R9E:502,");
   EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26");
+  EXPECT_EQ(Ask("%R9Q,11,3:"), "%R9P,0,3:3107");  // the user has not closed the first one
   s.Answer(GUI::MessageDialogC::MBR_Ok);
   EXPECT_EQ(Read().substr(0, 9), "%R9E:503,");
+  s.Do("sim tps off");
+  EXPECT_EQ(Ask("%R9Q,3,3:"), "%R9P,0,3:26");
+  EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26");
+  s.Do("sim tps on");
 
   s.Do("sim speed 1");
   ASSERT_GT(write(m_peer, "%R9Q,3,4:\r\n%R9Q,7,5:\r\n%R9Q,8,6:\r\n", 33), 0);

@@ -40,7 +40,7 @@ bool InstrumentInfoC::GetTypeNumber(int& number) const {
   number = m_typeNumber;
   return true;
 }
-bool InstrumentInfoC::IsRemote() const { return false; }
+bool InstrumentInfoC::IsRemote() const { return SIM::Scene().radioMs.has_value(); }
 uint32_t InstrumentInfoC::GetCapabilities() const { return m_capabilities; }
 double InstrumentInfoC::GetTiltingAxisError() const { return m_tiltingAxis; }
 

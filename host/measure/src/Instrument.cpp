@@ -66,10 +66,12 @@ InstrumentC& InstrumentC::Instance() {
 InstrumentC::InstrumentC()
     : m_onTimer(this, &InstrumentC::OnTimer),
       m_onTrack(this, &InstrumentC::OnTrack),
-      m_onLock(this, &InstrumentC::OnLock) {
+      m_onLock(this, &InstrumentC::OnLock),
+      m_onRadio(this, &InstrumentC::OnRadio) {
   m_onTimer.Attach(m_timer.GetSubject());
   m_onTrack.Attach(m_trackTimer.GetSubject());
   m_onLock.Attach(m_lockTimer.GetSubject());
+  m_onRadio.Attach(m_radioTimer.GetSubject());
 }
 
 void InstrumentC::Reset() {
@@ -85,6 +87,8 @@ void InstrumentC::Reset() {
   m_claims = 0;
   m_last = 0;
   m_kept.clear();
+  m_onAir.clear();
+  m_radioTimer.Stop();
   laser = guideLight = false;
 }
 
@@ -306,7 +310,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
     StopTracking();
     each(ME_AbortedOrOccupied);
   }
-  GetSubject(4).Notify(m_last, 0);
+  Tell([this] { GetSubject(4).Notify(m_last, 0); });
   return true;
 }
 
@@ -562,6 +566,7 @@ void InstrumentC::Track(int average, DoneT each) {
   m_each = std::move(each);
   m_average = average;
   m_shots.clear();
+  ++m_tracks;
   m_trackTimer.Start(TRACK_MS);
 }
 
@@ -598,11 +603,34 @@ void InstrumentC::OnTrack(int, int) {
     data.SetDistanceCount(int(m_shots.size()));
   }
   data.SetReturnCode(error);
-  const DoneT each = m_each;
-  const uint16_t handle = Keep(data);
-  if (m_average > 0 && int(m_shots.size()) >= m_average) StopTracking();
-  if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
-  each(error);
+  const bool isLast = m_average > 0 && int(m_shots.size()) >= m_average;
+  if (isLast) m_trackTimer.Stop();
+  Tell([this, data, error, isLast, track = m_tracks] {
+    if (!m_each || track != m_tracks) return;
+    const DoneT each = m_each;
+    const uint16_t handle = Keep(data);
+    if (isLast) StopTracking();
+    if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
+    each(error);
+  });
+}
+
+void InstrumentC::Tell(std::function<void()> what) {
+  if (!Scene().radioMs) return what();
+  const std::chrono::milliseconds delay(*Scene().radioMs);
+  m_onAir.emplace_back(BSS::ClockC::Instance().Tick() + delay, std::move(what));
+  if (m_onAir.size() == 1) m_radioTimer.Start(*Scene().radioMs, false);
+}
+
+void InstrumentC::OnRadio(int, int) {
+  if (m_onAir.empty()) return;
+  const auto what = std::move(m_onAir.front().second);
+  m_onAir.pop_front();
+  if (!m_onAir.empty()) {
+    const auto left = m_onAir.front().first - BSS::ClockC::Instance().Tick();
+    m_radioTimer.Start(std::max(0, int(left.count())), false);
+  }
+  what();
 }
 
 bool InstrumentC::Lock() { return Has(TPI::CAP_Lock) && IsLevel() && AimNow() == ME_Void && IsLocked(); }

@@ -84,6 +84,8 @@ class InstrumentC {
   void After(double seconds, std::function<void()> then);
   void OnTimer(int, int);
   void OnTrack(int, int);
+  void Tell(std::function<void()> what);  // to whoever listens, at once or by radio
+  void OnRadio(int, int);
   void OnLock(int, int);
   int TakeFailure();
   int AimNow();
@@ -108,7 +110,9 @@ class InstrumentC {
   std::function<void()> m_then;
   DoneT m_each;
   int m_average = 0;
+  unsigned m_tracks = 0;
   std::vector<MeasDataC> m_shots;
+  std::deque<std::pair<BSS::ClockTimeT, std::function<void()>>> m_onAir;
   std::string m_locked;
   std::optional<BSS::ClockTimeT> m_lostAt;
 
@@ -116,8 +120,8 @@ class InstrumentC {
   std::deque<std::pair<uint16_t, MeasDataC>> m_kept;
   std::map<int, std::unique_ptr<OBS::SubjectC>> m_subjects;
   OBS::SubjectC m_lockSubject, m_resetSubject;
-  BSS::TimerC m_timer, m_trackTimer, m_lockTimer;
-  OBS::ObserverC m_onTimer, m_onTrack, m_onLock;
+  BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
+  OBS::ObserverC m_onTimer, m_onTrack, m_onLock, m_onRadio;
 };
 
 // Position of a measurement from a station. False without angles, distance or station.

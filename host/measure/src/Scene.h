@@ -44,6 +44,7 @@ struct SceneS {
                           TPI::CAP_LaserPointer | TPI::CAP_Search | TPI::CAP_PreciseMode | TPI::CAP_SearchAfterAiming |
                           TPI::CAP_Scanner | TPI::CAP_OwnHeight;
   int typeNumber = 60;
+  std::optional<int> radioMs;  // a radio link to the total station: tracked distances are that long on their way
   std::set<unsigned> features{CPI::FEATURE_RunningGnssIds, CPI::FEATURE_FullStakeout, CPI::FEATURE_OverviewCamera,
                               CPI::FEATURE_TelescopeCamera};
   int solution = 4;  // of the receiver: 4 fixed, 3 float, 2 code, 0 none

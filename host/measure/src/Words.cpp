@@ -332,6 +332,14 @@ const std::map<std::string, HandlerT>& Handlers() {
          TPI::InstrumentC::Instance().GetSubject(6).Notify(TPI::InstrumentC::Instance().GetLastHandle());
          return {};
        }},
+      {"radio",
+       [](const WordsC& w) -> std::string {
+         const bool off = w.Text(1) == "off";
+         const double ms = off ? 0 : w.Number(1);
+         if (ms < 0 || ms > 10000) throw MistakeS{"milliseconds expected"};
+         Scene().radioMs = off ? std::nullopt : std::optional(int(ms));
+         return {};
+       }},
       {"rover",
        [](const WordsC& w) -> std::string {
          w.CheckNames({"pole"});
@@ -425,6 +433,7 @@ const std::map<std::string, std::string>& Examples() {
       {"path", "path P1 5 1020 2010 51.2 (there in 5 s)"},
       {"print", "print meas (or: tps, config, setup, gnss, log)"},
       {"prism", "prism P1 1010 2010 51.2 pole=1.500 type=2 const=0"},
+      {"radio", "radio 80 (ms that distances and settings are on their way; or: off)"},
       {"rangelet", "rangelet 4.321 incl=5"},
       {"reset", "reset (an empty site)"},
       {"rover", "rover 1010 2010 49.7 pole=2.000"},

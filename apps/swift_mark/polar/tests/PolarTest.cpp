@@ -10,6 +10,7 @@
 #include "job/Features.h"
 #include "job/JobText.h"
 #include "job/Transaction.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "model/KNM_Records.h"
 
@@ -55,6 +56,17 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   script.F(6);
   script.F(1);
 
+  // Beside the terrain he is told until he is back.
+  const auto countWarnings = [&script] {
+    return std::ranges::count(script.Infos(), StringC(L"The point lies outside the terrain model."));
+  };
+  script.Do("type \"Offset\" \"50\"");
+  script.Advance(45);
+  EXPECT_EQ(countWarnings(), 3);
+  script.Do("type \"Offset\" \"2\"");
+  script.Advance(45);
+  EXPECT_EQ(countWarnings(), 3);
+
   // Behind the offset corner the next design point lies on the other leg.
   script.Do("type \"Chainage\" \"30\"");
   script.Do("see \"Design height\" \"52.700 m\"");
@@ -74,6 +86,35 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
+  script.Quit();
+  script.Finish();
+}
+
+TEST(Polar, ADirectionIsDrawnWhereItBegins) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ABL::AblTestC::NewJob("way");
+  for (const char* line : {"noise off", "speed 0", "crs grid", "station 2010 1000 50 h=1.600", "setup 2",
+                           "station 2000 1000 50 h=1.600", "setup 1"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  script.Do("tick \"Go on from the point by azimuth and distance\"");
+  const auto getMark = [&script](const char* command) {  // its end
+    script.Do("type \"Azimuth\" \"" + std::string(command) + "\"");
+    script.F(3);
+    GSV::ScriptMapC map(script);
+    GSV::CoordPntC end;
+    for (const GSV::SceneItemS& item : map.Items(GSV::GSV_Plan))
+      if (item.kind == GSV::SceneItemS::Line && item.argb == 0xFFFF8C00) end = item.points.back();
+    EXPECT_EQ(map.Info(), L"200.0000 gon");
+    script.Back();
+    return end;
+  };
+  const GSV::CoordPntC end = getMark("1-2 100");
+  EXPECT_NEAR(end.GetNorthing(), 998, 1e-6);
+  EXPECT_NEAR(end.GetEasting(), 2000, 1e-6);
+  EXPECT_TRUE(getMark("200").IsEmpty());
   script.Quit();
   script.Finish();
 }

@@ -240,6 +240,25 @@ class FormPageC : public GUI::StandardDialogC {
     RefreshFunctionKeys();
   }
 
+  static void DrawWay(GSV::AppDataManagerI& drawing, std::span<const FoundPointS> points) {
+    for (size_t i = 1; i < points.size(); ++i)
+      drawing.AddLine(GSV::CoordPntVecT(GMP::ToPoint(points[i - 1].place), GMP::ToPoint(points[i].place)),
+                      GSV::LS_Solid, "black", GSV::ADF_None);
+  }
+  // From the point where the direction begins; a typed angle begins nowhere.
+  void DrawDirection(GSV::AppDataManagerI& drawing) {
+    constexpr double length = 2;
+    const int method = m_own->GetMethod();
+    if (method == CDM_Command) return;
+    const std::span<const FoundPointS> points(m_own->GetPoints().data(), method == CDM_TwoPoints ? 2 : 3);
+    const GMP::Point3DC at = GMP::ToPoint(points[points.size() - 2].place);
+    const double azimuth = m_own->GetComputedValue();
+    if (points.size() == 3 || m_own->GetArguments().size() > 1) DrawWay(drawing, points);
+    drawing.AddLine(GSV::CoordPntVecT(at, GMP::Point3DC(at.GetX() + length * std::sin(azimuth),
+                                                        at.GetY() + length * std::cos(azimuth), at.GetZ())),
+                    GSV::LS_Solid, "darkorange", GSV::ADF_None);
+  }
+
   // The command in words, its result, and what it means on the map.
   void Show() {
     const StringC command = Compose();
@@ -250,16 +269,14 @@ class FormPageC : public GUI::StandardDialogC {
     drawing.RemoveAll();
     if (isValid) {
       const auto* reference = dynamic_cast<const ReferenceCommandCtrlC*>(m_own);
-      if (reference) {
+      if (reference)
         drawing.AddGeometry(*reference->GetGeometry(), GSV::LS_Solid, "darkorange", {}, GSV::ADF_None);
-      } else {
-        const std::vector<FoundPointS>& points = m_own->GetPoints();
-        for (size_t i = 1; i < points.size(); ++i)
-          drawing.AddLine(GSV::CoordPntVecT(GMP::ToPoint(points[i - 1].place), GMP::ToPoint(points[i].place)),
-                          GSV::LS_Solid, "black", GSV::ADF_None);
-      }
+      else if (dynamic_cast<const AzimuthCommandCtrlC*>(m_own))
+        DrawDirection(drawing);
+      else
+        DrawWay(drawing, m_own->GetPoints());
     }
-    const StringC result = isValid ? m_own->GetShownText() : StringC();
+    const StringC result = isValid ? m_own->GetResult() : StringC();
     m_map.SetInfoText(result);
     m_map.ShowInfoText(!result.IsEmpty());
     ShowKeys();

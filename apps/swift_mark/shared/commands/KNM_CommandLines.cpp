@@ -33,6 +33,7 @@ void CommandParserCtrlC::ResetValidity() { InitializeCommand(StringC(m_command))
 StringC CommandParserCtrlC::GetCommand() const { return m_command; }
 bool CommandParserCtrlC::IsProcessedAndValid() const { return m_isValid; }
 double CommandParserCtrlC::GetComputedValue() const { return m_value; }
+StringC CommandParserCtrlC::GetResult() const { return m_result.IsEmpty() ? m_command : m_result; }
 const ArgumentsT& CommandParserCtrlC::GetArguments() const { return m_arguments; }
 const std::vector<FoundPointS>& CommandParserCtrlC::GetPoints() const { return m_points; }
 ODM::DbDatabaseC* CommandParserCtrlC::GetDatabase() const { return m_job.GetDatabase(); }
@@ -204,8 +205,12 @@ std::unique_ptr<GUI::ControllerC> LineCommandCtrlC::CreateForm() { return Create
 
 ArcCommandCtrlC::ArcCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
     : ReferenceCommandCtrlC(job, page, 3) {}
-bool ArcCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC&) {
-  return reader.ReadArc(terms, m_line);
+bool ArcCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC& result) {
+  if (!reader.ReadArc(terms, m_line)) return false;
+  const bool isComputed = terms.size() == 3 || (terms.size() == 2 && reader.SplitIds(terms[1].text).size() == 2);
+  if (isComputed)  // a radius that nobody has typed
+    result = terms[0].text + StringC(m_line.isClockwise ? L" " : L" -") + KNM::Show(m_line.radius, IC_Distance);
+  return true;
 }
 TYPE_CommandDefinitionMethodT ArcCommandCtrlC::GetMethod() const {
   const ArgumentsT& terms = GetArguments();

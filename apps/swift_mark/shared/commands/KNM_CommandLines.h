@@ -32,6 +32,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   ResultT Validate(bool silent);
   bool IsProcessedAndValid() const;
   double GetComputedValue() const;  // metres, radians, or per cent for a slope
+  StringC GetResult() const;        // in words, also while the user edits the command
   virtual TYPE_CommandDefinitionMethodT GetMethod() const = 0;
   const ArgumentsT& GetArguments() const;             // of the last Validate
   const std::vector<FoundPointS>& GetPoints() const;  // that it named

@@ -122,6 +122,16 @@ double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
   return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
 }
 
+// What stands around the last number of an id: "A-12b" gives "A-#b". Without a number: "".
+std::wstring GetStem(const StringC& id) {
+  constexpr std::wstring_view digits = L"0123456789";
+  const std::wstring& text = id.str();
+  const size_t last = text.find_last_of(digits);
+  if (last == std::wstring::npos) return {};
+  const size_t before = text.find_last_not_of(digits, last);
+  return text.substr(0, before == std::wstring::npos ? 0 : before + 1) + L"#" + text.substr(last + 1);
+}
+
 bool MatchesStar(std::wstring_view text, std::wstring_view pattern) {
   size_t t = 0, p = 0, star = std::wstring_view::npos, resume = 0;
   while (t < text.size()) {
@@ -520,9 +530,12 @@ const std::vector<CommandReaderC::NamedPointS>& CommandReaderC::GetAllPoints() {
 std::vector<const CommandReaderC::NamedPointS*> CommandReaderC::GetRange(const StringC& from, const StringC& to) {
   const bool isDown = IsPointIdBefore(to, from);
   const StringC &low = isDown ? to : from, &high = isDown ? from : to;
+  // Between A1 and A11 lie A2 and A10, not B1: it is the number that is counted on.
+  const std::wstring stem = GetStem(low) == GetStem(high) ? GetStem(low) : std::wstring();
   std::vector<const NamedPointS*> range;
   for (const NamedPointS& point : GetAllPoints()) {
-    if (!IsPointIdBefore(point.id, low) && !IsPointIdBefore(high, point.id)) range.push_back(&point);
+    const bool isBetween = !IsPointIdBefore(point.id, low) && !IsPointIdBefore(high, point.id);
+    if (isBetween && (stem.empty() || GetStem(point.id) == stem)) range.push_back(&point);
   }
   if (isDown) std::reverse(range.begin(), range.end());
   return range;

@@ -157,7 +157,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void OnPointIdModeChanged() override {}
   void OnControllerActivated() override {
     HostT::OnControllerActivated();
-    this->UpdateDisplay(this->GetMeasState());  // the keys of this app, which know the point by now
+    OnNewDesignPoint();
   }
   void OnReturned() override {  // the settings may have been over it
     HostT::OnReturned();
@@ -221,6 +221,13 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void OnF5Pressed() override { SelectNeighbourPoint(false); }
 
  protected:
+  // The keys know whether there is a next one; the telescope turns there when the settings want it. After a store the
+  // host does both.
+  void OnNewDesignPoint() override {
+    this->UpdateDisplay(this->GetMeasState());
+    if (!this->IsStoring()) this->AimAtStakePoint();
+  }
+
   // ---- What the sensors do beside the check
 
   virtual void HoldMeasurement() {}    // what was measured stays until the check has ended

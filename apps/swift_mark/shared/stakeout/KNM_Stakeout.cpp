@@ -44,7 +44,9 @@ StakeoutControllerC::StakeoutControllerC(STO::StakeoutControllerC& host, STO::St
     : m_host(host),
       m_hostModel(model),
       m_results(dynamic_cast<StakeoutModelC&>(model)),
-      m_model(*m_results.GetSwiftMarkModel()) {
+      m_model(*m_results.GetSwiftMarkModel()),
+      m_onOutside([](int, int) { GUI::ShowInfo(Text(I_KNM_OUTSIDE_TERRAIN)); }) {
+  m_onOutside.Attach(m_outside.GetSubject());
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const JobChoiceS choice = m_model.GetStakeDataJob();
   if (job) {
@@ -132,11 +134,16 @@ void StakeoutControllerC::TypeHeight(const ABL::DoubleValueC& height) {
 bool StakeoutControllerC::GetTerrainHeight(SDI::PositionC place) {
   const bool isInside = m_host.RetrieveDtmLevel(place, false);
   m_terrainHeight = place.GetOrd3();
-  if (isInside == m_isOutsideTold) {  // once when he leaves the model
-    m_isOutsideTold = !isInside;
-    if (!isInside) GUI::ShowInfo(Text(I_KNM_OUTSIDE_TERRAIN));
-  }
+  WarnOutsideTerrain(!isInside);
   return isInside;
+}
+
+void StakeoutControllerC::WarnOutsideTerrain(bool on) {
+  constexpr int againMs = 20000;
+  if (on == m_outside.IsRunning()) return;
+  if (!on) return m_outside.Stop();
+  GUI::ShowInfo(Text(I_KNM_OUTSIDE_TERRAIN));
+  m_outside.Start(againMs);
 }
 
 // Of the line, for the design point at that chainage.
@@ -216,6 +223,7 @@ void StakeoutControllerC::ComputeFromLine() {
 }
 
 void StakeoutControllerC::ComputeStakePosition() {
+  if (m_heightSource != HTU_Terrain) WarnOutsideTerrain(false);
   if (!IsLineReference(m_model.GetReferenceType())) return ComputeFromDesignPoint();
   if (m_model.GetDesignPointsManager()) ComputeFromLine();
 }
@@ -236,6 +244,7 @@ void StakeoutControllerC::OnDesignPointChanged(int event, int) {
   ProposeCode();
   if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
+  OnNewDesignPoint();
 }
 
 void StakeoutControllerC::SetDesignChainage(double chainage) {

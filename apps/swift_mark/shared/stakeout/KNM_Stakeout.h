@@ -1,5 +1,6 @@
 #pragma once
 #include "KNM_Api.h"
+#include "base/Clock.h"
 #include "gui/StandardDialog.h"
 #include "stakeout/Controller.h"
 #include "stakeout/Dialog.h"
@@ -37,6 +38,8 @@ class KNM_API StakeoutControllerC {
   StringC GetStakeTitle() const;
 
  protected:
+  virtual void OnNewDesignPoint() = 0;  // chosen by a key, in the map, or after a store
+
   // ---- Steps of the sensors' controllers, in the order of their hooks
 
   void InitStakeout();
@@ -62,6 +65,7 @@ class KNM_API StakeoutControllerC {
   void TakeStakePosition(SDI::PositionC, const ABL::DoubleValueC& height);
   ABL::DoubleValueC GetLineHeight(double chainage) const;
   bool GetTerrainHeight(SDI::PositionC);
+  void WarnOutsideTerrain(bool on);  // until he is inside again
   StringC GetPointTitle() const;
   StringC GetLineTitle() const;
   void ProposeCode();
@@ -83,13 +87,14 @@ class KNM_API StakeoutControllerC {
   SwiftMarkModelC& m_model;
   TYPE_HeightToUseT m_heightSource = HTU_None;
   double m_terrainHeight = 0;
-  bool m_isOutsideTold = false, m_isBusy = false;
+  bool m_isBusy = false;
   unsigned m_lastPointType = 0;
   struct ItemsS {
     int line = 0, way = 0, extension = 0, direction = 0;
   };
   std::array<ItemsS, 2> m_items;  // plan and navigation view
-  OBS::ObserverC m_onDesignPoint{this, &StakeoutControllerC::OnDesignPointChanged};
+  BSS::TimerC m_outside;
+  OBS::ObserverC m_onDesignPoint{this, &StakeoutControllerC::OnDesignPointChanged}, m_onOutside;
 };
 
 using SightT = std::pair<ABL::DoubleValueC, ABL::DoubleValueC>;  // angle and distance from the instrument

@@ -25,9 +25,9 @@ class CommandTest : public testing::Test {
     const struct {
       const wchar_t* id;
       double easting, northing, height;
-    } points[] = {{L"1", 0, 0, 10},   {L"2", 100, 0, 20},  {L"3", 100, 100, 20}, {L"9", 50, 50, SDI::NO_HEIGHT},
-                  {L"10", 60, 50, 0}, {L"A-1", 0, 50, 10}, {L"a b", 0, 60, 10},  {L"4-5", 200, 0, 0},
-                  {L"25", 200, 10, 0}};
+    } points[] = {{L"1", 0, 0, 10},    {L"2", 100, 0, 20},  {L"3", 100, 100, 20}, {L"9", 50, 50, SDI::NO_HEIGHT},
+                  {L"10", 60, 50, 0},  {L"A-1", 0, 50, 10}, {L"a b", 0, 60, 10},  {L"4-5", 200, 0, 0},
+                  {L"25", 200, 10, 0}, {L"S", 0, 70, 0}};
     for (const auto& one : points) {
       ODM::MeasuredPointS point;
       point.pointId = one.id;
@@ -99,8 +99,10 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
 
 TEST_F(CommandTest, FindsRangesInTheOrderTyped) {
   const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-      {L"1-9", L"1;2;3;9;"},           {L"10-2", L"10;9;3;2;"}, {L"9 1 77", L"9;1;?77"}, {L"A-1 \"a b\"", L"A-1;a b;"},
-      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},       {L"", L"refused"}};
+      {L"1-9", L"1;2;3;9;"},           {L"10-2", L"10;9;3;2;"},
+      {L"9 1 77", L"9;1;?77"},         {L"A-1 \"a b\"", L"A-1;a b;"},
+      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
+      {L"1-10", L"1;2;3;9;10;"},       {L"", L"refused"}};
   for (const auto& [command, expected] : cases) EXPECT_EQ(Range(command), expected) << StringC(command).ToUtf8();
 }
 
