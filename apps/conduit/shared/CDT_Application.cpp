@@ -19,7 +19,7 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
 }
 
 // Records a pipeline before its trench is closed. Jobs, codes and reference line, task, then the survey, the items or
-// the chain of welds.
+// the chain of welds. A message needs a page in front: without one the app would end with it.
 class PipelineApplC : public ABL::StandardAppC {
  public:
   PipelineApplC() : StandardAppC(CDT_APP_ID) {}
@@ -41,7 +41,8 @@ class PipelineApplC : public ABL::StandardAppC {
   };
   static ControllerFactoryI* GetFactory();
   static void TellMissingModule();
-  static bool CheckCoordSystems();
+  static ODMEx::CoordSystemFitT CheckDesignJob();
+  static void TellMisfit(ODMEx::CoordSystemFitT);
   PipelineModelC& GetPipelineModel() const { return dynamic_cast<PipelineModelC&>(*GetModel()); }
   void Show(int id);
   ScreenT CreateStep(int id);
@@ -61,17 +62,13 @@ void PipelineApplC::TellMissingModule() {
   Warn(0, ABL::QuerySystemState() ? M_CDT_NO_GPS_MODULE : M_CDT_NO_TPS_MODULE);
 }
 
-bool PipelineApplC::CheckCoordSystems() {
+ODMEx::CoordSystemFitT PipelineApplC::CheckDesignJob() {
   ABL::JobHelperC designJob;
-  if (!designJob.Open(ABL::JobHelperC::JUT_DataJob)) return true;
-  switch (ODMEx::CheckCoordSystem(designJob)) {
-    case ODMEx::CSF_NotForGnss:
-      return Warn(8525, M_CDT_SYSTEM_NOT_FOR_GNSS);
-    case ODMEx::CSF_Differs:
-      return Warn(8524, M_CDT_SYSTEM_DIFFERS);
-    default:
-      return true;
-  }
+  return designJob.Open(ABL::JobHelperC::JUT_DataJob) ? ODMEx::CheckCoordSystem(designJob) : ODMEx::CSF_Fits;
+}
+void PipelineApplC::TellMisfit(ODMEx::CoordSystemFitT fit) {
+  if (fit == ODMEx::CSF_NotForGnss) Warn(8525, M_CDT_SYSTEM_NOT_FOR_GNSS);
+  if (fit == ODMEx::CSF_Differs) Warn(8524, M_CDT_SYSTEM_DIFFERS);
 }
 
 void PipelineApplC::OnInitApplication() {
@@ -87,12 +84,14 @@ void PipelineApplC::OnInitApplication() {
   model->LoadApplConfigData();
   m_items = std::make_unique<ItemCatalogueC>(*model);
   m_welds = std::make_unique<WeldCatalogueC>(*model);
-  if (ABL::JobSpaceSettingsC().IsNeeded())
+  if (ABL::JobSpaceSettingsC().IsNeeded()) {
     Show(CTL_DesignJobSelection);
-  else if (CheckCoordSystems())
+  } else if (const auto fit = CheckDesignJob(); fit == ODMEx::CSF_Fits) {
     RunData();
-  else
+  } else {
+    TellMisfit(fit);
     Close(GUI::EC_KEY_ESC);
+  }
 }
 
 PipelineApplC::ScreenT PipelineApplC::CreateSettings() {
@@ -133,8 +132,8 @@ void PipelineApplC::RunTask() {
     case PMT_Items:
       return Show(CTL_Items);
     case PMT_WeldMapping:
-      if (m_welds->IsReady()) return Show(CTL_WeldMapping);
-      return Show(CTL_Tasks);
+      Show(m_welds->IsMapped() ? CTL_WeldMapping : CTL_Tasks);
+      return m_welds->TellProblem();
     default:
       return RunSurvey();
   }
@@ -144,7 +143,7 @@ void PipelineApplC::RunSurvey() {
     Show(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps);
     return;
   }
-  Show(CTL_Tasks);  // first: without a page in front the app would end
+  Show(CTL_Tasks);
   TellMissingModule();
 }
 
@@ -155,12 +154,14 @@ void PipelineApplC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);  // each step begins with what holds then
   switch (id) {
     case CTL_DesignJobSelection:
-      if (!isNext)
+      if (!isNext) {
         Close(result);
-      else if (CheckCoordSystems())
+      } else if (const auto fit = CheckDesignJob(); fit == ODMEx::CSF_Fits) {
         RunData();
-      else
+      } else {
         Show(CTL_DesignJobSelection);
+        TellMisfit(fit);
+      }
       break;
     case CTL_PipelineData:
       if (isNext) {

@@ -145,13 +145,21 @@ bool SelectController::TakeChoice() {
   return curve && curve->GetLength() > SHORTEST_LINE;
 }
 
-// What the check refers to: one column, or two different ones. A third may follow with the results.
-bool SelectController::IsValid() const {
+// What the check refers to: one column, or two different ones. A third may follow with the results. False: told.
+bool SelectController::CheckColumns() {
   if (m_feature && m_model.IsDesignLineUsed()) return true;
-  const ColumnPtrT first = m_columns.front()->GetColumn();
-  if (!first || m_columns.size() == 1) return first != nullptr;
-  const ColumnPtrT second = m_columns[1]->GetColumn();
-  return second && second != first;
+  const size_t needed = std::min<size_t>(m_columns.size(), 2);
+  for (size_t i = 0; i < needed; ++i) {
+    if (m_columns[i]->GetColumn()) continue;
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, m_columns[i]->GetCaption());
+    m_columns[i]->SetFocus();
+    return false;
+  }
+  if (needed < 2 || m_columns[0]->GetColumn() != m_columns[1]->GetColumn()) return true;
+  const StringC text = Text(M_HYB_ERR_SAME_COLUMN, m_columns[0]->GetCaption(), m_columns[1]->GetCaption());
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+  m_columns[1]->SetFocus();
+  return false;
 }
 
 // ---- on
@@ -159,15 +167,18 @@ bool SelectController::IsValid() const {
 void SelectController::OnF1Pressed() {
   const CheckT& check = m_command.GetCheck();
   if (!TakeChoice()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_EMPTY_LINE));
+    if (m_feature->GetFeatureRef().IsValid())
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_EMPTY_LINE));
+    else
+      GUI::ShowHostMessage(HOST_EnterValueFor, 0, m_feature->GetCaption());
     return;
   }
+  if (!CheckColumns()) return;
   std::array<Point, 3> corners;
   if (check.Task == CM_DistToPlane && !ReadPlane(m_model, corners)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_INVALID_AREA_3P));
     return;
   }
-  if (!IsValid()) return;
   StoreChoice();
   m_model.SetResultsEmpty();
   QTN_ASSERT(Run(CTL_Results, [&]() -> std::unique_ptr<GUI::ControllerC> {

@@ -22,7 +22,7 @@ class SelectController : public GUI::TabbedControllerC {
   void LoadChoice();
   void StoreChoice();
   bool TakeChoice();  // into the model. False: the line has no length
-  bool IsValid() const;
+  bool CheckColumns();
   void ShowLines();  // those for the columns, or that for the design
   void Preview();
   void OnLine(int event, int id);

@@ -58,6 +58,7 @@ void LogStatistics(const char* title, const Column::MeanValue& value) {
   auto& log = UTLEx::ThisAppC::Log();
   log.Write(LOG::Info, title);
   log.Write(LOG::Info, " mean: %.3f", value.Mean);
+  log.Write(LOG::Info, " stdDevOfAny: %f", value.StdDevOfAny);
   log.Write(LOG::Info, " stdDev: %f", value.StdDev);
 }
 }

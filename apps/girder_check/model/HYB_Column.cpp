@@ -21,7 +21,7 @@ Column::MeanValue GetMean(const std::vector<double>& values) {
   const bool isComputed = values.size() > 1 && std::none_of(values.begin(), values.end(), GMP::IsNAN) &&
                           MAT::WeightedMean(int(values.size()), values.data(), weights.data(), nullptr, mean, deviation,
                                             single, low, high) == MAT::MAT_Ok;
-  return isComputed ? Column::MeanValue{mean, deviation} : Column::MeanValue{};
+  return isComputed ? Column::MeanValue{mean, deviation, single} : Column::MeanValue{};
 }
 
 std::vector<double> Collect(const std::vector<Point>& points, double Point::*coordinate) {

@@ -21,9 +21,9 @@ class Column {
     MST_SideCorners,
     MST_OneCorner
   };
-  // Mean and its standard deviation; -1: not computed.
+  // Mean, its standard deviation and that of a single value; -1: not computed.
   struct MeanValue {
-    double Mean = -1, StdDev = -1;
+    double Mean = -1, StdDev = -1, StdDevOfAny = -1;
   };
   using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
   static constexpr size_t MOST_CORNERS = 4, MOST_FLANGES = 2;

@@ -81,6 +81,11 @@ bool ImporterC::Read(const RecordT& line, int format, PegPointC& peg) {
   return true;
 }
 
+bool ImporterC::Fits(const RecordT& line, int format) const {
+  PegPointC peg;
+  return Read(line, format, peg);
+}
+
 bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {
   PegPointC peg;
   if (!Read(line, format, peg) || !ClaimId(peg.PointId)) return false;

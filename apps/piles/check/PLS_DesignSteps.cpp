@@ -3,6 +3,7 @@
 #include "PLS_Texts.h"
 #include "app/SettingsPage.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Application.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -32,7 +33,7 @@ class LastPileC : public ABL::AppConfigModelC {
     SetArchiveVersion(VERSION_LastPile);
     Keep(Name);
     Keep(Direction, -TURN, TURN);
-    Keep(ZenithAngle, -TURN, TURN);
+    Keep(ZenithAngle, -FARTHEST_LEAN, FARTHEST_LEAN);
     Load();
   }
   StringC Name;
@@ -46,7 +47,8 @@ class DefineDesignPileControllerC : public CheckStepT<GUI::ControllerC> {
     page->SetTitle(Text(T_PLS_DEFINE_DESIGN_PILE));
     m_name = page->AddText(Text(P_PLS_PILE_NAME), ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, m_pile.Name);
     if (run.check.GetMethod() == PM_NoCorners) AddSides(*page, m_size);
-    auto* angle = page->AddNumber(LineT::IC_Angle, Text(P_PLS_PILE_SLANTED_ANGLE), -TURN, TURN, m_pile.ZenithAngle);
+    auto* angle = page->AddNumber(LineT::IC_Angle, Text(P_PLS_PILE_SLANTED_ANGLE), -FARTHEST_LEAN, FARTHEST_LEAN,
+                                  m_pile.ZenithAngle);
     auto* direction = page->AddNumber(LineT::IC_AngleHz, Text(P_PLS_PILE_DIRECTION), 0, TURN, m_pile.Direction);
     page->Group(angle, direction);
     m_page = AddDialog(DLG_Page, std::move(page));
@@ -122,15 +124,17 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   void OnF5Pressed() override {
+    m_distanceMode.Keep(TBLEx::MeasConfigGuardC::EdmMode);
     TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
     if (config.GetEDMMode() != SDI::TPSMeasDataC::EM_Standard && config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard))
       GetSurveyModel()->SetMeasConfig(config, false, true);
-    StartDist();
+    if (!StartDist()) m_distanceMode.Restore();
   }
 
   void UpdateDisplay(TBL::SurveyStateT) override {}  // nothing is stored here
   void OnDistMeasMethodEvent(int event, int op) override {
     constexpr int distance = 1;
+    if (op == distance && event != ABL::OE_Start) m_distanceMode.Restore();
     DesignPileC nearest;
     GMP::Point3DC place;
     if (event == ABL::OE_Success && op == distance &&
@@ -175,6 +179,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   DesignPileSize m_size;
+  TBLEx::MeasConfigGuardC m_distanceMode;
   PageT* m_page;
   PileLineT* m_pileLine;
   std::unique_ptr<PilesGsvHelperC> m_map;

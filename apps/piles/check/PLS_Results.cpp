@@ -202,6 +202,18 @@ StringC PileResultsControllerC::GetResultsId() const {
   return CheckRecordsC::BuildResultsId(m_id, m_run.model.GetDesignPile().Name, m_run.GetSettings().StoreResultsIdMode);
 }
 
+// Beside a long id the name is cut, and that of another pile may end up as the same.
+bool PileResultsControllerC::AskAboutName(const StringC& id) const {
+  const StringC& name = m_run.model.GetDesignPile().Name;
+  const auto mode = m_run.GetSettings().StoreResultsIdMode;
+  const bool isWhole = m_id.GetLength() + name.GetLength() <= CheckRecordsC::LONGEST_ID;
+  if (mode == PilesConfigModelC::SRM_PointId || isWhole) return true;
+  for (const DesignPileC& other : m_run.model.GetDesignPiles().GetAll())
+    if (other.Name != name && CheckRecordsC::BuildResultsId(m_id, other.Name, mode) == id)
+      return GUI::Ask(0, Text(M_PLS_SAME_RESULT_ID, id, other.Name));
+  return true;
+}
+
 bool PileResultsControllerC::AskAboutLimits() const {
   const auto exceeded = FindExceeded(m_run.model.GetDesignPile(), m_run.check.Results, m_run.GetSettings());
   if (exceeded.empty()) return true;
@@ -237,7 +249,7 @@ void PileResultsControllerC::OnF1Pressed() {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     return;
   }
-  if (!AskAboutLimits()) return;
+  if (!AskAboutName(id) || !AskAboutLimits()) return;
   StringC next;
   if (!ABL::IdGeneratorC::Increment(m_id, next) || next.GetLength() > CheckRecordsC::LONGEST_ID) next.Empty();
   const bool isStored = ABL::WriteToJob(job, [&] {

@@ -19,6 +19,7 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
 
  private:
   void Recalculate();
+  bool AskAboutName(const StringC& id) const;
   bool AskAboutLimits() const;
   StringC GetResultsId() const;  // with the name of the pile, as the settings say
 

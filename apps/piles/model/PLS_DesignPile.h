@@ -9,6 +9,8 @@ struct SlopeS {
   double GetDistance(const GMP::VertexC& at) const;  // in plan, at the point's height
 };
 
+constexpr double LONGEST_PILE = 100000, FARTHEST_LEAN = std::numbers::pi;  // what can be typed, or stand in a file
+
 // The axis runs from the bottom upwards. Metres, radians.
 class DesignPileC {
  public:

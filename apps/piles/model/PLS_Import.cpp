@@ -9,6 +9,7 @@ namespace PLS {
 namespace {
 enum { CHOICE_Angles = 1, KEY_Import = 107, FOLDER_Data = 1 };
 constexpr int FIRST_LENGTH = 1;  // behind the name
+constexpr double ROUNDING = 1e-9;
 
 using RecordT = IO::TextRecordC;
 template <size_t N>
@@ -90,8 +91,15 @@ bool ImporterC::Read(const RecordT& line, int format, int angleFormat, DesignPil
     read.Direction = plan > 0 ? std::fmod(std::atan2(east, north) + 2 * std::numbers::pi, 2 * std::numbers::pi) : 0;
     if (!IsOptional(line.GetAngle(behind + 3, angleFormat, read.Direction))) return false;
   }
+  if (read.Length < 0 || read.Length > LONGEST_PILE || !(std::abs(read.ZenithAngle) <= FARTHEST_LEAN + ROUNDING))
+    return false;
   pile = read;
   return true;
+}
+
+bool ImporterC::Fits(const RecordT& line, int format) const {
+  DesignPileC pile;
+  return Read(line, format, AF_Gon, pile) || Read(line, format, AF_Sexagesimal, pile);
 }
 
 bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {

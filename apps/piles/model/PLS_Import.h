@@ -13,10 +13,11 @@ class ImporterC : public ABLEx::PointImportI {
   std::vector<FormatT> GetFormats() const override;
   std::vector<ChoiceT> GetChoices() const override;
   void SetChoice(int id, int entry) override;
+  bool Fits(const IO::TextRecordC&, int format) const override;  // whatever the angles
   bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) override;
   StringC GetText(int what, int a, int b) const override;
 
-  // False: the line is not wholly understood. Names are not checked.
+  // False: the line is not wholly understood, or no pile is like that. Names are not checked.
   static bool Read(const IO::TextRecordC&, int format, int angleFormat, DesignPileC&);
 
  private:

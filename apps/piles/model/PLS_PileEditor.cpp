@@ -65,6 +65,15 @@ PileEditorControllerC::PileEditorControllerC(ABLEx::PointCatalogueI& catalogue, 
   SetTitle(Text(P_PLS_PILE));
 }
 
+void PileEditorControllerC::OnInitController() {
+  PointEditorControllerC::OnInitController();
+  const auto limit = [this](int item, double least, double most) {
+    GetFieldsPage()->GetCtrlAs<GUI::ComboLineCtrlC>(item)->GetValueInputCtrl()->SetRangeStd(least, most);
+  };
+  limit(ITEM_Length, 0, LONGEST_PILE);
+  limit(ITEM_ZenithAngle, -FARTHEST_LEAN, FARTHEST_LEAN);
+}
+
 bool PileEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {
   const auto& items = GetEditorModel();
   DesignPileC pile;

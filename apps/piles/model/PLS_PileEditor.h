@@ -9,6 +9,8 @@ class PileEditorControllerC : public ABLEx::PointEditorControllerC {
   PileEditorControllerC(ABLEx::PointCatalogueI&, ModelC&, int mode, const ODM::DbTechnicalPointRefC&,
                         ABL::PointListIteratorC*);
 
+  void OnInitController() override;
+
  protected:
   bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew) override;
 

@@ -219,10 +219,13 @@ bool TpsStakeoutControllerC::UpdateStakePoint() {
 bool TpsStakeoutControllerC::AskForReferencePeg() const {
   const DesignPileC& pile = m_piles->GetDesignPile();
   if (!pile.IsValid()) return false;
-  const StringC peg = Text(K_PLS_REFERENCE);
+  const StringC peg = Text(K_PLS_REFERENCE),
+                direction = GUI::Value2String(pile.Direction, GUI::ComboLineCtrlC::IC_AngleHz, true);
   const StringC text =
-      Text(M_PLS_STAKE_MSG_INFO, GUI::Value2String(pile.ZenithAngle, GUI::ComboLineCtrlC::IC_Angle, true),
-           GUI::Value2String(pile.Direction, GUI::ComboLineCtrlC::IC_AngleHz, true), peg);
+      pile.IsVertical()
+          ? Text(M_PLS_STAKE_UPRIGHT, peg, direction)
+          : Text(M_PLS_STAKE_MSG_INFO, GUI::Value2String(pile.ZenithAngle, GUI::ComboLineCtrlC::IC_Angle, true),
+                 direction, peg);
   GUI::MessageDialogC question;
   question.SetType(GUI::MessageDialogC::MT_Info, 0);
   question.SetText(text);

@@ -42,9 +42,9 @@ TEST(Import, OnePileWrittenInFourWaysIsTheSame) {
 }
 
 TEST(Import, WhatIsNotWhollyUnderstoodIsNoPile) {
-  for (const char* line :
-       {"Name;E;N;H;Dir;Incl;Length", "P1,,100,200,10,0,0", "P1,500,700,20,100", "P1,500,700,20,100,0,10,5",
-        "P1,500,700,20,100g,0", "see drawing 12, sheet 3, pile 7, row 2, east, side"}) {
+  for (const char* line : {"Name;E;N;H;Dir;Incl;Length", "P1,,100,200,10,0,0", "P1,500,700,20,100",
+                           "P1,500,700,20,100,0,10,5", "P1,500,700,20,100g,0", "P1,500,700,20,100,5,-3",
+                           "P1,500,700,20,100,250,10", "see drawing 12, sheet 3, pile 7, row 2, east, side"}) {
     DesignPileC pile;
     EXPECT_FALSE(ReadLine(line, ImporterC::FMT_Directions, ImporterC::AF_Gon, pile)) << line;
   }
@@ -230,6 +230,24 @@ TEST_F(PilesInJob, TheNearestPileIsTheOneWhoseAxisPassesThePrism) {
   model->OnPileStaked(nearest.PointId);
   ASSERT_TRUE(model->FindNearestDesignPile({head, 2000.2, 50}, true, nearest));
   EXPECT_EQ(nearest.Name, L"SHORT");
+}
+
+TEST_F(PilesInJob, AFileIsImportedAsFarAsItIsText) {
+  const std::filesystem::path folder = s.Host().Root() / "Local/Data";
+  std::filesystem::create_directories(folder);
+  // The power failed while it was written.
+  std::ofstream(folder / "piles.csv") << "P1,1000,2000,50,0,0\n" << std::string(3 << 20, '\0');
+  s.Start(15054);
+  s.Menu(1);
+  s.Menu(5);
+  s.F(1);
+  EXPECT_EQ(s.Messages().back().text, L"The file cannot be read.");
+  s.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_NE(s.Messages().back().text.Find(L"imported: 1\n"), -1) << s.Dump();
+  s.Answer(GUI::MessageDialogC::MBR_No);
+  s.Back();
+  s.Back();
+  s.Finish();
 }
 
 TEST_F(PilesInJob, TheCurrentPileFollowsWhatHappensToIt) {

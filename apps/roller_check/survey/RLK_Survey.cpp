@@ -153,10 +153,17 @@ void CommonSurveyControllerC::CheckLevelAfterStore() {
     QTN_ASSERT(SetActiveController(CTL_Results, true));
     return;
   }
-  const SettlementC mean = layer->levels.back().mean;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_NEW_LEVEL_REQUIRED, MBR_Ok, -1,
-                   FormatRatio(mean.ratio), GUI::Value2String(mean.heightDiff, GUI::ComboLineCtrlC::IC_Distance, true));
+  TellNextLevel(layer->levels.back().mean);
   BeginNextLevel();
+}
+
+// A surface that has not gone down has no settlement to take a share of.
+void CommonSurveyControllerC::TellNextLevel(const SettlementC& mean) {
+  constexpr double least = 0.001;
+  const StringC settled = GUI::Value2String(mean.heightDiff, GUI::ComboLineCtrlC::IC_Distance, true);
+  const StringC text = mean.heightDiff < least ? Text(M_RLK_NOTHING_SETTLED, settled)
+                                               : Text(M_RLK_NEW_LEVEL_REQUIRED, FormatRatio(mean.ratio), settled);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
 }
 
 void CommonSurveyControllerC::BeginNextLevel() {

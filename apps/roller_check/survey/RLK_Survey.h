@@ -38,6 +38,7 @@ class CommonSurveyControllerC : public ABLEx::SurveyControllerC {
 
  private:
   void UpdateTitle();
+  static void TellNextLevel(const SettlementC& mean);
   void BeginNextLevel();
   MapCtrlC* GetLayerMap() const { return dynamic_cast<MapCtrlC*>(GetMapCtrl()); }
   Ptr<ModelC> m_model;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "job/Filters.h"
+#include "job/Measurement.h"
 #include "map/RLK_Map.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
@@ -89,6 +91,33 @@ TEST(RollerCheck, MeasuresPassesUntilTheLayerIsCompacted) {
   EXPECT_NEAR(layers[0].levels[2].mean.ratio, 100 * 0.002 / 0.052, 0.5);
   for (const PointFamilyC& family : layers[0].families) EXPECT_EQ(family.points.size(), 3u);
   EXPECT_EQ(ODM::DbTPSMeasurementExtentC(*site.job).Count(), 7u);
+}
+
+TEST(RollerCheck, APassThatMovedNothingHasNoShare) {
+  SiteC site;
+  site.MeasureFirstPass();
+  site.s.F(5);
+  site.s.Answer(4);
+  site.Measure("P1");
+  site.Measure("P2");
+  EXPECT_NE(site.s.Messages().back().text.Find(L"did not settle"), -1) << site.s.Dump();
+  site.s.Answer(2);
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+
+  // Each result names the measurement of its point.
+  ODM::DbGenericResultNameFilterC named("CompactionPoint", 2);
+  const ODM::DbGenericResultFilterListC filters{&named};
+  int count = 0;
+  for (const auto& record : ODM::DbGenericResultExtentC(*site.job).Select(&filters)) {
+    ODM::DbVariantC measurement;
+    ASSERT_TRUE(record->GetField("#MeasReference", measurement));
+    const auto sight = site.job->Get<ODM::DbTPSMeasurementC>(uint32_t(measurement.GetULong()));
+    EXPECT_TRUE(sight.IsValid() && sight->GetResultTechPoint() == record->GetTechnicalPoint());
+    ++count;
+  }
+  EXPECT_EQ(count, 4);
 }
 
 TEST(RollerCheck, GoesOnWithAStoredLayer) {

@@ -77,7 +77,8 @@ void ItemControllerC::OnSHF2Pressed() {
 void ItemControllerC::OnSHF3Pressed() {
   constexpr double shortest = 0.002;
   if (m_use != ATY::IU_Edit || !GetPipeDialog().GetLine(CMI_JOINT_LENGTH) || !GetItemDialog().IsComplete()) return;
-  const JointC joint{ATY::GetItemId(GetPoint()), GetPoint(), GetPipeDialog().GetLength(CMI_JOINT_LENGTH)};
+  const ATY::ItemDataS shown = GetItemDialog().GetItem();
+  const JointC joint{shown.itemId, GetPoint(), GetPipeDialog().GetLength(CMI_JOINT_LENGTH)};
   if (!(joint.length >= shortest)) {
     Warn(8507, M_CDT_NO_LENGTH, m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH));
     return;
@@ -87,7 +88,7 @@ void ItemControllerC::OnSHF3Pressed() {
     return;
   }
   if (!m_model.GetJoints().CanBePup()) return;
-  QTN_ASSERT(Run(CTL_Piece, [&] { return CreatePup(m_model, m_survey.Get(), GetPoint(), joint, GMP::NaN()); }));
+  QTN_ASSERT(Run(CTL_Piece, [&] { return CreatePup(m_model, m_survey.Get(), GetPoint(), joint, GMP::NaN(), &shown); }));
 }
 
 void ItemControllerC::OnActiveControllerClosed(int id, int result) {
@@ -197,6 +198,7 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
   m_isStored = true;
   m_before = before;
   m_now = now;
+  TellWeldsOfFormerId();
   const JointsC& joints = m_model.GetJoints();
   for (const UpdateS& update : std::exchange(m_updates, {})) {
     const JointC joint = update.joint;
@@ -223,6 +225,18 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
     });
   }
   GoOn();
+}
+
+// A pipe got another id. Its welds are their own items: they keep the id that was typed there.
+void ItemControllerC::TellWeldsOfFormerId() {
+  if (m_use != ATY::IU_Edit || !GetItemDialog().UsesItemId() || m_formerId.IsEmpty() ||
+      ATY::IsSame(m_formerId, m_now.itemId) || !m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP}, m_before.code))
+    return;
+  std::vector<StringC> welds;
+  for (const WeldS& weld : m_model.GetWelds().GetWelds())
+    if (ATY::IsSame(weld.behind, m_formerId) || ATY::IsSame(weld.ahead, m_formerId))
+      welds.push_back(weld.itemId.IsEmpty() ? weld.pointId : weld.itemId);
+  if (!welds.empty()) Warn(0, M_CDT_FORMER_ID_AT_WELDS, m_formerId, ATY::JoinNames(welds));
 }
 
 bool ItemControllerC::OpenPiece(std::unique_ptr<GUI::ControllerC> piece) {

@@ -70,6 +70,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   bool CheckJoints();
   bool CheckJoint(const StringC& itemId, bool isBehind);
   bool OpenPiece(std::unique_ptr<GUI::ControllerC>);
+  void TellWeldsOfFormerId();
   void GoOn();
 
   PipelineModelC& m_model;
@@ -87,9 +88,9 @@ class ItemControllerC : public ATY::ItemControllerC {
 // ---- Items that get a point of their own at the place of another one
 
 // The rest of a cut pipe, with the pipe's values and free ids. length: the user may not change it. NaN: he types it,
-// and the pipe becomes shorter by as much in the same write.
+// and the pipe becomes shorter by as much in the same write. shown: the pipe as a page has it; null: as it is stored.
 std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC&, ABL::SurveyModelC*, const PointT& place,
-                                            const JointC& joint, double length);
+                                            const JointC& joint, double length, const ATY::ItemDataS* shown = nullptr);
 // A pipe that only the data file has so far.
 std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC&, ABL::SurveyModelC*, const PointT& place,
                                                   const JointC& joint, double length);

@@ -115,10 +115,13 @@ StringC GetFreePointId(PipelineModelC& model, const ABL::SurveyModelC* survey) {
 }
 
 std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
-                                            const JointC& joint, double length) {
+                                            const JointC& joint, double length, const ATY::ItemDataS* shown) {
   ODM::DbDatabaseC& job = *model.GetDatabase();
   ATY::ItemDataS pipe;
-  ATY::ReadItem(joint.point, pipe);
+  if (shown)
+    pipe = *shown;
+  else
+    ATY::ReadItem(joint.point, pipe);
   const bool isRest = model.mapping.Is(CMI_PUP, pipe.code), isTyped = std::isnan(length);
   const StringC suffix = model.GetConfigModel().PUPIdSuffix == ConfigModelC::PIS_Letters ? L"_A" : L"_1";
   PieceS piece{.place = place, .title = Text(T_CDT_NEW_PUP)};

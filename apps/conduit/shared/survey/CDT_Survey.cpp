@@ -140,7 +140,19 @@ void SurveyControllerC::ShowResults(const PointResultS& result) {
   Show(m_heightDiff, result.heightDiff);
 }
 
-void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool) {
+// Once, while the user moves. Before a store he is asked.
+void SurveyControllerC::TellLostCover(const PointResultS& result) {
+  const ConfigModelC& config = m_model.GetConfigModel();
+  const bool had = std::exchange(m_hasCover, std::isfinite(result.coverHeight));
+  if (!had || m_hasCover || !config.ComputeDepthOfCover) return;
+  double height = 0;
+  PointT point;
+  m_model.GetCover().Find(m_position, height, point);
+  if (point.IsValid()) return;  // it is near, but has no height
+  GUI::ShowInfo(Text(config.CoverReference == ConfigModelC::CR_Dtm ? L_CDT_OUTSIDE_TERRAIN : L_CDT_COVER_LOST));
+}
+
+void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
   m_position = position;
   if (!ToGrid(m_position)) {
     m_position = {};
@@ -152,6 +164,7 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool)
   bool isOutside = false;
   const PointResultS result = Evaluate(m_position, foot, isOutside);
   ShowResults(result);
+  if (!storing && HasHeight(m_position)) TellLostCover(result);
   if (std::isnan(result.chainage)) return;
   if (m_pipes) m_pipes->ShowFoot(m_position, foot, isOutside);
   if (isOutside && !m_isOutside) GUI::ShowInfo(Text(L_CDT_OUTSIDE_LINE));

@@ -32,6 +32,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const;
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);
+  void TellLostCover(const PointResultS&);
   void OnHeight(int event, int);
   void SkipRestIds();
   void BeginBend();
@@ -43,7 +44,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   GUI::ComboLineCtrlC *m_depth = nullptr, *m_chainage = nullptr, *m_offset = nullptr, *m_heightDiff = nullptr,
                       *m_designHeight = nullptr;
   SDI::PositionC m_position;  // the last one, in the grid
-  bool m_isNewRun = true, m_isOutside = false, m_isBendItem = false;
+  bool m_isNewRun = true, m_isOutside = false, m_hasCover = false, m_isBendItem = false;
   OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
 };
 }

@@ -75,17 +75,26 @@ class WeldIteratorC : public ABL::PointListIteratorC {
 };
 }
 
-bool WeldCatalogueC::IsReady() const {
+bool WeldCatalogueC::IsMapped() const {
   const CodeMappingC& mapping = GetPipelineModel().mapping;
-  if (!mapping.IsDefined(CMI_WELD)) return Warn(8509, M_CDT_WELD_NOT_MAPPED, Text(P_CDT_WELD));
-  if (!mapping.IsDefined(CMI_WELD_JOINT_BEHIND) || !mapping.IsDefined(CMI_WELD_JOINT_AHEAD))
-    return Warn(8510, M_CDT_JOINTS_NOT_MAPPED, Text(P_CDT_WELD_JOINT_BEHIND), Text(P_CDT_WELD_JOINT_AHEAD));
+  return mapping.IsDefined(CMI_WELD) && mapping.IsDefined(CMI_WELD_JOINT_BEHIND) &&
+         mapping.IsDefined(CMI_WELD_JOINT_AHEAD);
+}
+
+void WeldCatalogueC::TellProblem() const {
+  if (!GetPipelineModel().mapping.IsDefined(CMI_WELD)) {
+    Warn(8509, M_CDT_WELD_NOT_MAPPED, Text(P_CDT_WELD));
+    return;
+  }
+  if (!IsMapped()) {
+    Warn(8510, M_CDT_JOINTS_NOT_MAPPED, Text(P_CDT_WELD_JOINT_BEHIND), Text(P_CDT_WELD_JOINT_AHEAD));
+    return;
+  }
   int sections = 0;
   const auto& welds = GetPipelineModel().GetWelds().GetWelds();
   for (const WeldS& weld : welds) sections = std::max(sections, weld.section);
   if (sections == 0 && welds.size() > 1) Warn(8513, M_CDT_NO_SECTION);
   if (sections > 1) Warn(8514, M_CDT_SEVERAL_SECTIONS, sections);
-  return true;
 }
 
 std::unique_ptr<ABL::PointListIteratorC> WeldCatalogueC::CreateIterator() {

@@ -25,7 +25,8 @@ class ItemCatalogueC : public ATY::ItemCatalogueC {
 class WeldCatalogueC : public ItemCatalogueC {
  public:
   using ItemCatalogueC::ItemCatalogueC;
-  bool IsReady() const;  // before it is shown: tells what is missing, false then, and how the chain stands
+  bool IsMapped() const;     // else there is nothing to show
+  void TellProblem() const;  // what is not mapped, or that the welds don't form one chain; nothing when all is well
   std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;
   void DefineColumns(GUI::ListCtrlBaseC&) override;
   bool FillRow(const PointT&, GUI::ListRowC&) override;

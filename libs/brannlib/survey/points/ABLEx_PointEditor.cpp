@@ -5,6 +5,7 @@
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Cvt.h"
 #include "gui/Binding.h"
 #include "gui/Message.h"
@@ -61,6 +62,8 @@ void PointEditorControllerC::OnInitController() {
     line->SetCaption(field.Caption);
     line->SetEmptyAllowed(true);  // what is required is asked for when it is stored
   }
+  for (const int item : m_place)
+    if (auto* line = page->GetCtrlAs<LineT>(item)) line->GetValueInputCtrl()->SetRangeStd(-FARTHEST, FARTHEST);
   if (auto* id = page->GetCtrlAs<LineT>(m_fields.front().Id)->GetStringInputCtrl()) {
     id->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
     id->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);

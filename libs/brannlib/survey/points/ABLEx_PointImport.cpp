@@ -101,13 +101,38 @@ void PointImportControllerC::ShowFiles() {
   ChooseFile(former);
 }
 
-// Or the first one, when there is none of that name.
+// Or the first one with points, when there is none of that name: the folder holds files of all kinds.
 void PointImportControllerC::ChooseFile(const StringC& name) {
   auto* line = m_page->file->GetComboBoxDynInputCtrl();
+  const StringC folder = m_page->file->GetModel()->ComposePath();
   auto* files = m_page->file->GetModel()->GetListIterator();
   if (files->IsEmpty() || line->SetSelectedStr(name, true)) return;
   files->Reset();
-  line->SetSelectedStr(files->GetElement().Filename, true);
+  do {
+    const StringC file = files->GetElement().Filename;
+    if (HasPoints(folder + file)) {
+      line->SetSelectedStr(file, true);
+      return;
+    }
+  } while (files->Advance());
+  line->SetNoneSelected(true);
+}
+
+bool PointImportControllerC::HasPoints(const StringC& path) const {
+  constexpr int looked = 20;
+  const auto& format = GetFormat();
+  try {
+    IO::StreamReaderC file(path);
+    file.Open();
+    for (int number = 1; number <= format.Text.headerLines + looked; ++number) {
+      const char* line = file.ReadLine();
+      if (!line) return false;
+      if (number > format.Text.headerLines && m_import->Fits(IO::TextRecordC(line, format.Text), format.Id))
+        return true;
+    }
+  } catch (const IO::IOException&) {  // no text
+  }
+  return false;
 }
 
 void PointImportControllerC::OnUserEvent(int event, int ctrlId) {
@@ -191,6 +216,10 @@ void PointImportControllerC::OnF1Pressed() {
 }
 
 void PointImportControllerC::Tell(ImportResultT result, const PointImportRunC& run) {
+  if (result == IMPORT_NoFile && run.GetReadCount() > 0) {  // its beginning is in the job
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, m_import->GetText(IMPORT_NoFile));
+    result = IMPORT_Done;
+  }
   const auto& rejected = run.GetRejectedLines();
   StringC text = m_import->GetText(result, run.GetReadCount(), int(rejected.size()));
   if (result == IMPORT_Failed) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Archive.h"
 #include "base/Std.h"
+#include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/points/ABLEx_PointCatalogue.h"
 
@@ -33,7 +34,10 @@ class PointImportI {
   virtual std::vector<FormatT> GetFormats() const = 0;
   virtual std::vector<ChoiceT> GetChoices() const;
   virtual void SetChoice(int id, int entry);  // before each run, and when the page opens
-  // Reads one record and stores its point in the open transaction. False: rejected, and what it wrote is undone.
+  // Would Take understand it? A file with such a line among its first ones is proposed. Base true.
+  virtual bool Fits(const IO::TextRecordC&, int format) const;
+  // Reads one record and stores its point in the open transaction. False: rejected, and what it wrote is undone. So is
+  // a point that lies impossibly far away.
   virtual bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) = 0;
   virtual void OnFinished(ODM::DbDatabaseC&);  // after the last transaction
   // what: TextT or ImportResultT. a points were read, b lines rejected. IMPORT_Done asks in its last line, and the
@@ -55,7 +59,7 @@ class PointImportI {
 // How an import ended.
 enum ImportResultT {
   IMPORT_Done = 8001,
-  IMPORT_NoFile = 8003,
+  IMPORT_NoFile = 8003,  // or it cannot be read any farther
   IMPORT_EmptyFile = 8004,
   IMPORT_NoJob = 8006,
   IMPORT_NoSpace = 8008,
@@ -70,11 +74,12 @@ class PointImportRunC {
   ImportResultT Run(const std::filesystem::path&, const PointImportI::FormatT&);
   int GetReadCount() const;
   const std::vector<int>& GetRejectedLines() const;  // numbers as an editor shows them
-  const StringC& GetError() const;                   // of the job or the file
+  const StringC& GetError() const;                   // of the job
 
  private:
-  ImportResultT ReadLines(std::istream&, const PointImportI::FormatT&, uint64_t size);
+  ImportResultT ReadLines(IO::StreamReaderC&, const PointImportI::FormatT&);
   bool TakeLine(const IO::TextRecordC&, int format);
+  bool IsNear(const StringC& id) const;
   bool HasSpace() const;
   void CollectIds();
   PointImportI& m_import;
@@ -100,6 +105,7 @@ class PointImportControllerC : public GUI::ControllerC {
   void StoreSettings();
   void ShowFiles();
   void ChooseFile(const StringC& name);
+  bool HasPoints(const StringC& path) const;
   const PointImportI::FormatT& GetFormat() const;
   bool TakeJob();
   ABL::AppSystemInfoC::eDevicesT GetJobDevice() const;

@@ -1,8 +1,6 @@
-#include <fstream>
-
 #include "app/Helpers.h"
-#include "base/HostTexts.h"
 #include "brannlib/survey/points/ABLEx_PointImport.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "job/Filters.h"
@@ -17,6 +15,7 @@ constexpr int64_t SPACE_NEEDED = 500 * 1024;
 PointImportI::~PointImportI() = default;
 std::vector<PointImportI::ChoiceT> PointImportI::GetChoices() const { return {}; }
 void PointImportI::SetChoice(int, int) {}
+bool PointImportI::Fits(const IO::TextRecordC&, int) const { return true; }
 void PointImportI::OnFinished(ODM::DbDatabaseC&) {}
 void PointImportI::ReadSettings(CPI::ArchiveC*) {}
 void PointImportI::WriteSettings(CPI::ArchiveC*) {}
@@ -47,21 +46,26 @@ void PointImportRunC::CollectIds() {
 }
 
 ImportResultT PointImportRunC::Run(const std::filesystem::path& path, const PointImportI::FormatT& format) {
-  std::error_code error;
-  const uint64_t size = std::filesystem::is_regular_file(path, error) ? std::filesystem::file_size(path, error) : 0;
-  std::ifstream file(path, std::ios::binary);
-  if (error || !file || !std::filesystem::is_regular_file(path, error)) return IMPORT_NoFile;
-  if (size == 0) return IMPORT_EmptyFile;
-  if (!HasSpace()) return IMPORT_NoSpace;
   try {
+    IO::StreamReaderC file(StringC::FromPath(path));
+    file.Open();
+    if (file.GetSize() == 0) return IMPORT_EmptyFile;
+    if (!HasSpace()) return IMPORT_NoSpace;
     CollectIds();
-    const ImportResultT result = ReadLines(file, format, size);
+    const ImportResultT result = ReadLines(file, format);
     m_import.OnFinished(m_job);
     return result;
+  } catch (const IO::IOException&) {
+    return IMPORT_NoFile;
   } catch (const ODM::DbErrorC& problem) {
     m_error = problem.GetText();
     return IMPORT_Failed;
   }
+}
+
+bool PointImportRunC::IsNear(const StringC& id) const {
+  const auto point = m_job.FindTechnicalPoint(id, SDI::PositionC::CCF_Control);
+  return point.IsNull() || IsPossible(point->GetPosition());
 }
 
 // A line that is rejected leaves nothing behind, whatever was written of it.
@@ -69,7 +73,7 @@ bool PointImportRunC::TakeLine(const IO::TextRecordC& record, int format) {
   m_import.m_claimed.clear();
   ODM::DbTransactionC line(&m_job);
   line.Begin();
-  if (m_import.Take(record, format, m_job)) {
+  if (m_import.Take(record, format, m_job) && IsNear(StringC(m_import.m_claimed))) {
     line.Commit();
     return true;
   }
@@ -77,22 +81,30 @@ bool PointImportRunC::TakeLine(const IO::TextRecordC& record, int format) {
   return false;
 }
 
-ImportResultT PointImportRunC::ReadLines(std::istream& file, const PointImportI::FormatT& format, uint64_t size) {
+ImportResultT PointImportRunC::ReadLines(IO::StreamReaderC& file, const PointImportI::FormatT& format) {
   GUI::ProgressDialogC progress;
   progress.SetText(m_import.GetText(PointImportI::TXT_Progress));
   progress.ShowCancelKey(true);
   ODM::DbTransactionC guard(&m_job);
   guard.Begin();
-  uint64_t done = 0;
+  bool isReadable = true;
+  const auto next = [&]() -> const char* {
+    try {
+      return file.ReadLine();
+    } catch (const IO::IOException&) {  // what was read before stays
+      isReadable = false;
+      return nullptr;
+    }
+  };
   int number = 0, inGuard = 0, taken = 0;
   const auto commit = [&] {
     guard.Commit();
     m_read += std::exchange(taken, 0);
     inGuard = 0;
   };
-  for (std::string line; std::getline(file, line);) {
-    done += line.size() + 1;
-    progress.SetProgress(int(done * 100 / std::max(done, size)));
+  while (const char* text = next()) {
+    const std::string_view line(text);
+    progress.SetProgress(int(file.GetPosition() * 100 / file.GetSize()));
     const bool isAborted = progress.IsAborted();
     if (isAborted || inGuard == LINES_PER_GUARD) {  // the question never stands over an open guard
       commit();
@@ -106,9 +118,8 @@ ImportResultT PointImportRunC::ReadLines(std::istream& file, const PointImportI:
       if (!HasSpace()) return IMPORT_NoSpace;
       guard.Begin();
     }
-    if (number++ == 0 && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
-    if (line.ends_with('\r')) line.pop_back();
-    const bool isBlank = line.find_first_not_of(" \t") == std::string::npos;
+    ++number;
+    const bool isBlank = line.find_first_not_of(" \t") == line.npos;
     if (number <= format.Text.headerLines || isBlank) continue;
     ++inGuard;
     if (TakeLine(IO::TextRecordC(line, format.Text), format.Id))
@@ -117,8 +128,6 @@ ImportResultT PointImportRunC::ReadLines(std::istream& file, const PointImportI:
       m_rejected.push_back(number);
   }
   commit();
-  if (!file.bad()) return IMPORT_Done;
-  m_error = HostText(HOST_FileNotWritten);
-  return IMPORT_Failed;
+  return isReadable ? IMPORT_Done : IMPORT_NoFile;
 }
 }

@@ -22,6 +22,12 @@ ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC& job, const Strin
   return entry;
 }
 
+bool IsPossible(const SDI::PositionC& grid) {
+  const auto isNear = [](double value) { return std::abs(value) <= FARTHEST; };  // NaN is not
+  return isNear(grid.GetOrd1()) && isNear(grid.GetOrd2()) &&
+         (isNear(grid.GetOrd3()) || grid.GetOrd3() == SDI::NO_HEIGHT);
+}
+
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const StringC& id, double easting, double northing,
                                              double height) {
   using PositionT = SDI::PositionC;

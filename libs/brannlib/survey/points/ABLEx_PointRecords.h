@@ -8,6 +8,9 @@
 namespace ABLEx {
 // The run of the app that has an archive here, in its present version and at this time.
 ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC&, const StringC& name);
+// Metres: no place lies farther from the origin of its grid. What comes from a file or from outside may say so.
+constexpr double FARTHEST = 1e8;
+bool IsPossible(const SDI::PositionC& grid);  // a missing height is fine
 // With typed or imported coordinates in metres; a NaN height is none. No other control point may have the id.
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC&, const StringC& id, double easting, double northing,
                                              double height);
