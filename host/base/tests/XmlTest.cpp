@@ -83,6 +83,29 @@ TEST_F(XmlTest, FactoriesApplyWhenAnElementIsReached) {
   EXPECT_TRUE(!root->GetReader() && first->GetText() == L"A");
 }
 
+TEST_F(XmlTest, WhatIsTakenWhileReadingLeavesTheTree) {
+  std::string rows;
+  for (int i = 0; i < 5000; ++i) rows += "\n <p n='" + std::to_string(i) + "'><q>" + std::string(50, 'x') + "</q></p>";
+  XML::ReaderC reader(File("a.xml", "<r><list>" + rows + " a <p n='1'/> b <p n='2'/> c</list><list/></r>"));
+  reader.TakeEach("p", [&](const Ptr<XML::XMLDocObjectC>& p, std::any& kept) {
+    int& sum = kept.has_value() ? std::any_cast<int&>(kept) : kept.emplace<int>(0);
+    const auto q = reader.FirstChild(*p);
+    sum += q ? q->GetText().GetLength() : 1;
+  });
+  const auto root = reader.ReadRoot();
+  ASSERT_TRUE(root) << reader.GetError().ToUtf8();
+  const auto full = reader.FirstChild(*root), empty = reader.NextChild(*root);
+  EXPECT_EQ(std::any_cast<int>(reader.GetKept(*full)), 250002);
+  EXPECT_EQ(full->GetText(), L" a  b  c");
+  EXPECT_TRUE(!reader.FirstChild(*full) && !reader.GetKept(*empty).has_value());
+
+  XML::ReaderC fails(File("b.xml", "<r><p/></r>")), cut(File("c.xml", "<r><p/>"));
+  fails.TakeEach("p", [](const auto&, std::any&) { throw std::bad_alloc(); });
+  EXPECT_THROW(fails.ReadRoot(), std::bad_alloc);
+  cut.TakeEach("p", [](const auto&, std::any&) {});
+  EXPECT_TRUE(!cut.ReadRoot() && !cut.GetError().IsEmpty());
+}
+
 TEST_F(XmlTest, UnreadableFilesAnswerNothing) {
   EXPECT_TRUE(
       XML::ReaderC(File("good.xml", "<!DOCTYPE r SYSTEM 'r.dtd' [<!ATTLIST r a CDATA #IMPLIED>]><r/>")).ReadRoot());

@@ -1,0 +1,75 @@
+#include <benchmark/benchmark.h>
+
+#include <iomanip>
+
+#include "base/PeakMemory.h"
+#include "files/Plan.h"
+
+namespace {
+class FileC {
+ public:
+  FileC(const char* name, const std::function<void(std::ostream&)>& write)
+      : m_path(std::filesystem::temp_directory_path() / (std::to_string(getpid()) + name)) {
+    std::ofstream file(m_path);
+    write(file << std::fixed << std::setprecision(3));
+  }
+  ~FileC() { std::filesystem::remove(m_path); }
+  const std::filesystem::path& GetPath() const { return m_path; }
+
+ private:
+  std::filesystem::path m_path;
+};
+
+void Read(benchmark::State& state, const std::filesystem::path& path) {
+  const BSS::PeakMemoryC start;
+  const double before = start.GetMegabytes();
+  for (auto _ : state) {
+    RCL::PlanS plan;
+    if (!RCL::ReadLandXml(path, plan)) state.SkipWithError("not read");
+    state.PauseTiming();
+    state.counters["peak_MB"] = start.GetMegabytes() - before;
+    state.counters["kept_MB"] = BSS::PeakMemoryC().GetMegabytes() - before;
+    state.ResumeTiming();
+  }
+  state.counters["file_MB"] = double(std::filesystem::file_size(path)) / 1048576;
+}
+
+void ReadTerrain(benchmark::State& state) {  // a square kilometre with a million triangles
+  constexpr int side = 708;
+  const FileC file("terrain.xml", [](std::ostream& out) {
+    out << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Surfaces><Surface name='Ground'>"
+           "<Definition surfType='TIN'><Pnts>\n";
+    for (int i = 0; i < side * side; ++i) {
+      const double x = 1.4 * (i % side), y = 1.4 * (i / side);
+      out << "  <P id='" << i + 1 << "'>" << 5300000 + y << ' ' << 500000 + x << ' '
+          << 400 + 20 * std::sin(x / 90) * std::cos(y / 70) << "</P>\n";
+    }
+    out << "</Pnts><Faces>\n";
+    for (int i = 1; i + side <= side * side; ++i) {
+      if (i % side == 0) continue;
+      out << "  <F>" << i << ' ' << i + 1 << ' ' << i + side << "</F>\n  <F>" << i + 1 << ' ' << i + side + 1 << ' '
+          << i + side << "</F>\n";
+    }
+    out << "</Faces></Definition></Surface></Surfaces></LandXML>\n";
+  });
+  Read(state, file.GetPath());
+}
+BENCHMARK(ReadTerrain)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void ReadSections(benchmark::State& state) {  // 20 km of road, a section of 25 points each metre
+  const FileC file("road.xml", [](std::ostream& out) {
+    out << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment name='A' "
+           "staStart='0'><CoordGeom><Line><Start>0 0</Start><End>20000 0</End></Line></CoordGeom><CrossSects>\n";
+    for (int station = 0; station <= 20000; ++station) {
+      out << "<CrossSect sta='" << station << "'><DesignCrossSectSurf name='Top'>\n";
+      for (int i = -12; i <= 12; ++i)
+        out << "  <CrossSectPnt code='C" << std::abs(i) << "'>" << i * 0.5 << ' ' << 50 - std::abs(i) * 0.01
+            << "</CrossSectPnt>\n";
+      out << "</DesignCrossSectSurf></CrossSect>\n";
+    }
+    out << "</CrossSects></Alignment></Alignments></LandXML>\n";
+  });
+  Read(state, file.GetPath());
+}
+BENCHMARK(ReadSections)->Unit(benchmark::kMillisecond)->Iterations(1);
+}
