@@ -108,7 +108,7 @@ DocumentT ReadLargeDocument(const std::filesystem::path& path, StringC& error,
   ParsingS parsing{take};
   const ParserT parser = MakeParser(parsing);
   xmlDoc* document =
-      xmlCtxtReadIO(parser.get(), ReadBytes, nullptr, &file, path.c_str(), nullptr, OPTIONS);
+      xmlCtxtReadIO(parser.get(), ReadBytes, nullptr, &file, path.c_str(), nullptr, OPTIONS | XML_PARSE_COMPACT);
   if (parsing.failure) {
     xmlFreeDoc(document);
     std::rethrow_exception(parsing.failure);

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "Simulated.h"
 #include "base/TestHost.h"
 #include "base/Xsl.h"
 
@@ -202,6 +203,19 @@ TEST_F(XmlTest, StylesheetsThatNeverEnd) {
     EXPECT_FALSE(run("<xsl:template match='/'><xsl:call-template name='d'><xsl:with-param name='s' select=\"'" + text +
                      "'\"/></xsl:call-template></xsl:template>" + doubles));
     EXPECT_EQ(error, L"The stylesheet needs too much memory.");
+  }
+  const std::string large =
+      "<xsl:template match='/'><xsl:for-each select='//a'><xsl:for-each select='//a'><b/></xsl:for-each></xsl:for-each>"
+      "</xsl:template>";
+  {
+    auto& simulated = BSS::SimulatedS::Instance();
+    simulated.freeMemory = 20 << 20;
+    EXPECT_FALSE(run(large));
+    EXPECT_EQ(error, L"The stylesheet needs too much memory.") << "a million elements in 20 MB";
+    simulated.freeMemory = 20000;
+    EXPECT_FALSE(XML::DomC::Load(StringC::FromPath(host.Root() / "in.xml"), error));
+    EXPECT_EQ(error.Find(L"Not enough memory"), 0);
+    simulated.freeMemory.reset();
   }
   int asked = 0;
   EXPECT_FALSE(run(slow + "<xsl:template match='/'><xsl:value-of select=\"" + loop + "\"/></xsl:template>",
