@@ -295,6 +295,18 @@ std::vector<NamedPointS> ReadPointIds(DbDatabaseC& job) {
   return points;
 }
 
+std::unordered_map<uint32_t, std::vector<uint32_t>> GetPointCodes(DbDatabaseC& job) {
+  std::unordered_map<uint32_t, std::vector<uint32_t>> codes;
+  const auto core = CoreC::Of(job);
+  core->Flush();
+  const std::string select =
+      "SELECT t.id, iif(EXISTS(SELECT 1 FROM code_value v WHERE v.instance=c.id), -1, c.code), c.id AS instance"
+      " FROM code_instance c JOIN tech_point t ON c.owner_kind=1 AND c.owner=";
+  StatementC query(core->Sql(), select + "t.id UNION ALL " + select + "t.point ORDER BY instance");
+  while (query.Step()) codes[uint32_t(query.Int(0))].push_back(uint32_t(query.Int(1)));
+  return codes;
+}
+
 void ForEachPointRow(DbDatabaseC& job, const std::function<void(PointRowS&)>& take) {
   const auto core = CoreC::Of(job);
   core->Flush();

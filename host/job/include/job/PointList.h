@@ -20,4 +20,8 @@ struct PointRowS {
 // Every position of the job, deleted ones too, in one query and in the order of their records. `take` may read the job
 // but not change it.
 void ForEachPointRow(DbDatabaseC&, const std::function<void(PointRowS&)>& take);
+
+// The codes of each position that has any, of its own or of its point. NULL_ID stands for a code with attributes: who
+// wants those reads them from the point.
+std::unordered_map<uint32_t, std::vector<uint32_t>> GetPointCodes(DbDatabaseC&);
 }
