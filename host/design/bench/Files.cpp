@@ -20,12 +20,14 @@ class FileC {
   std::filesystem::path m_path;
 };
 
-void Read(benchmark::State& state, const std::filesystem::path& path) {
+template <class ContentT>
+void Read(benchmark::State& state, const std::filesystem::path& path,
+          bool (*read)(const std::filesystem::path&, ContentT&)) {
   const BSS::PeakMemoryC start;
   const double before = start.GetMegabytes();
   for (auto _ : state) {
-    RCL::PlanS plan;
-    if (!RCL::ReadLandXml(path, plan)) state.SkipWithError("not read");
+    ContentT content;
+    if (!read(path, content)) state.SkipWithError("not read");
     state.PauseTiming();
     state.counters["peak_MB"] = start.GetMegabytes() - before;
     state.counters["kept_MB"] = BSS::PeakMemoryC().GetMegabytes() - before;
@@ -33,6 +35,20 @@ void Read(benchmark::State& state, const std::filesystem::path& path) {
   }
   state.counters["file_MB"] = double(std::filesystem::file_size(path)) / 1048576;
 }
+
+bool ReadDesign(const std::filesystem::path& path, RCL::PlanS& plan) { return RCL::ReadLandXml(path, plan); }
+
+void ReadPoints(benchmark::State& state) {  // 300,000 with codes
+  const FileC file("points.xml", [](std::ostream& out) {
+    out << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><CgPoints>\n";
+    for (int i = 0; i < 300000; ++i)
+      out << "  <CgPoint name='P" << i << "' oID='P" << i << "' code='Kerb' role='measured'>" << 200000 + i * 0.1 << ' '
+          << 100000 + i * 0.2 << " 50.000</CgPoint>\n";
+    out << "</CgPoints></LandXML>\n";
+  });
+  Read(state, file.GetPath(), RCL::ReadSurvey);
+}
+BENCHMARK(ReadPoints)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 void ReadTerrain(benchmark::State& state) {  // a square kilometre with a million triangles
   constexpr int side = 708;
@@ -52,7 +68,7 @@ void ReadTerrain(benchmark::State& state) {  // a square kilometre with a millio
     }
     out << "</Faces></Definition></Surface></Surfaces></LandXML>\n";
   });
-  Read(state, file.GetPath());
+  Read(state, file.GetPath(), ReadDesign);
 }
 BENCHMARK(ReadTerrain)->Unit(benchmark::kMillisecond)->Iterations(1);
 
@@ -69,7 +85,7 @@ void ReadSections(benchmark::State& state) {  // 20 km of road, a section of 25 
     }
     out << "</CrossSects></Alignment></Alignments></LandXML>\n";
   });
-  Read(state, file.GetPath());
+  Read(state, file.GetPath(), ReadDesign);
 }
 BENCHMARK(ReadSections)->Unit(benchmark::kMillisecond)->Iterations(1);
 }

@@ -58,6 +58,7 @@ class LandXmlC {
  private:
   // The root of the file, once its units and points are read.
   ElementT Open() {
+    m_reader.TakeEach("CgPoint", [](const ElementT& p, std::any& list) { TakePoint(p, In<CgPointsS>(list)); });
     m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
     const auto root = m_reader.ReadRoot();
     if (!root) throw BadFileS{"The file is damaged or cut off: " + m_reader.GetError().ToUtf8()};
@@ -78,11 +79,12 @@ class LandXmlC {
   // --- what was surveyed: points and lines, wherever they stand
 
   void ReadSurvey(const ElementT& parent) {
+    const CgPointsS points = Release<CgPointsS>(parent);
+    if (!points.fault.empty()) throw BadFileS{points.fault};
+    for (const auto& point : points.all) AddPoint(point);
     ForEach(parent, [&](const ElementT& e) {
       const std::string tag = e->GetTag();
-      if (tag == "CgPoint")
-        AddPoint(e);
-      else if (tag == "PlanFeature")
+      if (tag == "PlanFeature")
         AddFeature(e);
       else if (tag == "Parcel")
         ++m_areas;
@@ -103,31 +105,53 @@ class LandXmlC {
       });
     });
   }
+  struct CgPointsS {
+    struct PointS {
+      StringC name, code;
+      int length;  // of the point's own name in it: "name@number" is a further position
+      int rank;    // the position that counts comes first, as in a job
+      std::array<double, 3> place;
+      int numbers;  // of the place; 0: none
+    };
+    std::vector<PointS> all;
+    std::string fault;
+  };
   // A job writes all positions of a point: one under its name, which is the oID, the others as "name@number". In older
   // files the oID is the number.
-  static StringC GetPointName(const ElementT& e) {
-    const StringC name = GetName(e, L""), id = StringC::FromUtf8(GetAttribute(e, "oID"));
+  static int GetNameLength(const StringC& name, const StringC& id) {
     const int at = name.ReverseFind(L'@');
-    if (at <= 0 || id.IsEmpty()) return name;
-    const StringC point = name.Left(at), number = name.Mid(at + 1);
-    return id == point || id == number ? point : name;
+    return at > 0 && !id.IsEmpty() && (id == name.Left(at) || id == name.Mid(at + 1)) ? at : name.GetLength();
   }
-  // The position that counts comes first, as in a job.
-  static int GetRank(const ElementT& e) {
-    const std::string role = GetAttribute(e, "role");
-    return role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
-  }
-  void AddPoint(const ElementT& e) {
-    const StringC name = GetPointName(e);
+  static void TakePoint(const ElementT& e, CgPointsS& points) {
+    const StringC name = GetName(e, L"");
     if (name.IsEmpty()) return;  // names one that stands elsewhere
-    if (e->GetText().IsEmpty()) return ++m_unplaced, void();
-    if (name.GetLength() > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
-    SurveyS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))};
-    if (m_heightsAlone.contains(GetAttribute(e, "name")))
+    const std::string role = GetAttribute(e, "role");
+    const int rank = role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
+    const int length = GetNameLength(name, StringC::FromUtf8(GetAttribute(e, "oID")));
+    CgPointsS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), length, rank, {}, 0};
+    try {
+      const auto numbers = e->GetText().IsEmpty() ? std::vector<double>() : GetPlainNumbers(e, 2);
+      point.numbers = int(std::min(numbers.size(), point.place.size()));
+      std::copy_n(numbers.begin(), point.numbers, point.place.begin());
+      points.all.push_back(point);
+    } catch (const BadFileS& bad) {
+      if (points.fault.empty()) points.fault = bad.reason;
+    }
+  }
+  GMP::Point3DC GetPlace(const CgPointsS::PointS& point) const {
+    std::vector<double> numbers(point.place.begin(), point.place.begin() + point.numbers);
+    for (double& number : numbers) number = InMetres(number, "CgPoint");
+    return MakePoint(numbers);
+  }
+  void AddPoint(const CgPointsS::PointS& e) {
+    if (e.numbers == 0) return ++m_unplaced, void();
+    if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
+    SurveyS::PointS point{e.name.Left(e.length), e.code, GetPlace(e)};
+    if (m_heightsAlone.contains(e.name.ToUtf8()))
       point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
-    const TakenS taken{points.size(), GetRank(e), GetName(e, L"") != name};
-    const auto [known, isNew] = m_taken.try_emplace(name, taken);
+    const TakenS taken{points.size(), e.rank, e.length != e.name.GetLength()};
+    const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     if (isNew || (!taken.isNumbered && !former.isNumbered)) return points.push_back(point), void();
     if (taken.rank > former.rank) return;
@@ -305,12 +329,12 @@ class LandXmlC {
     return GMP::Point3DC(n[1], n[0], n.size() > 2 ? n[2] : GMP::NaN());
   }
   void ReadPoints(const ElementT& points) {
+    const auto& list = In<CgPointsS>(m_reader.GetKept(*points));
+    if (!list.fault.empty()) throw BadFileS{list.fault};
+    for (const auto& point : list.all)
+      if (point.numbers > 0) m_points[point.name.ToUtf8()] = GetPlace(point);
     ForEach(points, [&](const ElementT& e) {
-      if (e->GetTag() == "CgPoints")
-        ReadPoints(e);
-      else if (e->GetTag() == "CgPoint" && !GetAttribute(e, "name").empty() && !e->GetText().IsEmpty()) {
-        m_points[GetAttribute(e, "name")] = MakePoint(GetNumbers(e, 2));
-      }
+      if (e->GetTag() == "CgPoints") ReadPoints(e);
     });
   }
   GMP::Point3DC ReadPoint(const ElementT& element) const {
