@@ -2,8 +2,11 @@
 
 #include <iomanip>
 
+#include "app/AblTest.h"
+#include "app/Registry.h"
 #include "base/PeakMemory.h"
 #include "files/Plan.h"
+#include "gui/Script.h"
 
 namespace {
 class FileC {
@@ -88,4 +91,34 @@ void ReadSections(benchmark::State& state) {  // 20 km of road, a section of 25 
   Read(state, file.GetPath(), ReadDesign);
 }
 BENCHMARK(ReadSections)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// A data job with a building of 100,000 columns is chosen, and the building asked for.
+void ChooseBuilding(benchmark::State& state) {
+  using InfoT = ABL::AppSystemInfoC;
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("plan", InfoT::JM_DataJob);
+  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream file(folder / "hall.ifc");
+  file << "ISO-10303-21;HEADER;ENDSEC;DATA;\n#1=IFCCARTESIANPOINT((0.,0.,0.));#2=IFCAXIS2PLACEMENT3D(#1,$,$);\n"
+          "#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,2.,4.);#5=IFCDIRECTION((0.,0.,1.));\n";
+  for (int i = 10; i < 1000010; i += 10) {
+    file << '#' << i << "=IFCCARTESIANPOINT((" << i << ".,200.,50.));#" << i + 1 << "=IFCAXIS2PLACEMENT3D(#" << i
+         << ",$,$);#" << i + 2 << "=IFCLOCALPLACEMENT($,#" << i + 1 << ");#" << i + 3
+         << "=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);#" << i + 4 << "=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#"
+         << i + 3 << "));#" << i + 5 << "=IFCPRODUCTDEFINITIONSHAPE($,$,(#" << i + 4 << "));#" << i + 6
+         << "=IFCCOLUMN('g',$,'Column',$,$,#" << i + 2 << ",#" << i + 5 << ",$);\n";
+  }
+  (file << "ENDSEC;END-ISO-10303-21;").flush();
+  for (auto _ : state) {
+    InfoT::Instance()->ReleaseJob(InfoT::JM_DataJob);
+    const auto start = std::chrono::steady_clock::now();
+    InfoT::Instance()->ReopenJob(InfoT::JM_DataJob);
+    const auto chosen = std::chrono::steady_clock::now();
+    if (!ABL::InterfaceAccessorC::GetIfcEngine()) state.SkipWithError("not read");
+    state.counters["choose_s"] = std::chrono::duration<double>(chosen - start).count();
+    state.counters["ask_s"] = std::chrono::duration<double>(std::chrono::steady_clock::now() - chosen).count();
+  }
+}
+BENCHMARK(ChooseBuilding)->Unit(benchmark::kMillisecond)->Iterations(1);
 }
