@@ -4,6 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/ValueText.h"
+#include "job/PointList.h"
 #include "job/Transaction.h"
 
 namespace SHP {
@@ -101,6 +102,7 @@ std::filesystem::path ShpConverterC::GetFolder() const { return m_roExportConfig
 EXP::ResultT ShpConverterC::Convert() {
   const EXP::ResultT result = BaseConverterC::Convert();
   m_container.reset();
+  m_codes.clear();
   if (result != EXP::RC_Ok || !m_config.GetExportedName(FieldT::FI_Images)) return result;
   return CopyPictures(m_pages.GetImages(), GetFolder() / PAGE_FOLDER);
 }
@@ -124,6 +126,7 @@ EXP::ResultT ShpConverterC::WriteHeader() {
   m_container = std::make_unique<ShpContainerC>(ShpContainerC::NamingT{
       IO::Path::GetFileName(m_roExportConfig.GetOutputFileName()), m_config.isJobNameInLayerName,
       m_config.areAllPointsInOneLayer, m_config.areAllLinesInOneLayer, m_config.areAllAreasInOneLayer});
+  m_codesOfPoints = ODM::GetPointCodes(*m_roExportConfig.GetJobDataBase());
   GetOutput().OwnFolder(GetFolder());
   if (m_config.GetExportedName(FieldT::FI_Images))
     m_pages.Open(*m_roExportConfig.GetJobDataBase(), GetOutput(), GetFolder(), PAGE_FOLDER);
@@ -155,12 +158,12 @@ bool ShpConverterC::WritePoint(const GMP::Point3DC& place, const ODM::DbTechnica
   ShpEntityC entity(ST_PointZ);
   AddVertex(entity, place.GetX(), place.GetY(), place.GetZ());
   const PositionT& position = point->GetPosition();
-  AddText(entity, FieldT::FI_PointId, point->GetPointId());
+  AddText(entity, FieldT::FI_PointId, GetPresentPointId());
   AddTimes(entity, point->GetTime());
   AddText(entity, FieldT::FI_PointRole, StringC(GetRole(position)));
   AddText(entity, FieldT::FI_JobName, m_container->GetPrefix());
-  ExportCodes(entity, QVB::ReadCodes(point));
-  ExportAnnotations(entity, point);
+  ExportCodes(entity, ReadCodes(point));
+  if (point->GetGenericResult()) ExportAnnotations(entity, point);
   AddLength(entity, FieldT::FI_Easting, place.GetX() * m_signs.east);
   AddLength(entity, FieldT::FI_Northing, place.GetY() * m_signs.north);
   AddLength(entity, FieldT::FI_Height, place.GetZ());
@@ -284,6 +287,17 @@ void ShpConverterC::AddTimes(ShpEntityC& entity, double day) const {
   AddText(entity, FieldT::FI_DateTime, isKnown ? date + L" " + time : StringC());
   AddText(entity, FieldT::FI_Date, date);
   AddText(entity, FieldT::FI_Time, time);
+}
+
+// Thousands of points share a few codes.
+std::vector<QVB::CodeT> ShpConverterC::ReadCodes(const ODM::DbTechnicalPointRefC& point) {
+  const auto found = m_codesOfPoints.find(point.GetUniqueId());
+  if (found == m_codesOfPoints.end()) return {};
+  const std::vector<uint32_t>& ids = found->second;
+  if (std::find(ids.begin(), ids.end(), ODM::NULL_ID) != ids.end()) return QVB::ReadCodes(point);
+  const auto [known, isNew] = m_codes.try_emplace(ids);
+  if (isNew) known->second = QVB::ReadCodes(point);
+  return known->second;
 }
 
 void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {

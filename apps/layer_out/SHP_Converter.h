@@ -38,6 +38,7 @@ class ShpConverterC : public EXP::BaseConverterC {
   void AddText(ShpEntityC&, FieldT, const StringC&) const;  // each of these only when the field is exported
   void AddLength(ShpEntityC&, FieldT, double metres) const;
   void AddTimes(ShpEntityC&, double day) const;
+  std::vector<QVB::CodeT> ReadCodes(const ODM::DbTechnicalPointRefC&);
   void ExportCodes(ShpEntityC&, const std::vector<QVB::CodeT>&) const;
   void ExportCodeAttributes(ShpEntityC&, const QVB::CodeT&) const;
   void ExportAnnotations(ShpEntityC&, const ODM::DbTechnicalPointRefC&) const;
@@ -46,6 +47,9 @@ class ShpConverterC : public EXP::BaseConverterC {
   const ShpConfigModelC& m_config;
   std::unique_ptr<ShpContainerC> m_container;  // during a run
   EXP::ImagePagesC m_pages;
+  std::unordered_map<uint32_t, std::vector<uint32_t>> m_codesOfPoints;
+  std::map<std::vector<uint32_t>, std::vector<QVB::CodeT>>
+      m_codes;  // those without attributes, as they were first read
   EXP::VertexListC m_vertices;
   EXP::AxisT m_signs{1, 1};
   double m_unitsPerMetre = 1;

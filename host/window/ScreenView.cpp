@@ -5,6 +5,9 @@
 
 #include "Documents.h"
 #include "Style.h"
+#include "app/Registry.h"
+#include "design/Drawing.h"
+#include "design/JobFiles.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
 #include "gui/TabbedDialog.h"
@@ -76,12 +79,14 @@ void ScreenViewC::Refresh() {
 void ScreenViewC::resizeEvent(QResizeEvent*) { Refresh(); }
 
 void ScreenViewC::paintEvent(QPaintEvent*) {
+  const RCL::PaintingC painting;
   QPainter painter(this);
   painter.scale(GetScale(), GetScale());
   GetLayout().Paint(painter);
 }
 
 QImage ScreenViewC::GetPicture(double scale) {
+  RCL::DrawingC::GetAll(), ABL::InterfaceAccessorC::GetIfcEngine();  // a picture is painted once: they must be there
   const QSize before = size();
   resize(QSize(Style::Width, Style::Height) * scale);
   Refresh();

@@ -34,7 +34,10 @@ std::string AttributesC::MakeUniqueName(const std::string& wanted) const {
   return name;
 }
 
-void AttributesC::AddField(const std::string& name, TypeT type) { m_items.push_back({MakeUniqueName(name), type, {}}); }
+void AttributesC::AddField(const std::string& name, TypeT type) {
+  if (m_items.empty()) m_items.reserve(16);  // as many as most objects have
+  m_items.push_back({MakeUniqueName(name), type, {}});
+}
 void AttributesC::AddString(const std::string& name, const std::string& utf8) {
   AddField(name, AT_Text);
   m_items.back().text = CutText(utf8, LONGEST_TEXT);

@@ -13,15 +13,62 @@ constexpr int DECIMALS = 4;
 // The library closes its files without a word about a full device, so its writing goes through here.
 bool s_isBroken = false;
 
-SAOffset WriteBytes(void* data, SAOffset size, SAOffset count, SAFile file) {
-  const SAOffset written = file ? std::fwrite(data, size, count, reinterpret_cast<std::FILE*>(file)) : 0;
-  if (written != count) s_isBroken = true;
-  return written;
+// It goes back to the end mark before each record. What it writes gathers here, or each record would be written alone.
+class StreamC {
+ public:
+  explicit StreamC(std::FILE* file) : m_file(file) {}
+  SAOffset Write(const void* data, size_t size) {
+    constexpr size_t most = 1 << 20;
+    if (m_at < m_start || m_at > m_start + m_waiting.size() || m_waiting.size() > most) {
+      if (!Flush()) return 0;
+      m_start = m_at;
+    }
+    const size_t offset = m_at - m_start;
+    m_waiting.resize(std::max(m_waiting.size(), offset + size));
+    std::memcpy(m_waiting.data() + offset, data, size);
+    m_at += size;
+    return size;
+  }
+  SAOffset Read(void* to, size_t size) {
+    if (!Flush() || fseeko(m_file, off_t(m_at), SEEK_SET) != 0) return 0;
+    const size_t read = std::fread(to, 1, size, m_file);
+    m_at += read;
+    return read;
+  }
+  SAOffset Seek(SAOffset to, int from) {
+    if (from == SEEK_END && (!Flush() || fseeko(m_file, 0, SEEK_END) != 0)) return SAOffset(-1);
+    m_at = to + (from == SEEK_END ? SAOffset(ftello(m_file)) : from == SEEK_CUR ? m_at : 0);
+    return 0;
+  }
+  SAOffset Tell() const { return m_at; }
+  bool Flush() {
+    const bool isWritten = m_waiting.empty() || (fseeko(m_file, off_t(m_start), SEEK_SET) == 0 &&
+                                                 std::fwrite(m_waiting.data(), m_waiting.size(), 1, m_file) == 1);
+    if (!isWritten || std::fflush(m_file) != 0) s_isBroken = true;
+    m_waiting.clear();
+    return !s_isBroken;
+  }
+  void Close() {
+    Flush();
+    if (std::fclose(m_file) != 0) s_isBroken = true;
+  }
+
+ private:
+  std::FILE* m_file;
+  SAOffset m_at = 0, m_start = 0;  // where the library is, and where the first of `m_waiting` belongs
+  std::string m_waiting;
+};
+StreamC& Of(SAFile file) { return *reinterpret_cast<StreamC*>(file); }
+
+SAFile OpenFile(const char* name, const char* access) {
+  std::FILE* file = std::fopen(name, access);
+  return file ? reinterpret_cast<SAFile>(new StreamC(file)) : nullptr;
 }
 int CloseFile(SAFile file) {
-  const int result = file ? std::fclose(reinterpret_cast<std::FILE*>(file)) : EOF;
-  if (result != 0) s_isBroken = true;
-  return result;
+  if (!file) return s_isBroken = true, EOF;
+  Of(file).Close();
+  delete &Of(file);
+  return s_isBroken ? EOF : 0;
 }
 void ReportError(const char* message) {
   UTLEx::ThisAppC::Log().Write(LOG::Error, "Shapefile: %s", message);
@@ -33,8 +80,19 @@ struct FilesT {
     s_isBroken = false;
     SAHooks hooks;
     SASetupDefaultHooks(&hooks);
-    hooks.FWrite = &WriteBytes;
+    hooks.FOpen = &OpenFile;
     hooks.FClose = &CloseFile;
+    hooks.FRead = [](void* to, SAOffset size, SAOffset count, SAFile file) {
+      return Of(file).Read(to, size * count) == size * count ? count : 0;
+    };
+    hooks.FWrite = [](void* data, SAOffset size, SAOffset count, SAFile file) {
+      if (file && Of(file).Write(data, size * count) == size * count) return count;
+      s_isBroken = true;
+      return SAOffset(0);
+    };
+    hooks.FSeek = [](SAFile file, SAOffset to, int from) { return Of(file).Seek(to, from); };
+    hooks.FTell = [](SAFile file) { return Of(file).Tell(); };
+    hooks.FFlush = [](SAFile file) { return Of(file).Flush() ? 0 : EOF; };
     hooks.Error = &ReportError;
     shapes = SHPCreateLL(path.c_str(), type, &hooks);
     if (shapes) table = DBFCreateLL(std::filesystem::path(path).replace_extension(".dbf").c_str(), "UTF-8", &hooks);

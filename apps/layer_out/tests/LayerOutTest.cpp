@@ -89,6 +89,9 @@ TEST(LayerOut, PointsWithTheirCodes) {
   site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree});
   site.AddCodedPoint(L"3", 102, 202, 52, {slash});
   site.AddCodedPoint(L"4", 103, 203, 53, {tree, underscore});
+  for (const auto& code : site.job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_All)->GetCodeInstances().Select())
+    for (const auto& attribute : code->GetAttributeInstances()->Select())
+      if (attribute->GetDescriptor()->GetName() == L"Number") attribute->SetValue(VariantT(VariantT::VT_Long, 7));
   transaction.Commit();
   site.ExportOnly({FieldConfig::FI_PointId, FieldConfig::FI_PointRole, FieldConfig::FI_Height, FieldConfig::FI_Code,
                    FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime, FieldConfig::FI_Date});  // no times: empty
@@ -97,7 +100,7 @@ TEST(LayerOut, PointsWithTheirCodes) {
             "site_Point_A_B|Point Id=3|Point Role=Measured|Code=A/B|Height=52.0000|POINT 202,102,52\n"
             "site_Point_TREE|Point Id=1|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
             "Height=50.0000|POINT 200,100,50\n"
-            "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
+            "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=7|"
             "POINT 201,101,0\n"
             "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
             "Code_2=a_b|Height=53.0000|POINT 203,103,53\n");
@@ -107,11 +110,11 @@ TEST(LayerOut, PointsWithTheirCodes) {
   site.run.SetOptionValue(0);
   site.ExportOnly({FieldConfig::FI_CodeAttributes});
   ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
-  const std::string attributes =
-      "|Attr. 1=CODE=oak|Attr. 2=Kronenh\u00F6he=12.500000|Attr. 3=Number=1234567890|"
-      "Attr. 4=Note=|POINT ";
-  EXPECT_EQ(ReadLayers(site.layers), "Points" + attributes + "200,100,0\nPoints" + attributes +
-                                         "201,101,0\nPoints|POINT 202,102,0\nPoints" + attributes + "203,103,0\n");
+  const std::string start = "Points|Attr. 1=CODE=oak|Attr. 2=Kronenh\u00F6he=12.500000|Attr. 3=Number=",
+                    end = "|Attr. 4=Note=|POINT ";
+  EXPECT_EQ(ReadLayers(site.layers), start + "1234567890" + end + "200,100,0\n" + start + "7" + end +
+                                         "201,101,0\nPoints|POINT 202,102,0\n" + start + "1234567890" + end +
+                                         "203,103,0\n");
 }
 
 // The user counts in feet, and to the west.

@@ -15,6 +15,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Features.h"
+#include "job/Measurement.h"
 
 using namespace ABL;
 
@@ -178,6 +179,30 @@ TEST(PointList, SortsAndFilters) {
   EXPECT_EQ(Walk(points), "A1 B1 P9 P10 ");
   points.Reset();
   EXPECT_EQ(points.GetPointRef(), control);
+}
+
+TEST(PointList, ByCodeAndByRecord) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  ODM::MeasuredPointS measured;
+  measured.pointId = L"K1";
+  measured.position = PositionT::InGrid(0, 0, 10);
+  measured.position.SetCoordinateClass(35);
+  {
+    TransactionManagerC transaction(job);
+    transaction.Begin();
+    measured.codes = {job->Create<ODM::DbCodeDescriptorC>()};
+    measured.codes[0]->SetName(L"Kerb");
+    job->StoreMeasuredPoint(measured);
+    transaction.Commit();
+  }
+  const uint32_t ids[] = {AddPoint(*job, L"P1", 1).GetUniqueId(), 0};
+  DMPointFilterSettingC byCode, byRecord;
+  byCode.SetMode(9), byCode.SetCodeName(L"Kerb");
+  byRecord.SetMode(6), byRecord.SetIds(ids);
+  PointListIteratorC coded(job, byCode), chosen(job, byRecord);
+  EXPECT_EQ(Walk(coded), "K1 ");
+  EXPECT_EQ(Walk(chosen), "P1 ");
 }
 
 TEST(PointList, HonoursTheActiveFilterOfTheJob) {

@@ -85,7 +85,9 @@ bool GetMemoryStatus(MemoryStatusT& status) {
   if (!system.contains("MemTotal") || !system.contains("MemAvailable")) return false;
   const auto value = [](const auto& report, const char* name) { return report.contains(name) ? report.at(name) : 0; };
   constexpr std::uint64_t addressSpace = sizeof(void*) == 8 ? std::uint64_t(1) << 47 : std::uint64_t(3) << 30;
-  status.availPhys = system.at("MemAvailable");
+  BSS::SimulatedS& simulated = BSS::SimulatedS::Instance();
+  const std::lock_guard lock(simulated.mutex);
+  status.availPhys = simulated.freeMemory.value_or(system.at("MemAvailable"));
   status.totalPhys = system.at("MemTotal");
   status.availVirtual = addressSpace - std::min(addressSpace, value(process, "VmSize"));
   status.availPageFile = status.availPhys + value(system, "SwapFree");

@@ -6,7 +6,8 @@ namespace BSS {
 struct SimulatedS {
   std::mutex mutex;
   std::optional<bool> online;
-  std::map<unsigned, std::uint64_t> freeSpace;         // by device
+  std::map<unsigned, std::uint64_t> freeSpace;  // by device
+  std::optional<std::uint64_t> freeMemory;
   std::function<void(const StringC& file)> shellOpen;  // instead of starting a program
   static SimulatedS& Instance();
 };

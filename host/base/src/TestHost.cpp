@@ -47,6 +47,7 @@ struct TestHostC::StateT {
     std::lock_guard lock(simulated.mutex);
     simulated.online = online;
     simulated.freeSpace.clear();
+    simulated.freeMemory.reset();
     simulated.shellOpen = std::move(shellOpen);
   }
 };

@@ -18,6 +18,8 @@ struct ReaderC::StateT {
   StringC error;
   std::map<std::string, FactoryT, std::less<>> factories;
   FactoryT other = nullptr;
+  std::map<std::string, TakeT, std::less<>> takers;
+  std::unordered_map<const xmlNode*, std::any> kept;  // by the element around
 };
 
 struct WriterC::StateT {
@@ -127,8 +129,38 @@ void ReaderC::Register(const char* tag, FactoryT factory) {
 }
 void ReaderC::SetDefault(FactoryT factory) { m->other = factory; }
 
+void ReaderC::TakeEach(const char* tag, TakeT take) { m->takers[tag] = std::move(take); }
+
+std::any& ReaderC::GetKept(const XMLDocObjectC& parent) {
+  QTN_ASSERT(parent.GetReader() == this);
+  return m->kept[parent.m_origin ? parent.m_origin->node : nullptr];
+}
+
+bool ReaderC::Take(void* place) {
+  auto* node = static_cast<xmlNode*>(place);
+  const auto taker = m->takers.find(QualifiedName(node));
+  if (taker == m->takers.end() || !node->parent || node->parent->type != XML_ELEMENT_NODE) return false;
+  int depth = 0;
+  for (const xmlNode* above = node->parent; above->type == XML_ELEMENT_NODE; above = above->parent) ++depth;
+  const auto element = Make(node, depth);
+  if (!element) return false;
+  taker->second(element, m->kept[node->parent]);
+  element->m_origin.reset();
+  const std::function<void(const xmlNode*)> forget = [&](const xmlNode* gone) {
+    m->kept.erase(gone);
+    for (const xmlNode* child = gone->children; child; child = child->next)
+      if (child->type == XML_ELEMENT_NODE) forget(child);
+  };
+  forget(node);
+  return true;
+}
+
 Ptr<XMLDocObjectC> ReaderC::ReadRoot() {
-  if (!m->document) m->document = ReadDocument(m->path, m->error);
+  if (!m->document) {
+    m->document = m->takers.empty()
+                      ? ReadDocument(m->path, m->error)
+                      : ReadLargeDocument(m->path, m->error, [this](xmlNode* node) { return Take(node); });
+  }
   return m->document ? Make(xmlDocGetRootElement(m->document.get()), 0) : nullptr;
 }
 
@@ -154,13 +186,13 @@ Ptr<XMLDocObjectC> ReaderC::Make(void* place, int depth) {
 }
 
 Ptr<XMLDocObjectC> ReaderC::FirstChild(const XMLDocObjectC& parent) {
-  if (!QTN_ASSERT(parent.GetReader() == this) || !m->document) return nullptr;
+  if (!QTN_ASSERT(parent.GetReader() == this)) return nullptr;
   parent.m_origin->nextChild = FirstElement(parent.m_origin->node->children);
   return NextChild(parent);
 }
 
 Ptr<XMLDocObjectC> ReaderC::NextChild(const XMLDocObjectC& parent) {
-  if (!QTN_ASSERT(parent.GetReader() == this) || !m->document) return nullptr;
+  if (!QTN_ASSERT(parent.GetReader() == this)) return nullptr;
   xmlNode* node = parent.m_origin->nextChild;
   if (node) parent.m_origin->nextChild = FirstElement(node->next);
   return Make(node, parent.m_origin->depth + 1);
@@ -170,6 +202,7 @@ StringC ReaderC::GetError() const { return m->error; }
 
 // Elements stay; their way back to the document does not.
 void ReaderC::Close() {
+  m->kept.clear();
   auto fresh = std::make_shared<StateT>(*m);
   fresh->document.reset();
   m = std::move(fresh);

@@ -1,6 +1,9 @@
 #include "XmlDocument.h"
 
+#include <libxml/SAX2.h>
+
 #include <climits>
+#include <fstream>
 
 #include "base/SafeFile.h"
 
@@ -12,16 +15,79 @@ DocumentT Own(xmlDoc* document) {
 }
 
 namespace {
-void Refuse(void* parser) {
-  auto* context = static_cast<xmlParserCtxt*>(parser);
-  context->_private = context;
-  xmlStopParser(context);
-  context->wellFormed = 0;
+using ParserT = std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)>;
+
+struct ParsingS {  // what the parser's calls need
+  std::function<bool(xmlNode*)> take;
+  bool isRefused = false;
+  std::exception_ptr failure;  // may not pass through the parser
+};
+
+void Stop(xmlParserCtxt* parser) {
+  xmlStopParser(parser);
+  parser->wellFormed = 0;
+}
+void Refuse(void* context) {
+  auto* parser = static_cast<xmlParserCtxt*>(context);
+  static_cast<ParsingS*>(parser->_private)->isRefused = true;
+  Stop(parser);
 }
 void OnEntity(void* parser, const xmlChar*, int, const xmlChar*, const xmlChar*, xmlChar*) { Refuse(parser); }
 void OnAttribute(void* parser, const xmlChar*, const xmlChar*, int, int, const xmlChar* value, xmlEnumeration* tree) {
   xmlFreeEnumeration(tree);  // the parser leaves it to whoever it tells
   if (value) Refuse(parser);
+}
+
+void Remove(xmlNode* node) {
+  xmlUnlinkNode(node);
+  xmlFreeNode(node);
+}
+void OnEnd(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* uri) {
+  auto* parser = static_cast<xmlParserCtxt*>(context);
+  xmlNode* node = parser->node;
+  xmlSAX2EndElementNs(context, name, prefix, uri);
+  auto& parsing = *static_cast<ParsingS*>(parser->_private);
+  if (!node || parsing.failure) return;
+  try {
+    if (!parsing.take(node)) return;
+  } catch (...) {
+    parsing.failure = std::current_exception();
+    return Stop(parser);
+  }
+  if (node->prev && xmlIsBlankNode(node->prev)) Remove(node->prev);
+  Remove(node);
+  parser->nodemem = 0;  // the text that is last now has no room behind it, as the parser would believe
+}
+
+ParserT MakeParser(ParsingS& parsing) {
+  ParserT parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  parser->_private = &parsing;
+  parser->sax->entityDecl = OnEntity;
+  parser->sax->attributeDecl = OnAttribute;
+  if (parsing.take) parser->sax->endElementNs = OnEnd;
+  return parser;
+}
+constexpr int OPTIONS = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA;
+
+// The document if it can be taken
+xmlDoc* Check(xmlParserCtxt* parser, const ParsingS& parsing, xmlDoc* document, StringC& error) {
+  if (parsing.isRefused) {
+    xmlFreeDoc(document);
+    error = L"The file declares texts of its own. Such files are not read.";
+    return nullptr;
+  }
+  if (document) return document;
+  const xmlError* last = xmlCtxtGetLastError(parser);
+  error = StringC::FromUtf8(last && last->message ? last->message : "no XML document");
+  error.Trim(L" \n");
+  if (last) error += StringC::Formatted(L" (line %d)", last->line);
+  return nullptr;
+}
+
+int ReadBytes(void* file, char* to, int size) {
+  auto& stream = *static_cast<std::ifstream*>(file);
+  stream.read(to, size);
+  return stream.bad() ? -1 : int(stream.gcount());
 }
 }
 
@@ -29,6 +95,25 @@ DocumentT ReadDocument(const std::filesystem::path& path, StringC& error) {
   if (const auto content = BSS::ReadFile(path)) return ParseDocument(*content, path, error);
   error = L"The file cannot be read: " + StringC::FromPath(path);
   return {};
+}
+
+DocumentT ReadLargeDocument(const std::filesystem::path& path, StringC& error,
+                            const std::function<bool(xmlNode*)>& take) {
+  std::error_code none;
+  std::ifstream file(path, std::ios::binary);
+  if (!std::filesystem::is_regular_file(path, none) || !file) {
+    error = L"The file cannot be read: " + StringC::FromPath(path);
+    return {};
+  }
+  ParsingS parsing{take};
+  const ParserT parser = MakeParser(parsing);
+  xmlDoc* document =
+      xmlCtxtReadIO(parser.get(), ReadBytes, nullptr, &file, path.c_str(), nullptr, OPTIONS | XML_PARSE_COMPACT);
+  if (parsing.failure) {
+    xmlFreeDoc(document);
+    std::rethrow_exception(parsing.failure);
+  }
+  return Own(Check(parser.get(), parsing, document, error));
 }
 
 DocumentT ParseDocument(std::string_view content, const std::string& uri, StringC& error) {
@@ -40,28 +125,16 @@ xmlDoc* Parse(std::string_view content, const std::string& uri, StringC& error, 
     error = L"The file is too large.";
     return nullptr;
   }
-  const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  ParsingS parsing;
+  const ParserT parser = MakeParser(parsing);
   if (names) {
     xmlDictFree(parser->dict);
     parser->dict = names;
     xmlDictReference(names);
   }
-  parser->sax->entityDecl = OnEntity;
-  parser->sax->attributeDecl = OnAttribute;
-  constexpr int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA;
   xmlDoc* document =
-      xmlCtxtReadMemory(parser.get(), content.data(), static_cast<int>(content.size()), uri.c_str(), nullptr, options);
-  if (parser->_private) {
-    xmlFreeDoc(document);
-    error = L"The file declares texts of its own. Such files are not read.";
-    return nullptr;
-  }
-  if (document) return document;
-  const xmlError* last = xmlCtxtGetLastError(parser.get());
-  error = StringC::FromUtf8(last && last->message ? last->message : "no XML document");
-  error.Trim(L" \n");
-  if (last) error += StringC::Formatted(L" (line %d)", last->line);
-  return nullptr;
+      xmlCtxtReadMemory(parser.get(), content.data(), static_cast<int>(content.size()), uri.c_str(), nullptr, OPTIONS);
+  return Check(parser.get(), parsing, document, error);
 }
 
 StringC FromXml(const xmlChar* text) {

@@ -8,7 +8,9 @@ using DocumentT = std::shared_ptr<xmlDoc>;
 // Reads a file without the network. One that declares texts of its own (entities, values for missing attributes) is
 // refused: a few of them can fill the memory. Empty: error holds the reason, with its line if there is one.
 DocumentT ReadDocument(const std::filesystem::path&, StringC& error);
-// the same, from memory
+// The same piece by piece. Each element is shown once it is complete, and goes when the answer is true.
+DocumentT ReadLargeDocument(const std::filesystem::path&, StringC& error, const std::function<bool(xmlNode*)>& take);
+// the same as the first, from memory
 DocumentT ParseDocument(std::string_view content, const std::string& uri, StringC& error);
 // the same for a document that others will free, and that shares the names of one of theirs
 xmlDoc* Parse(std::string_view content, const std::string& uri, StringC& error, xmlDict* names);

@@ -14,6 +14,7 @@
 #include <future>
 
 #include "XmlDocument.h"
+#include "base/Platform.h"
 #include "base/SafeFile.h"
 
 namespace XML {
@@ -59,13 +60,15 @@ xsltSecurityPrefs* Security() {
 
 // ---- What a stylesheet may take. A few lines can double a text until the memory is full.
 
-constexpr int64_t MOST_MEMORY = 400 << 20, LAST_MEMORY = 600 << 20;  // asked to stop; gets no large block more
-constexpr size_t LARGE_BLOCK = 1 << 20;                              // a text; without small ones the library crashes
-constexpr auto LONGEST_UNWATCHED = std::chrono::minutes(2);          // nobody can stop it
+constexpr int64_t MOST_MEMORY = 400 << 20;  // then it is asked to stop
+constexpr int64_t LAST_PART = 150;          // per cent of it: from there on it gets no large block more
+constexpr int64_t MEMORY_PER_BYTE = 12;     // of a file, once it is read: that is what jobs take
+constexpr size_t LARGE_BLOCK = 1 << 20;     // a text; without small ones the library crashes
+constexpr auto LONGEST_UNWATCHED = std::chrono::minutes(2);  // nobody can stop it
 
 struct WatchS {
   xsltTransformContext* context;
-  int64_t memory = 0;
+  int64_t most, memory = 0;
   std::atomic<bool> isTooLarge = false, isStopped = false;
 
   void Stop() {  // at the next instruction or part of an expression
@@ -78,7 +81,7 @@ struct WatchS {
   }
   void Count(int64_t bytes) {
     memory += bytes;
-    if (memory > MOST_MEMORY) Refuse();
+    if (memory > most) Refuse();
   }
 };
 thread_local WatchS* t_watch = nullptr;
@@ -88,7 +91,9 @@ void* Counted(void* block) {
   return block;
 }
 bool IsTooMuch(size_t size) {
-  if (!t_watch || size < LARGE_BLOCK || t_watch->memory + static_cast<int64_t>(size) <= LAST_MEMORY) return false;
+  if (!t_watch || size < LARGE_BLOCK ||
+      100 * (t_watch->memory + static_cast<int64_t>(size)) <= LAST_PART * t_watch->most)
+    return false;
   t_watch->Refuse();
   return true;
 }
@@ -108,6 +113,11 @@ char* Duplicate(const char* text) {
   const size_t size = std::strlen(text) + 1;
   void* copy = Allocate(size);
   return copy ? static_cast<char*>(std::memcpy(copy, text, size)) : nullptr;
+}
+
+int64_t GetFreeMemory() {
+  PLT::MemoryStatusT memory{};
+  return PLT::GetMemoryStatus(memory) ? static_cast<int64_t>(memory.availPhys) : std::numeric_limits<int64_t>::max();
 }
 
 void Prepare() {
@@ -147,23 +157,35 @@ class CollectedErrorsC {
   std::string m_text;
 };
 
-void RemoveBlankTexts(xmlNode* parent) {
-  for (xmlNode* node = parent->children; node;) {
+// No template sees the blanks between elements, and they are a third of a job. Those of xsl:text are meant.
+bool RemoveBlankTexts(xmlNode* parent) {
+  const bool isMeant =
+      parent->ns && xmlStrEqual(parent->ns->href, XSLT_NAMESPACE) && xmlStrEqual(parent->name, Chars("text"));
+  std::optional<bool> isKept;
+  for (xmlNode* node = isMeant ? nullptr : parent->children; node;) {
     xmlNode* next = node->next;
-    if (node->type == XML_ELEMENT_NODE && xmlNodeGetSpacePreserve(node) != 1) RemoveBlankTexts(node);
     if (xmlIsBlankNode(node)) {
+      if (!isKept) isKept = xmlNodeGetSpacePreserve(parent) == 1;
+      if (*isKept) break;
       xmlUnlinkNode(node);
       xmlFreeNode(node);
     }
     node = next;
   }
+  return false;  // the element itself stays
 }
 }
 
 DomC::DomC() = default;
 
 std::unique_ptr<DomC> DomC::Load(const StringC& path, StringC& error) {
-  const DocumentT document = ReadDocument(path.ToPath(), error);
+  std::error_code none;
+  const auto size = std::filesystem::file_size(path.ToPath(), none);
+  if (!none && static_cast<int64_t>(size) > GetFreeMemory() / MEMORY_PER_BYTE) {
+    error = L"Not enough memory for " + path;
+    return nullptr;
+  }
+  const DocumentT document = ReadLargeDocument(path.ToPath(), error, RemoveBlankTexts);
   if (!document) return nullptr;
   std::unique_ptr<DomC> dom(new DomC);
   dom->m_document = document;
@@ -196,15 +218,17 @@ std::vector<std::pair<std::string, StringC>> DomC::GetRootAttributes() const {
 }
 
 namespace {
-// The bytes of the result, or the reason why there are none.
-bool Apply(xsltStylesheet& sheet, xmlDoc& source, xsltTransformContext& context, std::string& bytes) {
+struct BytesS {
+  std::unique_ptr<xmlChar, void (*)(xmlChar*)> text{nullptr, [](xmlChar* t) { xmlFree(t); }};
+  int size = 0;
+};
+
+bool Apply(xsltStylesheet& sheet, xmlDoc& source, xsltTransformContext& context, BytesS& bytes) {
   const DocumentT result = Own(xsltApplyStylesheetUser(&sheet, &source, nullptr, nullptr, nullptr, &context));
   if (!result || context.state != XSLT_STATE_OK) return false;
   xmlChar* text = nullptr;
-  int size = 0;
-  const bool isSaved = xsltSaveResultToString(&text, &size, result.get(), &sheet) == 0;
-  if (isSaved && text) bytes.assign(reinterpret_cast<const char*>(text), static_cast<size_t>(size));
-  xmlFree(text);
+  const bool isSaved = xsltSaveResultToString(&text, &bytes.size, result.get(), &sheet) == 0;
+  bytes.text.reset(text);
   return isSaved;
 }
 }
@@ -224,14 +248,13 @@ bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& er
     error = errors.Get(L"The stylesheet is not valid.");
     return false;
   }
-  const DocumentT source = Own(xmlCopyDoc(static_cast<xmlDoc*>(m_document.get()), 1));
-  RemoveBlankTexts(xmlDocGetRootElement(source.get()));
+  auto* source = static_cast<xmlDoc*>(m_document.get());  // there may be no room for a copy of a large job
   const std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
-      xsltNewTransformContext(compiled.get(), source.get()), xsltFreeTransformContext);
+      xsltNewTransformContext(compiled.get(), source), xsltFreeTransformContext);
   xsltSetCtxtSecurityPrefs(Security(), context.get());
 
-  WatchS watch{context.get()};
-  std::string bytes;
+  WatchS watch{context.get(), std::min(MOST_MEMORY, GetFreeMemory() / LAST_PART * 100)};
+  BytesS bytes;
   auto work = std::async(std::launch::async, [&, folder = t_folder] {
     t_folder = folder;
     t_watch = &watch;
@@ -251,7 +274,8 @@ bool DomC::Transform(const DomC& stylesheet, const StringC& outPath, StringC& er
                               : errors.Get(L"The stylesheet could not be applied.");
     return false;
   }
-  if (BSS::WriteFileSafely(outPath.ToPath(), bytes)) return true;
+  const std::string_view written(reinterpret_cast<const char*>(bytes.text.get()), static_cast<size_t>(bytes.size));
+  if (BSS::WriteFileSafely(outPath.ToPath(), written)) return true;
   error = L"The file cannot be written: " + outPath;
   return false;
 }

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "Simulated.h"
 #include "base/TestHost.h"
 #include "base/Xsl.h"
 
@@ -81,6 +82,29 @@ TEST_F(XmlTest, FactoriesApplyWhenAnElementIsReached) {
   EXPECT_FALSE(reader.NextChild(*root));
   reader.Close();
   EXPECT_TRUE(!root->GetReader() && first->GetText() == L"A");
+}
+
+TEST_F(XmlTest, WhatIsTakenWhileReadingLeavesTheTree) {
+  std::string rows;
+  for (int i = 0; i < 5000; ++i) rows += "\n <p n='" + std::to_string(i) + "'><q>" + std::string(50, 'x') + "</q></p>";
+  XML::ReaderC reader(File("a.xml", "<r><list>" + rows + " a <p n='1'/> b <p n='2'/> c</list><list/></r>"));
+  reader.TakeEach("p", [&](const Ptr<XML::XMLDocObjectC>& p, std::any& kept) {
+    int& sum = kept.has_value() ? std::any_cast<int&>(kept) : kept.emplace<int>(0);
+    const auto q = reader.FirstChild(*p);
+    sum += q ? q->GetText().GetLength() : 1;
+  });
+  const auto root = reader.ReadRoot();
+  ASSERT_TRUE(root) << reader.GetError().ToUtf8();
+  const auto full = reader.FirstChild(*root), empty = reader.NextChild(*root);
+  EXPECT_EQ(std::any_cast<int>(reader.GetKept(*full)), 250002);
+  EXPECT_EQ(full->GetText(), L" a  b  c");
+  EXPECT_TRUE(!reader.FirstChild(*full) && !reader.GetKept(*empty).has_value());
+
+  XML::ReaderC fails(File("b.xml", "<r><p/></r>")), cut(File("c.xml", "<r><p/>"));
+  fails.TakeEach("p", [](const auto&, std::any&) { throw std::bad_alloc(); });
+  EXPECT_THROW(fails.ReadRoot(), std::bad_alloc);
+  cut.TakeEach("p", [](const auto&, std::any&) {});
+  EXPECT_TRUE(!cut.ReadRoot() && !cut.GetError().IsEmpty());
 }
 
 TEST_F(XmlTest, UnreadableFilesAnswerNothing) {
@@ -179,6 +203,19 @@ TEST_F(XmlTest, StylesheetsThatNeverEnd) {
     EXPECT_FALSE(run("<xsl:template match='/'><xsl:call-template name='d'><xsl:with-param name='s' select=\"'" + text +
                      "'\"/></xsl:call-template></xsl:template>" + doubles));
     EXPECT_EQ(error, L"The stylesheet needs too much memory.");
+  }
+  const std::string large =
+      "<xsl:template match='/'><xsl:for-each select='//a'><xsl:for-each select='//a'><b/></xsl:for-each></xsl:for-each>"
+      "</xsl:template>";
+  {
+    auto& simulated = BSS::SimulatedS::Instance();
+    simulated.freeMemory = 20 << 20;
+    EXPECT_FALSE(run(large));
+    EXPECT_EQ(error, L"The stylesheet needs too much memory.") << "a million elements in 20 MB";
+    simulated.freeMemory = 20000;
+    EXPECT_FALSE(XML::DomC::Load(StringC::FromPath(host.Root() / "in.xml"), error));
+    EXPECT_EQ(error.Find(L"Not enough memory"), 0);
+    simulated.freeMemory.reset();
   }
   int asked = 0;
   EXPECT_FALSE(run(slow + "<xsl:template match='/'><xsl:value-of select=\"" + loop + "\"/></xsl:template>",

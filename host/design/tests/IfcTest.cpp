@@ -4,8 +4,12 @@
 
 #include "app/AblTest.h"
 #include "app/Registry.h"
+#include "base/Queue.h"
 #include "base/TestHost.h"
 #include "design/Ifc.h"
+#include "design/JobFiles.h"
+#include "files/DataJob.h"
+#include "gui/Script.h"
 #include "ifc/Model.h"
 
 namespace IFC {
@@ -236,8 +240,47 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
   std::ofstream(folder / "house.ifc") << Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + TAIL;
   ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
   ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
-  ASSERT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+  {
+    const RCL::PaintingC painting;
+    EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr) << "who paints can't wait";
+  }
+  EXPECT_TRUE(BSS::EventQueueC::Ui().RunOne()) << "it is read afterwards";
+  {
+    const RCL::PaintingC painting;
+    EXPECT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+  }
   ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+}
+
+TEST(DataJobFiles, AreReadWhenAskedForAndCanBeCancelled) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Slow";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "a.slow") << "x";
+  static int reads = 0;
+  static std::string shown = "nothing";
+  static auto* files = new RCL::DataJobFilesC(  // as long as the program runs: so does its view of the data job
+      "Slow", ".slow", [](const auto& paths, const auto& report) -> std::function<void()> {
+        if (paths.empty()) return [] { shown = "nothing"; };
+        if (++reads == 1)
+          while (report(0.5)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return [] { shown = "all"; };
+      });
+  const auto choose = [] {
+    ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+    ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  };
+  choose();
+  EXPECT_EQ(reads, 0);
+  script.CancelAt(50);
+  script.Invoke([] { files->Update(), files->Update(); });
+  EXPECT_TRUE(reads == 1 && shown == "nothing") << "what was cancelled isn't read again at once";
+  choose();
+  script.Invoke([] { files->Update(); });
+  EXPECT_TRUE(reads == 2 && shown == "all");
+  choose();
+  EXPECT_EQ(shown, "nothing");
 }
 }

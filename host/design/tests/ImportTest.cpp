@@ -235,6 +235,19 @@ TEST_F(ImportTest, SurfaceInFeet) {
   EXPECT_NEAR(height, 1200, 1e-9);
 }
 
+TEST_F(ImportTest, SurfaceWithNamedPointsBeforeItsUnits) {
+  const std::string head = "<LandXML version='1.2'><Surfaces><Surface name='S'><Definition><Pnts><P id='7'>0 0 0</P>",
+                    rest = "<P id='07'>0 10 0</P><P id='A'>10 0 0</P></Pnts><Faces><F>7 07 A</F></Faces></Definition>",
+                    tail = "</Surface></Surfaces><Units><Imperial linearUnit='foot'/></Units></LandXML>";
+  ASSERT_TRUE(Import("named.xml", head + rest + tail)) << report.warnings.front();
+  Ptr<GMP::TerrainModelC> terrain;
+  GMP::ExtentC extent;
+  ASSERT_TRUE(LoadTerrainModel(*job, terrain) && terrain->GetExtent(extent) == 0);
+  EXPECT_NEAR(extent.GetMax().GetX(), 3.048, 1e-9);
+  EXPECT_FALSE(Import("bad.xml", head + "<P id='8'>0 1x 0</P>" + rest + tail));
+  EXPECT_NE(report.warnings[0].find("1x"), std::string::npos);
+}
+
 TEST_F(ImportTest, Drawing) {
   const std::string polyline =
       "0\nPOLYLINE\n8\nKerb\n70\n8\n0\nVERTEX\n8\nKerb\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n8\nKerb\n10\n11\n20\n2\n30\n4\n"

@@ -295,6 +295,32 @@ std::vector<NamedPointS> ReadPointIds(DbDatabaseC& job) {
   return points;
 }
 
+std::unordered_map<uint32_t, std::vector<uint32_t>> GetPointCodes(DbDatabaseC& job) {
+  std::unordered_map<uint32_t, std::vector<uint32_t>> codes;
+  const auto core = CoreC::Of(job);
+  core->Flush();
+  const std::string select =
+      "SELECT t.id, iif(EXISTS(SELECT 1 FROM code_value v WHERE v.instance=c.id), -1, c.code), c.id AS instance"
+      " FROM code_instance c JOIN tech_point t ON c.owner_kind=1 AND c.owner=";
+  StatementC query(core->Sql(), select + "t.id UNION ALL " + select + "t.point ORDER BY instance");
+  while (query.Step()) codes[uint32_t(query.Int(0))].push_back(uint32_t(query.Int(1)));
+  return codes;
+}
+
+void ForEachPointRow(DbDatabaseC& job, const std::function<void(PointRowS&)>& take) {
+  const auto core = CoreC::Of(job);
+  core->Flush();
+  StatementC query(core->Sql(),
+                   "SELECT t.id, t.point, p.name, t.class, t.instrument_group, o.status, o.time, t.ord1, t.ord2"
+                   " FROM tech_point t JOIN point p ON p.id=t.point JOIN object o ON o.id=t.id ORDER BY t.id");
+  while (query.Step()) {
+    PointRowS row{uint32_t(query.Int(0)), uint32_t(query.Int(1)), StringC::FromUtf8(query.Text(2)),
+                  int(query.Int(3)),      int(query.Int(4)),      unsigned(query.Int(5)),
+                  query.Real(6),          query.Real(7),          query.Real(8)};
+    take(row);
+  }
+}
+
 // ---------------------------------------------------------------- the job's own record
 
 void DbJobC::Visit(ColumnsC& v) {  // lists of jobs read the first four from jobs of any version: they never change

@@ -58,8 +58,10 @@ SqliteC::SqliteC(const std::filesystem::path& path, int flags)
     : m_name(path.empty() ? "a job in memory" : path.filename().string()) {
   if (!path.empty() && ReachesOtherFiles(path))
     throw DbErrorC(DbErrorC::EC_Corrupt, ("The job is damaged: " + m_name).c_str(), "its journal names another file");
-  const int rc =
-      sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &m_handle, flags | SQLITE_OPEN_EXRESCODE, nullptr);
+  // One thread alone uses a job, so nothing is locked for others; nor is the memory counted, which locks each time.
+  [[maybe_unused]] static const int isCounted = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+  const int rc = sqlite3_open_v2(path.empty() ? ":memory:" : path.c_str(), &m_handle,
+                                 flags | SQLITE_OPEN_EXRESCODE | SQLITE_OPEN_NOMUTEX, nullptr);
   if (rc == SQLITE_OK) {
     sqlite3_db_config(m_handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);  // a table may turn out to be an endless one
     sqlite3_db_config(m_handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);

@@ -422,8 +422,7 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   EXPECT_TRUE(ABL::AppSystemInfoC::Instance()->IsJobUsed(ABL::AppSystemInfoC::JM_RoadJob)) << s.Dump();
 }
 
-TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
-  PersonC person;
+GSV::GeospatialViewCtrlC* ShowMap(PersonC& person) {
   auto dialog = std::make_unique<GSV::GeospatialViewDialogC>();
   auto* map = dialog->GetGsvCtrl();
   map->AddView(GSV::GeospatialViewTypeT(0));
@@ -433,6 +432,32 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   app->SetController(std::move(controller));
   person.s.Start(std::move(app), 20001);
+  return map;
+}
+
+TEST_F(WindowTest, BuildingAppearsOnTheMapOnceItIsRead) {
+  PersonC person;
+  ODM::DbDatabaseC* plan = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  const auto folder = (plan->GetPath() + plan->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "house.ifc")
+      << "ISO-10303-21;HEADER;ENDSEC;DATA;#1=IFCCARTESIANPOINT((1000.,2000.,50.));#2=IFCAXIS2PLACEMENT3D(#1,$,$);"
+         "#3=IFCLOCALPLACEMENT($,#2);#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,9.,9.);#5=IFCDIRECTION((0.,0.,1.));"
+         "#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));"
+         "#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));#9=IFCCOLUMN('g',$,'Column',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
+  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ShowMap(person);
+  person.view.Refresh();
+  const QImage without = person.view.grab().toImage();
+  person.s.Invoke([] {});  // what was posted comes first
+  person.view.Refresh();
+  EXPECT_NE(person.view.grab().toImage(), without);
+}
+
+TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
+  PersonC person;
+  auto* map = ShowMap(person);
   person.view.GetPicture();
   const auto viewport = [&] { return map->GetScene().GetViewport(map->GetViewType()); };
   const GSV::ViewportS before = viewport();

@@ -200,6 +200,8 @@ ABL::PointListIteratorC& BaseConverterC::GetPoints() {
   return *m_points;
 }
 
+const StringC& BaseConverterC::GetPresentPointId() { return GetPoints().GetElementStr(); }
+
 // A filter stays set until the user thinks of it: what it hides is told as left out.
 unsigned BaseConverterC::CountFilteredOut() {
   constexpr int NOT_DELETED = 5, ANY_INSTRUMENT = 0, KNOWN_CLASSES = 254;

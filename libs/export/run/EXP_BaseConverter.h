@@ -75,6 +75,9 @@ class BaseConverterC {
   // Before so many bytes are written at once. When they do not fit, the user is told how much room it takes.
   ResultT CheckSpace(uint64_t bytes);
 
+  // For WritePoint: the id of the point at hand, which needs no further record.
+  const StringC& GetPresentPointId();
+
   // ---- Files
 
   // Where to write a file now that takes its place at the end of the run; without a target the output file.

@@ -148,6 +148,9 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
   m_pageFolder = pageFolder;
   m_folder = outputFolder / pageFolder.ToPath();
   if (!m_images.Open(&job)) return false;
+  m_owners.clear();
+  for (const auto& link : ODM::DbImgImageInstanceExtentC(job).Select())
+    m_owners.emplace(link->GetOwnerKind(), link->GetOwnerId());
   IO::StreamWriterC styles(StringC::FromPath(output.NewFile(m_folder / "styles.css")), false);
   styles.Write(STYLES);
   styles.Close();
@@ -156,17 +159,20 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
 ImageHandleC& ImagePagesC::GetImages() { return m_images; }
 
 StringC ImagePagesC::WritePointPage(const ODM::DbTechnicalPointRefC& point) {
-  return point.IsNull() ? StringC()
-                        : WritePage("P", point->GetPointId(), point.GetUniqueId(), ODM::DbImgImageInstanceC::IOT_POINT);
+  constexpr int kind = ODM::DbImgImageInstanceC::IOT_POINT;
+  if (point.IsNull() || !HasPictures(kind, point.GetUniqueId())) return {};
+  return WritePage("P", point->GetPointId(), point.GetUniqueId(), kind);
 }
 StringC ImagePagesC::WriteFeaturePage(const ODM::DbFeatureRefC& feature) {
-  return feature.IsNull()
-             ? StringC()
-             : WritePage("F", feature->GetName(), feature.GetUniqueId(), ODM::DbImgImageInstanceC::IOT_FEATURE);
+  constexpr int kind = ODM::DbImgImageInstanceC::IOT_FEATURE;
+  if (feature.IsNull() || !HasPictures(kind, feature.GetUniqueId())) return {};
+  return WritePage("F", feature->GetName(), feature.GetUniqueId(), kind);
+}
+bool ImagePagesC::HasPictures(int ownerKind, uint32_t id) const {
+  return QTN_ASSERT(m_job) && m_owners.contains({ownerKind, id});
 }
 
 StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind) {
-  if (!QTN_ASSERT(m_job)) return {};
   ODM::DbImgInstOwnerFilterC owner(ownerKind, id);
   const ODM::DbImgImageInstanceFilterListC filter{&owner};
   std::vector<ODM::DbImgImageRefC> images;

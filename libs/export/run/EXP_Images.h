@@ -75,12 +75,14 @@ class ImagePagesC {
   ImageHandleC& GetImages();
 
  private:
+  bool HasPictures(int ownerKind, uint32_t id) const;
   StringC WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind);
   ODM::DbDatabaseC* m_job = nullptr;
   OutputSetC* m_output = nullptr;
   std::filesystem::path m_folder;
   StringC m_pageFolder;
   ImageHandleC m_images;
+  std::set<std::pair<int, uint32_t>> m_owners;  // of pictures: kind and id
 };
 
 // Scans that are to be copied beside an export, under the names of their files.

@@ -159,15 +159,17 @@ struct PointRowT {
   }
 };
 
-std::vector<PointRowT> KeepHighestClass(const std::vector<PointRowT>& rows) {
-  std::map<uint32_t, size_t> best;  // by named point
-  for (size_t i = 0; i < rows.size(); ++i) {
-    auto [entry, isNew] = best.try_emplace(rows[i].PointId, i);
-    if (!isNew && rows[i].IsBetterThan(rows[entry->second])) entry->second = i;
+void KeepHighestClass(std::vector<PointRowT>& rows) {
+  std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.PointId < b.PointId; });
+  size_t kept = 0;
+  for (PointRowT& row : rows) {
+    const bool isKnown = kept > 0 && rows[kept - 1].PointId == row.PointId;
+    if (!isKnown)
+      std::swap(rows[kept++], row);
+    else if (row.IsBetterThan(rows[kept - 1]))
+      std::swap(rows[kept - 1], row);
   }
-  std::vector<PointRowT> kept;
-  for (const auto& [pointId, index] : best) kept.push_back(rows[index]);
-  return kept;
+  rows.resize(kept);
 }
 
 void SortPoints(std::vector<PointRowT>& rows, int sort) {
@@ -203,20 +205,28 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
   const std::optional<PointFilterC> activeFilter =
       active ? std::optional<PointFilterC>(std::in_place, job, *active) : std::nullopt;
   std::vector<PointRowT> rows;
-  const auto read = [&](const ODM::DbTechnicalPointRefC& point) {
-    if (point.IsNull()) return;
-    const auto named = point->GetAbstractPoint();
-    if (named.IsNull()) return;
-    const StringC name = named->GetPointId();
-    if (!filter.Passes(*point, name) || (activeFilter && !activeFilter->Passes(*point, name))) return;
-    rows.push_back({point.GetUniqueId(), named.GetUniqueId(), name, point->GetCoordinateClass(), point->GetTime()});
+  const auto take = [&](ODM::PointRowS& row) {
+    if (filter.Passes(row) && (!activeFilter || activeFilter->Passes(row)))
+      rows.push_back({row.id, row.pointId, std::move(row.name), row.coordinateClass, row.time});
   };
-  if (setting.GetMode() == PFM_RecordIds) {  // few of perhaps very many
-    const std::set<uint32_t> ids(setting.GetIds().begin(), setting.GetIds().end());
-    for (const uint32_t id : ids) read(job.Get<ODM::DbTechnicalPointC>(id));
-    return rows;
+  if (setting.GetMode() != PFM_RecordIds) return ODM::ForEachPointRow(job, take), rows;
+  const std::set<uint32_t> ids(setting.GetIds().begin(), setting.GetIds().end());  // few of perhaps very many
+  for (const uint32_t id : ids) {
+    const auto point = job.Get<ODM::DbTechnicalPointC>(id);
+    const auto named = point.IsNull() ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
+    if (named.IsNull()) continue;
+    const SDI::PositionC& position = point->GetPosition();
+    ODM::PointRowS row{id,
+                       named.GetUniqueId(),
+                       named->GetPointId(),
+                       point->GetCoordinateClass(),
+                       position.GetInstrumentGroup(),
+                       point->GetStatus(),
+                       point->GetTime(),
+                       position.GetOrd1(),
+                       position.GetOrd2()};
+    take(row);
   }
-  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select()) read(point);
   return rows;
 }
 }
@@ -231,7 +241,7 @@ bool PointListIteratorC::Reload() {
     RowsT rows;
     if (!GetDatabase()) return rows;
     auto points = ReadPoints(*GetDatabase(), m_filter);
-    if (m_filter.GetPointMode() == 1) points = KeepHighestClass(points);
+    if (m_filter.GetPointMode() == 1) KeepHighestClass(points);
     SortPoints(points, m_filter.GetSort());
     for (PointRowT& point : points) {
       rows.Ids.push_back(point.Id);

@@ -133,7 +133,8 @@ bool IsPointIdLess(const StringC& a, const StringC& b) {
   return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
 }
 
-PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting) : m_setting(setting) {
+PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting)
+    : m_job(job), m_setting(setting) {
   switch (setting.GetMode()) {
     case PFM_Radius: {
       const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
@@ -151,40 +152,39 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
   }
 }
 
-bool PointFilterC::Passes(const ODM::DbTechnicalPointC& point, const StringC& pointId) const {
+bool PointFilterC::Passes(const ODM::PointRowS& point) const {
   using PointT = ODM::DbTechnicalPointC;
-  if (point.GetStatus() & PointT::TS_Deleted) return false;
-  const SDI::PositionC& position = point.GetPosition();
-  if (!(SDI::PositionC::ClassToMask(point.GetCoordinateClass()) & unsigned(m_setting.GetClassMask()))) return false;
-  if (m_setting.GetInstrument() != 0 && position.GetInstrumentGroup() != m_setting.GetInstrument()) return false;
+  if (point.status & PointT::TS_Deleted) return false;
+  if (!(SDI::PositionC::ClassToMask(point.coordinateClass) & unsigned(m_setting.GetClassMask()))) return false;
+  if (m_setting.GetInstrument() != 0 && point.instrumentGroup != m_setting.GetInstrument()) return false;
   switch (m_setting.GetMode()) {
     case PFM_IdRange:
-      return (m_setting.GetFromId().IsEmpty() || !IsPointIdLess(pointId, m_setting.GetFromId())) &&
-             (m_setting.GetToId().IsEmpty() || !IsPointIdLess(m_setting.GetToId(), pointId));
+      return (m_setting.GetFromId().IsEmpty() || !IsPointIdLess(point.name, m_setting.GetFromId())) &&
+             (m_setting.GetToId().IsEmpty() || !IsPointIdLess(m_setting.GetToId(), point.name));
     case PFM_Pattern:
-      return m_setting.GetIdPattern().IsEmpty() || MatchesPattern(pointId, m_setting.GetIdPattern());
+      return m_setting.GetIdPattern().IsEmpty() || MatchesPattern(point.name, m_setting.GetIdPattern());
     case PFM_Time:
-      return point.GetTime() >= m_setting.GetFromTime() &&
-             (m_setting.GetToTime() <= 0 || point.GetTime() <= m_setting.GetToTime());
+      return point.time >= m_setting.GetFromTime() &&
+             (m_setting.GetToTime() <= 0 || point.time <= m_setting.GetToTime());
     case PFM_Radius:
-      return m_centre && std::hypot(position.GetOrd1() - m_centre->GetOrd1(),
-                                    position.GetOrd2() - m_centre->GetOrd2()) <= m_setting.GetRadius();
+      return m_centre &&
+             std::hypot(point.ord1 - m_centre->GetOrd1(), point.ord2 - m_centre->GetOrd2()) <= m_setting.GetRadius();
     case PFM_RecordIds:
-      return m_recordIds.contains(point.GetUniqueId());
+      return m_recordIds.contains(point.id);
     case PFM_NotFiltered:
     case PFM_FlagClear:
-      return (point.GetStatus() & PointT::TS_Filtered) == 0;
+      return (point.status & PointT::TS_Filtered) == 0;
     case PFM_Code:
       return HasCode(point);
     case PFM_Graphic:
-      return m_pointIds.contains(pointId);
+      return m_pointIds.contains(point.name);
     default:
       return true;
   }
 }
 
-bool PointFilterC::HasCode(const ODM::DbTechnicalPointC& point) const {
-  const auto named = point.GetAbstractPoint();
+bool PointFilterC::HasCode(const ODM::PointRowS& point) const {
+  const auto named = m_job.Get<ODM::DbAbstractPointC>(point.pointId);
   if (named.IsNull()) return false;
   for (const auto& code : named->GetCodeInstances().Select()) {
     if (!code.IsNull() && !code->GetCodeDescriptor().IsNull() &&

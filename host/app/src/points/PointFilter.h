@@ -1,5 +1,6 @@
 #pragma once
 #include "app/Points.h"
+#include "job/PointList.h"
 #include "job/Points.h"
 
 namespace ABL {
@@ -20,10 +21,11 @@ enum PointFilterModeT {
 class PointFilterC {
  public:
   PointFilterC(ODM::DbDatabaseC&, const DMPointFilterSettingC&);
-  bool Passes(const ODM::DbTechnicalPointC&, const StringC& pointId) const;
+  bool Passes(const ODM::PointRowS&) const;
 
  private:
-  bool HasCode(const ODM::DbTechnicalPointC&) const;
+  bool HasCode(const ODM::PointRowS&) const;
+  ODM::DbDatabaseC& m_job;
   DMPointFilterSettingC m_setting;
   std::optional<SDI::PositionC> m_centre;
   std::set<uint32_t> m_recordIds;

@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+
 #include "base/RefCount.h"
 #include "base/Std.h"
 #include "base/StringC.h"
@@ -53,6 +55,11 @@ class ReaderC {
   // Which class an element of that tag gets; null: the default again.
   void Register(const char* tag, FactoryT);
   void SetDefault(FactoryT);
+  // For what makes a file large: each element of that tag is handed over as soon as it is read, with all below it, and
+  // is gone when `take` returns. What `take` puts into `kept` stays with the element around it, for GetKept.
+  using TakeT = std::function<void(const Ptr<XMLDocObjectC>& element, std::any& kept)>;
+  void TakeEach(const char* tag, TakeT);
+  std::any& GetKept(const XMLDocObjectC& parent);  // empty: none of its children was taken
 
   Ptr<XMLDocObjectC> ReadRoot();  // empty: the file is missing or damaged, and GetError tells why
   Ptr<XMLDocObjectC> ReadText(std::string_view document);  // the same without a file, for messages
@@ -67,6 +74,7 @@ class ReaderC {
   friend class XMLDocObjectC;
   struct StateT;
   Ptr<XMLDocObjectC> Make(void* node, int depth);
+  bool Take(void* node);
   std::shared_ptr<StateT> m;
 };
 

@@ -13,8 +13,8 @@ class DomC {
   // In their order, the declarations of namespaces too.
   std::vector<std::pair<std::string, StringC>> GetRootAttributes() const;
   // XSLT 1.0; the encoding is what xsl:output says. False: the error tells why, and the file is as it was. A stylesheet
-  // that needs more than some hundred megabytes is stopped. `goOn` is asked ten times a second, and false stops it;
-  // without it two minutes are the limit.
+  // that needs more memory than is free, or some hundred megabytes, is stopped. `goOn` is asked ten times a second, and
+  // false stops it; without it two minutes are the limit.
   bool Transform(const DomC& stylesheet, const StringC& outPath, StringC& error,
                  const std::function<bool()>& goOn = {}) const;
 

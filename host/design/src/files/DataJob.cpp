@@ -1,37 +1,57 @@
 #include "files/DataJob.h"
 
+#include <future>
+
 #include "app/AppSystemInfo.h"
 #include "base/Log.h"
+#include "base/Queue.h"
 #include "base/TestHost.h"
+#include "design/JobFiles.h"
 #include "gui/Progress.h"
 
 namespace RCL {
 using InfoT = ABL::AppSystemInfoC;
 
+namespace {
+int s_paintings = 0;
+
+std::filesystem::path GetDataJob() {
+  const auto* info = InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
+  return info ? info->GetPath() : std::filesystem::path();
+}
+}
+PaintingC::PaintingC() { ++s_paintings; }
+PaintingC::~PaintingC() { --s_paintings; }
+
 DataJobFilesC::DataJobFilesC(const char* folder, const char* extension, ReadT read)
     : m_folder(folder), m_extension(extension), m_read(std::move(read)) {
   auto observer = std::make_shared<OBS::ObserverC>([this](int mode, int isClosing) {
-    if (mode != InfoT::JM_DataJob) return;
-    if (isClosing)
-      Clear();
-    else
-      Update();
+    if (mode == InfoT::JM_DataJob && (isClosing || GetDataJob() != m_job)) Clear();
   });
   observer->Attach(InfoT::Instance()->GetSubject());
   m_observer = observer;
-  BSS::TestHostC::AtReset([this] { Clear(); });
+  BSS::TestHostC::AtReset([this] {
+    Clear();
+    m_isPosted = false;
+  });
 }
 
 void DataJobFilesC::Clear() {
   if (m_job.empty()) return;
   m_job.clear();
-  m_read({});
+  m_read({}, {})();
 }
 
 void DataJobFilesC::Update() {
-  const auto* info = InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
-  const auto path = info ? info->GetPath() : std::filesystem::path();
+  const auto path = GetDataJob();
   if (path == m_job || m_isReading) return;
+  if (s_paintings > 0) {
+    if (std::exchange(m_isPosted, true)) return;
+    return BSS::EventQueueC::Ui().Post([this] {
+      m_isPosted = false;
+      Update();
+    });
+  }
   Clear();
   auto* job = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
   if (!job) return;
@@ -46,14 +66,41 @@ void DataJobFilesC::Update() {
   }
   if (files.empty()) return;
   std::sort(files.begin(), files.end());
-  const GUI::BusyC busy;
   m_isReading = true;
-  try {
-    m_read(files);
-  } catch (const std::bad_alloc&) {
-    m_read({});
-    LOG::ChannelC::Get("Design").Write(LOG::Error, "%s: too large for this device", m_folder);
-  }
+  Read(files);
   m_isReading = false;
+}
+
+void DataJobFilesC::Read(const std::vector<std::filesystem::path>& files) {
+  std::atomic<double> done = 0;
+  std::atomic<bool> isCancelled = false;
+  auto work = std::async(std::launch::async, [&] {
+    return m_read(files, [&](double part) {
+      done = part;
+      return !isCancelled;
+    });
+  });
+  GUI::BusyC busy;
+  GUI::ProgressDialogC box;
+  box.ShowCancelKey(true);
+  box.SetText(StringC::FromPath(files.size() == 1 ? files[0].filename() : std::filesystem::path(m_folder)));
+  const auto shown = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+  while (work.wait_for(std::chrono::milliseconds(50)) == std::future_status::timeout) {
+    if (std::chrono::steady_clock::now() < shown) continue;
+    busy.Pause();
+    box.SetProgress(int(100 * done));
+    if (box.IsAborted()) isCancelled = true;
+  }
+  auto& log = LOG::ChannelC::Get("Design");
+  try {
+    const auto show = work.get();
+    (isCancelled ? m_read({}, {}) : show)();
+    if (isCancelled) log.Write(LOG::Info, "%s: the user has cancelled", m_folder);
+  } catch (const std::exception& error) {
+    const bool isTooLarge = dynamic_cast<const std::bad_alloc*>(&error);
+    m_read({}, {})();
+    log.Write(LOG::Error, "%s: %s", m_folder, isTooLarge ? "too large for this device" : error.what());
+  }
+  box.Close(0);  // the page is painted again, with what was read
 }
 }

@@ -27,8 +27,9 @@ uint32_t GetPaletteColour(int index) {
 
 class DrawingReaderC {
  public:
-  std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors) {
-    const bool isRead = DXF::Read(path, [this](const DXF::RecordS& record) { Take(record); });
+  std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors, const DXF::ReportT& report = {}) {
+    const bool isRead = DXF::Read(
+        path, [this](const DXF::RecordS& record) { Take(record); }, report);
     if (!isRead) return nullptr;
     for (const auto& [layer, mesh] : m_meshes) {
       m_layer = layer, m_colour = m_meshColours[layer];
@@ -219,17 +220,19 @@ std::vector<std::shared_ptr<const DrawingC>>& GetLoaded() {
   static auto& drawings = *new std::vector<std::shared_ptr<const DrawingC>>;
   return drawings;
 }
-DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files) {
-  GetLoaded().clear();
-  for (const auto& file : files) {
+DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& report) {
+  std::vector<std::shared_ptr<const DrawingC>> drawings;
+  for (size_t i = 0; i < files.size(); ++i) {
     int errors = 0;
-    const auto drawing = DrawingC::LoadDxf(file, errors);
-    if (drawing) GetLoaded().push_back(drawing);
+    const auto drawing = DrawingReaderC().Read(
+        files[i], errors, [&](double part) { return report((double(i) + part) / double(files.size())); });
+    if (drawing) drawings.push_back(drawing);
     if (!drawing || errors > 0)
       LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %s, %d entities left out",
-                                         StringC::FromPath(file.filename()),
+                                         StringC::FromPath(files[i].filename()),
                                          drawing ? "read" : "no drawing, or cut off", errors);
   }
+  return [drawings] { GetLoaded() = drawings; };
 });
 }
 const std::vector<std::shared_ptr<const DrawingC>>& DrawingC::GetAll() {

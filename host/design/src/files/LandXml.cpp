@@ -23,6 +23,11 @@ class LandXmlC {
       : m_reader(StringC::FromPath(path)), m_plan(plan), m_isTunnel(isTunnel) {}
 
   void Read() {
+    m_reader.TakeEach("P", [this](const ElementT& p, std::any& list) { TakePlace(p, In<PlacesS>(list)); });
+    m_reader.TakeEach("F", [this](const ElementT& f, std::any& list) { TakeFace(f, In<FacesS>(list)); });
+    m_reader.TakeEach("CrossSect", [this](const ElementT& section, std::any& list) {
+      In<std::vector<SectionS>>(list).push_back(TakeSection(section));
+    });
     const auto root = Open();
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "Alignments")
@@ -38,6 +43,7 @@ class LandXmlC {
 
   void Read(SurveyS& survey) {
     m_survey = &survey;
+    for (const char* tag : {"P", "F", "CrossSect"}) m_reader.TakeEach(tag, [](const ElementT&, std::any&) {});
     const auto root = Open();
     FindHeightsAlone(root);
     ReadSurvey(root);
@@ -52,6 +58,7 @@ class LandXmlC {
  private:
   // The root of the file, once its units and points are read.
   ElementT Open() {
+    m_reader.TakeEach("CgPoint", [](const ElementT& p, std::any& list) { TakePoint(p, In<CgPointsS>(list)); });
     m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
     const auto root = m_reader.ReadRoot();
     if (!root) throw BadFileS{"The file is damaged or cut off: " + m_reader.GetError().ToUtf8()};
@@ -72,11 +79,12 @@ class LandXmlC {
   // --- what was surveyed: points and lines, wherever they stand
 
   void ReadSurvey(const ElementT& parent) {
+    const CgPointsS points = Release<CgPointsS>(parent);
+    if (!points.fault.empty()) throw BadFileS{points.fault};
+    for (const auto& point : points.all) AddPoint(point);
     ForEach(parent, [&](const ElementT& e) {
       const std::string tag = e->GetTag();
-      if (tag == "CgPoint")
-        AddPoint(e);
-      else if (tag == "PlanFeature")
+      if (tag == "PlanFeature")
         AddFeature(e);
       else if (tag == "Parcel")
         ++m_areas;
@@ -97,31 +105,53 @@ class LandXmlC {
       });
     });
   }
+  struct CgPointsS {
+    struct PointS {
+      StringC name, code;
+      int length;  // of the point's own name in it: "name@number" is a further position
+      int rank;    // the position that counts comes first, as in a job
+      std::array<double, 3> place;
+      int numbers;  // of the place; 0: none
+    };
+    std::vector<PointS> all;
+    std::string fault;
+  };
   // A job writes all positions of a point: one under its name, which is the oID, the others as "name@number". In older
   // files the oID is the number.
-  static StringC GetPointName(const ElementT& e) {
-    const StringC name = GetName(e, L""), id = StringC::FromUtf8(GetAttribute(e, "oID"));
+  static int GetNameLength(const StringC& name, const StringC& id) {
     const int at = name.ReverseFind(L'@');
-    if (at <= 0 || id.IsEmpty()) return name;
-    const StringC point = name.Left(at), number = name.Mid(at + 1);
-    return id == point || id == number ? point : name;
+    return at > 0 && !id.IsEmpty() && (id == name.Left(at) || id == name.Mid(at + 1)) ? at : name.GetLength();
   }
-  // The position that counts comes first, as in a job.
-  static int GetRank(const ElementT& e) {
-    const std::string role = GetAttribute(e, "role");
-    return role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
-  }
-  void AddPoint(const ElementT& e) {
-    const StringC name = GetPointName(e);
+  static void TakePoint(const ElementT& e, CgPointsS& points) {
+    const StringC name = GetName(e, L"");
     if (name.IsEmpty()) return;  // names one that stands elsewhere
-    if (e->GetText().IsEmpty()) return ++m_unplaced, void();
-    if (name.GetLength() > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
-    SurveyS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), MakePoint(GetNumbers(e, 2))};
-    if (m_heightsAlone.contains(GetAttribute(e, "name")))
+    const std::string role = GetAttribute(e, "role");
+    const int rank = role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
+    const int length = GetNameLength(name, StringC::FromUtf8(GetAttribute(e, "oID")));
+    CgPointsS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), length, rank, {}, 0};
+    try {
+      const auto numbers = e->GetText().IsEmpty() ? std::vector<double>() : GetPlainNumbers(e, 2);
+      point.numbers = int(std::min(numbers.size(), point.place.size()));
+      std::copy_n(numbers.begin(), point.numbers, point.place.begin());
+      points.all.push_back(point);
+    } catch (const BadFileS& bad) {
+      if (points.fault.empty()) points.fault = bad.reason;
+    }
+  }
+  GMP::Point3DC GetPlace(const CgPointsS::PointS& point) const {
+    std::vector<double> numbers(point.place.begin(), point.place.begin() + point.numbers);
+    for (double& number : numbers) number = InMetres(number, "CgPoint");
+    return MakePoint(numbers);
+  }
+  void AddPoint(const CgPointsS::PointS& e) {
+    if (e.numbers == 0) return ++m_unplaced, void();
+    if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
+    SurveyS::PointS point{e.name.Left(e.length), e.code, GetPlace(e)};
+    if (m_heightsAlone.contains(e.name.ToUtf8()))
       point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
-    const TakenS taken{points.size(), GetRank(e), GetName(e, L"") != name};
-    const auto [known, isNew] = m_taken.try_emplace(name, taken);
+    const TakenS taken{points.size(), e.rank, e.length != e.name.GetLength()};
+    const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     if (isNew || (!taken.isNumbered && !former.isNumbered)) return points.push_back(point), void();
     if (taken.rank > former.rank) return;
@@ -152,25 +182,131 @@ class LandXmlC {
     const StringC* name = element->GetAttribute("name");
     return name && !name->IsEmpty() ? *name : StringC(otherwise);
   }
-  double GetLength(const ElementT& element, const char* name, double missing) const {
+  static double GetPlainLength(const ElementT& element, const char* name, double missing) {
     const std::string text = GetAttribute(element, name);
     double value = 0;
     if (text.empty()) return missing;
     if (!ReadNumber(text, value) || std::isnan(value)) throw BadFileS{"\"" + text + "\" is no number"};
-    return value * m_unit;
+    return value;
   }
-  // Numbers between an element's tags, in metres
-  std::vector<double> GetNumbers(const ElementT& element, size_t least) const {
+  double GetLength(const ElementT& element, const char* name, double missing) const {  // in metres, as `missing`
+    const double value = GetPlainLength(element, name, GMP::NaN());
+    return std::isnan(value) ? missing : value * m_unit;
+  }
+  // Numbers between an element's tags, as they stand
+  static std::vector<double> GetPlainNumbers(const ElementT& element, size_t least) {
     std::vector<double> numbers;
     if (!ReadNumbers(element->GetText().ToUtf8(), numbers) || numbers.size() < least) {
       throw BadFileS{"Bad numbers in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
     }
-    for (double& number : numbers) {
-      number *= m_unit;
-      if (std::abs(number) > FARTHEST)
-        throw BadFileS{"Numbers too large in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
-    }
     return numbers;
+  }
+  double InMetres(double number, std::string_view tag) const {
+    if (std::abs(number * m_unit) > FARTHEST)
+      throw BadFileS{"Numbers too large in " + std::string(tag) + ": " + StrFormatA("%g", number)};
+    return number * m_unit;
+  }
+  std::vector<double> GetNumbers(const ElementT& element, size_t least) const {  // in metres
+    std::vector<double> numbers = GetPlainNumbers(element, least);
+    for (double& number : numbers) number = InMetres(number, element->GetTag());
+    return numbers;
+  }
+
+  // --- what makes a file large is kept as numbers while it is read, since its units may stand behind it
+
+  template <class T>
+  static T& In(std::any& kept) {
+    return kept.has_value() ? std::any_cast<T&>(kept) : kept.emplace<T>();
+  }
+  template <class T>
+  T Release(const ElementT& list) {
+    std::any& kept = m_reader.GetKept(*list);
+    T all = std::move(In<T>(kept));
+    kept.reset();
+    return all;
+  }
+
+  struct PlacesS {
+    struct PlaceS {
+      uint32_t id;
+      std::array<double, 3> place;  // northing, easting, height
+    };
+    std::vector<PlaceS> all;
+    std::string fault;  // the first one, told if the list is used
+  };
+  struct FacesS {
+    std::vector<std::array<uint32_t, 4>> all;  // ids; NO_ID behind three
+    std::string fault;
+  };
+  static constexpr uint32_t NO_ID = UINT32_MAX, FIRST_OTHER_ID = 1u << 31;
+
+  // Nearly all ids are numbers. The others get one.
+  uint32_t GetId(const std::string& text) {
+    uint32_t id = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), id);
+    const bool isPlain = error == std::errc() && end == text.data() + text.size() && (text[0] != '0' || id == 0);
+    if (isPlain && text.size() < 10) return id;
+    return m_otherIds.try_emplace(text, FIRST_OTHER_ID + uint32_t(m_otherIds.size())).first->second;
+  }
+  void TakePlace(const ElementT& element, PlacesS& places) {
+    try {
+      const auto numbers = GetPlainNumbers(element, 3);
+      places.all.push_back({GetId(GetAttribute(element, "id")), {numbers[0], numbers[1], numbers[2]}});
+    } catch (const BadFileS& bad) {
+      if (places.fault.empty()) places.fault = bad.reason;
+    }
+  }
+  void TakeFace(const ElementT& element, FacesS& faces) {
+    if (GetAttribute(element, "i") == "1") return;  // not part of the surface
+    std::array<uint32_t, 4> corners;
+    corners.fill(NO_ID);
+    size_t count = 0;
+    std::istringstream ids(element->GetText().ToUtf8());
+    for (std::string id; ids >> id; ++count)
+      if (count < corners.size()) corners[count] = GetId(id);
+    if (count == 3 || count == 4)
+      faces.all.push_back(corners);
+    else if (faces.fault.empty())
+      faces.fault = " has " + std::to_string(count) + " corners";
+  }
+
+  struct SectionS {
+    struct PointS {
+      std::string code;
+      bool hasPlace;  // an offset and a height
+      double offset, height;
+    };
+    struct SurfaceS {
+      StringC name;
+      bool isClosed;
+      std::vector<PointS> points;
+    };
+    double station;
+    std::vector<SurfaceS> surfaces;
+    std::string fault;
+  };
+  SectionS TakeSection(const ElementT& element) {
+    SectionS section{GMP::NaN(), {}, {}};
+    try {
+      section.station = GetPlainLength(element, "sta", GMP::NaN());
+      ForEach(element, [&](const ElementT& e) {
+        if (e->GetTag() != "DesignCrossSectSurf") return;
+        auto& surface = section.surfaces.emplace_back();
+        surface.name = GetName(e, L"");
+        surface.isClosed = GetAttribute(e, "closedArea") == "true";
+        ForEach(e, [&](const ElementT& point) {
+          if (point->GetTag() != "CrossSectPnt") return;
+          const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
+          const bool hasPlace = format.empty() || format == "Offset Elevation";
+          const bool isRead = hasPlace && (m_isTunnel || !code.empty());
+          const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
+          surface.points.push_back({code, hasPlace, numbers[0], numbers[1]});
+        });
+      });
+    } catch (const BadFileS& bad) {
+      section.fault = bad.reason;
+    }
+    return section;
   }
 
   void ReadUnits(const ElementT& units) {
@@ -193,12 +329,12 @@ class LandXmlC {
     return GMP::Point3DC(n[1], n[0], n.size() > 2 ? n[2] : GMP::NaN());
   }
   void ReadPoints(const ElementT& points) {
+    const auto& list = In<CgPointsS>(m_reader.GetKept(*points));
+    if (!list.fault.empty()) throw BadFileS{list.fault};
+    for (const auto& point : list.all)
+      if (point.numbers > 0) m_points[point.name.ToUtf8()] = GetPlace(point);
     ForEach(points, [&](const ElementT& e) {
-      if (e->GetTag() == "CgPoints")
-        ReadPoints(e);
-      else if (e->GetTag() == "CgPoint" && !GetAttribute(e, "name").empty() && !e->GetText().IsEmpty()) {
-        m_points[GetAttribute(e, "name")] = MakePoint(GetNumbers(e, 2));
-      }
+      if (e->GetTag() == "CgPoints") ReadPoints(e);
     });
   }
   GMP::Point3DC ReadPoint(const ElementT& element) const {
@@ -387,6 +523,8 @@ class LandXmlC {
     std::stable_sort(section.begin(), section.end(), isLeftOf);
   }
 
+  static constexpr char POINT[] = "CrossSectPnt";
+
   void ReadSections(const ElementT& sections, size_t centreline, double start) {
     const StringlineC axis(m_plan.lines[centreline].line);
     const auto at = [&axis](double distance, double offset) {
@@ -398,41 +536,39 @@ class LandXmlC {
     std::map<std::string, SurfaceC> surfaces;
     std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
     std::vector<double> distances;
-    ForEach(sections, [&](const ElementT& section) {
-      if (section->GetTag() != "CrossSect") return;
-      const double distance = GetLength(section, "sta", GMP::NaN()) - start;
-      if (!(distance > -ROUNDING && distance < axis.GetLength().GetDbl() + ROUNDING)) {
-        return m_plan.warnings.emplace_back("A cross section beside its alignment is left out"), void();
+    for (const SectionS& section : Release<std::vector<SectionS>>(sections)) {
+      const double distance = section.station * m_unit - start;
+      const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
+      if (!(distance > -ROUNDING && distance < axis.GetLength().GetDbl() + ROUNDING) && !isStationBad) {
+        m_plan.warnings.emplace_back("A cross section beside its alignment is left out");
+        continue;
       }
+      if (!section.fault.empty()) throw BadFileS{section.fault};
       distances.push_back(distance);
       const double level = axis.HasProfile() ? at(distance, 0)->GetPoint().GetZ() : 0;
-      ForEach(section, [&](const ElementT& surface) {
-        if (surface->GetTag() != "DesignCrossSectSurf") return;
+      for (const SectionS::SurfaceS& surface : section.surfaces) {
+        const std::string name = surface.name.ToUtf8();
         if (GMP::PolycurveC profile; m_isTunnel && ReadTunnelProfile(surface, level, profile)) {
-          const std::string name = GetAttribute(surface, "name");
-          tunnels[name].push_back({GetName(surface, L"Profile"), profile, start + distance});
-          return;
+          tunnels[name].push_back({name.empty() ? L"Profile" : surface.name, profile, start + distance});
+          continue;
         }
         std::map<std::string, int> seen;
         std::vector<std::pair<std::string, SectionPointS>> points;
-        ForEach(surface, [&](const ElementT& point) {
-          if (point->GetTag() != "CrossSectPnt") return;
-          const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
-          if ((!format.empty() && format != "Offset Elevation") || code.empty()) {
-            return m_plan.warnings.emplace_back("Points of a cross section without code or height are left out"),
-                   void();
+        for (const auto& [code, hasPlace, offset, height] : surface.points) {
+          if (!hasPlace || code.empty()) {
+            m_plan.warnings.emplace_back("Points of a cross section without code or height are left out");
+            continue;
           }
-          const auto numbers = GetNumbers(point, 2);
-          const std::string side = numbers[0] < 0 ? "L" : numbers[0] > 0 ? "R" : "";
+          const std::string side = offset < 0 ? "L" : offset > 0 ? "R" : "";
           const int number = ++seen[code + side];
           const std::string line = code + (side.empty() ? "" : " " + side) + (number > 1 ? std::to_string(number) : "");
-          points.push_back({line, {distance, numbers[0], numbers[1] - level}});
-        });
-        if (points.empty()) return;
+          points.push_back({line, {distance, InMetres(offset, POINT), InMetres(height, POINT) - level}});
+        }
+        if (points.empty()) continue;
         SortFromLeft(points);
-        surfaces[GetAttribute(surface, "name")].Add(points);
-      });
-    });
+        surfaces[name].Add(points);
+      }
+    }
     for (auto& [name, profiles] : tunnels) {
       if (profiles.size() == 1) {  // one for the whole tunnel
         profiles.push_back(profiles.front());
@@ -459,18 +595,16 @@ class LandXmlC {
   }
 
   // False: the points don't close
-  bool ReadTunnelProfile(const ElementT& surface, double level, GMP::PolycurveC& profile) {
+  bool ReadTunnelProfile(const SectionS::SurfaceS& surface, double level, GMP::PolycurveC& profile) const {
     std::vector<GMP::Point3DC> points;
-    ForEach(surface, [&](const ElementT& point) {
-      const std::string format = GetAttribute(point, "dataFormat");
-      if (point->GetTag() != "CrossSectPnt" || (!format.empty() && format != "Offset Elevation")) return;
-      const auto numbers = GetNumbers(point, 2);
-      const GMP::Point3DC place(numbers[0], numbers[1] - level);
+    for (const auto& point : surface.points) {
+      if (!point.hasPlace) continue;
+      const GMP::Point3DC place(InMetres(point.offset, POINT), InMetres(point.height, POINT) - level);
       if (points.empty() || GetSpan(points.back(), place) >= SHORTEST) points.push_back(place);
-    });
+    }
     const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < ROUNDING;
     if (meets) points.pop_back();
-    if (points.size() < 3 || (!meets && GetAttribute(surface, "closedArea") != "true")) return false;
+    if (points.size() < 3 || (!meets && !surface.isClosed)) return false;
     for (size_t i = 0; i < points.size(); ++i)
       profile.AddSegment(GMP::LineC(points[i], points[(i + 1) % points.size()]));
     return true;
@@ -549,37 +683,48 @@ class LandXmlC {
 
   // --- surfaces
 
+  void AddPlaces(PlacesS&& list, std::vector<PlacesS::PlaceS>& places) const {
+    if (!list.fault.empty()) throw BadFileS{list.fault};
+    for (auto& entry : list.all)
+      for (double& number : entry.place) number = InMetres(number, "P");
+    if (places.empty())
+      places = std::move(list.all);
+    else
+      places.insert(places.end(), list.all.begin(), list.all.end());
+    std::stable_sort(places.begin(), places.end(), [](const auto& a, const auto& b) { return a.id < b.id; });
+  }
+  // The answer counts those without an area, which are left out.
+  static int AddFaces(const FacesS& list, const std::vector<PlacesS::PlaceS>& places, const std::string& surface,
+                      GMP::TerrainModelC& terrain) {
+    const std::string face = "A face of " + surface;
+    const auto find = [&](uint32_t id) {  // of two with one id the last
+      const auto behind = std::upper_bound(places.begin(), places.end(), id,
+                                           [](uint32_t wanted, const auto& entry) { return wanted < entry.id; });
+      if (behind == places.begin() || std::prev(behind)->id != id)
+        throw BadFileS{face + " names a point that is not there"};
+      const auto& [northing, easting, height] = std::prev(behind)->place;
+      return GMP::Point3DC(easting, northing, height);
+    };
+    int flat = 0;
+    for (const auto& ids : list.all) {
+      const GMP::Point3DC first = find(ids[0]), third = find(ids[2]);
+      if (terrain.AddTriangle(GMP::TriangleC(first, find(ids[1]), third)) != 0) ++flat;
+      if (ids[3] != NO_ID && terrain.AddTriangle(GMP::TriangleC(first, third, find(ids[3]))) != 0) ++flat;
+    }
+    if (!list.fault.empty()) throw BadFileS{face + list.fault};
+    return flat;
+  }
+
   void ReadSurface(const ElementT& element) {
     const StringC name = GetName(element, L"Surface");
     ForEach(element, [&](const ElementT& definition) {
       if (definition->GetTag() != "Definition") return;
-      std::unordered_map<std::string, GMP::Point3DC> points;
+      std::vector<PlacesS::PlaceS> places;
       auto terrain = MakePtr<GMP::TerrainModelC>();
       int flat = 0;
       ForEach(definition, [&](const ElementT& list) {
-        if (list->GetTag() == "Pnts") {
-          ForEach(list, [&](const ElementT& p) {
-            if (p->GetTag() == "P") points[GetAttribute(p, "id")] = MakePoint(GetNumbers(p, 3));
-          });
-        }
-        if (list->GetTag() == "Faces") {
-          ForEach(list, [&](const ElementT& face) {
-            if (face->GetTag() != "F" || GetAttribute(face, "i") == "1") return;  // 1: not part of the surface
-            std::istringstream ids(face->GetText().ToUtf8());
-            std::vector<GMP::Point3DC> corner;
-            for (std::string id; ids >> id;) {
-              const auto found = points.find(id);
-              if (found == points.end())
-                throw BadFileS{"A face of " + name.ToUtf8() + " names a point that is not there"};
-              corner.push_back(found->second);
-            }
-            if (corner.size() != 3 && corner.size() != 4)
-              throw BadFileS{"A face of " + name.ToUtf8() + " has " + std::to_string(corner.size()) + " corners"};
-            for (size_t i = 2; i < corner.size(); ++i) {
-              if (terrain->AddTriangle(GMP::TriangleC(corner[0], corner[i - 1], corner[i])) != 0) ++flat;
-            }
-          });
-        }
+        if (list->GetTag() == "Pnts") AddPlaces(Release<PlacesS>(list), places);
+        if (list->GetTag() == "Faces") flat += AddFaces(Release<FacesS>(list), places, name.ToUtf8(), *terrain);
       });
       if (flat > 0)
         m_plan.warnings.push_back(name.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
@@ -595,7 +740,8 @@ class LandXmlC {
   bool m_isTunnel;
   double m_unit = 0;  // metres
   std::map<std::string, GMP::Point3DC> m_points;
-  std::string m_leftOut;  // why the present line can't be taken
+  std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
+  std::string m_leftOut;                                 // why the present line can't be taken
   size_t m_sectionSteps = 0;
   SurveyS* m_survey = nullptr;
   struct TakenS {

@@ -217,11 +217,13 @@ class NodeC : public ABL::IfcContainerApiI {
 
 // --- a file
 
+using ReportT = std::function<bool(double part)>;
+
 class ModelReaderC {
  public:
   ModelReaderC(const StepC& step, uint32_t firstId) : m_step(step), m_nextId(firstId) {}
 
-  void Read(std::deque<ObjectC>& objects, std::deque<NodeC>& nodes, NodeC& root) {
+  void Read(std::deque<ObjectC>& objects, std::deque<NodeC>& nodes, NodeC& root, const ReportT& report) {
     ReadUnits();
     ReadMapConversion();
     for (const uint32_t id : m_step.GetAll("IFCRELVOIDSELEMENT")) {
@@ -235,8 +237,11 @@ class ModelReaderC {
     }
     std::map<uint32_t, NodeC*> byNumber;
     std::vector<uint32_t> order;
+    size_t done = 0;
     for (const uint32_t id : m_step.GetAll()) {
+      ++done;
       if (!IsProduct(id)) continue;
+      if (!report(double(done) / double(m_step.GetAll().size()))) throw UnknownS{"cancelled"};
       auto& object = objects.emplace_back();
       ReadObject(m_step.Get(id), object);
       auto& node = nodes.emplace_back();
@@ -428,15 +433,15 @@ class ModelReaderC {
 
 class EngineC : public ABL::IfcEngineI {
  public:
-  void Add(const std::filesystem::path& file) {
+  void Add(const std::filesystem::path& file, const ReportT& report) {
     StepC step;
     std::string reason;
     std::deque<ObjectC> objects;
     std::deque<NodeC> nodes;
     auto root = std::make_unique<NodeC>();
     try {
-      if (step.Read(file, reason))
-        ModelReaderC(step, m_nextId).Read(objects, nodes, *root);
+      if (step.Read(file, reason, [&](double part) { return report(part / 2); }))
+        ModelReaderC(step, m_nextId).Read(objects, nodes, *root, [&](double part) { return report((1 + part) / 2); });
       else
         throw UnknownS{reason};
     } catch (const UnknownS& unknown) {
@@ -549,18 +554,22 @@ class EngineC : public ABL::IfcEngineI {
   std::map<uint32_t, ObjectC*> m_parts;
 };
 
-std::unique_ptr<ABL::IfcEngineI> s_engine;
-RCL::DataJobFilesC s_files("Ifc", ".ifc", [](const auto& files) {
-  ABL::InterfaceAccessorC::SetIfcEngine(nullptr);
-  s_engine = MakeEngine(files);
-  ABL::InterfaceAccessorC::SetIfcEngine(s_engine.get());
+RCL::DataJobFilesC s_files("Ifc", ".ifc", [](const auto& files, const auto& report) {
+  std::shared_ptr<ABL::IfcEngineI> engine = MakeEngine(files, report);
+  return [engine] {
+    static std::shared_ptr<ABL::IfcEngineI> present;
+    ABL::InterfaceAccessorC::SetIfcEngine(engine.get());
+    present = engine;
+  };
 });
 const bool s_source = (ABL::InterfaceAccessorC::SetIfcSource([] { s_files.Update(); }), true);
 }
 
-std::unique_ptr<ABL::IfcEngineI> MakeEngine(const std::vector<std::filesystem::path>& files) {
+std::unique_ptr<ABL::IfcEngineI> MakeEngine(const std::vector<std::filesystem::path>& files, const ReportT& report) {
   auto engine = std::make_unique<EngineC>();
-  for (const auto& file : files) engine->Add(file);
+  for (size_t i = 0; i < files.size(); ++i) {
+    engine->Add(files[i], [&](double part) { return !report || report((double(i) + part) / double(files.size())); });
+  }
   if (engine->IsEmpty()) return nullptr;
   return engine;
 }

@@ -81,7 +81,7 @@ ValueS ValueS::operator[](size_t i) && { return i < items.size() ? std::move(ite
 ValueS EntityS::operator[](size_t i) && { return i < values.size() ? std::move(values[i]) : ValueS(); }
 const ValueS& EntityS::operator[](size_t i) const& { return i < values.size() ? values[i] : NONE; }
 
-bool StepC::Read(const std::filesystem::path& path, std::string& reason) {
+bool StepC::Read(const std::filesystem::path& path, std::string& reason, const std::function<bool(double)>& report) {
   std::ifstream file(path, std::ios::binary);
   m_text.assign(std::istreambuf_iterator<char>(file), {});
   const auto refuse = [&](const char* why) { return reason = why, false; };
@@ -121,6 +121,9 @@ bool StepC::Read(const std::filesystem::path& path, std::string& reason) {
       auto type = m_types.find(record.type);
       if (type == m_types.end()) type = m_types.emplace(record.type, std::vector<uint32_t>()).first;
       type->second.push_back(id);
+      constexpr size_t often = 1000;
+      if (report && m_order.size() % often == 0 && !report(double(at) / double(text.size())))
+        return refuse("cancelled");
     }
   }
   return true;

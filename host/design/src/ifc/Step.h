@@ -31,8 +31,9 @@ struct EntityS {
 
 class StepC {  // a file of numbered entities; each is taken apart when it is asked for
  public:
-  bool Read(const std::filesystem::path&, std::string& reason);  // false: damaged or cut off
-  EntityS Get(uint32_t id) const;                                // empty for an unknown number
+  // False: damaged or cut off, or `report` has answered false to how much is read
+  bool Read(const std::filesystem::path&, std::string& reason, const std::function<bool(double part)>& report = {});
+  EntityS Get(uint32_t id) const;  // empty for an unknown number
   EntityS Get(const ValueS& ref) const { return Get(ref.kind == ValueS::Ref ? ref.ref : 0); }
   const std::vector<uint32_t>& GetAll() const { return m_order; }  // in the order of the file
   const std::vector<uint32_t>& GetAll(const std::string& type) const;
