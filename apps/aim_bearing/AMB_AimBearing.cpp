@@ -56,6 +56,8 @@ void AimBearingCtrlC::OnInitController() {
   m_modelEvents.Attach(m_model.GetItemSubject(AppModelC::MI_Azimuth));
   m_model.PreselectPoint();
   m_page->RefreshControls();
+  m_model.SetTargetPoint(m_page->GetPointLine().GetPointRef());  // of its id the line may show a better one
+  m_page->RefreshControls();
   m_ctrlEvents.Attach(m_page->GetPointLine().GetSubject());
   m_ctrlEvents.Attach(m_page->GetAzimuthLine().GetSubject());
   SetFunctionKeys();

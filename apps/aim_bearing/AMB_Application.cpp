@@ -9,6 +9,12 @@ class ApplicationC : public ABL::StandardAppC {
  public:
   ApplicationC() : StandardAppC(AMB_APP_ID) {}
   void OnInitApplication() override {
+    auto& log = UTLEx::ThisAppC::Log();
+    SDI::VersionC version;
+    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(AMB_APP_ID, version));
+    log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
+    log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
+    log.Write(LOG::Detail, "----------------------------------------------------");
     QTN_ASSERT(SetModel(new AppModelC));
     StandardAppC::OnInitApplication();
   }

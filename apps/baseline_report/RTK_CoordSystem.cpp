@@ -210,7 +210,7 @@ void WriteCoordSystem(WriterI& report, const ODM::DbTransformationSetC& system) 
   if (const auto shift = system.GetGridShiftModel(); shift.IsValid()) {
     report.WriteField(Text(M_RTK_GRID_SHIFT_MODEL), shift->GetName());
     report.WriteField(Text(M_RTK_FILE_NAME), shift->GetFileName());
-    report.WriteField(Text(M_RTK_COORD_SYS_KIND), GetChoice(M_RTK_CARTESIAN, shift->GetModelKind() - 1, 3));
+    report.WriteField(Text(M_RTK_MODEL_KIND), GetChoice(M_RTK_CARTESIAN, shift->GetModelKind() - 1, 3));
   }
 
   const ODM::DbTransformationRefC datum = system.GetDatumTransformation(),

@@ -61,7 +61,10 @@ void ConvDialogC::UpdateData() {
   m_model->m_file = m_cmbDirList->GetModel()->GetPathToFile();
 }
 
-void ConvDialogC::AskForFile() { QTN_ASSERT(m_cmbDirList->SetFocus()); }
+void ConvDialogC::AskForFile() {
+  GUI::ShowInfo(Text(I_VIZ_CHOOSE_FILE));
+  QTN_ASSERT(m_cmbDirList->SetFocus());
+}
 
 bool ConvDialogC::ActivateJob() {
   if (m_cmbToJob->GetJobBox()->Apply()) return true;

@@ -21,12 +21,11 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
+    m_jobEvents.Attach(m_job->GetSubject());
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_KNM_SELECT_JOB));
   }
   bool OpenSelectedJob() {
-    auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
-    if (!QTN_ASSERT(jobs)) return false;
-    if (ABL::JobComboBoxC::ActivateJob(jobs->GetSelectedDbInfo(), jobs->GetSelectedDevice())) return true;
+    if (ActivateSelectedJob()) return true;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, IsJobInUse() ? 8001 : 8002,
                      Text(IsJobInUse() ? M_KNM_JOB_IN_USE : M_KNM_WORKING_JOB_INVALID));
     return false;
@@ -34,7 +33,14 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
 
  private:
   static bool IsJobInUse() { return GUI::AppMgntC::Instance()->GetCount() > 1; }
+  bool ActivateSelectedJob() {
+    auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
+    return QTN_ASSERT(jobs) && jobs->Apply();
+  }
   GUI::ComboLineCtrlC* m_job;
+  OBS::ObserverC m_jobEvents{[this](int event, int) {  // scale and atmosphere are those of the job that is shown
+    if (event == GUI::CE_SelectionChanged) ActivateSelectedJob();
+  }};
 };
 }
 

@@ -201,9 +201,11 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   const auto set = [this](int key, const StringC& text, bool offered) {
     offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
+  TPI::InstrumentInfoC instrument;
+  const bool canMeasure = instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Distance);
   const unsigned distance = state == TBL::SS_Ready ? HOST_Distance : state == TBL::SS_Tracking ? HOST_Stop : HOST_Clear;
   set(GUI::FK1, HostText(state == TBL::SS_Ready ? HOST_Set : HOST_Stop), state != TBL::SS_Tracking);
-  set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || orientation);
+  set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || (orientation && canMeasure));
   set(GUI::FK3, Text(T_KNM_NEW_CODE), state == TBL::SS_Ready);
   set(GUI::FK4, Text(C_KNM_HZ_ZERO), state == TBL::SS_Ready && orientation);
   RefreshFunctionKeys();

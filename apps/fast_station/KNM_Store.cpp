@@ -50,7 +50,7 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   const ODM::DbApplicationSortCriterionC newestFirst(true, 2);
   ODM::DbApplicationIteratorC it;
   ODM::DbApplicationExtentC(job).Select(it, &filters, &newestFirst);
-  if (it.First()) QTN_ASSERT(ABL::AppLogWriterC::Write(config, &job, it.GetCurrent()));
+  if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
 }
 

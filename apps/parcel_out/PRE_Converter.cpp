@@ -23,7 +23,6 @@ void PreGeoConverterC::Reset() {
   m_wanted.clear();
   m_written.clear();
   m_leftOut.clear();
-  m_usedSetups.clear();
   m_setup.reset();
   m_stations.clear();
   m_setupStations.clear();
@@ -132,7 +131,6 @@ StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
 EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
-  CollectUsedSetups();
   for (const auto& measurement : ODM::DbTPSMeasurementExtentC(GetJob()).Select()) {
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     const bool isWanted = !measurement.IsNull() && IsWanted(*measurement);
@@ -144,20 +142,13 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
   return EXP::RC_Ok;
 }
 
-void PreGeoConverterC::CollectUsedSetups() {
-  for (const auto& measurement : ODM::DbTPSMeasurementExtentC(GetJob()).Select()) {
-    if (!measurement.IsNull() && IsWanted(measurement->GetResultTechPoint()))
-      m_usedSetups.insert(measurement->GetInstrumentSetup().GetUniqueId());
-  }
-}
-
-// The sights that orient a station go with the others from there, whatever the filter says of their targets.
+// The sights that orient a station are always there, whatever the filter says of their targets: a station may have no
+// others, as at the end of a traverse.
 bool PreGeoConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const {
   const PointRefT point = measurement.GetResultTechPoint();
   if (IsWanted(point)) return true;
   const bool isDeleted = !point.IsNull() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
-  return !isDeleted && measurement.GetMeasKind() == ODMEx::MK_Orientation &&
-         m_usedSetups.contains(measurement.GetInstrumentSetup().GetUniqueId());
+  return !isDeleted && measurement.GetMeasKind() == ODMEx::MK_Orientation;
 }
 
 // A record for the station stands before the first of its measurements, and again when the instrument has moved or

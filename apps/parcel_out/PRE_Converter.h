@@ -43,7 +43,6 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   void Skip();                                   // there is nothing to write for this one
   void CollectLeftOut();
 
-  void CollectUsedSetups();
   bool IsWanted(const ODM::DbTPSMeasurementC&) const;
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
@@ -68,7 +67,6 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   std::unordered_set<uint32_t> m_wanted;
   std::set<StringC> m_written, m_leftOut;  // names of points
 
-  std::unordered_set<uint32_t> m_usedSetups;          // from which a wanted point was measured
   std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
   std::map<uint32_t, StationT> m_stations;            // by their records
   std::vector<PointRefT> m_setupStations;

@@ -21,8 +21,9 @@ class SeismicApplC : public ABL::StandardAppC {
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
 
  private:
-  enum StepT { CTL_JobSpace = 1, CTL_ZoneFile, CTL_LineSettings, CTL_Seismic };
+  enum StepT { CTL_JobSpace = 1, CTL_ZoneFile, CTL_LineSettings, CTL_Seismic, CTL_Receiver };
   ScreenT CreateStep(int id);
+  int GetFirstStep() const { return ABL::JobSpaceSettingsC().IsNeeded() ? CTL_JobSpace : CTL_ZoneFile; }
   void ShowStep(int id) {
     QTN_ASSERT(Run(id, [this, id] { return CreateStep(id); }));
   }
@@ -31,12 +32,11 @@ class SeismicApplC : public ABL::StandardAppC {
 };
 
 void SeismicApplC::OnInitApplication() {
-  ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Gps);  // before the lock holds
   m_config->Load();
   m_config->LoadState();
   m_model = new ShotLayoutModelC(m_config.Get());
   StandardAppC::OnInitApplication();
-  ShowStep(ABL::JobSpaceSettingsC().IsNeeded() ? CTL_JobSpace : CTL_ZoneFile);
+  ShowStep(CTL_Receiver);
 }
 void SeismicApplC::OnApplicationClosed(int result) {
   QTN_ASSERT(m_config->StoreState());
@@ -44,6 +44,7 @@ void SeismicApplC::OnApplicationClosed(int result) {
 }
 
 SeismicApplC::ScreenT SeismicApplC::CreateStep(int id) {
+  if (id == CTL_Receiver) return GBL::MeasurementC().CreateMeasStartController();
   if (id == CTL_JobSpace) {  // of the jobs only the one with the design matters here
     auto jobs = std::make_unique<ABL::JobSpaceControllerC>();
     constexpr int DLG_Jobs = 10;
@@ -67,8 +68,9 @@ void SeismicApplC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT || id == CTL_Settings) return;
   if (id == CTL_LineSettings) QTN_ASSERT(m_config->StoreState());
   RemoveController(id);
-  const int next = result == GUI::EC_KEY_CONT && id != CTL_Seismic ? id + 1 : id - 1;
-  if (next < CTL_JobSpace || (next == CTL_JobSpace && !ABL::JobSpaceSettingsC().IsNeeded()))
+  const bool forward = result == GUI::EC_KEY_CONT && id != CTL_Seismic;
+  const int next = id == CTL_Receiver ? (forward ? GetFirstStep() : 0) : forward ? id + 1 : id - 1;
+  if (next < GetFirstStep())
     Close(result);
   else
     ShowStep(next);

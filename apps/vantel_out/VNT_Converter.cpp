@@ -38,7 +38,7 @@ bool VantelConverterC::WriteFooter() {
 
 EXP::ResultT VantelConverterC::ExportLines() {
   const EXP::ResultT result = BaseConverterC::ExportLines();
-  return result == EXP::RC_Ok ? BaseConverterC::ExportAreas() : result;  // closed lines are among these
+  return result == EXP::RC_Ok ? BaseConverterC::ExportAreas() : result;  // only to count the closed lines
 }
 
 bool VantelConverterC::WriteLinesHeader() {
@@ -89,8 +89,6 @@ bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
 bool VantelConverterC::WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) { return true; }
 bool VantelConverterC::WriteArea(const ODM::DbFeatureRefC& closed) {
   const int kind = closed.IsNull() ? 0 : closed->GetFeatureKind();
-  if (kind != ODM::DbFeatureC::FK_Line && kind != ODM::DbFeatureC::FK_Line3D) return true;
-  if (m_text.empty()) WriteLinesHeader();
-  return WriteLine(closed);
+  return kind != ODM::DbFeatureC::FK_Line && kind != ODM::DbFeatureC::FK_Line3D;
 }
 }

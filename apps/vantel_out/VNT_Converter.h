@@ -5,7 +5,8 @@ namespace VNT {
 // One record a segment, ended by a line feed, fields parted by semicolons:
 //   line; number of the segment from 1; point ids of its start and end; its length with and without the height
 //   difference; both totals since the start of the line. Metres in the job's grid, three decimals.
-// Windows-1252, or UTF-8 with its mark when a name needs it. Closed lines come after the open ones; areas are none.
+// Windows-1252, or UTF-8 with its mark when a name needs it. Its readers expect open lines alone: closed ones are left
+// out, and areas are no lines.
 class VantelConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;

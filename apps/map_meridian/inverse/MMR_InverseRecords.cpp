@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
+#include "measure/Setup.h"
 
 namespace MMR {
 namespace {
@@ -68,6 +69,7 @@ ODM::DbApplicationRefC WriteApplicationRecord(ODM::DbDatabaseC& job, int setupTy
     record = job.Add(application);
   }
   record->SetModificationTime(now);
+  record->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
   DbCogoInverseApplSettingsAccessorC settings;
   QTN_ASSERT(settings.AttachSettings(record));
   settings.SetTask(setupType >= 0 && size_t(setupType) < tasks.size() ? StringC(tasks[setupType]) : StringC());

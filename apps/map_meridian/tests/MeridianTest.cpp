@@ -102,6 +102,7 @@ TEST(MapMeridian, InverseIsStoredWithItsQuadrant) {
   const ABL::SelectionManagerC::ScopeC selected(selection);
   site.s.Menu(15);
   site.s.F(1);
+  EXPECT_TRUE(site.job->FindApplication(L"MapMeridian", 15061)->GetInstrument().IsValid());
   const auto record = site.job->FindGenericResult("PointTo");
   ASSERT_TRUE(record.IsInDB());
   ODM::DbVariantC value;

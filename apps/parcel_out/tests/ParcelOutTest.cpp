@@ -267,14 +267,18 @@ TEST(ParcelOut, WritesWhatTheInstrumentMeasured) {
        {"sim noise off", "sim speed 0", "sim station 1000 2000 50 h=1.600 zero=123.4",
         "sim prism A 1050 2010 51 pole=1.5", "sim prism P 960 1950 49 pole=1.5", "main", "command 783",
         "type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
-        "type \"Reflector height\" \"1.5\"", "sim aim A", "f1", "menu 10000", "sim aim P", "f1", "back"})
+        "type \"Reflector height\" \"1.5\"", "sim aim A", "f1", "menu 10000", "sim aim P", "f1", "back",
+        // a traverse that ends on 1, with nothing but the sight back
+        "sim hide P", "sim station 960 1950 49 h=1.500 zero=55", "sim prism S 1000 2000 50 pole=1.5", "command 783",
+        "type \"Station id\" \"1\"", "type \"Instrument height\" \"1.5\"", "type \"Backsight\" \"ST\"",
+        "type \"Reflector height\" \"1.5\"", "sim aim S", "f1"})
     site.s.Do(line);
   site.s.Start(14053);
   site.s.F(1);
-  EXPECT_NE(site.s.Dump().find("Points: 2\\nLeft out: 0"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Points: 3\\nLeft out: 0"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 8);
   const SurveyFileC file(site.folder / "site.dat", {}, {{"ST", places.at("ST")}});
-  EXPECT_EQ(file.GetTypes(), "09122");
+  EXPECT_EQ(file.GetTypes(), "0912212");
   EXPECT_EQ(file.points.size(), places.size());
   ExpectPlaces(file, places);
   site.s.Back();

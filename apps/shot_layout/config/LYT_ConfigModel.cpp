@@ -92,7 +92,13 @@ std::vector<int> ConfigControllerC::GetOrientations() const {
   all.insert(all.begin() + 1, STO::OR_App);
   return all;
 }
-StringC ConfigControllerC::GetAppOrientation() const { return Text(V_LYT_ALONG_TRACK); }
+StringC ConfigControllerC::GetAppOrientation() const { return Text(P_LYT_ALONG); }
+StringC ConfigControllerC::GetAppReference() const {
+  const auto& config = dynamic_cast<const ConfigModelC&>(GetConfig());
+  if (!config.m_bTrackNumberActive) return {};
+  const StringC& number = config.m_strTrackNumber;
+  return number.IsEmpty() ? Text(V_LYT_TRACK) : Text(V_LYT_TRACK) + L"_" + number;
+}
 void ConfigControllerC::AddCheckLines(ABL::SettingsPageC& page, std::function<bool()> isPositionChecked) {
   auto& config = dynamic_cast<ConfigModelC&>(*GetModel());
   auto* note = page.AddCheck(

@@ -63,6 +63,7 @@ class ConfigControllerC : public STO::GPS::GpsConfigControllerC {
  protected:
   std::vector<int> GetOrientations() const override;
   StringC GetAppOrientation() const override;  // the track
+  StringC GetAppReference() const override;
   void AddCheckLines(ABL::SettingsPageC&, std::function<bool()> isPositionChecked) override;
 };
 }

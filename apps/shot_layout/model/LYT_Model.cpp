@@ -17,6 +17,13 @@ bool ShotLayoutModelC::OpenStakeJob() {
   return m_oStakeJobHelper.Open(ABL::JobHelperC::JUT_DataJob);
 }
 
+std::optional<WindowS> ShotLayoutModelC::GetStakePointsWindow() const {
+  ODM::DbDatabaseC* job = m_oStakeJobHelper.GetDatabase();
+  SDI::CoordinatePointC low, high;
+  if (!job || !job->GetJob()->GetMeasSettings()->GetExtent(low, high)) return {};
+  return WindowS{{low.GetOrd2(), high.GetOrd2()}, {low.GetOrd1(), high.GetOrd1()}};
+}
+
 bool ShotLayoutModelC::IsTracking() const { return !m_tracks.IsEmpty(); }
 
 bool ShotLayoutModelC::LoadControlZones() {

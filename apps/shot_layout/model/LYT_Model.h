@@ -15,6 +15,7 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
 
   ABL::JobHelperC m_oMeasJobHelper, m_oStakeJobHelper;
   bool OpenStakeJob();
+  std::optional<WindowS> GetStakePointsWindow() const;  // none: there are no points
 
   // ---- Zones
 

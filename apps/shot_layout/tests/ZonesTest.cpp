@@ -4,11 +4,13 @@
 #include "LYT_Texts.h"
 #include "app/AblTest.h"
 #include "base/SafeFile.h"
+#include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/Script.h"
 #include "job/Points.h"
+#include "job/Transaction.h"
 #include "measure/Sim.h"
 #include "zones/LYT_ZoneSource.h"
 
@@ -257,6 +259,24 @@ TEST_F(ZonesRunTest, ShapefileZonesStayWhenTheUnitChanges) {
   m_script.Finish();
 }
 
+// Feet on the file, metres in the settings: the zones would lie far from the points that they are about.
+TEST_F(ZonesRunTest, AsksWhenTheZonesFitInAnotherUnit) {
+  ODM::MeasuredPointS point;
+  point.pointId = L"S1";
+  point.position = SDI::PositionC::InGrid(304.8, 500000, 50);
+  point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  ODM::DbTransactionC writing(m_job);
+  writing.Begin();
+  m_job->StoreMeasuredPoint(point);
+  writing.Commit();
+  WriteShapes(GetZonePath("feet").c_str(), SHPT_POLYGON, {{Square(500000 / 0.3048 - 50, 950, 100)}});
+  WriteShapes(GetZonePath("metres").c_str(), SHPT_POLYGON, {{Square(499950, 250, 100)}});
+  m_script.Start(LYT_APP_ID);
+  Play({"choose 5 \"feet\"", "f1", "answer 8020 8", "expect title \"Zones\"", "choose 5 \"metres\"", "f1",
+        "expect title \"Track\"", "back", "back"});
+  m_script.Finish();
+}
+
 // A notch 10 m wide: widened by 10 m nothing of it is left. Corners stay sharp.
 TEST(ZoneGeometry, WidensHollowOutlines) {
   const RingT hollow{{0, 0}, {50, 0}, {50, 50}, {30, 50}, {30, 10}, {20, 10}, {20, 50}, {0, 50}};
@@ -268,5 +288,26 @@ TEST(ZoneGeometry, WidensHollowOutlines) {
     EXPECT_TRUE(outline.Contains(GMP::VertexC(east, north))) << east << " " << north;
   for (const auto& [east, north] : {std::pair(25, 61), {-11, 0}, {61, 20}})
     EXPECT_FALSE(outline.Contains(GMP::VertexC(east, north))) << east << " " << north;
+}
+
+// Teeth much smaller than the distance: all that is near is covered.
+TEST(ZoneGeometry, WidensAJaggedOutlineAtOnce) {
+  RingT jagged;
+  for (int i = 0; i < 8000; ++i) {
+    const double angle = i * 2 * ZETA::PI / 8000, radius = i % 2 ? 1000 : 960 + i * 7919 % 40;
+    jagged.push_back({radius * std::sin(angle), radius * std::cos(angle)});
+  }
+  const auto start = std::chrono::steady_clock::now();
+  const std::vector<RingsT> widened = Widen(jagged, 100);
+  EXPECT_LT(std::chrono::steady_clock::now() - start,
+            std::chrono::seconds(20));  // a minute and more when it grows with the square
+  ASSERT_EQ(widened.size(), 1u);
+  EXPECT_EQ(widened[0].size(), 1u);  // no holes
+  GMP::PolycurveC outline;
+  ASSERT_TRUE(MakeOutline(widened[0], outline));
+  for (int i = 0; i < 100; ++i) {
+    const double angle = i * 0.0628;
+    EXPECT_TRUE(outline.Contains(GMP::VertexC(1098 * std::sin(angle), 1098 * std::cos(angle)))) << i;
+  }
 }
 }

@@ -15,6 +15,7 @@ enum { CTL_Zones = 1, DLG_Zones = 1 };
 enum ControlT { CTRL_Type = 1, CTRL_Job = 3, CTRL_ZoneList = 4, CTRL_Shapefile = 5 };
 constexpr int FILE_CHOSEN = 1002, LINE_LENGTH = 16;
 constexpr size_t MANY_VERTICES = 50000;
+constexpr const wchar_t* FOLDER = L"Data/Zone";
 
 void TellFailure(ZoneResultT result, const ZoneSourceS& source) {
   struct MessageS {
@@ -61,13 +62,14 @@ SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(co
   m_count = GUI::AddOutput(*this, LineT::IC_Int, Text(P_LYT_ZONE_COUNT));
   m_pDescriptionCombo1 = GUI::AddOutput(*this, LineT::IC_String, Text(P_LYT_DESCRIPTION));
   m_pDescriptionCombo2 = GUI::AddOutput(*this, LineT::IC_String, {});
+  m_noFiles = AddCtrl(std::make_unique<GUI::TextCtrlC>());
   m_onType.Attach(m_pZoneFileType->GetSubject());
   for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_shapefile, m_zoneList, m_job})
     m_onFile.Attach(line->GetSubject());
 }
 
 GTK::GtkFileComboLineC* SelectZoneFileDialogC::AddFileLine(int id, const wchar_t* extension, const wchar_t* set) {
-  auto* line = AddCtrl(std::make_unique<GTK::GtkFileComboLineC>(m_config.m_unZoneDevice, L"Data/Zone", extension));
+  auto* line = AddCtrl(std::make_unique<GTK::GtkFileComboLineC>(m_config.m_unZoneDevice, FOLDER, extension));
   line->SetId(id);
   line->SetCaption(Text(P_LYT_FILE));
   line->SetTitle(Text(P_LYT_FILE));
@@ -136,6 +138,9 @@ void SelectZoneFileDialogC::OnFileChanged(int event, int) {
   ZoneSourceS source;
   const bool isUsable = !IsNoneSelected() && ReadSource(source) == ZR_Ok;
   ShowSource(isUsable ? &source : nullptr);
+  GTK::GtkFileComboLineC* file = GetFileLine();
+  m_noFiles->SetHidden(!file || file->GetModel()->GetListIterator()->GetItemCount() > 1);  // the first one is "None"
+  m_noFiles->SetText(Text(L_LYT_NO_FILES, file == m_shapefile ? L"*.shp, *.shx, *.dbf" : L"*.lzo", FOLDER));
 }
 void SelectZoneFileDialogC::ShowSource(const ZoneSourceS* source) {
   source ? m_count->GetValueInputCtrl()->SetValue(source->records) : m_count->GetValueInputCtrl()->SetEmpty();
@@ -194,6 +199,10 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
                                   source.zones.size(), source.vertices);
     if (!GUI::Ask(8004, question)) return false;
   }
+  const std::optional<WindowS> points = isCurrent ? std::nullopt : m_model.GetStakePointsWindow();
+  if (points && SeemsInOtherUnit(source, key, *points) &&
+      !GUI::Ask(8020, Text(M_LYT_ASK_FAR_ZONES, IO::Path::GetFileName(source.path))))
+    return false;
   if (!isCurrent) {
     GUI::ProgressDialogC progress;
     progress.SetText(Text(L_LYT_LOADING_ZONES));

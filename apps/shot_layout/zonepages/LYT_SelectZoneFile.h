@@ -28,6 +28,7 @@ class SelectZoneFileDialogC : public GUI::StandardDialogC {
   GTK::GtkFileComboLineC *m_shapefile, *m_zoneList;
   ABL::JobComboLineC* m_job;
   GUI::ComboLineCtrlC *m_count, *m_pDescriptionCombo1, *m_pDescriptionCombo2;
+  GUI::TextCtrlC* m_noFiles;  // says where they are looked for
   OBS::ObserverC m_onType{this, &SelectZoneFileDialogC::OnTypeChanged};
   OBS::ObserverC m_onFile{this, &SelectZoneFileDialogC::OnFileChanged};
 };

@@ -5,12 +5,16 @@
 #pragma GCC diagnostic ignored "-Wunknown-warning-option"
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // false alarm of optimised builds inside the buffer
 #include <boost/geometry.hpp>
+#include <boost/geometry/index/rtree.hpp>
 #pragma GCC diagnostic pop
 
 #include "zones/LYT_Zones.h"
 
 namespace LYT {
 namespace {
+namespace bg = boost::geometry;
+using PlaceT = bg::model::d2::point_xy<double>;
+
 double GetArea(const RingT& ring) {  // twice the area; above zero when it runs counter-clockwise
   double area = 0;
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -33,7 +37,6 @@ struct RingShapeS {
   }
   // A hole may touch the outline with a corner, so the middles of its sides are asked too.
   bool IsAround(const RingShapeS& other) const {
-    if (!box.Touches(other.box)) return false;
     size_t inside = 0, asked = 0;
     const size_t step = std::max<size_t>(1, other.ring.size() / 8);
     for (size_t i = 0; i < other.ring.size(); i += step, ++asked) {
@@ -55,10 +58,18 @@ std::vector<RingsT> GroupRings(std::vector<RingT> rings) {
   std::stable_sort(bySize.begin(), bySize.end(),
                    [&](size_t a, size_t b) { return std::abs(shapes[a].area) > std::abs(shapes[b].area); });
   std::vector<std::optional<size_t>> outlineOf(shapes.size());  // of each hole
+  using BoxT = std::pair<bg::model::box<PlaceT>, size_t>;
+  bg::index::rtree<BoxT, bg::index::quadratic<16>> larger;
+  std::vector<BoxT> touching;
   for (size_t i = 0; i < bySize.size(); ++i) {
     const RingShapeS& ring = shapes[bySize[i]];
-    for (size_t j = i; j-- > 0;) {  // the smallest one around it
-      const size_t around = bySize[j];
+    const bg::model::box<PlaceT> box{{ring.box.east[0], ring.box.north[0]}, {ring.box.east[1], ring.box.north[1]}};
+    touching.clear();
+    larger.query(bg::index::intersects(box), std::back_inserter(touching));
+    larger.insert({box, i});
+    std::sort(touching.begin(), touching.end(), [](const BoxT& a, const BoxT& b) { return a.second > b.second; });
+    for (const BoxT& candidate : touching) {  // the smallest one around it
+      const size_t around = bySize[candidate.second];
       if (!shapes[around].IsAround(ring)) continue;
       if (!outlineOf[around] && (shapes[around].area > 0) != (ring.area > 0)) outlineOf[bySize[i]] = around;
       break;
@@ -75,26 +86,68 @@ std::vector<RingsT> GroupRings(std::vector<RingT> rings) {
   return zones;
 }
 
+// What lies outside of each side and of the corner at its start, joined two by two: neighbours hide most of each
+// other's corners, so that a jagged outline stays small on the way.
 std::vector<RingsT> Widen(const RingT& outline, double distance) {
-  namespace bg = boost::geometry;
-  using PlaceT = bg::model::d2::point_xy<double>;
   using PolygonT = bg::model::polygon<PlaceT>;
-  if (outline.size() < 3) return {};
-  const ZETA::Vector2T origin = outline.front();  // grid coordinates would cost digits
-  PolygonT polygon;
-  for (const auto& corner : outline) polygon.outer().emplace_back(corner.x - origin.x, corner.y - origin.y);
-  bg::correct(polygon);
-  bg::model::multi_polygon<PolygonT> widened;
-  bg::buffer(polygon, widened, bg::strategy::buffer::distance_symmetric<double>(distance),
-             bg::strategy::buffer::side_straight(), bg::strategy::buffer::join_miter(),
-             bg::strategy::buffer::end_flat(), bg::strategy::buffer::point_square());
+  using ShapeT = bg::model::multi_polygon<PolygonT>;
+  using VectorT = ZETA::Vector2T;
+  constexpr double longestCorner = 5;      // times the distance; sharper ones are cut
+  const double overlap = distance / 1000;  // shapes that only touch each other may leave gaps
+  RingT ring;                              // clockwise
+  for (const VectorT& corner : outline) {  // grid coordinates would cost digits
+    const VectorT place{corner.x - outline[0].x, corner.y - outline[0].y};
+    if (ring.empty() || std::hypot(place.x - ring.back().x, place.y - ring.back().y) > 0) ring.push_back(place);
+  }
+  while (ring.size() > 1 && ring.back().x == 0 && ring.back().y == 0) ring.pop_back();
+  if (ring.size() < 3 || GetArea(ring) == 0) return {};
+  if (GetArea(ring) > 0) std::reverse(ring.begin(), ring.end());
+  const VectorT origin = outline.front();
+  const size_t count = ring.size();
+  const auto outward = [&](size_t side) {
+    const VectorT &a = ring[side % count], &b = ring[(side + 1) % count];
+    const double length = std::hypot(b.x - a.x, b.y - a.y);
+    return VectorT{(a.y - b.y) / length, (b.x - a.x) / length};
+  };
+  std::vector<ShapeT> shapes(count + 1);
+  for (size_t i = 0; i < count; ++i) {
+    const VectorT &from = ring[i], &to = ring[(i + 1) % count], before = outward(i + count - 1), out = outward(i);
+    PolygonT& shape = shapes[i].emplace_back();
+    const auto add = [&](const VectorT& place, const VectorT& direction, double out, double along = 0) {
+      shape.outer().emplace_back(place.x + out * direction.x + along * direction.y,
+                                 place.y + out * direction.y - along * direction.x);
+    };
+    add(from, out, -overlap);
+    if (before.x * out.y - before.y * out.x < 0) {  // the corner stands out
+      add(from, before, distance);
+      const VectorT sum{before.x + out.x, before.y + out.y};
+      const double length = std::hypot(sum.x, sum.y);
+      if (length > 1e-9) add(from, {sum.x / length, sum.y / length}, distance * std::min(longestCorner, 2 / length));
+    }
+    add(from, out, distance);
+    add(to, out, distance, overlap);
+    add(to, out, -overlap, overlap);
+    bg::correct(shape);
+  }
+  PolygonT& inside = shapes[count].emplace_back();
+  for (const VectorT& corner : ring) inside.outer().emplace_back(corner.x, corner.y);
+  bg::correct(inside);
+  while (shapes.size() > 1) {
+    std::vector<ShapeT> joined((shapes.size() + 1) / 2);
+    for (size_t i = 0; i < shapes.size(); i += 2)
+      if (i + 1 < shapes.size())
+        bg::union_(shapes[i], shapes[i + 1], joined[i / 2]);
+      else
+        joined[i / 2] = std::move(shapes[i]);
+    shapes = std::move(joined);
+  }
   const auto toRing = [&](const PolygonT::ring_type& ring) {
     RingT corners;
     for (size_t i = 0; i + 1 < ring.size(); ++i) corners.push_back({ring[i].x() + origin.x, ring[i].y() + origin.y});
     return corners;
   };
   std::vector<RingsT> zones;
-  for (const PolygonT& part : widened) {
+  for (const PolygonT& part : shapes[0]) {
     zones.push_back({toRing(part.outer())});
     for (const auto& hole : part.inners()) zones.back().push_back(toRing(hole));
   }

@@ -87,9 +87,11 @@ bool IsCircle(const GMP::PolycurveC& curve, SourceZoneS& zone) {
   return first;
 }
 
-// Metres of one unit in which shapefiles are read; 0: not this one.
+// Units of lengths in which shapefiles are read.
+const std::map<int, int> UNITS = {{0, 0}, {1, 4}, {3, 3}, {5, 1}, {6, 2}};
+
+// Metres of one unit; 0: not this one.
 double GetUnitLength(int distanceUnit) {
-  static const std::map<int, int> UNITS = {{0, 0}, {1, 4}, {3, 3}, {5, 1}, {6, 2}};
   const auto unit = UNITS.find(distanceUnit);
   return unit == UNITS.end() ? 0 : ZETA::ConvertLength(1, unit->second, 0);
 }
@@ -230,6 +232,17 @@ ZoneResultT MakeCacheKey(const ZoneSourceS& source, CacheKeyS& key) {
     key.corners[i] = {corner.x, corner.y};
   }
   return ZR_Ok;
+}
+
+bool SeemsInOtherUnit(const ZoneSourceS& source, const CacheKeyS& key, const WindowS& window) {
+  if (source.type != ZFT_Shapefile) return false;
+  const auto touches = [&](int unit) {
+    const double scale = GetUnitLength(unit) / GetUnitLength(source.unit);
+    const auto &low = key.corners[0], &high = key.corners[3];
+    return WindowS{{low[0] * scale, high[0] * scale}, {low[1] * scale, high[1] * scale}}.Touches(window);
+  };
+  return !touches(source.unit) &&
+         std::any_of(UNITS.begin(), UNITS.end(), [&](const auto& unit) { return touches(unit.first); });
 }
 
 ZoneResultT WriteCache(const ZoneSourceS& source, const CacheKeyS& key, const std::function<void(int)>& step) {

@@ -44,6 +44,8 @@ ZoneResultT ReadShapefile(const StringC& path, ZoneSourceS&);
 ZoneResultT ReadZoneList(const StringC& path, ZoneSourceS&);
 ZoneResultT ReadJobAreas(ODM::DbDatabaseC&, ZoneSourceS&);
 
+// Do a shapefile's zones miss the window, and touch it in another unit of lengths?
+bool SeemsInOtherUnit(const ZoneSourceS&, const CacheKeyS&, const WindowS& window);
 // Where the zones of a source are kept: beside it, those of a job in the app's own folder.
 StringC GetCachePath(const ZoneSourceS&);
 ZoneResultT MakeCacheKey(const ZoneSourceS&, CacheKeyS&);

@@ -181,7 +181,6 @@ void ProloOrthoCtrlC::OnF1Pressed() {
 
 void ProloOrthoCtrlC::StoreAndClose() {
   if (!StoreProloOrthoPoint()) return;
-  m_codes.Ask(CodeRequestC::After);
   ABLEx::SurveyPointAveraging averaging;
   averaging.CheckPoint(m_stored, m_stored->GetDatabase());
   if (averaging.GetResult() && AddController(CID_PointAveringCtrl, averaging.CreateEditor()))

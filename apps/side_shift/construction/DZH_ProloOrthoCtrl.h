@@ -28,13 +28,16 @@ class ProloOrthoDlgC : public GUI::StandardDialogC {  // two points, distance, h
   OBS::ObserverC m_changes;
 };
 
-class ProloOrthoCtrlC : public GUI::ControllerC {  // constructs a point and stores it under the survey's next id
+// Constructs a point and stores it under the survey's next id. A code that comes after the store is the survey's task.
+class ProloOrthoCtrlC : public GUI::ControllerC {
  public:
   ProloOrthoCtrlC(PointOffModelC*, ODM::DbApplicationRefC, bool takeLatestPoints);
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;  // the two points that were stored last
+
+  const ODM::DbTechnicalPointRefC& GetStoredPoint() const { return m_stored; }  // null: none yet
 
  private:
   void Recalculate();

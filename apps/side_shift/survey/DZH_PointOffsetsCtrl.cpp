@@ -172,12 +172,14 @@ bool PointOffsetsCtrlC::Store() {
     return true;
   }
   if (!TpsSurveyT::Store()) return false;
-  if (std::exchange(m_storeFromDialog, false) || !m_codes.Ask(CodeRequestC::After)) {
-    ReturnToConstruction();
-  } else {
-    m_nextCode = GetModel().GetCode();
-    GetModel().SetPointCodes({});
-  }
+  if (std::exchange(m_storeFromDialog, false) || !AskForCodeOfLastPoint()) ReturnToConstruction();
+  return true;
+}
+
+bool PointOffsetsCtrlC::AskForCodeOfLastPoint() {
+  if (!m_codes.Ask(CodeRequestC::After)) return false;
+  m_nextCode = GetModel().GetCode();
+  GetModel().SetPointCodes({});
   return true;
 }
 
@@ -249,12 +251,17 @@ void PointOffsetsCtrlC::OnActiveControllerClosed(int id, int result) {
     RemoveController(id);
     if (result == GUI::EC_KEY_CONT) StartOffsetMeasurement();
   } else if (id == CID_ProloOrthoCtl) {
+    const auto* construction = dynamic_cast<ProloOrthoCtrlC*>(GetController(id));
+    const auto constructed = construction ? construction->GetStoredPoint() : ODM::DbTechnicalPointRefC();
     if (result == GUI::EC_KEY_CONT && GetModel().proloOrthoState == POS_None)
       GetIdGenerator()->GenerateNextPointIdAfterStore();
     GetModel().ResetMeasMethod();
     GetModel().SetAnnotation(0, {});
     GetModel().SetAnnotation(1, {});
     RemoveController(id);
+    if (!constructed.IsValid() || result == GUI::EC_KEY_QUIT) return;
+    m_lastPoint = constructed;
+    AskForCodeOfLastPoint();
   }
 }
 }

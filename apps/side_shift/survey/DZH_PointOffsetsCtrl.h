@@ -47,6 +47,7 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool TakePointsFromMap();
   void ReturnToConstruction();
   void OnCodeAnswered(ABLEx::CodeRequestC::WhenT);
+  bool AskForCodeOfLastPoint();  // false: nothing to ask
   void MoveCodeToLastPoint();
   void TakeConfig();
 

@@ -140,12 +140,19 @@ TEST(SideShift, ACodeAskedForAfterThePointIsThatPointsCode) {
   site.s.F(1);  // point 1 is a corner
   site.sim("aim P2");
   site.s.F(1);
-  site.s.Back();  // point 2 is none
+  site.s.Back();                               // point 2 is none
+  for (const bool isCorner : {true, false}) {  // neither is the second one that is constructed
+    site.s.F(5);
+    site.s.Menu(6);
+    site.s.F(1);
+    isCorner ? site.s.F(1) : site.s.Back();
+  }
   site.s.Back();
   site.s.Finish();
-  ASSERT_TRUE(site.Get(L"1").IsValid() && site.Get(L"2").IsValid());
-  EXPECT_EQ(site.Get(L"1")->GetCodeInstances().Count(), 1u);
-  EXPECT_EQ(site.Get(L"2")->GetCodeInstances().Count(), 0u);
+  for (const auto& [id, codes] : {std::pair(L"1", 1u), {L"2", 0u}, {L"3", 1u}, {L"4", 0u}}) {
+    ASSERT_TRUE(site.Get(id).IsValid()) << StringC(id).ToUtf8();
+    EXPECT_EQ(site.Get(id)->GetCodeInstances().Count(), codes) << StringC(id).ToUtf8();
+  }
 }
 
 TEST(SideShift, StoresAConstructedPoint) {

@@ -83,24 +83,24 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
   site.Finish();
 }
 
-TEST(VantelOut, WritesClosedLinesAndAnyLetter) {
+TEST(VantelOut, LeavesClosedLinesOutAndWritesAnyLetter) {
   SiteC site;
   ODM::DbTransactionC transaction(site.job);
   transaction.Begin();
   const auto p1 = site.AddPoint(L"1", 100, 200, 50), p2 = site.AddPoint(L"2", 104, 203, 50);
   const auto p3 = site.AddPoint(L"3", 104, 209, 50);
-  site.AddLine(L"\u041D\u0438\u0432\u0430", {p1, p2, p3, p1});
+  site.AddLine(L"\u041D\u0438\u0432\u0430", {p1, p2, p3});
+  site.AddLine(L"fence", {p1, p2, p3, p1});
   site.AddLine(L"plot", {p1, p2, p3, p1});
   site.job->FindFeature(L"plot", 0xFF)->SetFeatureKind(ODM::DbFeatureC::FK_Area);  // which is no line
   transaction.Commit();
   site.StartFromMenu();
   site.s.F(1);
-  EXPECT_NE(site.s.Dump().find("Lines: 1\\nLeft out: 0"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Lines: 1\\nLeft out: 1"), std::string::npos) << site.s.Dump();
   EXPECT_EQ(ReadCsv(site.folder / "site.csv", "utf-8-sig"),
             "Line|Segment|From|To|Length 3D [m]|Length 2D [m]|Total 3D [m]|Total 2D [m]\n"
             "Нива|1|1|2|5.000|5.000|5.000|5.000\n"
-            "Нива|2|2|3|6.000|6.000|11.000|11.000\n"
-            "Нива|3|3|1|9.849|9.849|20.849|20.849\n");
+            "Нива|2|2|3|6.000|6.000|11.000|11.000\n");
   EXPECT_TRUE(Read(site.folder / "site.csv").starts_with("\xEF\xBB\xBF"));
   site.s.Answer(8001, 8);
   site.Finish();

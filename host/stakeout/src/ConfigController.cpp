@@ -43,12 +43,18 @@ std::unique_ptr<ABL::PointSelectionCtrlC> MakeStakePointLine(ODM::DbDatabaseC* j
   return std::make_unique<ABL::DataManagementPointCtrlC>(job);
 }
 
-std::unique_ptr<PageT> MakeLookPage(ConfigModelC& m, const PageT::ChoicesT& orientations) {
+std::unique_ptr<PageT> MakeLookPage(ConfigModelC& m, const PageT::ChoicesT& orientations, const StringC& appReference) {
   auto page = std::make_unique<PageT>();
   ABL::JobHelperC data;
   ODM::DbDatabaseC* const control = ABL::ControlDataC::Instance()->GetControlJob();
   GUI::ComboLineCtrlC* orientation =
       AddOrientationLines(*page, m, orientations, control ? control : data.Open(ABL::JobHelperC::JUT_DataJob));
+  if (!appReference.IsEmpty()) {
+    auto* reference = page->AddText(
+        Text(STO_ReferenceLine), appReference.GetLength(), [=] { return appReference; }, [](const StringC&) {});
+    reference->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    page->ShowWhile(reference, [=] { return GetChosen(orientation) == OR_App; });
+  }
   GUI::ComboLineCtrlC* mode =
       AddChoice(*page, STO_StakeMode, {{SM_Polar, Text(STO_Polar)}, {SM_Orthogonal, Text(STO_Orthogonal)}}, m,
                 &M::GetStakeMode, &M::SetStakeMode);
@@ -159,6 +165,7 @@ bool ConfigControllerC::SetModel(GUI::ModelC* model) {
 ConfigModelC& ConfigControllerC::GetConfig() const { return dynamic_cast<ConfigModelC&>(*GetModel()); }
 
 StringC ConfigControllerC::GetAppOrientation() const { return {}; }
+StringC ConfigControllerC::GetAppReference() const { return {}; }
 bool ConfigControllerC::OffersTerrainModel() const { return true; }
 void ConfigControllerC::AddSensorPages() {}
 void ConfigControllerC::AddCheckLines(ABL::SettingsPageC&, std::function<bool()>) {}
@@ -211,7 +218,7 @@ void ConfigControllerC::OnInitController() {
     orientations.emplace_back(value, value == OR_App ? GetAppOrientation() : Text(ORIENTATIONS[value]));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   pages.AddPage(CreateGeneralPage(), Text(STO_General));
-  pages.AddPage(MakeLookPage(model, orientations), Text(STO_VisualAudio));
+  pages.AddPage(MakeLookPage(model, orientations, GetAppReference()), Text(STO_VisualAudio));
   const auto addLines = [this](PageT& page, std::function<bool()> isPositionChecked) {
     AddCheckLines(page, std::move(isPositionChecked));
   };

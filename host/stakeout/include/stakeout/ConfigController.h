@@ -31,6 +31,8 @@ class ConfigControllerC : public ABL::AppConfigControllerC {
   virtual std::vector<int> GetOrientations() const = 0;  // OrientationT, as they are offered
   // What the pages call OR_App, for an app that offers it.
   virtual StringC GetAppOrientation() const;
+  // Along what it runs, shown below it. Base: "", no such line.
+  virtual StringC GetAppReference() const;
   virtual bool OffersTerrainModel() const;  // for design heights. Base: true
   virtual void AddSensorPages();
   // More lines for the page "Checks". isPositionChecked: as the page stands now.
