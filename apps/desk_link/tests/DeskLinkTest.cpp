@@ -131,7 +131,8 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   const size_t before = s.Messages().size();
   for (int i = 0; i < 5; ++i)
     pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "nowhere") + ")");
-  pc.Wait([] { return false; }, 0.5);
+  pc.Send(LinkT::Project, "DOTQUERY(A1)");
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "");  // all of them were read by then
   EXPECT_EQ(s.Messages().size(), before + 1);
   s.Answer(8009, 2);
   Leave();
