@@ -14,7 +14,8 @@ namespace {
 using namespace std::chrono_literals;
 using EventT = ChannelC::EventT;
 constexpr unsigned POLL_MS = 20;
-constexpr std::chrono::milliseconds RETRY_AFTER = 5s, DIAL_AGAIN_AFTER = 1s, STALLED_AFTER = 5s, ENDS_WITHIN = 200ms;
+constexpr std::chrono::milliseconds RETRY_AFTER = 5s, DIAL_AGAIN_AFTER = 1s, STALLED_AFTER = 5s, ENDS_WITHIN = 200ms,
+                                    LAST_WORDS_WITHIN = 150ms;
 constexpr size_t MOST_WAITING = 64 * 1024, BYTES_PER_READ = 16 * 1024;
 
 // ---- The ways that bytes can take. Each is used by one thread
@@ -254,20 +255,22 @@ class LineC : public std::enable_shared_from_this<LineC> {
     Tell(isServer ? EventT::CE_ClientConnected : EventT::CE_Connected, isServer    ? m_peerAddress
                                                                        : isNetwork ? m_settings.address
                                                                                    : StringC());
-    while (!IsStopped()) {
+    bool isThere = true;
+    while (isThere && !IsStopped()) {
       const int received = m_unread < MOST_WAITING ? m_pipe->Receive(m_buffer.data(), m_buffer.size()) : 0;
       if (received > 0) {
         m_unread += size_t(received);
         Tell(EventT::CE_Data, {}, std::string(m_buffer.data(), size_t(received)));
       }
       const int sent = received < 0 ? -1 : SendNext();
-      if (sent < 0) break;
-      if (received > 0 || sent > 0) continue;
+      isThere = sent >= 0;
+      if (!isThere || received > 0 || sent > 0) continue;
       if (m_unread < MOST_WAITING)
         m_pipe->WaitForData(POLL_MS);
       else
         Pause(std::chrono::milliseconds(POLL_MS));
     }
+    if (isThere) SendRest();
     Tell(isServer ? EventT::CE_ClientGone : EventT::CE_Gone);
     BeginPeer();
   }
@@ -302,6 +305,20 @@ class LineC : public std::enable_shared_from_this<LineC> {
       m_sentOfFirst = 0;
     }
     return sent;
+  }
+
+  // What was said before the channel closed.
+  void SendRest() {
+    const auto until = std::chrono::steady_clock::now() + LAST_WORDS_WITHIN;
+    while (IsAnyQueued() && std::chrono::steady_clock::now() < until) {
+      const int sent = SendNext();
+      if (sent < 0) return;
+      if (sent == 0) std::this_thread::sleep_for(1ms);
+    }
+  }
+  bool IsAnyQueued() {
+    std::lock_guard lock(m_mutex);
+    return !m_toSend.empty();
   }
 
   const ChannelSettingsS m_settings;

@@ -44,7 +44,7 @@ class ChannelC {
   // is taken; with an address or a port that cannot exist it stays closed. The same settings again change nothing, the
   // peer stays.
   bool Open(const ChannelSettingsS&);
-  void Close();  // what was not sent yet is dropped, no event comes any more
+  void Close();  // what waits still goes out, unless the peer is slow to take it. No event comes any more
   bool IsOpen() const;
   bool IsConnected() const;
   StringC GetPeerAddress() const;  // also of the one that waits for Admit; empty where there are no addresses

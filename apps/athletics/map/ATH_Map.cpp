@@ -11,10 +11,6 @@
 namespace ATH {
 namespace {
 constexpr const char *SETUP = "#FF0000", *PENDING = "#000000", *VALID = "#78bf4d", *FOUL = "#FF0000", *POST = "black";
-
-GMPEx::Point Between(const GMPEx::Point& a, const GMPEx::Point& b) {
-  return {(a.x + b.x) / 2, (a.y + b.y) / 2, (a.z + b.z) / 2};
-}
 }
 
 GsvCtrlC::GsvCtrlC(AppModelC* model) : m_model(model) {
@@ -31,8 +27,9 @@ void GsvCtrlC::AddLine(const GMPEx::Point& from, const GMPEx::Point& to, const c
     if (id > 0) m_drawn.push_back(id);
   };
   add(m_pAppDataManager->AddLine({from.ToGMP(), to.ToGMP()}, GSV::LS_Solid, colour, GSV::ADF_None));
-  if (!label.IsEmpty())
-    add(m_pAppDataManager->AddPoint(Between(from, to).ToGMP(), GSV::SYM_NoSymbol, label, GSV::ADF_None));
+  if (label.IsEmpty()) return;
+  const GMPEx::Point& eastEnd = from.x > to.x ? from : to;  // the text runs to the right, away from the line
+  add(m_pAppDataManager->AddPoint(eastEnd.ToGMP(), GSV::SYM_NoSymbol, L"  " + label, GSV::ADF_None));
 }
 
 void GsvCtrlC::DrawSetup() {

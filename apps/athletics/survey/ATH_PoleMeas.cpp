@@ -80,6 +80,7 @@ PoleMeasControllerC::PoleMeasControllerC(PoleModelC* model) : MeasuringControlle
 
 void PoleMeasControllerC::OnControllerActivated() {
   MeasuringControllerC::OnControllerActivated();
+  m_isUnsaved = true;  // the bar is there, and needs no distance
   m_timer.Start(INTERVAL_MS);
   if (HasFunctionKey(GUI::FK5)) OnF5Pressed();
 }
@@ -135,6 +136,7 @@ bool PoleMeasControllerC::Store() {
   m_pole.SetState(AppModelC::MS_Valid);
   bool isLogged = true;
   if (!SendAndLog(m_pole, Text(I_ATH_MEASURE_SEND_OK), isLogged)) return false;
+  m_isUnsaved = false;
   SDI::PositionC place;
   place.GetCRS() = GetSurveyModel()->GetSetup().GetStationPosition().GetCRS();
   place.SetCoordinateClass(SDI::PositionC::CC_Measured);

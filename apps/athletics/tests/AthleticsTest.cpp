@@ -263,6 +263,11 @@ TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   s.Answer(8607, 2);
   ExpectInJob(L"1", {1000, 2020, 54.5277});
   ExpectInJob(L"1-2", {998, 2020, 50.1});
+  s.Back();
+  s.Menu(3);  // nothing is stored this time
+  sim.Idle(std::chrono::seconds(20));
+  s.Back();
+  s.Answer(8600, 4);
   s.Quit();
   s.Finish();
 }

@@ -12,7 +12,9 @@
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "gui/Unattended.h"
 #include "job/Codes.h"
+#include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
 namespace TBU {
@@ -219,30 +221,31 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
 
 // ---- station
 
-bool SetInstrumentSetup(DeskLinkModelC& model) {
+void SetInstrumentSetup(DeskLinkModelC& model) {
   SetupInfoC& info = model.GetSetupInfo();
-  if (!std::exchange(info.IsWaiting, false)) return true;
+  if (!std::exchange(info.IsWaiting, false)) return;
   // Where the desk has the point, even if it was measured here since.
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   auto station = job ? job->FindTechnicalPoint(info.StationId, P::CCF_Control) : ODM::DbTechnicalPointRefC();
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2)
     station = TBLEx::FindStationPoint(info.StationId);
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2) {
+    if (!GUI::UnattendedC::IsActive()) RestoreHostWindow(model);  // else a message waits there already
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Station, Text(M_TBU_STATION_NOT_SET, info.StationId));
-    return false;
+    return;
   }
   TPI::InstrumentSetupC setup;
   TPI::MeasDataC sight;
-  if (!setup.Get() || !TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), sight)) return false;
+  if (!setup.Get() || !TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), sight))
+    return RestoreHostWindow(model);
   MAT::ConvertToFace1(sight);
   const double height =
       std::isfinite(info.InstrumentHeight) ? info.InstrumentHeight : double(setup.GetInstrumentHeight());
   const double circle = sight.GetAzimuth() - setup.GetHzOrientationCorr();
-  return TBLEx::SetStationFromMeasurement(
-      {.Station = station,
-       .InstrumentHeight = height,
-       .BacksightId = {},
-       .Azimuth = std::isfinite(info.Orientation) ? circle + info.Orientation : GMP::NaN()},
-      sight);
+  const TBLEx::StationT setUp = {.Station = station,
+                                 .InstrumentHeight = height,
+                                 .BacksightId = {},
+                                 .Azimuth = std::isfinite(info.Orientation) ? circle + info.Orientation : GMP::NaN()};
+  if (!TBLEx::SetStationFromMeasurement(setUp, sight)) RestoreHostWindow(model);
 }
 }

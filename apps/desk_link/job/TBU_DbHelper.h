@@ -29,6 +29,6 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {
   void SetJobUpdate(double time) { SetNumber("_JobTabuloUpdate", time); }
 };
 
-// Puts the station into force that waits in the model. False: the user knows why not.
-bool SetInstrumentSetup(DeskLinkModelC&);
+// Puts the station into force that waits in the model. When it can't, this screen comes to the front.
+void SetInstrumentSetup(DeskLinkModelC&);
 }

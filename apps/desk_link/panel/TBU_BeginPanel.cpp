@@ -55,6 +55,7 @@ BeginPanelControllerC::BeginPanelControllerC(DeskLinkModelC* model)
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->SetTitle(Text(T_TBU_BEGIN_PANEL));
   m_jobLine = page->AddCtrl(GUIEx::WorkingJobLine::Create(ID_Job));
+  m_follower.Attach(m_jobLine);
   page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_TBU_BEGIN_PANEL_INFO));
   AddDialog(DLG_Begin, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
@@ -88,9 +89,8 @@ void BeginPanelControllerC::OnProject(int event, int system) {
 }
 
 void BeginPanelControllerC::OnF1Pressed() {
-  if (m_isBusy || !GUIEx::WorkingJobLine::Apply(m_jobLine)) return;
-  m_isBusy = true;
-  const bool isOpen = ConnectToTabuloplan() && OpenProject();
+  if (std::exchange(m_isBusy, true)) return;
+  const bool isOpen = GUIEx::WorkingJobLine::Apply(m_jobLine) && ConnectToTabuloplan() && OpenProject();
   m_isBusy = false;
   if (isOpen) Close(GUI::EC_KEY_CONT);
 }

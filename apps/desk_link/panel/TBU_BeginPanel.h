@@ -1,5 +1,6 @@
 #pragma once
 #include "TBU_Model.h"
+#include "brannlib/jobs/GUIEx_WorkingJob.h"
 #include "gui/Controller.h"
 
 namespace TBU {
@@ -21,6 +22,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
   void ShowKeys();
   DeskLinkModelC& m_model;
   GUI::ComboLineCtrlC* m_jobLine = nullptr;
+  GUIEx::WorkingJobFollowerC m_follower;
   bool m_isBusy = false;  // a box of this panel waits for Tabuloplan
   OBS::ObserverC m_onProject{this, &BeginPanelControllerC::OnProject};
   OBS::ObserverC m_onCommand;

@@ -3,6 +3,7 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Unattended.h"
 
 namespace TBU {
 namespace {
@@ -40,7 +41,11 @@ void DriverCommonC::OnChannel(int event, int) {
     if (line.ends_with('\r')) line.pop_back();
     if (std::exchange(m_isTooLong, false) || line.empty()) continue;
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "%s > %s", m_name, line);
+    std::optional<GUI::UnattendedC> silent;
+    const bool isTelling = std::exchange(m_isHandling, true);
+    if (isTelling) silent.emplace(0);
     HandleLine(line);
+    m_isHandling = isTelling;
   }
   if (m_received.size() <= LONGEST_LINE) return;
   m_received.clear();

@@ -2,7 +2,8 @@
 #include "link/Net_Channel.h"
 
 namespace TBU {
-// One of the three links: lines of text that end with a line feed. Only programs of this machine are on it.
+// One of the three links: lines of text that end with a line feed. Only programs of this machine are on it. While a
+// message about one line waits for the user, the next ones are carried out, and show none.
 class DriverCommonC {
  public:
   explicit DriverCommonC(const char* name);  // for the log
@@ -22,7 +23,7 @@ class DriverCommonC {
   const char* m_name;
   Net::ChannelC m_channel;
   std::string m_received;
-  bool m_isTooLong = false;
+  bool m_isTooLong = false, m_isHandling = false;
   OBS::SubjectC m_subject;
   OBS::ObserverC m_onChannel{this, &DriverCommonC::OnChannel};
 };

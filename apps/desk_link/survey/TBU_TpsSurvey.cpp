@@ -123,7 +123,7 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
   if (system != ABL::SystemStateC::MS_Tps) return;
   if (event == LE_Station) {
     StopMeas();
-    if (!SetInstrumentSetup(m_link)) RestoreHostWindow(m_link);
+    SetInstrumentSetup(m_link);
   } else if (event == LE_Store) {
     DataT sight = GetSurveyModel()->GetMeasData();
     if (std::isfinite(m_link.HeightToStore) && IsDistanceMeasured()) {  // it was measured with the height before
@@ -318,9 +318,12 @@ void TpsSurveyCtrlC::OnOperationDistEvent(int event, int op) {
     if (event == ABL::OE_Success) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, true);
     if (event != ABL::OE_Start) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, false);
   }
-  if (op != OPERATION_Distance || event != ABL::OE_Success) return;
+  if (op != OPERATION_Distance) return;
+  const bool isRequested = m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance;
+  if (isRequested && event == ABL::OE_Fail) Done();  // m_onError tells why
+  if (event != ABL::OE_Success) return;
   const DataT& data = GetSurveyModel()->GetMeasData();
-  if (m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance) {
+  if (isRequested) {
     GetDriver().SendMeasurementValues(data, m_current);
     Done();
   } else if (GetMeasState() == TBL::SS_Tracking) {

@@ -126,6 +126,15 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   TPI::InstrumentSetupC setup;
   EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"A1"; }));
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1010, 1e-6);
+
+  // The user works at the desk: one box waits for him, not one for each notice.
+  const size_t before = s.Messages().size();
+  for (int i = 0; i < 5; ++i)
+    pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "nowhere") + ")");
+  pc.Send(LinkT::Project, "DOTQUERY(A1)");
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "");  // all of them were read by then
+  EXPECT_EQ(s.Messages().size(), before + 1);
+  s.Answer(8009, 2);
   Leave();
 }
 
@@ -165,6 +174,10 @@ TEST_F(DeskTest, EachRequestHasItsAnswer) {
   EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
   EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASURERROR="), "");
   EXPECT_EQ(pc.Read(LinkT::Tps, 0.5), "");
+  sim("show P");
+  sim("aim P");
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
   Leave();
 }
 
@@ -322,8 +335,8 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   EXPECT_TRUE(pc.HasProject());
   s.Quit();
   s.Answer(8002, 4);  // with the project and Tabuloplan
-  EXPECT_TRUE(pc.Wait([&] { return !pc.HasProject(); }));
-  pc.Wait([] { return false; }, 0.5);
+  EXPECT_TRUE(pc.Wait([&] { return pc.WasEnded(); }));
+  EXPECT_FALSE(pc.HasProject());
   s.Finish();
 }
 
@@ -342,6 +355,7 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
   s.Advance(2);
+  s.Do("see \"Easting\" \"500010.000 m\"");
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
   EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 1.5;AHT x;").empty(), false);

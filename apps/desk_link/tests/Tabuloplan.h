@@ -64,6 +64,7 @@ class TabuloplanC {
     return m_script.WaitFor([&] { return Serve(), until(); }, seconds);
   }
   bool HasProject() const { return !m_project.empty(); }
+  bool WasEnded() const { return m_wasEnded; }
 
  private:
   struct LinkS {
@@ -102,8 +103,10 @@ class TabuloplanC {
     } else if (line == "PROJECT(CLOSE)") {
       m_project.clear();
       SendBytes(Project, "OK\nPROJECTCHANGED(CLOSED)\n");
-    } else if (line == "DOTNOTIFICATION(NO)" || line == "PROGRAMNOTIFICATION(NO)" || line == "Quit") {
+    } else if (line == "DOTNOTIFICATION(NO)" || line == "PROGRAMNOTIFICATION(NO)") {
       Send(Project, "OK");
+    } else if (line == "Quit") {
+      m_wasEnded = true;
     } else if (line == "getinformation(projektattribute)") {
       Send(Project,
            "PROJEKTATTRIBUTE=<Attribute><BEZUGLAGESYSTEM>Local</BEZUGLAGESYSTEM><BEZUGHOEHENSYSTEM>H1</"
@@ -119,5 +122,6 @@ class TabuloplanC {
   PLT::SocketC m_server{PLT::SocketC::TcpServer};
   std::array<LinkS, 3> m_links;
   std::string m_project;
+  bool m_wasEnded = false;
 };
 }

@@ -81,6 +81,8 @@ std::unique_ptr<ABL::SettingsPageC> CreateOffsetPage(BaseSurveyModelC& model) {
       [&model](double metres) { model.SetOffset(metres); });
   for (GUI::CtrlC* line : {type, offset})
     page->EnableWhile(static_cast<GUI::BaseCtrlC*>(line), [use] { return use->IsChecked(); });
+  // Those of the survey would store the point as it was.
+  for (int key = GUI::FK1; key < GUI::FK_COUNT; ++key) page->SetFunctionKey(key, StringC(), nullptr);
   page->SetFunctionKey(GUI::FK1, HostText(HOST_Ok), page.get());
   return page;
 }

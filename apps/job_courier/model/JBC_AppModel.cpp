@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/run/GUIEx_Util.h"
@@ -474,7 +475,9 @@ void AppModel::ReadAttachments() {
     }
   });
   int further = AK_Further;
-  for (const StringC& path : IO::Directory::GetFiles(StringC::FromPath(GetAttachmentFolder()), L"*")) {
+  const std::filesystem::path folder = GetAttachmentFolder();
+  for (const StringC& path : IO::Directory::GetFiles(StringC::FromPath(folder), L"*")) {
+    if (!BSS::LiesIn(path.ToPath(), folder.parent_path())) continue;  // a link, or the folder is one
     const StringC name = IO::Path::GetFileName(path);
     int kind = GetAttachmentKind(name);
     if (IsSignature(kind) && signedAt[size_t(kind - AK_Signature1)] < m_reopened) continue;

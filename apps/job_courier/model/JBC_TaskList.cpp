@@ -14,11 +14,6 @@ bool ReadNumber(StringC text, double& value) {
   return IO::ToNumber(text.ToUtf8(), value);
 }
 
-// The outline of a plot may end with the corner that it began with.
-bool IsSamePlace(const TaskPoint& a, const TaskPoint& b) {
-  return a.design.easting == b.design.easting && a.design.northing == b.design.northing;
-}
-
 const wchar_t* GetIcon(int status) {
   switch (status) {
     case TS_Open:
@@ -62,15 +57,18 @@ int TaskListIterator::GetPointCount() const { return GetPointRows()->GetItemCoun
 bool TaskListIterator::GetPoints(std::vector<TaskPoint>& points, StringC& badPoint) const {
   const auto rows = GetPointRows();
   const auto get = [&](const char* name) { return rows->GetValueAt(QualifyName(name)); };
+  std::map<StringC, std::pair<double, double>> places;
   for (int i = 0; i < rows->GetItemCount(); ++i, rows->Advance()) {
     TaskPoint point{.id = get("Point_ID"), .designCode = get("Point_Type"), .status = get("Status")};
     point.code = point.designCode;
     StringC height = get("Point_Z");
     height.Trim(L" \t\r\n");
-    const auto isElsewhere = [&](const TaskPoint& one) { return one.id == point.id && !IsSamePlace(one, point); };
-    if (point.id.IsEmpty() || !ReadNumber(get("Point_X"), point.design.easting) ||
-        !ReadNumber(get("Point_Y"), point.design.northing) ||
-        (!height.IsEmpty() && !ReadNumber(height, point.design.height)) || std::ranges::any_of(points, isElsewhere)) {
+    const bool isRead = !point.id.IsEmpty() && ReadNumber(get("Point_X"), point.design.easting) &&
+                        ReadNumber(get("Point_Y"), point.design.northing) &&
+                        (height.IsEmpty() || ReadNumber(height, point.design.height));
+    // The outline of a plot may end with the corner that it began with, but no corner lies at two places.
+    const std::pair place(point.design.easting, point.design.northing);
+    if (!isRead || places.try_emplace(point.id, place).first->second != place) {
       badPoint = point.id.IsEmpty() ? StringC::Formatted(L"%d", i + 1) : point.id;
       return false;
     }

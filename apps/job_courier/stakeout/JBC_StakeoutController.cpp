@@ -13,6 +13,7 @@
 #include "lists/JBC_TaskEditor.h"
 #include "model/JBC_Messages.h"
 #include "stakeout/Controller.h"
+#include "stakeout/Dialog.h"
 
 namespace JBC {
 namespace {
@@ -83,13 +84,15 @@ void StakeoutController::OnF1Pressed() {
 // Only the corners of the task are offered. The job's own filter comes back afterwards.
 void StakeoutController::ApplyGraphicFilter() {
   StringC ids;
+  bool isNamed = true;  // the filter separates the ids by commas
   for (const TaskPoint& point : m_model.GetTask().Points) {
     if (!ids.IsEmpty()) ids += L',';
     ids += point.id;
+    isNamed = isNamed && point.id.Find(L',') < 0;
   }
   if (ids.IsEmpty()) return;
-  if (ids.GetLength() >= ABL::DMPointFilterAccessorC::GetGraphicFilterStringMaxLen()) {
-    UTLEx::ThisAppC::Log().Write(LOG::Warning, "Too many points for a filter: all of the job are offered");
+  if (!isNamed || ids.GetLength() >= ABL::DMPointFilterAccessorC::GetGraphicFilterStringMaxLen()) {
+    UTLEx::ThisAppC::Log().Write(LOG::Warning, "A filter has no room for these points: all of the job are offered");
     return;
   }
   ABL::DMPointFilterSettingC filter;
@@ -133,6 +136,24 @@ void StakeoutController::OnActiveControllerClosed(int id, int result) {
 
 // ---- What was staked out
 
+// The host goes on by names, or with the nearest one when the user wants that.
+void StakeoutController::GoOnAroundPlot(const std::vector<TaskPoint>& former) {
+  GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
+  auto* stakeout = app ? dynamic_cast<STO::StakeoutControllerC*>(app->GetActiveController()) : nullptr;
+  STO::StakePageDialogC* page = stakeout ? stakeout->GetStakePage() : nullptr;
+  if (!page || stakeout->GetStakeModel()->GetConfigModel()->GetClosestPt() == STO::Yes) return;
+  const auto& points = m_model.GetTask().Points;
+  size_t stored = 0;
+  while (stored < points.size() && (!points[stored].IsStaked() || former[stored].IsStaked())) ++stored;
+  if (stored == points.size()) return;  // one of them was staked out again
+  size_t next = stored;
+  while (points[next].IsStaked()) next = (next + 1) % points.size();
+  const auto corner = m_model.GetTaskJob()->Get<ODM::DbTechnicalPointC>(points[next].m_qvbId);
+  if (!corner.IsValid() || stakeout->GetStakeModel()->GetStakePt() == corner) return;
+  page->SelectPointRef(corner);
+  page->OnPointIdChanged(1, 0);
+}
+
 // The stake-out ends its store first.
 void StakeoutController::OnJobChanged(int event, int) {
   if (event != PointStored && event != PointRemoved) return;
@@ -145,7 +166,9 @@ void StakeoutController::TakeChanges(int, int) {
   const bool hasStored = std::exchange(m_hasStored, false), hasRemoved = std::exchange(m_hasRemoved, false);
   if (!m_model.IsTaskActivated() || m_opensEditor) return;
   if (hasRemoved) m_wasAllStaked = false;
+  const std::vector<TaskPoint> former = m_model.GetTask().Points;
   if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
+  if (hasStored && !m_model.AllPointsStaked()) GoOnAroundPlot(former);
   if (!hasStored || m_wasAllStaked || !m_model.AllPointsStaked()) return;
   GUI::ApplicationC* stakeout = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
   m_opensEditor = stakeout && Ask(M_JBC_ALL_PTS_STAKEOUT);

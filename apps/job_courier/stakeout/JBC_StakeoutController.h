@@ -24,6 +24,7 @@ class StakeoutController : public GUI::ControllerC {
   void OnAppStarted(int appId, int);
   void OnAppClosed(int appId, int);
   void ApplyGraphicFilter();
+  void GoOnAroundPlot(const std::vector<TaskPoint>& former);
 
   AppModel& m_model;
   GSV::GeospatialViewCtrlC* m_map;

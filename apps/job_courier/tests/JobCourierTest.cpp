@@ -94,6 +94,22 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   Do({"back", "menu 6", "see row \"T-1\"", "back"});
 }
 
+// The surveyor walks around the plot, whatever the corners are called.
+TEST_F(CourierC, CornersHaveAnyName) {
+  service.tasks = {{.number = "T-1",
+                    .corners = {{"1", "K", "1000.000", "2050.000", "51.600"},
+                                {"A,1", "K", "1030.000", "2050.000", "51.600"},
+                                {"3", "K", "1030.000", "2080.000", "51.600"}}}};
+  Fetch();
+  Do({"f1", "f1", "see 1 \"1\""});
+  StakeOut({"P1"});
+  s.Do("see 1 \"A,1\"");
+  StakeOut({"P2"});
+  s.Do("see 1 \"3\"");
+  StakeOut({"P3"});
+  Do({"answer 50 8", "back", "back", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"3 of 3\""});
+}
+
 // Whatever prefix the service gives its elements.
 TEST_F(CourierC, ReadsEveryPrefix) {
   for (const char* prefix : {"b:", "d4p1:", ""}) {

@@ -84,6 +84,8 @@ TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
   const fs::path job = GetJob()->GetInfo().GetPath().parent_path();
   fs::create_directories(job / "CourierAttach");
   for (const char* name : {"a.txt", "b.txt", "other.dxf"}) std::ofstream(job / "CourierAttach" / name) << name;
+  std::ofstream(s.Host().Root() / "private") << "a letter";
+  fs::create_symlink(s.Host().Root() / "private", job / "CourierAttach/photo.jpg");
   ABL::WriteToJob(GetJob(), [&] { return GetJob()->Create<ODM::DbImgImageC>()->SetName(L"View to the north"), true; });
   s.Do("f1");
   StakeOut({"P1"});

@@ -33,8 +33,8 @@ void SunShotModelC::AddSeries(LabelBlockC& block) const {
   };
   for (size_t i = 0; i < std::min(setup.face1.size(), setup.face2.size()); ++i) {
     const TPI::MeasDataC& shot = setup.face1[i];
-    block.AddDate(shot.GetTime());
-    block.AddTime(LB_Time, shot.GetTime());
+    block.AddDate(shot.GetTime() + m_clockError);
+    block.AddTime(LB_Time, shot.GetTime() + m_clockError);
     block.AddText(LB_Station, setup.setup.Name);
     block.AddDistance(LB_InstrumentHeight, setup.instrumentHeight);
     block.AddText(LB_Reference, setup.backsight.Name);
@@ -51,7 +51,7 @@ bool SunShotModelC::StoreSunObservation(const TPI::MeasDataC& shot) {
   const ConfigModelC& config = GetConfigModel();
   const StringC& file = config.files.strSunShots;
   LabelBlockC block(config.parameters.units);
-  if (IO::File::GetSize(GetDataPath(file)) == 0) AddHeader(block);
+  if (IO::File::GetSize(GetDataPath(file)) == 0) AddHeader(block, shot.GetTime() + m_clockError);
   if (!m_bSetupBlockWritten) AddSeries(block);
   block.AddText(LB_PointId, SUN);
   block.AddTime(LB_Time, shot.GetTime() + m_clockError);

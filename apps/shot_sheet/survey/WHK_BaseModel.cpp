@@ -79,10 +79,10 @@ bool BaseModelC::IsToleranceExceeded(bool showMessage) const {
 
 // ---- files
 
-void BaseModelC::AddHeader(LabelBlockC& block) const {
+void BaseModelC::AddHeader(LabelBlockC& block, double day) const {
   StringC instrument;
   CPI::Sensor()->GetInstrumentId(instrument);
-  block.AddJobDate(BSS::ClockC::Instance().Now());
+  block.AddJobDate(day);
   block.AddText(LB_Surveyor, m_config->surveyor);
   block.AddText(LB_JobName, m_config->GetJobName());
   block.AddText(LB_Instrument, instrument);
@@ -91,7 +91,7 @@ void BaseModelC::AddHeader(LabelBlockC& block) const {
 
 bool BaseModelC::StoreHeaderFile() const {
   LabelBlockC block(m_config->parameters.units);
-  AddHeader(block);
+  AddHeader(block, BSS::ClockC::Instance().Now());
   if (block.AppendTo(m_config->files.strMeasures)) return true;
   TellNotWritten(m_config->files.strMeasures);
   return false;

@@ -46,7 +46,7 @@ class BaseModelC : public GUI::ModelC {
 
   bool StoreHeaderFile() const;
   bool StoreMeasures(const StringC& info) const;
-  void AddHeader(LabelBlockC&) const;
+  void AddHeader(LabelBlockC&, double day) const;
 
  protected:
   // The records of one shot. Its direction is counted from `zero`.

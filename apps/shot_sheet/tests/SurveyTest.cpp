@@ -472,9 +472,9 @@ double GetSunAzimuth(double mjdUtc, double& zenith) {
 }
 }
 
-// The controller's clock is 90 seconds slow, and the surveyor types the time of his radio.
+// The controller's clock stands in January and is 90 seconds slow. The surveyor types date and time of his radio.
 TEST_F(ShotSheet, TheSunStandsWhereAnAlmanacHasIt) {
-  constexpr double second = 1.0 / 86400, slow = 90 * second;
+  constexpr double second = 1.0 / 86400, slow = 171 + 90 * second;
   constexpr double utcOffset = 1.0 / 24;
   Write("SUN.SOL", "");
   Start();
@@ -487,6 +487,7 @@ TEST_F(ShotSheet, TheSunStandsWhereAnAlmanacHasIt) {
   double sec;
   ZETA::MjdToCalendar(BSS::ClockC::Instance().Now() + slow + second / 4, y, mo, d, h, mi, sec);
   Type("Local time", StrFormatA("%02d:%02d:%02d", h, mi, int(sec)));
+  Type("Date", "21.06.24");
   s.F(1);
   s.Answer(8671, 2);
   for (const int face : {1, 2}) {
@@ -501,7 +502,8 @@ TEST_F(ShotSheet, TheSunStandsWhereAnAlmanacHasIt) {
   s.Back();
   s.Back();
   const std::string file = Read("SUN.SOL");
-  EXPECT_TRUE(file.starts_with("50=010224\r\n53=Ana\r\n54=L\r\n")) << file;
+  EXPECT_TRUE(file.starts_with("50=062124\r\n53=Ana\r\n54=L\r\n")) << file;
+  EXPECT_NE(file.find("\r\n51=6-21-2024\r\n"), file.npos) << file;
   EXPECT_EQ(Read("QuilletBackup/SUN.SOL"), file);
   int found = 0;
   for (size_t at = 0; (at = file.find("5=SOL", at)) != file.npos; ++at, ++found) {
@@ -510,7 +512,8 @@ TEST_F(ShotSheet, TheSunStandsWhereAnAlmanacHasIt) {
     ASSERT_EQ(std::sscanf(file.c_str() + at, "5=SOL\r\n52=%d:%d:%d\r\n%d=%lf", &hours, &minutes, &seconds, &label,
                           &direction),
               5);
-    const double day = std::floor(BSS::ClockC::Instance().Now()) + (hours * 3600 + minutes * 60 + seconds) * second;
+    const double day =
+        std::floor(BSS::ClockC::Instance().Now() + slow) + (hours * 3600 + minutes * 60 + seconds) * second;
     const double azimuth = GetSunAzimuth(day - utcOffset, unused) / GON;  // the backsight lies in the north
     EXPECT_NEAR(std::remainder(direction - azimuth, 400), 0, 0.003) << "a second is 0.003 gon";
     EXPECT_EQ(label, found == 0 ? 7 : 17);

@@ -186,9 +186,10 @@ CVT::CoordSystemDefC DbTransformationSetC::GetDefinition() const {
   const auto read = [](auto& to, const auto& record) {
     if (!record.IsNull()) to = record->GetDefinition();
   };
-  CVT::CoordSystemDefC d{};
+  using DefinitionT = CVT::CoordSystemDefC;
+  DefinitionT d{};
   d.name = m_name.str();
-  d.kind = CVT::CoordSystemDefC::KindT(m_type);
+  if (m_type >= DefinitionT::CST_None && m_type <= DefinitionT::CST_WGS84) d.kind = DefinitionT::KindT(m_type);
   read(d.ellipsoid, GetEllipsoid());
   read(d.projection, GetProjection());
   read(d.datum, GetDatumTransformation());

@@ -142,6 +142,9 @@ TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
   control->SetSource(job->FindTechnicalPoint(L"A", 2)->GetPosition());
   CopyCoordSystem(it.GetCurrent(), copy);
   guard.Commit();
+  DbTransformationSetC unknown;
+  unknown.SetSystemType(99);  // of another version
+  EXPECT_EQ(unknown.GetDefinition().kind, CVT::CoordSystemDefC::CST_None);
   EXPECT_EQ(copy->GetEllipsoid()->GetSemiMajorAxis(), 6378137);
   EXPECT_EQ(DbEllipsoidExtentC(*other).Count(), 1u);  // the one of the same name was overwritten
   const auto* utm = dynamic_cast<DbUtmPrjParamC*>(copy->GetProjection()->GetParameter());

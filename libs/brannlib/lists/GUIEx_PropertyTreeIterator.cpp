@@ -3,6 +3,7 @@
 #include <boost/property_tree/info_parser.hpp>
 #include <boost/property_tree/xml_parser.hpp>
 
+#include "base/Xml.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 
 namespace GUIEx {
@@ -26,6 +27,32 @@ std::string FindBelow(const NodeT& parent, const std::string& path, const std::s
     if (std::string below = FindBelow(child, here, tag); !below.empty()) return below;
   }
   return {};
+}
+
+struct ElementC : XML::XMLDocObjectC {
+  void SetAttribute(const char* name, const StringC& value) override {
+    attributes.push_back({name, NodeT(value.ToUtf8())});
+  }
+  NodeT attributes;
+};
+
+// The reader refuses documents that are nested too deep for this.
+NodeT TakeElement(XML::ReaderC& reader, const XML::XMLDocObjectC& element) {
+  NodeT node(element.GetText().ToUtf8());
+  const NodeT& attributes = static_cast<const ElementC&>(element).attributes;
+  if (!attributes.empty()) node.push_back({"<xmlattr>", attributes});
+  for (auto child = reader.FirstChild(element); child; child = reader.NextChild(element))
+    node.push_back({child->GetTag(), TakeElement(reader, *child)});
+  return node;
+}
+
+void ReadXmlTree(std::istream& in, NodeT& tree) {
+  const std::string text{std::istreambuf_iterator<char>(in), {}};
+  XML::ReaderC reader;
+  reader.SetDefault([]() -> XML::XMLDocObjectC* { return new ElementC; });
+  const auto root = reader.ReadText(text);
+  if (!root) throw pt::ptree_error(reader.GetError().ToUtf8());
+  tree.push_back({root->GetTag(), TakeElement(reader, *root)});
 }
 }
 
@@ -79,7 +106,7 @@ PropertyTreeIteratorC::PropertyTreeIteratorC() : m(std::make_unique<TreeT>()) {}
 PropertyTreeIteratorC::~PropertyTreeIteratorC() = default;
 
 bool PropertyTreeIteratorC::ReadXml(std::istream& in) {
-  return m->Read("xml", [&in](NodeT& tree) { pt::read_xml(in, tree); });
+  return m->Read("xml", [&in](NodeT& tree) { ReadXmlTree(in, tree); });
 }
 bool PropertyTreeIteratorC::ReadInfo(std::istream& in) {
   return m->Read("info", [&in](NodeT& tree) { pt::read_info(in, tree); });

@@ -197,7 +197,12 @@ TEST_F(Records, ChildrenOfAnElement) {
     EXPECT_TRUE(tree.Delete() && tree.GetItemCount() == 2 && tree.IsAtEnd());
     EXPECT_FALSE(tree.SetKey("none") || tree.Advance());
     tree.Reset();
-    std::istringstream broken("<a>");
-    EXPECT_FALSE(tree.ReadXml(broken) || tree.GetItemCount());
+    std::string deep;  // from outside: nothing may end the program
+    for (int i = 0; i < 100000; ++i) deep += "<a>";
+    for (int i = 0; i < 100000; ++i) deep += "</a>";
+    for (const std::string& text : {std::string("<a>"), deep}) {
+      std::istringstream broken(text);
+      EXPECT_FALSE(tree.ReadXml(broken) || tree.GetItemCount());
+    }
   }
 }

@@ -91,12 +91,12 @@ void ReadRecord(BaseConfigModelC& config, CPI::ArchiveC* archive) {
     using ValueT = std::remove_cvref_t<std::invoke_result_t<decltype(get), decltype(object)>>;
     typename StoredT<ValueT>::Type stored{};
     if (!archive->Read(stored)) return false;
+    // A folder or device that does not exist: from another version, or damaged.
+    if constexpr (std::is_same_v<ValueT, Export2DeviceDirectoryT>)
+      if (stored != E2D_JobFolder) stored = E2D_UserAsciiFolder;
     std::invoke(set, object, ValueT(stored));
     return true;
   });
-  // A folder or device that does not exist: from another version, or damaged.
-  const auto folder = config.GetOutputFolderType();
-  if (folder != E2D_UserAsciiFolder && folder != E2D_JobFolder) config.SetOutputFolderType(E2D_UserAsciiFolder);
   constexpr unsigned devices = CPI::deviceLocalMemory | CPI::deviceSDCard | CPI::deviceUSB;
   const unsigned device = config.GetExportDevice();
   if (!std::has_single_bit(device) || !(device & devices)) config.SetExportDevice(ABL::AppSystemInfoC::eLocalMemory);

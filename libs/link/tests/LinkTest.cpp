@@ -111,7 +111,9 @@ TEST_F(LinkTest, APeerThatComesBackBeginsAnew) {
   EXPECT_EQ(next.Ask("%R8Q,1,4:"), "%R8P,0,4:0");  // the same settings again: it stays
   ChannelC other;
   EXPECT_FALSE(other.Open({.transport = TransportT::TcpServer, .port = port}));
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(adapter.SendEvent("bye"));
   adapter.Disconnect();
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(next.Read(), "%R8E:bye");
   EXPECT_TRUE(Wait([&] { return next.IsCut(); }));
 
   // One says something and goes while the program is busy; the next one is heard all the same.

@@ -3,8 +3,10 @@
 #include "VIZ_Factories.h"
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
+#include "base/Rsc.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "gui/ValueText.h"
 #include "hidden/VIZ_HiddenPtResult.h"
 
 namespace VIZ {
@@ -13,7 +15,11 @@ constexpr int DLG_Input = 0, DLG_Camera = 2;
 constexpr double MOST_METRES = 1000;
 using LineC = GUI::ComboLineCtrlC;
 
-void ShowProblem(const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text); }
+// The user stands on the line that it is about.
+void ShowProblem(const StringC& text, GUI::CtrlC& line) {
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+  line.SetFocus();
+}
 
 // The azimuth from the known point to another one.
 class AzimuthControllerC : public PointInputControllerC {
@@ -22,7 +28,7 @@ class AzimuthControllerC : public PointInputControllerC {
     auto page = std::make_unique<InputPageC>([this] { ShowKeys(); });
     m_page = page.get();
     m_page->SetTitle(Text(T_VIZ_CHOOSE_AZIMUTH_PT));
-    m_page->AddPoint(Text(P_VIZ_AZIMUT_PT), model->AzimuthPoint);
+    m_point = m_page->AddPoint(Text(P_VIZ_AZIMUT_PT), model->AzimuthPoint);
     m_page->AddChoice(Text(P_VIZ_DIRECTION),
                       {{HiddenPtModelC::D_ToHidden, Text(V_VIZ_TO_HIDDEN_PT)},
                        {HiddenPtModelC::D_FromHidden, Text(V_VIZ_FROM_HIDDEN_PT)}},
@@ -35,8 +41,11 @@ class AzimuthControllerC : public PointInputControllerC {
     if (problem.IsEmpty())
       Close(GUI::EC_KEY_CONT);
     else
-      ShowProblem(problem);
+      ShowProblem(problem, *m_point);
   }
+
+ private:
+  InputPageC::PointLineC* m_point;
 };
 }
 
@@ -105,7 +114,7 @@ HiddenPtCtrlC::HiddenPtCtrlC(BaseSurveyModelC* common)
   auto camera = std::make_unique<ABL::RangeletCameraDlgC>(DLG_Camera);
   if (m_meter.IsUsed() && camera->IsAvailable()) tabs->AddPage(std::move(camera), HostText(HOST_Camera));
   QTN_ASSERT(AddDialog(DLG_Input, std::move(tabs), true));
-  SetFunctionKey(GUI::SHFK2, HostText(HOST_Settings), this);
+  SetFunctionKey(GUI::SHFK2, Text(TT_VIZ_HIDDEN_POINT), this);  // SHIFT F1 has those of the app
   m_onMeter.Attach(m_meter.GetSubject());
 }
 
@@ -119,7 +128,7 @@ void HiddenPtCtrlC::AddLines() {
   m_point = m_page->AddPoint(Text(P_VIZ_POINT), model.Point);
   m_azimuth = m_page->AddNumber(LineC::IC_Azimuth, HostText(HOST_Azimuth), 0, 2 * ZETA::PI, model.Azimuth);
   m_distance = m_page->AddLength(Text(P_VIZ_HP_LEVEL_DISTANCE), 0, MOST_METRES, model.Distance);
-  GUI::BaseCtrlC* const pointB = m_page->AddPoint(Text(P_VIZ_POINT_B), model.PointB);
+  m_pointB = m_page->AddPoint(Text(P_VIZ_POINT_B), model.PointB);
   m_distanceB = m_page->AddLength(Text(P_VIZ_HP_LEVEL_DISTANCE_B), 0, MOST_METRES, model.DistanceB);
   GUI::BaseCtrlC* const location = m_page->AddChoice(
       Text(P_VIZ_LOCATION),
@@ -127,7 +136,8 @@ void HiddenPtCtrlC::AddLines() {
       model.Location);
   const auto usesTwo = [this] { return m_method->GetComboBoxInputCtrl()->GetSelectedId() == HP_TwoDistances; };
   m_page->ShowWhile(m_azimuth, [usesTwo] { return !usesTwo(); });
-  for (GUI::BaseCtrlC* line : {pointB, static_cast<GUI::BaseCtrlC*>(m_distanceB), location})
+  for (GUI::BaseCtrlC* line :
+       {static_cast<GUI::BaseCtrlC*>(m_pointB), static_cast<GUI::BaseCtrlC*>(m_distanceB), location})
     m_page->ShowWhile(line, usesTwo);
   m_onMethod.Attach(m_method->GetSubject());
   ShowMethod(model.Method);
@@ -140,13 +150,16 @@ void HiddenPtCtrlC::ShowMethod(int method) {
   m_point->SetCaption(Text(method == HP_TwoDistances ? P_VIZ_POINT_A : P_VIZ_POINT));
 }
 
+bool HiddenPtCtrlC::IsOnAzimuth() const { return m_azimuth && m_page->GetFocused() == m_azimuth; }
 bool HiddenPtCtrlC::IsOnDistance() const {
   const GUI::CtrlC* line = m_page->GetFocused();
   return line && (line == m_distance || line == m_distanceB);
 }
 void HiddenPtCtrlC::ShowKeys() {
   ShowKey(GUI::FK2, HOST_Distance, IsOnDistance() && m_meter.IsUsed());
-  ShowKey(GUI::FK4, HOST_Azimuth, m_azimuth && m_page->GetFocused() == m_azimuth);
+  if (IsOnAzimuth() && m_model->GetConfig().UsesCompass && m_compass.IsAvailable())
+    SetFunctionKey(GUI::FK2, Text(K_VIZ_COMPASS), this);
+  ShowKey(GUI::FK4, HOST_Azimuth, IsOnAzimuth());
   PointInputControllerC::ShowKeys();
 }
 
@@ -161,17 +174,20 @@ void HiddenPtCtrlC::OnControllerClosed(int result) {
 
 void HiddenPtCtrlC::OnF1Pressed() {
   if (!TakeInput()) return;
-  const StringC problem = m_model->ComputePoint();
+  ODM::DbTechnicalPointRefC* culprit = nullptr;
+  const StringC problem = m_model->ComputePoint(&culprit);
   if (problem.IsEmpty())
     QTN_ASSERT(Run(CTL_Result, [this] { return std::make_unique<HiddenPtResultControllerC>(m_model.p); }));
   else
-    ShowProblem(problem);
+    ShowProblem(problem, culprit == &m_model->PointB ? *m_pointB : *m_point);
 }
 
 void HiddenPtCtrlC::OnF2Pressed() {
+  if (IsOnAzimuth()) TakeHeading();
   if (!IsOnDistance()) return;
   m_measuredLine = static_cast<LineC*>(m_page->GetFocused());
   m_meter.Init();
+  RSC::PlayNamedSound("MEAS_DIST_START");
   if (!m_meter.PerformMeasurement()) OnMeter(-1, 0);
   TakeHeading();
 }
@@ -189,6 +205,8 @@ void HiddenPtCtrlC::OnMeter(int error, int) {
                      GUI::MessageDialogC::MBR_Ok, -1, error);
     return;
   }
+  RSC::PlayNamedSound("MEAS_DIST_END");  // he looks at the wall
+  GUI::ShowInfo(Text(I_VIZ_METER_DONE, GUI::Value2String(distance, LineC::IC_Distance, true)));
   if (m_measuredLine) m_measuredLine->GetValueInputCtrl()->SetValue(distance);
   if (!isLevel) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, HostText(HOST_SlopeDistanceUsed));
 }

@@ -45,7 +45,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
-  void OnF2Pressed() override;    // measures the distance, and the azimuth with the compass
+  void OnF2Pressed() override;    // measures the distance with the laser meter, the azimuth with the compass
   void OnF4Pressed() override;    // azimuth by a point
   void OnSHF2Pressed() override;  // settings
 
@@ -57,6 +57,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
   void OnMethod(int event, int);
   void ShowMethod(int);
   bool IsOnDistance() const;
+  bool IsOnAzimuth() const;
   void TakeHeading();
   void OnMeter(int error, int);
 
@@ -64,7 +65,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
   ABL::FusionSensorC m_compass;
   GUI::ComboLineCtrlC *m_method = nullptr, *m_azimuth = nullptr, *m_distance = nullptr, *m_distanceB = nullptr,
                       *m_measuredLine = nullptr;
-  InputPageC::PointLineC* m_point = nullptr;
+  InputPageC::PointLineC *m_point = nullptr, *m_pointB = nullptr;
   HiddenPtMethodT m_formerSetting = HP_TwoDistances;  // before the user opened the settings
   OBS::ObserverC m_onMethod{this, &HiddenPtCtrlC::OnMethod}, m_onMeter{this, &HiddenPtCtrlC::OnMeter};
 };

@@ -56,12 +56,16 @@ StringC Read(const ODM::DbTechnicalPointRefC& point, PositionT& position) {
 HiddenPtModelC::HiddenPtModelC(BaseSurveyModelC* common)
     : Method(common->GetConfigModel()->HiddenPtMethod), m_common(common) {}
 
-StringC HiddenPtModelC::ComputePoint() {
+StringC HiddenPtModelC::ComputePoint(ODM::DbTechnicalPointRefC** culprit) {
   PositionT a, b, found;
+  if (culprit) *culprit = &Point;
   if (const StringC problem = Read(Point, a); !problem.IsEmpty()) return problem;
   MAT::ResultT result;
   if (Method == HP_TwoDistances) {
-    if (const StringC problem = Read(PointB, b); !problem.IsEmpty()) return problem;
+    if (const StringC problem = Read(PointB, b); !problem.IsEmpty()) {
+      if (culprit) *culprit = &PointB;
+      return problem;
+    }
     result = MAT::PointByTwoDistances(found, a, b, Distance, DistanceB, Location);
     if (result == MAT::MAT_NoSolution) return Text(M_VIZ_HP_DISTANCES);
   } else {

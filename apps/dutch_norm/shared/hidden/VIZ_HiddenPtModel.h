@@ -22,8 +22,8 @@ class HiddenPtModelC : public GUI::ModelC {
 
   // ---- Each answers with what is wrong; empty: done. The inputs stay
 
-  StringC ComputePoint();
-  StringC ComputeAzimuth();  // from the azimuth point
+  StringC ComputePoint(ODM::DbTechnicalPointRefC** culprit = nullptr);  // the point that it is about
+  StringC ComputeAzimuth();                                             // from the azimuth point
   // In the grid: the hidden point, then those that it was found from.
   const std::vector<SDI::PositionC>& GetPositions() const { return m_positions; }
 

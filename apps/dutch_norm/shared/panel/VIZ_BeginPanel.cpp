@@ -4,6 +4,7 @@
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "brannlib/jobs/GUIEx_WorkingJob.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
 #include "job/VIZ_QvbCodesHelper.h"
@@ -39,6 +40,7 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
       AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_VERSION, version.GetText(0)));
     }
     if (ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob)) SelectFormerJob();
+    m_follower.Attach(m_line);
   }
   bool OpenJob() {
     if (!GUIEx::WorkingJobLine::Apply(m_line)) return false;
@@ -59,6 +61,7 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
   }
   GUI::ComboLineCtrlC* m_line;
   ABL::JobComboBoxC* m_job;
+  GUIEx::WorkingJobFollowerC m_follower;
 };
 }
 
@@ -94,7 +97,9 @@ void BeginPanelControllerC::OnF4Pressed() {
   QTN_ASSERT(Run(CTL_CheckQuality, [] { return std::make_unique<CheckQualityControllerC>(ABL::GetMeasJob()); }));
 }
 
+// The job of the last run stands in the line before it is opened.
 void BeginPanelControllerC::OnF5Pressed() {
+  if (!static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->OpenJob()) return;
   QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_DATA_MANAGEMENT));
 }
 

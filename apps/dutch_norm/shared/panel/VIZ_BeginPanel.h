@@ -12,7 +12,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;  // quality check
-  void OnF5Pressed() override;  // data management
+  void OnF5Pressed() override;  // the data of the chosen job
 
  private:
   void PutCodesIntoJob();

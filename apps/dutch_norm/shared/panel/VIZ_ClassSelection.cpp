@@ -1,6 +1,7 @@
 #include "panel/VIZ_ClassSelection.h"
 
 #include "gui/CtrlInput.h"
+#include "gui/Message.h"
 
 namespace VIZ {
 namespace {
@@ -94,6 +95,9 @@ bool LineClassSelectionDialogC::OnKeyPress(GUI::Key key) {
 }
 
 void LineClassSelectionDialogC::OnF6Pressed() {
-  if (!GetSelectedCode().IsEmpty()) Close(GUI::EC_KEY_CONT);
+  if (GetSelectedCode().IsEmpty())
+    GUI::ShowInfo(Text(I_VIZ_EMPTY_GROUP));
+  else
+    Close(GUI::EC_KEY_CONT);
 }
 }
