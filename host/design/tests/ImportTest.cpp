@@ -61,7 +61,8 @@ TEST_F(ImportTest, RoadWithSections) {
   EXPECT_NEAR(edge->GetOffset().GetDbl(), 5, 5e-3);
 }
 
-// A kerb that begins later has its place among the others, and the axis is no part of the surface
+// A kerb that begins later has its place among the others, and the axis is no part of the surface. Offsets carry the
+// rounding errors of the program that wrote them
 TEST_F(ImportTest, LinesStandFromLeftToRight) {
   const auto section = [](int station, const std::vector<std::pair<const char*, const char*>>& points) {
     std::string text = "<CrossSect sta='" + std::to_string(station) + "'><DesignCrossSectSurf name='Top'>";
@@ -73,8 +74,8 @@ TEST_F(ImportTest, LinesStandFromLeftToRight) {
   for (int station : {540, 600})
     sections += section(station, {{"Back", "-6 9"},
                                   {"Kerb", "-4 9.1"},
-                                  {"Channel", "-4 9"},
-                                  {"Crown", "0 9"},
+                                  {"Channel", "-4.000000000001 9"},
+                                  {"Crown", "-1e-13 9"},
                                   {"Channel", "4 9"},
                                   {"Kerb", "4 9.1"},
                                   {"Back", "6 9"}});

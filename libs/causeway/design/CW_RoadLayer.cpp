@@ -2,45 +2,48 @@
 
 namespace CW {
 namespace {
-// Lines of a kerb lie above each other. Where a design was written from left to right, so were they. Otherwise their
-// order is the one that leads from the left neighbour to the right one with less up and down.
+constexpr double UPRIGHT = 1e-5;
+
+// Each wall, and what lies beside it, has higher numbers than all before it
+template <class NodeT>
+bool IsWrittenAlong(NodeT node, NodeT end) {
+  uint32_t before = 0, highest = 0;  // the highest number before a wall, and with it
+  for (NodeT last = node; node != end; last = node++) {
+    if (((*node)->GetOffset() - (*last)->GetOffset()).Abs() >= UPRIGHT) before = highest;
+    if ((*node)->GetId() <= before) return false;
+    highest = std::max(highest, (*node)->GetId());
+  }
+  return true;
+}
+
+// Lines of a kerb lie above each other. Where a design was written from one side to the other, so were they; its axis
+// may run either way. Otherwise their order is the one that leads from the left neighbour to the right one with less up
+// and down.
 void ArrangeUpright(CrossSectionC& section) {
-  constexpr double UPRIGHT = 1e-5;
-  std::vector<std::pair<size_t, Ptr<RCL::SectionNodeC>>> nodes;
+  std::vector<size_t> places;
+  std::vector<Ptr<RCL::SectionNodeC>> nodes;
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; section.GetNode(i, node); ++i)
     if (node->IsInLayerSurface() && node->GetOffset().IsValid() && node->GetHeight().IsValid())
-      nodes.emplace_back(i, node);
-  const bool isWrittenFromLeft = [&] {
-    uint32_t beside = 0, highest = 0;  // the highest number left of a wall, and with it
-    for (size_t i = 0; i < nodes.size(); ++i) {
-      if (i > 0 && nodes[i].second->GetOffset() - nodes[i - 1].second->GetOffset() >= UPRIGHT) beside = highest;
-      if (nodes[i].second->GetId() <= beside) return false;
-      highest = std::max(highest, nodes[i].second->GetId());
-    }
-    return true;
-  }();
-  const auto getHeight = [&](size_t i) { return nodes[i].second->GetHeight().GetDbl(); };
+      places.push_back(i), nodes.push_back(node);
+  const bool isFromLeft = IsWrittenAlong(nodes.begin(), nodes.end()),
+             isFromRight = !isFromLeft && IsWrittenAlong(nodes.rbegin(), nodes.rend());
+  const auto getHeight = [&](size_t i) { return nodes[i]->GetHeight().GetDbl(); };
   for (size_t first = 0, last = 0; first < nodes.size(); first = last + 1) {
     last = first;
-    while (last + 1 < nodes.size() && nodes[last + 1].second->GetOffset() - nodes[first].second->GetOffset() < UPRIGHT)
-      ++last;
+    while (last + 1 < nodes.size() && nodes[last + 1]->GetOffset() - nodes[first]->GetOffset() < UPRIGHT) ++last;
     if (first == last) continue;
-    std::vector<Ptr<RCL::SectionNodeC>> wall;
-    for (size_t i = first; i <= last; ++i) wall.push_back(nodes[i].second);
-    std::sort(wall.begin(), wall.end(), [=](const auto& a, const auto& b) {
-      return isWrittenFromLeft ? a->GetId() < b->GetId() : a->GetHeight() < b->GetHeight();
+    const auto begin = nodes.begin() + long(first), end = nodes.begin() + long(last) + 1;
+    std::sort(begin, end, [=](const auto& a, const auto& b) {
+      return isFromLeft || isFromRight ? a->GetId() < b->GetId() : a->GetHeight() < b->GetHeight();
     });
-    const double low = wall.front()->GetHeight().GetDbl(), high = wall.back()->GetHeight().GetDbl();
+    const double low = getHeight(first), high = getHeight(last);
     const auto way = [&](double from, double to) {
       return (first > 0 ? std::abs(getHeight(first - 1) - from) : 0) +
              (last + 1 < nodes.size() ? std::abs(getHeight(last + 1) - to) : 0);
     };
-    if (!isWrittenFromLeft && way(high, low) < way(low, high)) std::reverse(wall.begin(), wall.end());
-    for (size_t i = first; i <= last; ++i) {
-      section.ReplaceNode(nodes[i].first, wall[i - first]);
-      nodes[i].second = wall[i - first];
-    }
+    if (isFromRight || (!isFromLeft && way(high, low) < way(low, high))) std::reverse(begin, end);
+    for (size_t i = first; i <= last; ++i) section.ReplaceNode(places[i], nodes[i]);
   }
 }
 }

@@ -9,9 +9,8 @@ namespace CW {
 // it; so with "Lay" for the layer, "Slp" for the slope, "Hng" for its hinge. The numbers stand in settings of
 // information pages, so they never change. Those without a name are kept for applications.
 enum ItemIdT : int {
-  // ---- The way to the target, seen in the direction that the user faces. When that is the instrument, "along" is
-  // still
-  // positive away from it
+  // ---- The way to the target, seen in the direction that the user faces. Where he faces the instrument, "along" is
+  // positive away from it all the same
   MVI_WayAlong = 1,    // forward
   MVI_WayAcross,       // to the right
   MVI_WayTurn,         // clockwise from the direction faced, within half a circle

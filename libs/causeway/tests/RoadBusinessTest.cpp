@@ -136,6 +136,26 @@ TEST_F(CausewayTest, PointsAgainstImportedSections) {
   }
 }
 
+// A kerb leads up at the same place when the chainages run against the way in which the design was drawn
+TEST_F(CausewayTest, KerbsBesideAReversedAxis) {
+  Fill(
+      "job road\nline Drawn at 1000 2000 azimuth 0 station 0\nstraight 200\nprofile 0 100 200 100\n"
+      "line Back at 1000 2200 azimuth 200 station 0\nstraight 200\nprofile 0 100 200 100\n"
+      "parallel L3 of Drawn -6 -0.5\nparallel L2 of Drawn -4 0.05\nparallel L1 of Drawn -4 -0.1\n"
+      "parallel Crown of Drawn 0 0\n"
+      "parallel R1 of Drawn 4 -0.1\nparallel R2 of Drawn 4 0.05\nparallel R3 of Drawn 6 -0.5\n"
+      "layer There centreline Drawn lines (Drawn) L3 L2 L1 Crown R1 R2 R3\n"
+      "layer Return centreline Back lines (Back) L3 L2 L1 Crown R1 R2 R3\n");
+  RoadBusinessC business;
+  for (const auto& layer : business.LoadLayers()) {
+    ASSERT_TRUE(business.LoadLayer(layer.UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    for (const auto& [offset, design] : {std::pair{-5.0, 99.775}, {-2.0, 99.95}, {2.0, 99.95}, {5.0, 99.775}}) {
+      const auto* result = business.CalculateProjection({1000 + offset, 2080, design + 0.05});
+      EXPECT_NEAR(result->GetDouble(MVI_ActVosPntLay).GetDbl(), 0.05, 1e-6) << layer.Name.ToUtf8() << " " << offset;
+    }
+  }
+}
+
 // Each object answers for its own layer; a design that comes again under the same names counts from the next point on
 TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
   const RoadS road{0, 300};

@@ -9,6 +9,7 @@ namespace RCL {
 namespace {
 using ElementT = Ptr<XML::XMLDocObjectC>;
 constexpr double SHORTEST = 1e-3;  // metres: what is below is joined to its neighbour
+constexpr double UPRIGHT = 1e-5;   // points of a section that lie above each other, as exactly as offsets are written
 constexpr double ROUNDING = 5e-3;  // ends in a file meet as well as its decimals allow
 
 constexpr size_t MOST_STEPS = 1000000;  // chords between cross sections: 300 MB
@@ -515,7 +516,9 @@ class LandXmlC {
   static void SortFromLeft(std::vector<std::pair<std::string, SectionPointS>>& section) {
     const auto isLeftOf = [](const auto& a, const auto& b) { return a.second.offset < b.second.offset; };
     for (size_t first = 0, last = 0; first < section.size(); first = last) {
-      while (last < section.size() && section[last].second.offset == section[first].second.offset) ++last;
+      const double offset = section[first].second.offset;
+      while (last < section.size() && std::abs(section[last].second.offset - offset) < UPRIGHT)
+        section[last++].second.offset = offset;
       const bool goesLeft = first > 0 ? isLeftOf(section[first], section[first - 1])
                                       : last < section.size() && isLeftOf(section[last], section[first]);
       if (goesLeft) std::reverse(section.begin() + long(first), section.begin() + long(last));
@@ -559,10 +562,11 @@ class LandXmlC {
             m_plan.warnings.emplace_back("Points of a cross section without code or height are left out");
             continue;
           }
-          const std::string side = offset < 0 ? "L" : offset > 0 ? "R" : "";
+          const double across = InMetres(offset, POINT), beside = std::abs(across) < UPRIGHT ? 0 : across;
+          const std::string side = beside < 0 ? "L" : beside > 0 ? "R" : "";
           const int number = ++seen[code + side];
           const std::string line = code + (side.empty() ? "" : " " + side) + (number > 1 ? std::to_string(number) : "");
-          points.push_back({line, {distance, InMetres(offset, POINT), InMetres(height, POINT) - level}});
+          points.push_back({line, {distance, beside, InMetres(height, POINT) - level}});
         }
         if (points.empty()) continue;
         SortFromLeft(points);
