@@ -171,9 +171,8 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
   std::vector<std::pair<StringC, double>> sights;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
-    const auto target = sight->GetResultTechPoint();
-    const auto point = target.IsValid() ? target : sight->GetInstrumentSetup()->GetBacksightPoint();
-    sights.emplace_back(point->GetPointId(), sight->GetMeasData().GetHzAngle());
+    ASSERT_TRUE(sight->GetResultTechPoint().IsValid());
+    sights.emplace_back(sight->GetResultTechPoint()->GetPointId(), sight->GetMeasData().GetHzAngle());
   }
   ASSERT_EQ(sights.size(), 3u);
   const std::tuple<const wchar_t*, double, double> targets[] = {{L"A", 50, 10}, {L"B", -20, 70}, {L"C", -40, -50}};
