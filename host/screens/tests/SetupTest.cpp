@@ -182,6 +182,15 @@ TEST(Setup, AResectionFindsThePlace) {
     EXPECT_NEAR(std::remainder(sights[i].second - std::atan2(east, north), 2 * std::numbers::pi), 0, 1e-4)
         << "as the new station reads it";
   }
+
+  site.Command(CMD_RESECTION);
+  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  for (const char* target : {"A", "B", "C"}) measure(target, target);
+  site.script.F(5);
+  site.script.Answer(65, GUI::FK6);  // the job has that point
+  EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*site.job).Count(), 1u);
+  site.script.Back();
   site.script.Finish();
 }
 
