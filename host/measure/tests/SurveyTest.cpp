@@ -114,6 +114,22 @@ TEST_F(SurveyTest, AnExistingIdAsksOnce) {
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1031, 1e-6);
 }
 
+TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
+  s.Invoke([&] {
+    std::istringstream text(
+        "application Station kind=2 type=1\nsetup FS app=Station\n"
+        "point K3\n  position class=35 north=2000 east=1010 app=Station\n");
+    ODM::FillJob(*job, text);
+  });
+  Start();
+  for (int i = 0; i < 2; ++i) {
+    survey->GetSurveyModel()->SetPointId(L"K3");
+    s.F(1);
+    s.Answer(65, GUI::FK4);
+    EXPECT_EQ(Stored(L"K3").size(), 2u);
+  }
+}
+
 TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   Start();
   sim("hide P1");
