@@ -8,7 +8,7 @@
 
 namespace AZF {
 namespace {
-constexpr int DLG_Direction = 1, METHOD_KnownAzimuth = 1;
+constexpr int DLG_Direction = 1, CTL_MeasStart = 1, METHOD_KnownAzimuth = 1;
 }
 
 AzimuthFixDlgC::AzimuthFixDlgC() {
@@ -26,6 +26,9 @@ AzimuthFixControllerC::AzimuthFixControllerC(AzimuthFixModelC* model) : m_model(
   QTN_ASSERT(AddDialog(DLG_Direction, std::make_unique<AzimuthFixDlgC>(), true));
   SetFunctionKey(GUI::FK1, HostText(HOST_Set), this);
   SetFunctionKey(GUI::FK4, Text(K_AZF_AZI0), this);
+  bool canRun = false;  // else the user has read why
+  if (m_model.GetItemVal(AzimuthFixModelC::MI_CANRUN, canRun) && canRun)
+    QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
 }
 
 AzimuthFixControllerC::~AzimuthFixControllerC() = default;

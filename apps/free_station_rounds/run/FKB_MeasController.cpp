@@ -308,7 +308,9 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
   };
   steps.Write = [&](ABL::MeasResultsC& results) {
     WriteIsCompleted(m_model.m_refAppl, false);
-    m_model.TakeSight(*target, m_set, results.GetMeasRef());
+    const ODM::DbTPSMeasurementRefC sight = results.GetMeasRef();
+    sight->SetInstrumentSetup({});  // the old station never saw it: an export would take it for one of its sights
+    m_model.TakeSight(*target, m_set, sight);
     return CopyControlPoint(*target);
   };
   m_model.SetOptions(target->sets.empty() ? 0 : OPTION_NoCode);  // its point has the code from the first sight

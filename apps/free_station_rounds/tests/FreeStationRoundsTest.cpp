@@ -168,6 +168,18 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.Finish();
 }
 
+TEST_F(FreeStationRounds, SightsOfARunThatWasGivenUpBelongToNoStation) {
+  Begin();
+  MeasureFirstSet(1);
+  s.Quit();
+  s.Invoke([&] {
+    const ODM::DbTPSMeasurementExtentC sights(*site.job);
+    EXPECT_EQ(sights.Count(), 3u);
+    for (const auto& sight : sights.Select()) EXPECT_TRUE(sight->GetInstrumentSetup().IsNull());
+  });
+  s.Finish();
+}
+
 // Someone has knocked against a prism between the sets.
 TEST_F(FreeStationRounds, ASetThatDoesNotFitIsSwitchedOff) {
   Begin();

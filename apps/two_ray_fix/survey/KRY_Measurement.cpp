@@ -175,6 +175,7 @@ bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
   SDI::PositionC position = m_model.GetPosition();
   position.SetCoordinateClass(SDI::PositionC::CC_Null);
   m_model.SetPosition(position);
+  m_model.SetPointId(m_model.GetPointId(), false);  // the name of a spire begins no row of ids
 
   const IntersectInfoC* known = m_model.GetIntersectContainer().Find(m_model.GetPointId());
   m_point = known ? *known : IntersectInfoC();

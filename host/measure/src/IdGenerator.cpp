@@ -36,17 +36,26 @@ StringC FindNewestFeature(ODM::DbDatabaseC& job, int kind) {
   return it.First() ? it.GetCurrent()->GetName() : StringC();
 }
 
-StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind, bool withApps = true) {
+enum class MadeByT { Anyone, Nobody, Survey };  // Nobody: no app. Survey: an app, but no setup and no levelling line
+
+bool IsMadeBy(MadeByT maker, const ODM::DbTechnicalPointRefC& point) {
+  if (maker == MadeByT::Anyone) return true;
+  const ODM::DbApplicationRefC application = point->GetApplication();
+  if (maker == MadeByT::Nobody) return application.IsNull();
+  return application.IsValid() && application->GetInstrumentSetup().IsNull() &&
+         point->GetPosition().GetNumOfDimensions() > 1;
+}
+
+StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind, MadeByT maker = MadeByT::Anyone) {
   ODM::DbTechPointCoordinateClassFilterC classes(ClassesOf(kind));
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointApplicationFilterC ofNoApp{ODM::DbApplicationRefC()};
-  ODM::DbTechnicalPointFilterListC filters{&classes, &present};
-  if (!withApps) filters.Add(&ofNoApp);
+  const ODM::DbTechnicalPointFilterListC filters{&classes, &present};
   ODM::DbTechnicalPointSortCriterionC newest(true, 0);
   ODM::DbTechnicalPointIteratorC it;
   ODM::DbTechnicalPointExtentC(job).Select(it, &filters, &newest);
   bool more = it.First();
-  while (more && IsReferenceStation(it.GetCurrent()->GetPosition())) more = it.Next();
+  while (more && (IsReferenceStation(it.GetCurrent()->GetPosition()) || !IsMadeBy(maker, it.GetCurrent())))
+    more = it.Next();
   return more ? it.GetCurrent()->GetPointId() : StringC();
 }
 
@@ -59,8 +68,9 @@ StringC GetRunningId(ODM::DbDatabaseC& job) {
   const bool hasPoints =
       kept == BEFORE_FIRST || job.FindPoint(kept).IsValid() || !FindNewestPoint(job, GK_Measured).IsEmpty();
   if (!kept.IsEmpty() && hasPoints) return kept;
-  // stations, levelling lines and their like name points in their own way
-  const StringC newest = FindNewestPoint(job, GK_Measured, false);
+  // An older job, or a new one. Stations, levelling lines and their like name points in their own way.
+  StringC newest = FindNewestPoint(job, GK_Measured, MadeByT::Nobody);
+  if (newest.IsEmpty()) newest = FindNewestPoint(job, GK_Measured, MadeByT::Survey);
   return newest.IsEmpty() ? StringC(BEFORE_FIRST) : newest;
 }
 

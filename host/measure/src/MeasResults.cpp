@@ -119,6 +119,13 @@ bool MeasResultsC::Store() {
   return true;
 }
 
+namespace {
+bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
+  const ODM::DbApplicationRefC application = point->GetApplication();
+  return application.IsValid() && application->GetInstrumentSetup().IsValid();
+}
+}
+
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
   ODM::MeasuredPointS point = measured;
   if (point.tps) {
@@ -135,7 +142,9 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
     for (const auto& one : known->GetTechnicalPoints().Select()) {
       const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
-      if (cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged) former.push_back(one);
+      if (cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) continue;
+      if (overwrites && IsTargetOfStation(one)) continue;  // the station would lose the sight that it rests on
+      former.push_back(one);
     }
   }
   m_last = job.StoreMeasuredPoint(point);

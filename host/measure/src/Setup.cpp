@@ -341,7 +341,8 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
       measurement->SetCalibration(CurrentRecordsC::GetCalibration());
     };
     for (const auto& [target, sight] : m_sights) write(target, sight);
-    write({}, m_measurement);  // the backsight of the setup says where it went
+    // A single one has no point: the backsight of the setup says where it went.
+    write(m_sights.empty() ? ODM::DbTechnicalPointRefC() : record->GetBacksightPoint(), m_measurement);
     guard.Commit();
     CurrentRecordsC::SetSetup(record);
     return true;

@@ -3,6 +3,7 @@
 #include "Instrument.h"
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
+#include "job/JobText.h"
 #include "job/Transaction.h"
 #include "measure/MeasError.h"
 
@@ -111,6 +112,22 @@ TEST_F(SurveyTest, AnExistingIdAsksOnce) {
   s.Answer(65, GUI::FK4);  // overwrite
   ASSERT_EQ(Stored(L"1").size(), 1u);
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1031, 1e-6);
+}
+
+TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
+  s.Invoke([&] {
+    std::istringstream text(
+        "application Station kind=2 type=1\nsetup FS app=Station\n"
+        "point K3\n  position class=35 north=2000 east=1010 app=Station\n");
+    ODM::FillJob(*job, text);
+  });
+  Start();
+  for (int i = 0; i < 2; ++i) {
+    survey->GetSurveyModel()->SetPointId(L"K3");
+    s.F(1);
+    s.Answer(65, GUI::FK4);
+    EXPECT_EQ(Stored(L"K3").size(), 2u);
+  }
 }
 
 TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
@@ -407,6 +424,7 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
     target.position = SDI::PositionC::InGrid(2000, 1000, 50);
     target.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
     target.application = job->Add(ODM::DbApplicationC(L"Station", ODM::DbApplicationC::AK_TPS, 1));
+    target.application->SetInstrumentSetup(job->Create<ODM::DbTPSInstrumentSetupC>());
     job->StoreMeasuredPoint(target);
     guard.Commit();
   });
@@ -414,6 +432,22 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
   s.Answer(GUI::FK4);  // go on with the station
   EXPECT_EQ(next(), L"1") << "K3 was a target of a station";
   s.Back();
+
+  // jobs of an older build, which kept no running id
+  for (const char* app : {"", " app=Columns"}) {
+    job = ABL::AblTestC::NewJob(*app ? "columns" : "older");
+    s.Invoke([&] {
+      std::istringstream text(std::string("application Columns kind=2 type=1\napplication Line kind=2 type=2\n"
+                                          "point BM8\n  position class=35 height=50 app=Line\n"
+                                          "point 100\n  position class=35 north=2000 east=1000") +
+                              app + "\npoint BM9\n  position class=35 height=50 app=Line\n");
+      ODM::FillJob(*job, text);
+    });
+    Start();
+    s.Answer(GUI::FK4);
+    EXPECT_EQ(next(), L"101") << app;
+    s.Back();
+  }
   s.Invoke([&] { EXPECT_TRUE(ABL::JobComboBoxC::ActivateJob(&site, ABL::AppSystemInfoC::eLocalMemory)); });
   Start();
   EXPECT_EQ(next(), L"102");

@@ -171,9 +171,8 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
   std::vector<std::pair<StringC, double>> sights;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
-    const auto target = sight->GetResultTechPoint();
-    const auto point = target.IsValid() ? target : sight->GetInstrumentSetup()->GetBacksightPoint();
-    sights.emplace_back(point->GetPointId(), sight->GetMeasData().GetHzAngle());
+    ASSERT_TRUE(sight->GetResultTechPoint().IsValid());
+    sights.emplace_back(sight->GetResultTechPoint()->GetPointId(), sight->GetMeasData().GetHzAngle());
   }
   ASSERT_EQ(sights.size(), 3u);
   const std::tuple<const wchar_t*, double, double> targets[] = {{L"A", 50, 10}, {L"B", -20, 70}, {L"C", -40, -50}};
@@ -183,6 +182,15 @@ TEST(Setup, AResectionFindsThePlace) {
     EXPECT_NEAR(std::remainder(sights[i].second - std::atan2(east, north), 2 * std::numbers::pi), 0, 1e-4)
         << "as the new station reads it";
   }
+
+  site.Command(CMD_RESECTION);
+  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  for (const char* target : {"A", "B", "C"}) measure(target, target);
+  site.script.F(5);
+  site.script.Answer(65, GUI::FK6);  // the job has that point
+  EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*site.job).Count(), 1u);
+  site.script.Back();
   site.script.Finish();
 }
 

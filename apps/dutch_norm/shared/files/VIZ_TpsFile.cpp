@@ -127,10 +127,7 @@ class TpsFileC {
       const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
       if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();
-      if (!setup.IsValid()) {
-        LeaveOut(point->GetPointId());
-        continue;
-      }
+      if (!setup.IsValid()) continue;  // for a station that nobody accepted
       if (setup.GetUniqueId() != station) {
         station = setup.GetUniqueId();
         EndStation();

@@ -250,10 +250,13 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void EndCheck(bool isAccepted) {
     m_isChecked = isAccepted;
     m_isDone = false;
-    if (isAccepted)
+    if (isAccepted) {
+      ABL::SurveyModelDelegatorC& survey = *this->GetStakeModel()->GetSurveyModel();
+      survey.SetPointId(survey.GetPointId(), false);  // also a typed one is a stake's: the survey's ids go on
       HostT::Store();
-    else
+    } else {
       this->RefuseMeasurement();
+    }
     m_isChecked = false;
     GetSwiftMark().SetMultipleHeights({});
     if (!m_isDone) ResumeMeasurement();

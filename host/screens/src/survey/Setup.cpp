@@ -13,6 +13,7 @@
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
 #include "job/NewPoint.h"
+#include "measure/IdGenerator.h"
 #include "measure/TblMeasurement.h"
 #include "screens/PointLines.h"
 #include "survey/SurveyLines.h"
@@ -351,10 +352,13 @@ class ResectionC : public KnownPointScreenC {
     return false;
   }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
+    constexpr unsigned forStation = 8;
     ODM::DbDatabaseC* job = GetMeasJob();
+    const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+    if (!CheckPointId(id, forStation, job)) return;  // another point of that name would move
     bool isRefused = false;
     const bool isWritten = WriteToJob(job, [&] {
-      const auto point = ODM::CreateTechnicalPoint(*job, m_stationId->GetStringInputCtrl()->GetString(), station);
+      const auto point = ODM::CreateTechnicalPoint(*job, id, station);
       TBL::STP::StationSetupC newSetup;
       newSetup.SetMethod(SetupDataT::SM_Resection);
       newSetup.SetStation(point);
