@@ -321,7 +321,7 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
 
 bool MonitoringMeasController::WriteCycleEnd(int number) {
   if (!m_cycle.IsValid()) return false;
-  const bool isWritten = ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
+  return ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
     const double now = BSS::ClockC::Instance().Now();
     DbMonitoringMeasResultAccessor cycle, set;
     if (!cycle.AttachResults(m_cycle)) return false;
@@ -333,8 +333,6 @@ bool MonitoringMeasController::WriteCycleEnd(int number) {
     }
     return true;
   });
-  if (isWritten) m_history.Append({m_cycle, m_cycle->GetTime(), m_cycle->GetModificationTime(), number});
-  return isWritten;
 }
 
 void MonitoringMeasController::Send(bool isInJob) {
@@ -356,6 +354,7 @@ void MonitoringMeasController::OnSetCompleted() {
   const int number = m_set->CycleCount + 1;
   const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
   if (counts) m_set->CycleCount = number;
+  for (const CycleResultS::PlaceS& place : m_result.Places) m_history.Append(place.Prism->Name, place.Measured);
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
