@@ -3,6 +3,7 @@
 #include "TLM_Texts.h"
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 
 namespace TLM {
 namespace {
@@ -70,9 +71,10 @@ unsigned ComAdapter::DefinePoint(const std::string& text) {
   const bool isComplete = values.GetCount() == 4 && values.GetNumber(1, north) == IO::TextRecordC::FT_Ok &&
                           values.GetNumber(2, east) == IO::TextRecordC::FT_Ok &&
                           values.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
-  if (!isComplete || id.IsEmpty() || id.GetLength() > int(LONGEST_ID)) return IO::RC_BadRequest;
-
   const auto point = SDI::PositionC::InGrid(north, east, height);
+  if (!isComplete || !ABLEx::IsPossible(point) || id.IsEmpty() || id.GetLength() > int(LONGEST_ID))
+    return IO::RC_BadRequest;
+
   if (m_stakeout.IsAtStation(point)) {
     GUI::ShowInfo(Text(I_TLM_EQUAL_COORDS));
     return RC_SameCoordSta;

@@ -144,7 +144,7 @@ void ResectionResultsModel::UpdateResultItems() {
   SetOrEmpty(MI_NewOrientationSigma, turns ? m_resection->GetSetupComputed().GetStdDevOrientationCorr() : NOT_COMPUTED);
   SetItemVal(MI_InstrumentHeight, m_resection->GetSetupOld().GetInstrumentHeight());
   double hz = NOT_COMPUTED, v;
-  TPI::Sensor()->GetAngles(hz, v);
+  if (TPI::Sensor()->GetAngles(hz, v)) TPI::SensorC::ConvertToFace(1, hz, v);
   UpdateOrientationItem(hz);
   UpdateScaleItems();
   m_resultsSubject.Notify(1, 0);

@@ -108,7 +108,7 @@ void ResultsPageC::OnPageHidden() {
 }
 void ResultsPageC::OnTurned(int event, int value) {
   TPI::MeasDataC now;
-  if (m_telescope->GetMeasurement(event, value, now)) m_model.UpdateOrientationItem(now.GetHzAngle());
+  if (m_telescope->GetMeasurement(event, value, now)) m_model.UpdateOrientationItem(now.GetAzimuth());
 }
 
 void ResultsPageC::OnF3Pressed() {

@@ -110,6 +110,7 @@ FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfi
                                   [&](const RLX::StationBlockS& b) { return RLX::SameName(b.station, station); });
   FileTargetsS result;
   if (block == blocks.end()) return result;
+  result.badLines = block->badLines;
   for (const auto& known : block->targets) {
     SetReflectorHeight(config, known.reflectorHeight);
     const TargetT target = MakeTarget(known.name, config);

@@ -347,9 +347,15 @@ TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
                                             "ST1 KIRCHTURM12 50.0 100.0 80.0 80.0 1.6 0.0\n"
                                             "ST2 C 60.0 100.0 80.0 80.0 1.6 0.0\n";
   std::ofstream(File("Data/bolts.txt")) << "A 1060 2040 50\nBOLZEN1234 1000 2080 52\nC 950 1960\n";
+  std::filesystem::create_directories(File("RLX"));
+  std::ofstream(File("RLX/marks.rlx")) << "41....+00000020 42....+00000ST1 43....+00016000 44....+00500000 \r\n"
+                                          "41....+00000030 42....+0000000A 43....+00015000 44....+00000000 \r\n"
+                                          "41....+00000030 42....+0000000B 43....+000150x0 44....+00000000 \r\n"
+                                          "41....+00000030 42....+0000000C 43....+00015000 44....+00000000 \r\n"
+                                          "41....+11111111 \r\n";
   Begin();
-  for (const auto& [kind, file] :
-       {std::pair("MEO results", "church.meo"), std::pair("Names and coordinates", "bolts.txt")}) {
+  for (const auto& [kind, file] : {std::pair("Rlx sets", "marks.rlx"), std::pair("MEO results", "church.meo"),
+                                   std::pair("Names and coordinates", "bolts.txt")}) {
     SCOPED_TRACE(file);
     ReadTargets(kind, file);
     EXPECT_TRUE(Shows("2 targets were read.")) << s.Dump();

@@ -313,7 +313,8 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
   EXPECT_EQ(point->GetPosition().GetOrd1(), 101);
   EXPECT_EQ(point->GetPosition().GetNumOfDimensions(), 2);
   EXPECT_EQ(store("ST1,1,1,101,201,301", true), "ST1(1)");  // the station stays
-  for (const char* wrong : {"A,1,1,2", "A,1,1,2,inf", ",1,1,2,3", "A,1,1,2,3x", "A2345678901234567,1,1,2,3"})
+  for (const char* wrong :
+       {"A,1,1,2", "A,1,1,2,inf", "A,1,1e300,2,3", ",1,1,2,3", "A,1,1,2,3x", "A2345678901234567,1,1,2,3"})
     EXPECT_EQ(store(wrong, false), "") << wrong;
 }
 

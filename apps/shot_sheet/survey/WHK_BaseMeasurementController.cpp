@@ -18,10 +18,7 @@ enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_Drop
 void AnnounceStored() { RSC::Announce(6, "POINT_STORED", {}); }
 
 BaseMeasurementControllerC::BaseMeasurementControllerC(BaseModelC* model, unsigned keyFlags)
-    : m_model(model),
-      m_keyFlags(keyFlags),
-      m_hasMotors(TPI::HasMotors()),
-      m_keys(*this, *this, {.AveragingDialog = DID_Averaging}) {
+    : m_model(model), m_keyFlags(keyFlags), m_keys(*this, *this, {.AveragingDialog = DID_Averaging}) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   SetSurveyModel(model->GetSurveyModel());
   SetDistMandatory(HasFlag(KF_DISTANCE));
@@ -118,7 +115,7 @@ void BaseMeasurementControllerC::UpdateDisplay(TBL::SurveyStateT state) {
     ShowKey(GUI::FK5, HostText(HOST_Settings), true);
   else
     ShowKey(GUI::FK5, HasFlag(KF_POSITION) ? HostText(HOST_TurnTo) : Text(K_CHANGE_FACE),
-            m_hasMotors && (HasFlag(KF_POSITION) || HasFlag(KF_CHANGE_FACE)));
+            TPI::HasMotors() && (HasFlag(KF_POSITION) || HasFlag(KF_CHANGE_FACE)));
   ShowKey(GUI::SHFK6, HostText(HOST_Quit), isReady);
   RefreshFunctionKeys();
 }
@@ -158,7 +155,7 @@ void BaseMeasurementControllerC::OnF5Pressed() {
 }
 
 void BaseMeasurementControllerC::TurnTo(double azimuth) {
-  if (!std::isfinite(azimuth) || !m_hasMotors) return;
+  if (!std::isfinite(azimuth) || !TPI::HasMotors()) return;
   auto turn = std::make_unique<TBL::PositTelescopeControllerC>();
   turn->SetHz(TPI::SensorC::AzimuthToHz(azimuth));
   AddController(CTL_PositTelescope, std::move(turn), true);
@@ -230,7 +227,7 @@ bool BaseMeasurementControllerC::Store() {
   if (m_model->GetMeasMode() == MM_SingleFace ? !StoreMeasurement() : !m_model->AddMeasurement(data)) return false;
   if (m_model->GetMeasMode() == MM_SingleFace) AnnounceStored();
   if (GetMeasState() == TBL::SS_Ready) TPI::Sensor()->ResetDistance();
-  m_changesFace = m_model->GetMeasMode() == MM_FacePairs && m_hasMotors;
+  m_changesFace = m_model->GetMeasMode() == MM_FacePairs && TPI::HasMotors();
   RefreshPage();
   return true;
 }

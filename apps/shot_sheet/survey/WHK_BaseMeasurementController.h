@@ -77,7 +77,6 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
 
   const Ptr<BaseModelC> m_model;
   const unsigned m_keyFlags;
-  const bool m_hasMotors;
   TBLEx::MeasKeysC m_keys;
   bool m_hasRemark = false, m_isTold = false, m_changesFace = false;
   OBS::ObserverC m_onModel{this, &BaseMeasurementControllerC::OnModel};

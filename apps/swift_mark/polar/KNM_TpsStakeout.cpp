@@ -1,7 +1,6 @@
 #include "KNM_TpsStakeout.h"
 
 #include "app/HostNumbers.h"
-#include "gui/Message.h"
 
 namespace KNM::TPS {
 namespace {
@@ -59,14 +58,6 @@ void TpsStakeoutControllerC::ResumeMeasurement() {
 // A telescope that follows the prism stays with it.
 void TpsStakeoutControllerC::AimAtStakePoint() {
   if (GetMeasState() == TBL::SS_Ready && !m_wasTracking && !IsFollowing()) TpsStakeoutBaseC::AimAtStakePoint();
-}
-
-// A tracking that gets no distance goes on trying, and asks nothing.
-void TpsStakeoutControllerC::OnOperationDistEvent(int event, int op) {
-  constexpr int distance = 1;
-  TpsStakeoutBaseC::OnOperationDistEvent(event, op);
-  if (event == ABL::OE_Fail && op == distance && GetMeasState() == TBL::SS_Tracking)
-    GUI::ShowInfo(Text(I_KNM_NO_PRISM));
 }
 
 void TpsStakeoutControllerC::OnSHF5Pressed() {

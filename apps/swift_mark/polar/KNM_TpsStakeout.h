@@ -25,7 +25,6 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
   void OnF6Pressed() override { ExecuteStore(); }
   void OnSHF3Pressed() override { TurnToPosit(true); }
   void OnSHF5Pressed() override;
-  void OnOperationDistEvent(int event, int op) override;
 
  protected:
   void AimAtStakePoint() override;

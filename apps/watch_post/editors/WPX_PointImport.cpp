@@ -5,6 +5,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Application.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -169,7 +170,9 @@ PointFileT ReadPointFile(const StringC& path, const CfgImportAsciiModel& layout)
     position.Name = record.GetText(column(M::MI_PositionId));
     position.Design = {number(M::MI_Easting), number(M::MI_Northing), number(M::MI_Height)};
     const GMPEx::Point& p = position.Design;
-    if (position.Name.IsEmpty() || position.Name.GetLength() > LONGEST_ID || std::isnan(p.x + p.y + p.z)) return false;
+    if (position.Name.IsEmpty() || position.Name.GetLength() > LONGEST_ID || std::isnan(p.x + p.y + p.z) ||
+        !ABLEx::IsPossible(GMP::ToPosition(p.ToGMP())))
+      return false;
     const double height = number(M::MI_ReflectorHeight);
     read.HasHeight = !std::isnan(height);
     if (read.HasHeight) position.MeasConfig.SetReflectorHeight(float(height));

@@ -15,7 +15,7 @@
 
 namespace WPX {
 namespace {
-constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, MSG_Alarm = 9999, PAGE_Map = 3;
+constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, OP_Search = 3, MSG_Alarm = 9999, PAGE_Map = 3;
 constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60;
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 
@@ -43,6 +43,7 @@ std::unique_ptr<GUI::ControllerC> CreateMonitoringMeas(AppModel& model, const Ru
 MonitoringMeasController::MonitoringMeasController(std::shared_ptr<MonitoringSet> set, AppModel& model, const RunS& run)
     : MeasController(set, model, run), m_set(std::move(set)) {
   m_onNextSet.Attach(m_nextSet.GetSubject());
+  AddActivateListener(*this);
 }
 
 // ---- Life
@@ -169,6 +170,10 @@ bool MonitoringMeasController::GetDirection(const Position& position, double& hz
   return true;
 }
 
+void MonitoringMeasController::Follow(const Position& position) {
+  m_isFollowing = m_isInFront && CanFollow(position) && GetMeasConfig(position).GetATRMode() == TPI::MeasDataC::AM_Lock;
+}
+
 PositionPtr MonitoringMeasController::Find(const Position& position) const {
   return m_set->Positions.FindByName(position.Name);
 }
@@ -178,7 +183,7 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   const double distance =
       std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
   const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
-  m_isFollowing = CanFollow(position) && GetMeasConfig(position).GetATRMode() == TPI::MeasDataC::AM_Lock;
+  Follow(position);
   const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
   Report(position, isBlunder ? MS_Blunder : MS_Measured);
   if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
@@ -297,6 +302,8 @@ void MonitoringMeasController::OnPositionMeasError(const Position& position, int
 void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   MeasController::OnDistMeasMethodEvent(event, operation);
   if (event == ABL::OE_Fail) m_isFollowing = false;
+  // Something stood in the way for a moment, and the telescope has the prism again.
+  if (event == ABL::OE_Success && operation == OP_Search && GetState() != S_Stoped) Follow(*m_set->Positions.front());
   const auto now = BSS::ClockC::Instance().Tick();
   if (event != ABL::OE_Success || operation != OP_Distance || GetMeasState() != TBL::SS_Tracking || !GetCurrent() ||
       now - m_lastLive < LIVE_INTERVAL)
@@ -314,7 +321,7 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
 
 bool MonitoringMeasController::WriteCycleEnd(int number) {
   if (!m_cycle.IsValid()) return false;
-  const bool isWritten = ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
+  return ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
     const double now = BSS::ClockC::Instance().Now();
     DbMonitoringMeasResultAccessor cycle, set;
     if (!cycle.AttachResults(m_cycle)) return false;
@@ -326,8 +333,6 @@ bool MonitoringMeasController::WriteCycleEnd(int number) {
     }
     return true;
   });
-  if (isWritten) m_history.Append({m_cycle, m_cycle->GetTime(), m_cycle->GetModificationTime(), number});
-  return isWritten;
 }
 
 void MonitoringMeasController::Send(bool isInJob) {
@@ -349,6 +354,7 @@ void MonitoringMeasController::OnSetCompleted() {
   const int number = m_set->CycleCount + 1;
   const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
   if (counts) m_set->CycleCount = number;
+  for (const CycleResultS::PlaceS& place : m_result.Places) m_history.Append(place.Prism->Name, place.Measured);
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
@@ -378,6 +384,7 @@ void MonitoringMeasController::Resume() {
 }
 
 void MonitoringMeasController::Stop() {
+  m_isFollowing = false;
   m_nextSet.Stop();
   GetAppModel().GetScheduler().Remove(EVENT_MeasSet);  // the next start plans it anew
   MeasController::Stop();

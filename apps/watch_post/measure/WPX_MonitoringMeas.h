@@ -8,7 +8,7 @@
 namespace WPX {
 // Watches a set: stores each cycle, compares each prism with its reference, raises alarms and decides what comes next.
 // Closes with EC_KEY_CONT when all cycles are done.
-class MonitoringMeasController : public MeasController {
+class MonitoringMeasController : public MeasController, private GUI::ActivateListenerI {
  public:
   MonitoringMeasController(std::shared_ptr<MonitoringSet>, AppModel&, const RunS&);
   void OnInitController() override;
@@ -32,6 +32,9 @@ class MonitoringMeasController : public MeasController {
   void UpdateView() override;
 
  private:
+  void OnActivated() override { m_isInFront = true; }
+  // The next app turns the telescope as it likes.
+  void OnDeactivated() override { m_isInFront = m_isFollowing = false; }
   bool CreateCycleRecord();
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);
@@ -45,6 +48,7 @@ class MonitoringMeasController : public MeasController {
   void OnNextSet(int, int);
   PositionPtr Find(const Position&) const;
   bool CanFollow(const Position&) const;
+  void Follow(const Position&);
 
   const std::shared_ptr<MonitoringSet> m_set;
   ODM::DbApplicationRefC m_cycle;
@@ -63,6 +67,7 @@ class MonitoringMeasController : public MeasController {
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
+  bool m_isInFront = true;
   bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
   BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};

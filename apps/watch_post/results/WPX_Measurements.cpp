@@ -94,9 +94,8 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
   return Load(set, &needed);
 }
 
-void MeasurementsReader::Append(const Cycle& cycle) {
-  m_cycles.push_back(cycle);
-  ReadPoints(m_cycles.back());
+void MeasurementsReader::Append(const StringC& position, const Measurement& measured) {
+  if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
 }
 
 void MeasurementsReader::ReadPoints(const Cycle& cycle) {

@@ -28,7 +28,8 @@ class MeasurementsReader {
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
-  void Append(const Cycle&);  // one that has just ended
+  // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
+  void Append(const StringC& position, const Measurement&);
 
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;

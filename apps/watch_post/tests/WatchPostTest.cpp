@@ -170,7 +170,7 @@ TEST(WatchSets, PatternsJoinPrisms) {
 TEST(WatchSets, PointsOfATextFile) {
   BSS::TestHostC host;
   std::ofstream(host.Root() / "points.csv")
-      << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\nP4,12E4,980,2040\n";
+      << "Name,E,N,H\nP1,1020.5,2040,55\nP2,x,2050,56\n\nP3,980,2040,57\nP4,12E4,980,2040\nP5,980,2040000000000,57\n";
   CfgImportAsciiModel layout;
   const std::pair<int, int> columns[] = {
       {CfgImportAsciiModel::MI_HeaderLines, 1},     {CfgImportAsciiModel::MI_Delimiter, CfgImportAsciiModel::DT_Comma},
@@ -180,7 +180,7 @@ TEST(WatchSets, PointsOfATextFile) {
   for (const auto& [item, value] : columns) layout.SetItemVal(item, value);
   const PointFileT file = ReadPointFile(StringC::FromPath(host.Root() / "points.csv"), layout);
   ASSERT_EQ(file.Positions.size(), 2u);
-  EXPECT_EQ(file.Rejected, 2);
+  EXPECT_EQ(file.Rejected, 3);
   EXPECT_EQ(file.CountIncomplete(), 0);  // the file has no column for it
   EXPECT_EQ(file.Positions[0].Position->Design.x, 1020.5);
   EXPECT_EQ(file.Positions[1].Position->Name, L"P3");

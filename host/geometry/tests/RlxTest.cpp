@@ -189,8 +189,23 @@ TEST_F(FilesTest, StationBlocks) {
   EXPECT_EQ(blocks[0].measurements.size(), 2u);
   EXPECT_EQ(blocks[0].measurements[1].constantMm, -34);
 
-  EXPECT_TRUE(ReadSetFile(Write(text + text.substr(0, text.find("41....+11111111"))), result).empty());
+  const std::string cut = text.substr(0, text.find("41....+11111111"));
+  EXPECT_TRUE(ReadSetFile(Write(cut), result).empty());
   EXPECT_EQ(result, RR_NoEnd);
+  EXPECT_EQ(ReadSetFile(Write(text + cut), result).size(), 1u) << "the whole list stays";
+
+  std::string bad = text;
+  bad.replace(bad.find("00015000"), 8, "000150x0");  // the pole of A
+  const auto rest = ReadSetFile(Write(bad + measured), result);
+  ASSERT_EQ(rest.size(), 1u);
+  ASSERT_EQ(rest[0].targets.size(), 1u);
+  EXPECT_EQ(rest[0].targets[0].name, L"B");
+  EXPECT_EQ(rest[0].badLines, 1);
+  const std::string headless = text.substr(text.find("41....+00000030"));  // its targets are not those of ST1
+  const auto two = ReadSetFile(Write(text + headless + measured), result);
+  ASSERT_EQ(two.size(), 2u);
+  EXPECT_TRUE(two[0].targets.size() == 2 && two[0].measurements.empty() && two[1].station.IsEmpty());
+
   block.targets[0].name = L"TOO LONG";
   EXPECT_TRUE(FormatStationBlock(head, block).empty());
 }

@@ -30,6 +30,25 @@ int SourceOf(int error) {
   if (error >= TPI::ME_ATRGeneral && error <= TPI::ME_ATRAccuracyExceeded) return ES_Aiming;
   return error == TPI::ME_ATRBackgroundTooBright ? ES_Aiming : ES_Distance;
 }
+StringC WhyNoDistance(int error) {
+  const bool toSurface = InstrumentC::Instance().InForce().config.GetEDMKind() == MeasDataC::EK_RL;
+  switch (error) {
+    case TPI::ME_EDMSignalTooWeak:
+    case TPI::ME_ATRNoPrismFoundSmallRange:
+    case TPI::ME_LossOfLock:
+      return Text(toSurface ? T_NoSurfaceInSight : T_NoPrismInSight);
+    case TPI::ME_InclineOutOfRange:
+      return Text(T_NotLevel);
+    case TPI::ME_EDMMultiTarget:
+      return GUI::GetHostMessage(MESSAGE_SeveralTargets, 0);
+    case TPI::ME_EDMDistRangeExceeded:
+      return GUI::GetHostMessage(MESSAGE_TargetTooFar, 0);
+    case TPI::ME_EDMDistanceTooShort:
+      return GUI::GetHostMessage(MESSAGE_TargetTooClose, 0);
+    default:
+      return Text(T_NoDistance);
+  }
+}
 }
 
 MeasurementC::EngineC::EngineC(MeasurementC& self)
@@ -553,7 +572,9 @@ void MeasurementC::EngineC::OnTracked(int error) {
     if (m_self) Tell(ABL::OE_Stop, OP_Distance);
     return;
   }
-  if (!std::exchange(m_trackingFailed, true)) Tell(ABL::OE_Fail, OP_Distance);
+  if (std::exchange(m_trackingFailed, true)) return;
+  if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));  // it goes on trying, and asks nothing
+  Tell(ABL::OE_Fail, OP_Distance);
 }
 
 void MeasurementC::EngineC::SetState(SurveyStateT state) {

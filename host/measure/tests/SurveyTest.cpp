@@ -305,6 +305,9 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   s.F(1);
   EXPECT_EQ(Stored(L"1").size() + Stored(L"2").size(), 2u) << s.Dump();
   EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
+  sim("hide P1");
+  s.Advance(3);
+  EXPECT_EQ(std::ranges::count(s.Infos(), L"No distance: the telescope sees no prism."), 1) << "said once";
   s.Back();  // stops and stays
   EXPECT_EQ(survey->GetMeasState(), SS_Ready);
   EXPECT_FALSE(TPI::Sensor()->IsTrackDistance());

@@ -57,6 +57,10 @@ TEST_F(PagesTest, ShowsTheStationAndAcceptsIt) {
     EXPECT_TRUE(Shows(line)) << s.Dump();
   sim("aim K2");  // the new orientation follows the telescope: K2 lies at 379.5167 gon
   EXPECT_TRUE(Shows("New orientation = 379.5167 gon")) << s.Dump();
+  sim("face 2");
+  sim("aim K2");
+  EXPECT_TRUE(Shows("New orientation = 379.5167 gon")) << "the same line of sight\n" << s.Dump();
+  sim("face 1");
 
   s.Tab(1);
   s.Do("type 7 \"1.800\"");

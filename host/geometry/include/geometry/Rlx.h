@@ -127,6 +127,7 @@ struct StationBlockS {
 
   std::vector<TargetS> targets;
   std::vector<MeasurementS> measurements;
+  int badLines = 0;  // of the target list
 };
 
 struct BlockHeadS {
@@ -135,6 +136,7 @@ struct BlockHeadS {
 
 // empty when a name does not fit
 std::vector<StringC> FormatStationBlock(const BlockHeadS&, const StationBlockS&);
-// all blocks in file order, each with its measurements. A target list without its end: RR_NoEnd and nothing
+// all blocks in file order, each with its measurements. A target list without its end is left out; RR_NoEnd: it was the
+// only one. A bad line costs itself alone
 std::vector<StationBlockS> ReadSetFile(const std::filesystem::path&, ReadResultT&);
 }

@@ -160,37 +160,52 @@ std::vector<StationBlockS> ReadSetFile(const std::filesystem::path& path, ReadRe
   if (!lines) return {};
   std::vector<StationBlockS> blocks;
   bool inTargets = false;
-  const auto fail = [&](ReadResultT why) { return result = why, std::vector<StationBlockS>(); };
+  const auto begin = [&](const StringC& station) {
+    blocks.push_back({station, GMP::NaN(), GMP::NaN(), {}, {}});
+    inTargets = true;
+  };
+  const auto dropUnfinished = [&] {
+    if (!std::exchange(inTargets, false)) return;
+    blocks.pop_back();
+    result = RR_NoEnd;
+  };
   for (const StringC& text : *lines) {
     const auto line = LineC::Parse(text);
     const WordC* set = line ? line->Find(SET_WORD) : nullptr;
     if (!set) {  // a measurement; what can't be read is passed over
       MeasurementS m;
-      if (!blocks.empty() && !inTargets && line && ParseMeasurement(*line, m)) blocks.back().measurements.push_back(m);
+      if (inTargets)
+        blocks.back().badLines += !text.IsEmpty();
+      else if (!blocks.empty() && line && ParseMeasurement(*line, m))
+        blocks.back().measurements.push_back(m);
       continue;
     }
     const int record = int(std::clamp(set->GetNumber().value_or(0), 0.0, double(SET_END)));
+    const WordC *name = line->Find(42), *first = line->Find(43), *second = line->Find(44);
+    const auto metres = [](const WordC* word) {
+      return word ? word->GetNumber().value_or(GMP::NaN()) / TENTHS : GMP::NaN();
+    };
+    const double reading = metres(first), height = metres(second);
+    const bool isGood = name && !std::isnan(reading + height);
     if (record >= SET_END) {
       inTargets = false;
-    } else if (record == Station || record == Target) {
-      const WordC *name = line->Find(42), *first = line->Find(43), *second = line->Find(44);
-      const auto metres = [](const WordC* word) {
-        return word ? word->GetNumber().value_or(GMP::NaN()) / TENTHS : GMP::NaN();
-      };
-      const double reading = metres(first), height = metres(second);
-      if (!name || std::isnan(reading + height)) return fail(RR_BadLine);
-      if (record == Station && inTargets) return fail(RR_NoEnd);
-      if (record == Target && !inTargets) return fail(RR_BadLine);
-      if (record == Station)
-        blocks.push_back({name->GetText(), reading, height, {}, {}});
-      else
+    } else if (record == Head) {
+      dropUnfinished();
+    } else if (record == Station) {
+      dropUnfinished();
+      begin(name ? name->GetText() : StringC());
+      blocks.back().instrumentHeight = reading;
+      blocks.back().elevation = height;
+      blocks.back().badLines = !isGood;
+    } else if (inTargets || record == Target) {
+      if (!inTargets) begin({});  // the line of its station is lost: these targets belong to no other
+      if (record == Target && isGood)
         blocks.back().targets.push_back({name->GetText(), reading, height});
-      inTargets = true;
-    } else if (record == Head && inTargets) {
-      return fail(RR_NoEnd);
+      else
+        ++blocks.back().badLines;
     }
   }
-  if (inTargets) return fail(RR_NoEnd);
+  dropUnfinished();
   if (!blocks.empty()) result = RR_Ok;
   return blocks;
 }
