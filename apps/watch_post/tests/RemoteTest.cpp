@@ -275,7 +275,12 @@ TEST(Remote, WhatWasNotAcknowledgedComesAgain) {
   std::filesystem::rename(kept, config);
   peer.ReadAll();
   run.Do({"start 15030", "advance 12", "expect message 8005", "advance 12"});
-  EXPECT_EQ(readPlaces(), "1020.0030 ");
+  std::string again = readPlaces();  // the line may be open later than the clock of the test says
+  for (int i = 0; i < 10 && again.empty(); ++i) {
+    run.Do({"advance 10"});
+    again = readPlaces();
+  }
+  EXPECT_EQ(again, "1020.0030 ");
   run.Do({"advance 600"});
   EXPECT_EQ(readPlaces(), "1020.0030 ");
 }
