@@ -34,7 +34,7 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
   setFont(Style::Font(14));
   setFixedWidth(230);
   auto* grid = new QGridLayout(this);
-  grid->setContentsMargins(10, 8, 10, 8);
+  grid->setContentsMargins(10, 6, 10, 6);
   int row = 0;
   auto* title = new QLabel(Words(TXT_Site));
   title->setFont(Style::Font(16, true));
@@ -88,7 +88,7 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
 
 QPushButton* SitePanelC::AddButton(const QString& caption, std::function<void()> pressed) {
   auto* button = new QPushButton(caption);
-  button->setMinimumHeight(30);
+  button->setMinimumHeight(28);
   button->setFocusPolicy(Qt::NoFocus);
   connect(button, &QPushButton::clicked, std::move(pressed));
   return button;

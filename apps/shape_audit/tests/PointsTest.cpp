@@ -113,7 +113,7 @@ TEST(Pictures, OfTheMapGoIntoTheReport) {
                            "shf6",
                            "menu 2",
                            "f1",
-                           "answer 8016 2"})
+                           "answer 8016 8"})
     s.Do(line);
   std::ostringstream report;
   report << std::ifstream(data / "site.xml").rdbuf();

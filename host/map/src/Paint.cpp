@@ -97,8 +97,10 @@ class MapPainterC {
   };
   ScaleBarS GetScaleBar() const;
   struct TextS {
-    PixelS place, at;  // of the thing, of its text
+    PixelS place;  // of what it names
+    double gap;
     StringC text;
+    bool always;
     uint32_t argb;
   };
   std::vector<TextS> m_texts;
@@ -146,23 +148,26 @@ void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, i
   end();
 }
 
-// Where there is room beside the place, best to its right. Painted last, so that nothing covers it.
 void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, bool always, uint32_t argb) {
-  if (text.IsEmpty()) return;
-  const double length = text.GetLength() * LETTER, right = gap, left = -gap - length, middle = -length / 2;
-  const double up = -std::max(gap, 4.0) - TEXT_HEIGHT / 2.0, down = -up;
-  for (const PixelS& way : {PixelS{right, 0}, PixelS{left, 0}, PixelS{right, up}, PixelS{right, down}, PixelS{left, up},
-                            PixelS{left, down}, PixelS{middle, up}, PixelS{middle, down}}) {
-    const PixelS start = at + way;
-    if (!m_labels.Take(start.x, start.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT)) continue;
-    m_texts.push_back({at, start, text, argb});
-    return;
-  }
-  if (always) m_texts.push_back({at, at + PixelS{at.x + gap + length > m_width ? left : right, 0}, text, argb});
+  if (!text.IsEmpty()) m_texts.push_back({at, gap, text, always, argb});
 }
 
+// Last, so that nothing covers them, and all symbols are known. Where there is room beside the place, best to its
+// right.
 void MapPainterC::PaintTexts() {
-  for (const TextS& text : m_texts) m_painter.Text(text.at, text.text, text.argb);
+  std::stable_partition(m_texts.begin(), m_texts.end(), [](const TextS& t) { return t.always; });
+  for (const TextS& t : m_texts) {
+    const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
+    const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
+                          PixelS{-length / 2, above}};
+    const auto way = std::ranges::find_if(ways, [&](const PixelS& w) {
+      return m_labels.Take(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    });
+    if (way != ways.end())
+      m_painter.Text(t.place + *way, t.text, t.argb);
+    else if (t.always)
+      m_painter.Text(t.place + ways[t.place.x + t.gap + length > m_width ? 1 : 0], t.text, t.argb);
+  }
   m_texts.clear();
 }
 
@@ -206,6 +211,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
+  if (beside > 0) m_labels.Reserve(at->x - 5, at->y - 5, 10, 10);
   PaintLabel(*at, beside, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
 }
 

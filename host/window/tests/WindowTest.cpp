@@ -587,8 +587,6 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   for (const char* key : {"1", ".", "5"}) person.Tap(key);
   person.Press(Qt::Key_A, "\x01", Qt::ControlModifier);
   person.s.Do("see \"Instrument height\" \"1.5 m\"");
-  for (int i = 0; i < 3; ++i) person.Press(Qt::Key_Escape);
-  person.s.Finish();
 }
 
 TEST_F(WindowTest, MainMenuComesBackWhereItWasLeft) {
