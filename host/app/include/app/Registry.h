@@ -25,7 +25,7 @@ class AppLibrariesC {
   static StringC GetName(int appId);   // as shown to the user
   // The names of those that run: "Survey, Stake out". but: the one that asks.
   static StringC GetRunning(int firstId, int lastId, int but = 0);
-  static bool NeedsJob(int appId);     // works in the measuring job; also for the host's own
+  static bool NeedsJob(int appId);  // works in the measuring job; also for the host's own
 };
 
 // False: there is no measuring job, and the user has read it.
