@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "gui/ValueText.h"
 #include "measure/Setup.h"
 
 namespace AZF {
@@ -93,7 +94,8 @@ bool AzimuthFixControllerC::WriteOrientation() {
     TBL::STP::StationSetupC::ShowLastError();
     return false;
   }
-  GUI::ShowInfo(Text(M_AZE_AZIMUTH_FIX));
+  GUI::ShowInfo(
+      Text(M_AZE_AZIMUTH_FIX, oSetup.GetStationId(), GUI::Value2String(dAzi, GUI::ComboLineCtrlC::IC_Azimuth, true)));
   return true;
 }
 

@@ -51,7 +51,7 @@ struct DocumentsC::DocumentT {
   QQuickWidget widget;
   StringC url;
   std::vector<std::unique_ptr<QTimer>> changes;  // one a property: wakes when the document has changed it
-  std::map<int, ValueT> values;                  // as the control had them last
+  std::map<int, ValueT> values;                  // as control and document had them last
   explicit DocumentT(QWidget* parent) : widget(parent) {}
 };
 
@@ -75,15 +75,23 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
     timer->setSingleShot(true);
     QObject::connect(root, property.notifySignal(), timer.get(),
                      timer->metaObject()->method(timer->metaObject()->indexOfMethod("start()")));
-    QObject::connect(timer.get(), &QTimer::timeout, [this, &ctrl, index, root, property] {
-      m_view.AddInput([&ctrl, index, changed = property.read(root)] {
-        if (!IsShown(&ctrl)) return false;
-        const ValueT value = FromVariant(changed, ctrl.GetProperty(index));
-        return !IsSame(ctrl.GetProperty(index), value) && ctrl.ChangeByDocument(index, value);
-      });
+    QObject::connect(timer.get(), &QTimer::timeout, [this, &ctrl, index, property] {
+      m_view.AddInput([this, &ctrl, index, property] { return TakeChange(ctrl, index, property); });
     });
     document.changes.push_back(std::move(timer));
   }
+}
+
+// A value that the control has handed over itself is no news, also when the control has a newer one by now.
+bool DocumentsC::TakeChange(GUI::DeclarativeCtrlC& ctrl, int index, const QMetaProperty& property) {
+  const auto document = m_documents.find(&ctrl);
+  if (document == m_documents.end() || !IsShown(&ctrl)) return false;
+  const QObject* root = document->second->widget.rootObject();
+  const ValueT value = FromVariant(property.read(root), ctrl.GetProperty(index));
+  ValueT& known = document->second->values[index];
+  if (IsSame(known, value)) return false;
+  known = value;
+  return ctrl.ChangeByDocument(index, value);
 }
 
 int DocumentsC::GetOwnHeight(const StringC& url) {

@@ -4,6 +4,7 @@
 
 #include "Layout.h"
 
+class QMetaProperty;
 class QQuickWidget;
 
 namespace WND {
@@ -25,6 +26,7 @@ class DocumentsC {
  private:
   struct DocumentT;
   void Load(DocumentT&, GUI::DeclarativeCtrlC&);
+  bool TakeChange(GUI::DeclarativeCtrlC&, int index, const QMetaProperty&);
   ScreenViewC& m_view;
   std::map<const GUI::DeclarativeCtrlC*, std::unique_ptr<DocumentT>> m_documents;
 };

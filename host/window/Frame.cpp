@@ -4,6 +4,7 @@
 #include "Pictures.h"
 #include "Text.h"
 #include "app/AppSystemInfo.h"
+#include "app/Registry.h"
 #include "app/SystemState.h"
 #include "base/HostTexts.h"
 #include "gui/Menu.h"
@@ -37,10 +38,7 @@ QString GetJobName() {
 QString GetSystemName() {
   const auto system = ABL::SystemStateC::Instance()->GetMeasSys();
   if (system == ABL::SystemStateC::MS_None) return {};
-  if (system == ABL::SystemStateC::MS_Gps) return Words(TXT_Rover);
-  TPI::InstrumentSetupC setup;
-  const QString station = setup.Get() ? ToQt(setup.GetStationId()) : QString();
-  return station.isEmpty() ? Words(TXT_TotalStation) : Words(TXT_TotalStation) + BETWEEN + station;
+  return Words(system == ABL::SystemStateC::MS_Gps ? TXT_Rover : TXT_TotalStation);
 }
 
 // Where the instrument stands, by its own knowledge; empty for a rover and without a station.
@@ -57,10 +55,10 @@ QString GetWhereabouts() {
   parts.removeAll(QString());
   return parts.join(BETWEEN);
 }
+}
 
 bool IsMainMenu(const GUI::BaseDialogC* dialog) {
   return dialog && dynamic_cast<const ABL::MainMenuC*>(dialog->GetController());
-}
 }
 
 LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
@@ -71,7 +69,10 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   m_content = QRect(0, TitleHeight, size.width(), m_keysTop - TitleHeight);
   auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(screen.dialog);
   GUI::BaseDialogC* page = tabs ? tabs->GetShownPage() : screen.dialog;
-  if (const GUI::BaseDialogC* shown = page ? page : screen.dialog; m_state.page != shown) m_state = {.page = shown};
+  if (const GUI::BaseDialogC* shown = page ? page : screen.dialog; m_state.page != shown) {
+    const int start = m_state.startScroll;
+    m_state = {.page = shown, .scroll = IsMainMenu(shown) ? start : 0, .startScroll = start};
+  }
   if (tabs) AddTabs(*tabs);
   if (!screen.messageText.IsEmpty()) AddFootNote(screen.messageText);
   m_inPage = true;
@@ -124,7 +125,8 @@ void LayoutC::AddTitle(const GUI::ScreenC& screen) {
   const QRect bar(0, 0, m_size.width(), TitleHeight);
   const bool isStart = IsMainMenu(screen.dialog);
   const int back = isStart ? 16 : BACK_WIDTH;
-  const QString title = ToQt(screen.title), job = isStart ? GetWhereabouts() : GetJobName();
+  const StringC name = screen.title.IsEmpty() ? ABL::AppLibrariesC::GetName(screen.appId) : screen.title;
+  const QString title = ToQt(name), job = isStart ? GetWhereabouts() : GetJobName();
   const int jobWidth = std::min(bar.width() / 2, GetTextWidth(job, 15) + 20);
   Add(bar, [=, busy = screen.busy](QPainter& p) {
     p.fillRect(bar, Bar);
@@ -303,6 +305,7 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
         std::clamp(m_state.scroll, entry.rect.bottom() + 6 - m_content.height(), entry.rect.top() - HEADING_HEIGHT);
   }
   m_state.scroll = std::clamp(m_state.scroll, 0, std::max(0, whole - m_content.height()));
+  if (isStart) m_state.startScroll = m_state.scroll;
   for (const auto& [place, which] : headings) {
     const QRect rect = place.translated(0, m_content.top() - m_state.scroll);
     const QString text = GetGroupName(which);

@@ -23,11 +23,11 @@ namespace WND {
 // What the user did. It is run when the host is idle; false: the host has refused it.
 using InputT = std::function<bool()>;
 
-// What the window alone knows of a page. Nothing of it is kept when the page changes.
+// What the window alone knows of a page. Nothing of it is kept when the page changes, but the place in the main menu.
 struct ViewStateT {
   const GUI::BaseDialogC* page = nullptr;
   // Pixels by which the page has moved up.
-  int scroll = 0;
+  int scroll = 0, startScroll = 0;
   // The menu entry and the control that were scrolled into sight last.
   int marked = -1;
   const GUI::CtrlC* focused = nullptr;
@@ -150,4 +150,5 @@ class LayoutC {
 // Input for a control of the page in front; nothing when it is gone by then.
 InputT Act(GUI::CtrlC*, GUI::ActionT);
 bool IsShown(const GUI::CtrlC*);
+bool IsMainMenu(const GUI::BaseDialogC*);
 }

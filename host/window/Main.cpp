@@ -5,8 +5,10 @@
 
 #include "SampleSite.h"
 #include "Window.h"
+#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
 #include "app/Restart.h"
+#include "base/Cpi.h"
 #include "gui/Script.h"
 
 namespace {
@@ -45,10 +47,12 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
   return options;
 }
 
-fs::path GetDataFolder(const OptionsT& options) {
-  if (!options.Data.empty()) return options.Data;
-  const char *root = std::getenv("VIREO_ROOT"), *home = std::getenv("HOME");
-  return root && *root ? fs::absolute(root) : fs::path(home && *home ? home : ".") / ".vireo";
+// Around the folders of the devices.
+fs::path GetDataFolder() {
+  StringC device;
+  if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::eLocalMemory, CPI::ftRoot, device))
+    throw std::runtime_error("there is no folder for the data");
+  return device.ToPath().parent_path().parent_path();
 }
 
 // The apps beside the program, and those that the user named.
@@ -94,11 +98,11 @@ class PictureWordC {
 };
 
 // A script has a folder of its own for the devices; here it is the one that the user named.
-int RunScript(const fs::path& file, const fs::path& data) {
+int RunScript(const fs::path& file) {
   try {
+    const fs::path data = GetDataFolder();
     GUI::ScriptC script;
     const fs::path root = script.Host().Root();
-    fs::create_directories(data);
     fs::remove_all(root);
     fs::create_directory_symlink(data, root);
     script.RunFile(file);
@@ -129,11 +133,10 @@ int RunWindow(int& count, char** arguments) {
 int main(int count, char** arguments) {
   const auto options = ReadOptions(count, arguments);
   if (!options) return EXIT_FAILURE;
-  const fs::path data = GetDataFolder(*options);
-  setenv("VIREO_ROOT", data.c_str(), 1);
+  if (!options->Data.empty()) setenv("VIREO_ROOT", options->Data.c_str(), 1);
   if (!LoadApps(*options)) return EXIT_FAILURE;
   if (options->List) return ListApps();
   if (options->Script.empty()) return RunWindow(count, arguments);
   const PictureWordC picture(count, arguments);
-  return RunScript(options->Script, data);
+  return RunScript(options->Script);
 }

@@ -92,6 +92,7 @@ LayoutC::FlowT LayoutC::Flow(const GUI::WidgetC& parent, int x, int y, int width
   const bool beside = (layout && layout->GetKind() == 1) || dynamic_cast<const GUI::ComboLineFlexCtrlC*>(&parent);
   const int part = beside && !shown.empty() ? width / int(shown.size()) : width;
   int group = 0;
+  std::vector<size_t> row;
   for (GUI::WidgetC* w : shown) {
     FlowT own;
     auto* ctrl = dynamic_cast<GUI::CtrlC*>(w);
@@ -104,6 +105,7 @@ LayoutC::FlowT LayoutC::Flow(const GUI::WidgetC& parent, int x, int y, int width
       if (info.hidden) continue;
       const int space = std::exchange(group, info.group) != info.group && flow.height > 0 && !beside ? 6 : 0;
       const int height = GetHeight(info, part - Gap);
+      if (beside && !Grows(info)) row.push_back(m_blocks.size());
       m_blocks.push_back({ctrl, info, QRect(x, top + space, part - (beside ? Gap : 0), height)});
       own = {height + space, Grows(info)};
     }
@@ -111,6 +113,7 @@ LayoutC::FlowT LayoutC::Flow(const GUI::WidgetC& parent, int x, int y, int width
     flow.growing = beside ? std::max(flow.growing, own.growing) : flow.growing + own.growing;
     if (beside) x += part;
   }
+  for (const size_t i : row) m_blocks[i].rect.setHeight(flow.height);  // what stands side by side stands level
   return flow;
 }
 
@@ -162,8 +165,12 @@ void LayoutC::AddPage(GUI::BaseDialogC& page) {
 
 std::vector<GUI::CtrlC*> LayoutC::GetReachable() const {
   std::vector<GUI::CtrlC*> reachable;
+  const auto isChosen = [](const BlockT& b) { return b.info.kind == InfoT::Radio && b.info.checked; };
+  const bool hasChoice = std::any_of(m_blocks.begin(), m_blocks.end(), isChosen);
   for (const BlockT& block : m_blocks) {
-    if (block.info.reachable) reachable.push_back(block.ctrl);
+    const bool isOther =
+        hasChoice && block.info.kind == InfoT::Radio && !block.info.checked;  // F1 takes what is marked
+    if (block.info.reachable && !isOther) reachable.push_back(block.ctrl);
   }
   return reachable;
 }
@@ -249,7 +256,9 @@ void LayoutC::PlaceLine(const BlockT& block) {
     whole.tap = open;
     return;
   }
-  whole.tap = [ctrl = block.ctrl, &state = m_state, again = info.focused && edit] {
+  // A second touch goes on with a text; a number is typed anew.
+  const bool isText = info.inputKind == GUI::ComboLineCtrlC::IC_String || info.inputKind == 0;
+  whole.tap = [ctrl = block.ctrl, &state = m_state, again = info.focused && edit && isText] {
     const bool done = Act(ctrl, {again ? ActT::BeginEdit : ActT::Focus})();
     if (done) state.keypad = true, state.focused = nullptr;
     return done;

@@ -138,6 +138,13 @@ void CopySampleFiles() {
     QTN_ASSERT(!error);
   }
 }
+
+bool SetReflectorHeight(float height) {
+  TPI::MeasConfigC config;
+  if (!config.Get()) return false;
+  config.SetReflectorHeight(height);
+  return config.Activate();
+}
 }
 
 bool OpenSampleSite() {
@@ -148,6 +155,7 @@ bool OpenSampleSite() {
   if (!ABL::GetMeasJob() && !MakeJob()) return false;
   world.Command("crs job", answer);  // a job without a system leaves the site with its own
   TPI::InstrumentSetupC setup;
-  return (setup.Get() && !setup.GetStationId().IsEmpty()) || world.Command("setup ST1", answer);
+  if ((!setup.Get() || setup.GetStationId().IsEmpty()) && !world.Command("setup ST1", answer)) return false;
+  return world.Command("aim CP1", answer) && SetReflectorHeight(1.5);
 }
 }

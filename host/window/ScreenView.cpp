@@ -301,10 +301,11 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   const bool shift = event->modifiers() & Qt::ShiftModifier, control = event->modifiers() & Qt::ControlModifier;
+  const bool isCommand = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
   const bool hadKeypad = GetLayout().HasKeypad();
   m_state.keypad = false;
   if (hadKeypad) Refresh();
-  if (hadKeypad && key == Qt::Key_Escape && !GUI::Screen().progress) return;
+  if (key == Qt::Key_Escape && !GUI::Screen().progress && (hadKeypad || IsMainMenu(GUI::Screen().dialog))) return;
   if (GUI::Screen().progress) {
     m_cancel = m_cancel || key == Qt::Key_F6 || key == Qt::Key_Escape;
   } else if (key == Qt::Key_Shift) {
@@ -314,7 +315,7 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   } else if (control &&
              (key == Qt::Key_Tab || key == Qt::Key_PageDown || key == Qt::Key_Backtab || key == Qt::Key_PageUp)) {
     AddInput([step = key == Qt::Key_Tab || key == Qt::Key_PageDown ? 1 : -1] { return StepTab(step); });
-  } else if (PressInChoices(key, control ? QString() : event->text()) || PressInMenu(key)) {
+  } else if (PressInChoices(key, isCommand ? QString() : event->text()) || PressInMenu(key)) {
     return;
   } else if ((key == Qt::Key_PageDown || key == Qt::Key_PageUp) && GetLayout().GetPager(1)) {
     AddInput(GetLayout().GetPager(key == Qt::Key_PageDown ? 1 : -1));
@@ -325,7 +326,8 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   } else {
     if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
     const QString text = event->text();
-    const bool typed = !control && !text.isEmpty() && text[0].isPrint();
+    const bool typed = !text.isEmpty() && text[0].isPrint();
+    if (isCommand && key < Qt::Key_Escape) return;  // Ctrl+A is no A
     AddInput(Times(1, typed ? int(text.toUcs4()[0]) : key));
   }
 }

@@ -14,6 +14,7 @@
 namespace WND {
 namespace {
 constexpr int HIDDEN = Qt::UserRole, IS_ROVER = Qt::UserRole + 1;
+constexpr int LIST_ROWS = 7, ANSWER_HEIGHT = 36;  // the prisms of the sample site and the rover; two lines
 
 std::optional<SIM::PrismC> FindPrism(const std::string& name) {
   for (const SIM::PrismC& prism : SIM::WorldC::Instance().GetPrisms()) {
@@ -29,11 +30,11 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
       m_systems(new QButtonGroup(this)),
       m_prisms(new QListWidget),
       m_command(new QLineEdit),
-      m_answer(new QLabel) {
+      m_answer(new QLabel(this)) {
   setFont(Style::Font(14));
   setFixedWidth(230);
   auto* grid = new QGridLayout(this);
-  grid->setContentsMargins(10, 8, 10, 8);
+  grid->setContentsMargins(10, 6, 10, 6);
   int row = 0;
   auto* title = new QLabel(Words(TXT_Site));
   title->setFont(Style::Font(16, true));
@@ -74,20 +75,40 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
   m_command->installEventFilter(this);
   connect(m_command, &QLineEdit::returnPressed, [this] { Say(m_command->text().toStdString()); });
   grid->addWidget(m_command, row++, 0, 1, 2);
+  grid->setRowMinimumHeight(row, ANSWER_HEIGHT);
   m_answer->setWordWrap(true);
-  grid->addWidget(m_answer, row++, 0, 1, 2);
+  m_answer->setTextFormat(Qt::PlainText);
+  m_answer->setMargin(2);
+  m_answer->setAutoFillBackground(true);
+  m_answer->installEventFilter(this);
+  m_answer->hide();
   Refresh();
+  m_prisms->setMinimumHeight(LIST_ROWS * m_prisms->sizeHintForRow(0) + 2 * m_prisms->frameWidth());
 }
 
 QPushButton* SitePanelC::AddButton(const QString& caption, std::function<void()> pressed) {
   auto* button = new QPushButton(caption);
-  button->setMinimumHeight(34);
+  button->setMinimumHeight(28);
   button->setFocusPolicy(Qt::NoFocus);
   connect(button, &QPushButton::clicked, std::move(pressed));
   return button;
 }
 
+// Below the command; a long one lies over the panel until it is touched.
+void SitePanelC::ShowAnswer(const QString& text) {
+  const QRect line = m_command->geometry();
+  m_answer->setText(text);
+  const int height = m_answer->heightForWidth(line.width());
+  const bool fits = height <= ANSWER_HEIGHT + layout()->spacing();
+  m_answer->setFrameShape(fits ? QFrame::NoFrame : QFrame::Box);
+  m_answer->setGeometry(line.left(), fits ? line.bottom() + 2 : std::max(0, line.top() - height - 4), line.width(),
+                        height);
+  m_answer->raise();
+  m_answer->show();
+}
+
 bool SitePanelC::eventFilter(QObject* field, QEvent* event) {
+  if (field == m_answer && event->type() == QEvent::MouseButtonPress) m_answer->hide();
   if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(field, event);
   const int key = static_cast<QKeyEvent*>(event)->key();
   if (key != Qt::Key_Escape && (key < Qt::Key_F1 || key > Qt::Key_F12)) return QWidget::eventFilter(field, event);
@@ -102,7 +123,7 @@ void SitePanelC::Say(const std::string& word) {
     bool done = false;
     BSS::EventQueueC::Ui().RunNow([&] { done = SIM::WorldC::Instance().Command(word, answer); });
     const QString text = answer == "locked" ? Words(TXT_Locked) : QString::fromStdString(answer);
-    m_answer->setText(text.isEmpty() ? Words(TXT_Done) : text);
+    ShowAnswer(text.isEmpty() ? Words(TXT_Done) : text);
     Refresh();
     return done;
   });

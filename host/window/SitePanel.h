@@ -21,7 +21,8 @@ class SitePanelC : public QWidget {
 
  private:
   void Say(const std::string& word);  // the answer, or what is wrong, stands at the foot
-  std::string GetPrism() const;       // empty for the rover
+  void ShowAnswer(const QString&);
+  std::string GetPrism() const;  // empty for the rover
   bool IsRoverChosen() const;
   void ShowPlace();
   void MoveChosen();

@@ -305,7 +305,7 @@ TEST(ParcelOut, WritesTheSightsOfAResection) {
   for (const auto& [id, place] : places)
     for (const std::string& line : {"type \"Point\" \"" + id + '"', "sim aim " + id, std::string("f1")})
       site.s.Do(line);
-  for (const char* line : {"f5", "menu 10000", "sim aim D", "f1", "back"}) site.s.Do(line);
+  for (const char* line : {"f5", "answer 4", "menu 10000", "sim aim D", "f1", "back"}) site.s.Do(line);
   site.s.Invoke([&] {
     ODM::DbTransactionC removal(site.job);
     removal.Begin();

@@ -2,6 +2,8 @@
 
 #include "Focus.h"
 #include "Frame.h"
+#include "base/HostTexts.h"
+#include "gui/Complaint.h"
 
 namespace GUI {
 BaseDialogC::BaseDialogC() : m_own(std::make_shared<DialogT>()) {}
@@ -65,7 +67,11 @@ void BaseDialogC::PostUserEvent(int event, int id) {
 
 void BaseDialogC::SetTitle(const StringC& title) { m_own->title = title; }
 const StringC& BaseDialogC::GetTitle() const { return m_own->title; }
-void BaseDialogC::SetMessageText(const StringC& text) { m_own->message = text; }
+void BaseDialogC::SetMessageText(const StringC& text) {
+  const bool complains = text == HostText(HOST_ValueMissing);  // whoever writes it
+  m_own->complaint = complains ? text : StringC();
+  if (!complains) m_own->message = text;
+}
 
 void BaseDialogC::SetContext(int number, int appId) {
   m_own->context = number;
@@ -87,6 +93,8 @@ bool BaseDialogC::IsActive() const {
   return m_own->owner && m_own->activated && !m_own->closing && m_own->owner->GetActiveDialog() == this &&
          m_own->owner->IsActive() && !FrameC::Of(*m_own->owner).stack.back().controller;
 }
+
+void Complain(BaseDialogC& page, const StringC& text) { FrameC::Of(page).complaint = text; }
 
 int BaseDialogC::DoModal() { return FrameC::Get().RunModal(*this); }
 void BaseDialogC::OnF1Pressed() { Close(EC_KEY_CONT, true); }

@@ -6,6 +6,7 @@
 #include "gui/BaseDialog.h"
 #include "gui/CtrlInput.h"
 #include "gui/Declarative.h"
+#include "gui/SimpleCtrls.h"
 
 namespace GUI {
 namespace {
@@ -24,6 +25,12 @@ bool IsInside(const WidgetC& widget, const WidgetC* around) {
     if (w == around) return true;
   }
   return false;
+}
+
+// One of several choices, and not the one that F1 would take.
+bool IsUnchosen(const CtrlC* ctrl) {
+  const auto* choice = dynamic_cast<const RadioButtonCtrlC*>(ctrl);
+  return choice && !choice->IsSelected() && choice->GetSelectedSibling() != -1;
 }
 }
 
@@ -105,21 +112,43 @@ void FocusC::Check(BaseDialogC& dialog, const WidgetC* without) {
 }
 
 bool FocusC::First(BaseDialogC& dialog) {
-  if (CtrlC* focused = Get(dialog); focused && IsReachable(*focused)) return true;
-  CtrlC* first = nullptr;
-  Walk(dialog, [&](CtrlC& ctrl) {
-    if (!IsReachable(ctrl)) return false;
-    const bool drawn =
-        dynamic_cast<DeclarativeCtrlC*>(&ctrl) != nullptr;  // gauges and scales often stand above the lines
-    if (!first || !drawn) first = &ctrl;
-    return !drawn;
-  });
+  CtrlC* first = Get(dialog);
+  if (first && !IsReachable(*first)) first = nullptr;
+  if (!first) {
+    Walk(dialog, [&](CtrlC& ctrl) {
+      if (!IsReachable(ctrl)) return false;
+      const bool drawn =
+          dynamic_cast<DeclarativeCtrlC*>(&ctrl) != nullptr;  // gauges and scales often stand above the lines
+      if (!first || !drawn) first = &ctrl;
+      return !drawn;
+    });
+  }
+  if (IsUnchosen(first)) {
+    Walk(dialog, [&](CtrlC& ctrl) {
+      const auto* choice = dynamic_cast<const RadioButtonCtrlC*>(&ctrl);
+      const bool isChosen = choice && choice->IsSelected() && IsReachable(ctrl);
+      if (isChosen) first = &ctrl;
+      return isChosen;
+    });
+  }
   return first && Give(dialog, *first);
 }
 
 bool FocusC::Move(BaseDialogC& dialog, int step) {
   CtrlC* next = Next(dialog, Get(dialog), step);
+  while (IsUnchosen(next)) next = Next(dialog, next, step);
   return next && Give(dialog, *next);
+}
+
+// What is marked is chosen: among choices the cursor chooses, from outside it goes to the one that is.
+bool FocusC::MoveAndChoose(BaseDialogC& dialog, int step) {
+  const CtrlC* from = Get(dialog);
+  CtrlC* next = Next(dialog, from, step);
+  if (!IsUnchosen(next)) return next && Give(dialog, *next);
+  bool isAmong = false;
+  for (const CtrlC* c = from; c && !isAmong; c = Next(dialog, c, -step))
+    isAmong = dynamic_cast<const RadioButtonCtrlC*>(c) != nullptr;
+  return isAmong ? Act(*next, {ActionT::Toggle}) : Move(dialog, step);
 }
 
 // Input may have waited while a box or another page came up. A dialog outside of any application is always in front.
@@ -148,9 +177,9 @@ bool FocusC::OnKey(BaseDialogC& dialog, Key key) {
   if (focused && focused->OnCtrlKey(key)) return true;
   switch (key) {
     case K_Up:
-      return Move(dialog, -1);
+      return MoveAndChoose(dialog, -1);
     case K_Down:
-      return Move(dialog, 1);
+      return MoveAndChoose(dialog, 1);
     case K_Return:
     case K_Enter:
       return focused && focused->FinishEdit() && Move(dialog, 1);

@@ -9,7 +9,8 @@ class FocusC {
   static CtrlC* Get(const BaseDialogC&);  // the control that gets the keys, or null
   static bool First(
       BaseDialogC&);  // for a page that is shown: keeps the focus it has, else gives it to the first control
-  static bool Move(BaseDialogC&, int step);  // to the next reachable control, -1: the previous one. False at the ends
+  // To the next reachable control, -1: the previous one; of several choices only to the chosen one. False at the ends.
+  static bool Move(BaseDialogC&, int step);
   static bool OnKey(BaseDialogC&, Key);  // for the focused control; cursor keys that it does not want move the focus
   static bool RunInput(
       const CtrlC&, const std::function<bool()>&);  // as a turn; false: its page is not in front, or the host is busy
@@ -35,6 +36,7 @@ class FocusC {
   friend class WidgetC;
   static bool IsDialog(const WidgetC&);
   static bool Give(BaseDialogC&, CtrlC& to);
+  static bool MoveAndChoose(BaseDialogC&, int step);
   static void Take(BaseDialogC&);  // releases the focus, without touching an edit
   static void Check(BaseDialogC&,
                     const WidgetC* without = nullptr);  // moves it on when its control cannot be reached any more

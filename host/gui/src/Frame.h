@@ -69,6 +69,7 @@ struct DialogT : LifeT {
   AppBaseC* owner = nullptr;
   TabbedDialogC* tabs = nullptr;  // of a page
   StringC title, message;
+  StringC complaint;  // over the message, until the next key
   int context = 0, contextApp = 0;
   bool refreshed = false;  // the base of OnDialogActivated has run
 };
@@ -140,7 +141,8 @@ class FrameC {
   ModalT* GetModal(const BaseDialogC&) const;
   ModalT* GetCurrentModal() const;  // the uppermost one that waits for an answer; null beneath the list of a line
   const std::vector<ModalT*>& Modals() const { return m_modals; }
-  bool Input(const std::function<bool(BaseDialogC*)>&);  // one turn; the dialog that gets it, null when there is none
+  // One turn; the dialog that gets it, null when there is none. A release only ends the key before it.
+  bool Input(const std::function<bool(BaseDialogC*)>&, bool isRelease = false);
   bool IsWorking() const;
   std::array<FKDef, FK_COUNT> GetKeys(const BaseDialogC*) const;
   bool PressKey(BaseDialogC&, int key);
@@ -210,6 +212,7 @@ class FrameC {
   void Open(ControllerC&);
   void Activate(BaseDialogC&);
   void Refuse(ControllerC&, int result);
+  void DropComplaint(BaseDialogC&);
   bool OnEmpty(AppBaseC&);
   bool IsPicker(AppBaseC&) const;
   void Hang(ControllerC& picker, ModalT* modal);

@@ -103,14 +103,23 @@ void FrameC::Touch(const BaseDialogC& dialog) {
 // A progress dialog keeps the page beneath from all input; its own key is the only one.
 bool FrameC::IsWorking() const { return m_modals.empty() && !progress.empty(); }
 
-bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle) {
+void FrameC::DropComplaint(BaseDialogC& dialog) {
+  for (BaseDialogC* page : {&dialog, GetActivePage(dialog)}) {
+    changed = changed || !Of(*page).complaint.IsEmpty();
+    Of(*page).complaint.Empty();
+  }
+}
+
+bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle, bool isRelease) {
   if (!IsThread() || busy > 0 || IsWorking()) return false;
   bool done = false;
   BSS::EventQueueC::Ui().RunNow([&] {
     m_levels.resize(std::max(m_levels.size(), std::size_t(GetDepth() + 1)));
     m_levels[GetDepth()].known = true;
     try {
-      done = handle(GetCurrentDialog());
+      BaseDialogC* dialog = GetCurrentDialog();
+      if (dialog && !isRelease) DropComplaint(*dialog);
+      done = handle(dialog);
     } catch (const std::exception&) {
       OnException();
     }

@@ -31,11 +31,15 @@ const ScreenC& Screen() {
   screen.dialogId = dialog ? FrameC::Of(*dialog).id : -1;
   screen.dialog = dialog;
   screen.title = dialog ? dialog->GetTitle() : StringC();
-  if (screen.title.IsEmpty() && controller) screen.title = controller->GetTitle();
-  if (screen.title.IsEmpty() && app) screen.title = app->GetTitle();
+  const AppBaseC* named = controller ? static_cast<const AppBaseC*>(controller) : app;
+  for (; named && screen.title.IsEmpty(); named = FrameC::Above(*named)) screen.title = named->GetTitle();
   screen.infoText = frame.infoText;
-  screen.messageText = dialog ? FrameC::Of(*frame.GetActivePage(*dialog)).message : StringC();
-  if (dialog && screen.messageText.IsEmpty()) screen.messageText = FrameC::Of(*dialog).message;
+  screen.messageText.Empty();
+  if (dialog) {
+    const DialogT &page = FrameC::Of(*frame.GetActivePage(*dialog)), &whole = FrameC::Of(*dialog);
+    for (const StringC* text : {&page.complaint, &whole.complaint, &page.message, &whole.message})
+      if (screen.messageText.IsEmpty()) screen.messageText = *text;
+  }
   screen.keys = frame.GetKeys(dialog);
   screen.shift = frame.shift;
   screen.busy = frame.busy > 0;
@@ -75,12 +79,13 @@ bool InputC::KeyPress(Key key) {
 }
 
 bool InputC::KeyRelease(Key key) {
-  return FrameC::Get().Input([key](BaseDialogC* dialog) {
+  const auto release = [key](BaseDialogC* dialog) {
     if (!dialog) return false;
     const EnterC entered(*dialog);
     dialog->OnKeyReleased(key);
     return true;
-  });
+  };
+  return FrameC::Get().Input(release, true);
 }
 
 bool InputC::Back() { return KeyPress(KEY_ESCAPE); }
@@ -111,6 +116,6 @@ bool InputC::MenuItem(int id) {
 }
 
 void InputC::SetShift(bool on) {
-  FrameC::Get().Input([on](BaseDialogC*) { return (FrameC::Get().shift = on); });
+  FrameC::Get().Input([on](BaseDialogC*) { return (FrameC::Get().shift = on); }, !on);
 }
 }

@@ -16,7 +16,15 @@ using LineT = ComboLineCtrlC;
 
 StringC Dots(const StringC& text) { return StringC(std::wstring(text.GetLength(), L'\u2022')); }
 
-void ShowMalformed() { ShowMessage(MessageDialogC::MT_Warning, HOST_ValueMissing, HostText(HOST_ValueMissing)); }
+void ShowMalformed(const CtrlC* line) {
+  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueMissing, GetValueWish(line));
+}
+}
+
+StringC GetValueWish(const CtrlC* ctrl) {
+  const auto* line = dynamic_cast<const LineT*>(ctrl);
+  const StringC caption = line ? line->GetCaption() : StringC();
+  return caption.IsEmpty() ? HostText(HOST_ValueMissing) : HostText(HOST_EnterValueFor, caption);
 }
 
 // ---- EditCtrlC
@@ -176,7 +184,7 @@ StringC EditStringCtrlC::KeepAllowed(const StringC& typed) const {
 
 bool EditStringCtrlC::CheckInput(bool silent) const {
   if (IsFitting(m_string, m_allowed)) return true;
-  if (!silent) ShowMalformed();
+  if (!silent) ShowMalformed(GetLine());
   return false;
 }
 
@@ -275,7 +283,7 @@ bool EditValueCtrlC::TakeText(const StringC& typed) {
   text.Trim();
   double value = std::numeric_limits<double>::quiet_NaN();
   if (!text.IsEmpty()) {
-    if (!ParseValue(text, Format(), value)) return ShowMalformed(), false;
+    if (!ParseValue(text, Format(), value)) return ShowMalformed(GetLine()), false;
     const double before = IsNoValue(m_value) ? GetActualTime() : m_value;
     if (m_kind == LineT::IC_Time && !m_span) value += std::floor(before);
     if (m_kind == LineT::IC_Date && !IsNoValue(m_value)) value += m_value - std::floor(m_value);
@@ -399,13 +407,13 @@ StringC EditIpCtrlC::KeepAllowed(const StringC& typed) const {
 bool EditIpCtrlC::CheckInput(bool silent) const {
   const StringC text = GetString();
   if (text.IsEmpty() || text == IpNumToString(IpStringToNum(text))) return true;
-  if (!silent) ShowMalformed();
+  if (!silent) ShowMalformed(GetLine());
   return false;
 }
 
 bool EditIpCtrlC::TakeText(const StringC& typed) {
   const std::int32_t address = IpStringToNum(typed);
-  if (!typed.IsEmpty() && address == 0 && !(typed == StringC(L"0.0.0.0"))) return ShowMalformed(), false;
+  if (!typed.IsEmpty() && address == 0 && !(typed == StringC(L"0.0.0.0"))) return ShowMalformed(GetLine()), false;
   return EditStringCtrlC::TakeText(typed.IsEmpty() ? typed : IpNumToString(address));
 }
 }

@@ -1,7 +1,8 @@
 #include "gui/StandardDialog.h"
 
 #include "Focus.h"
-#include "base/HostTexts.h"
+#include "ValueFormat.h"
+#include "gui/Complaint.h"
 
 namespace GUI {
 CtrlC* StandardDialogC::Keep(std::unique_ptr<CtrlC> ctrl) { return static_cast<CtrlC*>(Own(std::move(ctrl))); }
@@ -78,7 +79,7 @@ bool StandardDialogC::ConfirmInput() {
   BaseCtrlC* wrong = nullptr;
   const auto result = ValidateInput(wrong);
   if (result == InputValidationC::VR_Ok) return true;
-  if (result == InputValidationC::VR_Empty) SetMessageText(HostText(HOST_ValueMissing));
+  if (result == InputValidationC::VR_Empty) Complain(*this, GetValueWish(wrong));
   if (wrong) wrong->SetFocus();
   return false;
 }

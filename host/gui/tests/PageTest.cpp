@@ -261,3 +261,63 @@ TEST_F(PageTest, APickerReportsBeforeThePageBeneathIsBack) {
   s.Back();
   s.Finish();
 }
+
+namespace {
+// A field between two choices; the second one is chosen.
+class ChoicesC : public GUI::StandardDialogC {
+ public:
+  ChoicesC() {
+    for (int i = 0; i < 3; ++i) {
+      choices[i] = AddCtrl(std::make_unique<GUI::RadioButtonCtrlC>(StringC(L"Way"), i));
+      if (i > 0) continue;
+      width = AddCtrl(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Distance));
+      width->SetCaption(StringC(L"Width"));
+    }
+    choices[0]->SetSelectedSibling(1);
+  }
+  void OnF1Pressed() override { ConfirmInput(); }
+  std::array<GUI::RadioButtonCtrlC*, 3> choices;
+  ComboLineCtrlC* width;
+};
+
+TEST(Choices, TheMarkedOneIsChosenAndAComplaintGoesWithTheNextKey) {
+  constexpr GUI::Key up = 0x01000013, down = 0x01000015, enter = 0x01000004;
+  GUI::ScriptC s;
+  auto owned = std::make_unique<ChoicesC>();
+  ChoicesC& page = *owned;
+  page.SetFunctionKey(GUI::FK1, StringC(L"Go"), &page);
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(owned), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  s.Start(std::move(app));
+  const auto isAt = [&](int choice) {
+    return page.choices[0]->GetSelectedSibling() == choice && page.choices[size_t(choice)]->HasFocus();
+  };
+  EXPECT_TRUE(isAt(1)) << "the page opens on it";
+  s.Key(down);
+  EXPECT_TRUE(isAt(2));
+  s.Key(up);
+  s.Key(up);
+  EXPECT_TRUE(page.width->HasFocus());
+  s.Key(enter);
+  EXPECT_TRUE(isAt(1)) << "on the way to the next field nothing is chosen";
+  s.Key(up);
+  s.Key(up);
+  EXPECT_TRUE(isAt(0));
+
+  s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, StringC(L"Enter a value for Width."));
+  s.Key('2');
+  EXPECT_EQ(GUI::Screen().messageText, StringC());
+  s.Back();
+  s.Invoke([&] { page.SetMessageText(L"Face 2"); });
+  s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, StringC(L"Enter a value for Width."));
+  s.Key('2');
+  EXPECT_EQ(GUI::Screen().messageText, StringC(L"Face 2")) << "what the page says about itself stays";
+  s.Back();
+  s.Back();
+  s.Finish();
+}
+}

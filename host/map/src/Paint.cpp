@@ -9,6 +9,7 @@ namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
+constexpr double SAME_PLACE = 6;
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
 PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
@@ -23,6 +24,14 @@ class CellsC {
         m_columns(width / size + 1),
         m_rows(height / size + 1),
         m_taken(static_cast<size_t>(m_columns * m_rows)) {}
+  // Nothing else gets a place there.
+  void Reserve(double x, double y, double width, double height) {
+    const int left = std::max(0, ToCell(x)), top = std::max(0, ToCell(y));
+    const int right = std::min(m_columns - 1, ToCell(x + width)), bottom = std::min(m_rows - 1, ToCell(y + height));
+    for (int r = top; r <= bottom; ++r) {
+      for (int c = left; c <= right; ++c) m_taken[static_cast<size_t>(r * m_columns + c)] = true;
+    }
+  }
   // False when something lies there already, or outside the picture.
   bool Take(double x, double y, double width = 0, double height = 0) {
     const int left = ToCell(x), right = ToCell(x + width), top = ToCell(y), bottom = ToCell(y + height);
@@ -55,6 +64,7 @@ class MapPainterC {
         m_dots(m_width, m_height, 4),
         m_labels(m_width, m_height, 6) {}
 
+  void KeepFree();  // what the decoration will cover
   void PaintContent();
   void PaintNavigation(const MAT::StakeCalculatorC&);
   void PaintTracked(const MapStateC::TrackedS&);
@@ -81,9 +91,16 @@ class MapPainterC {
   const int m_width, m_height;
   CellsC m_dots, m_labels;
   bool m_declutter = true;
-  struct TextS {
-    PixelS at;
+  struct ScaleBarS {
+    double right;  // pixels
     StringC text;
+  };
+  ScaleBarS GetScaleBar() const;
+  struct TextS {
+    PixelS place;  // of what it names
+    double gap;
+    StringC text;
+    bool always;
     uint32_t argb;
   };
   std::vector<TextS> m_texts;
@@ -131,18 +148,26 @@ void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, i
   end();
 }
 
-// Beside the place; at the right edge of the picture to its left. Painted last, so that nothing covers it.
 void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, bool always, uint32_t argb) {
-  if (text.IsEmpty()) return;
-  const double length = text.GetLength() * LETTER;
-  PixelS start = at + PixelS{gap, 0};
-  if (start.x + length > m_width && at.x - gap - length > 0) start.x = at.x - gap - length;
-  const bool free = m_labels.Take(start.x, start.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
-  if (free || always) m_texts.push_back({start, text, argb});
+  if (!text.IsEmpty()) m_texts.push_back({at, gap, text, always, argb});
 }
 
+// Last, so that nothing covers them, and all symbols are known. Where there is room beside the place, best to its
+// right.
 void MapPainterC::PaintTexts() {
-  for (const TextS& text : m_texts) m_painter.Text(text.at, text.text, text.argb);
+  std::stable_partition(m_texts.begin(), m_texts.end(), [](const TextS& t) { return t.always; });
+  for (const TextS& t : m_texts) {
+    const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
+    const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
+                          PixelS{-length / 2, above}};
+    const auto way = std::ranges::find_if(ways, [&](const PixelS& w) {
+      return m_labels.Take(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    });
+    if (way != ways.end())
+      m_painter.Text(t.place + *way, t.text, t.argb);
+    else if (t.always)
+      m_painter.Text(t.place + ways[t.place.x + t.gap + length > m_width ? 1 : 0], t.text, t.argb);
+  }
   m_texts.clear();
 }
 
@@ -186,6 +211,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
+  if (beside > 0) m_labels.Reserve(at->x - 5, at->y - 5, 10, 10);
   PaintLabel(*at, beside, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
 }
 
@@ -293,9 +319,28 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
   if (station && target) PaintLine({*station, *target}, LS_Dash, 1, BAD);
   if (station) {
     DrawSymbol(m_painter, *station, SYM_Station, false);
-    PaintLabel(*station, 12, tracked.stationId, true);
+    const auto isIt = [&](const TextS& t) {
+      return t.text == tracked.stationId && Length(t.place - *station) < SAME_PLACE;
+    };
+    if (std::ranges::none_of(m_texts, isIt)) PaintLabel(*station, 12, tracked.stationId, true);  // else as a point
   }
   if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
+}
+
+// 1, 2 or 5 metres, tens or hundreds of them; bottom left.
+MapPainterC::ScaleBarS MapPainterC::GetScaleBar() const {
+  const double pixel = m_view.GetViewport().metresPerPixel;
+  double length = std::pow(10, std::floor(std::log10(160 * pixel)));
+  while (length * 2.5 < 160 * pixel)
+    length *= std::lround(length / std::pow(10, std::floor(std::log10(length)))) == 2 ? 2.5 : 2;
+  const int decimals = length >= 1 ? 0 : static_cast<int>(std::ceil(-std::log10(length)));
+  return {12 + length / pixel, GUI::Value2String(length, GUI::ComboLineCtrlC::IC_Distance, true, decimals)};
+}
+
+void MapPainterC::KeepFree() {
+  const ScaleBarS bar = GetScaleBar();
+  m_labels.Reserve(0, m_height - 32.0, bar.right + 8 + bar.text.GetLength() * LETTER, 32);
+  m_labels.Reserve(m_width - 62.0, 0, 62, 64);
 }
 
 void MapPainterC::PaintDecoration() {
@@ -307,14 +352,10 @@ void MapPainterC::PaintDecoration() {
     m_painter.Line({middle - north, middle}, LS_Solid, 3, BLACK);
     PaintArrow(middle - north, middle + north, 26, BLACK);
   }
-  double length = std::pow(10, std::floor(std::log10(160 * port.metresPerPixel)));  // bar of 1, 2 or 5, bottom left
-  while (length * 2.5 < 160 * port.metresPerPixel)
-    length *= std::lround(length / std::pow(10, std::floor(std::log10(length)))) == 2 ? 2.5 : 2;
-  const double right = 12 + length / port.metresPerPixel, y = m_height - 14.0;
-  m_painter.Line({{12, y - 8}, {12, y}, {right, y}, {right, y - 8}}, LS_Solid, 3, BLACK);
-  const int decimals = length >= 1 ? 0 : static_cast<int>(std::ceil(-std::log10(length)));
-  m_painter.Text({right + 8, y - 6}, GUI::Value2String(length, GUI::ComboLineCtrlC::IC_Distance, true, decimals),
-                 BLACK);
+  const ScaleBarS bar = GetScaleBar();
+  const double y = m_height - 14.0;
+  m_painter.Line({{12, y - 8}, {12, y}, {bar.right, y}, {bar.right, y - 8}}, LS_Solid, 3, BLACK);
+  m_painter.Text({bar.right + 8, y - 6}, bar.text, BLACK);
 }
 
 void MapPainterC::PaintInfo() {
@@ -412,12 +453,14 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
     if (camera && camera->GetPicture(CFA::CT_Overview, columns, rows, rgb)) painter.Picture(columns, rows, rgb, COARSE);
   }
   MapPainterC picture(map, view, painter);
+  const AppDataManagerC* manager = map.FindManager(type);
+  const bool isDecorated = manager && manager->FindView(type)->bDecoration && type != GSV_Camera;
+  if (isDecorated) picture.KeepFree();
   picture.PaintContent();
   if (type == GSV_Navigation || type == GSV_BullsEye) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
   picture.PaintTracked(map.GetTracked(type));
   picture.PaintTexts();
-  const AppDataManagerC* manager = map.FindManager(type);
-  if (manager && manager->FindView(type)->bDecoration && type != GSV_Camera) picture.PaintDecoration();
+  if (isDecorated) picture.PaintDecoration();
   picture.PaintInfo();
 }
 }

@@ -57,6 +57,33 @@ TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
 }
 
+TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
+  struct TextsC : PainterI {
+    void Line(const std::vector<PixelS>&, LineStyleT, int, uint32_t) override {}
+    void Polygon(const std::vector<PixelS>&, uint32_t) override {}
+    void Image(PixelS, const StringC&) override {}
+    void Text(PixelS at, const StringC& text, uint32_t) override { texts.emplace_back(at, text); }
+    std::vector<std::pair<PixelS, StringC>> texts;
+  } painter;
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  data->SetDeclutter(false);
+  for (int i = 0; i < 6; ++i)
+    data->AddPoint({1000.0 + 12 * (i / 3), 2050.0 + 6 * (i % 3), 0}, SYM_Flag, StringC(std::to_wstring(i)), ADF_None);
+  Paint(map, painter, 800, 480);
+  int piles = 0;
+  for (size_t i = 0; i < painter.texts.size(); ++i) {
+    const auto& [a, text] = painter.texts[i];
+    piles += text.GetLength() == 1;
+    for (size_t k = 0; k < i; ++k) {
+      const PixelS& b = painter.texts[k].first;
+      const double width = 11.0 * double((a.x < b.x ? text : painter.texts[k].second).GetLength());
+      EXPECT_TRUE(std::abs(a.y - b.y) >= 17 || std::abs(a.x - b.x) >= width)
+          << text.ToUtf8() << " on " << painter.texts[k].second.ToUtf8();
+    }
+  }
+  EXPECT_EQ(piles, 6);
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);

@@ -46,7 +46,7 @@ int Tell(int error) {
     case GUI::MessageDialogC::MBR_Repeat:
       return HK_Repeat;
     case GUI::MessageDialogC::MBR_Ignore:
-      return HK_SearchThenRepeat;
+      return HK_Search;
     default:
       return HK_ErrorMsgOk;
   }

@@ -154,6 +154,15 @@ void ShowQuality(LineC& line, ModelC& model) {
   const bool known = PositionOf(model).GetQuality().GetCQ(Dimension, cq);
   ShowNumber(line, known, cq);
 }
+// Of the receiver the quality means little without the state of its solution, which stands beside it.
+void ShowQuality3D(LineC& line, ModelC& model) {
+  ShowQuality<3>(line, model);
+  const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(&model);
+  if (!rover) return;
+  const int solution = rover->GetEpoch().GetSolutionType();
+  const unsigned state = rover->IsFixed() ? T_Fixed : solution == 3 ? T_Float : solution > 0 ? T_Code : T_NoSolution;
+  line.SetCaption(Text(HOST_Quality3D) + L" (" + Text(state) + L")");
+}
 const TPI::MeasDataC& DataOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasData(); }
 
 template <bool Azimuth, bool Vertical>
@@ -267,7 +276,7 @@ const SurveyLineS LINES[] = {
      },
      nullptr},
     {LINE_QUALITY_2D, HOST_Quality2D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
-    {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<3>, nullptr},
+    {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality3D, nullptr},
     {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},

@@ -340,7 +340,7 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   const bool quiet = !m_run->tell || IsUnattended();
   const int answer = MeasErrorHandlerC::Ask(error, source, !quiet);
   if (!m_self || !m_run || m_run->id != id) return;
-  if (answer != HK_Repeat && answer != HK_SearchThenRepeat) return Done(1);
+  if (answer != HK_Repeat && answer != HK_Search) return Done(1);
   if (++m_run->repeats > MOST_REPEATS) return Done(1);
   if (answer == HK_Repeat) {
     BSS::EventQueueC::Ui().Post([again = Guarded([repeat](int) { repeat(); })] { again(0); }, this);
@@ -354,7 +354,9 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
                                        const unsigned now = m_run->id;
                                        Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
                                        if (!m_self || !m_run || m_run->id != now) return;
-                                       searched == TPI::ME_Void ? repeat() : Failed(searched, ES_Aiming, repeat);
+                                       if (searched != TPI::ME_Void) return Failed(searched, ES_Aiming, repeat);
+                                       GUI::ShowInfo(Text(T_PrismFound));
+                                       Done(1);
                                      }));
   if (!started) Done(1);
 }

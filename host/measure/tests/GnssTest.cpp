@@ -2,6 +2,8 @@
 
 #include "Receiver.h"
 #include "app/AblTest.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
 #include "app/SystemState.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
@@ -161,5 +163,19 @@ TEST_F(GnssTest, WithoutAFixNothingIsStored) {
   rover->GetKeyHandler()->SwitchOff();
   s.Advance(1);
   EXPECT_EQ(rover->GetSurveyModel()->GetEpoch().GetSolutionType(), 2) << "no corrections, no phase solution";
+}
+
+TEST_F(GnssTest, TheStateOfTheSolutionStandsBesideTheQuality) {
+  Start();
+  const auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_QUALITY_3D, rover->GetSurveyModel());
+  ASSERT_TRUE(line);
+  for (const auto& [word, caption] : {std::pair("gnss fixed", L"3D quality (fixed)"),
+                                      {"gnss float", L"3D quality (float)"},
+                                      {"gnss code", L"3D quality (code only)"},
+                                      {"gnss none", L"3D quality (no position)"}}) {
+    sim(word);
+    s.Advance(1);
+    EXPECT_EQ(line->GetCaption(), StringC(caption));
+  }
 }
 }

@@ -140,6 +140,14 @@ TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   sim("show P1");
   s.Answer(1454, 16);  // again
   EXPECT_EQ(Stored(L"1").size(), 1u);
+  sim("hide P1");
+  s.F(1);
+  s.Answer(1454, 2048);  // search
+  EXPECT_TRUE(Stored(L"2").empty()) << "it has found another prism";
+  s.F(1);
+  EXPECT_EQ(Stored(L"2").size(), 1u) << "the user wants that one";
+  sim("show P1");
+  sim("aim P1");
 
   struct SilentC : MeasErrorHandlerC {
     int HandleMeasError(int error, int source, int) override {

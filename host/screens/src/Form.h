@@ -15,7 +15,7 @@ class FormC : public GUI::ControllerC {
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
-    if (m_page && Validate(*m_page) && Take()) Close(GUI::EC_KEY_CONT);
+    if (m_page && m_page->ConfirmInput() && Take()) Close(GUI::EC_KEY_CONT);
   }
 
  protected:

@@ -1,15 +1,21 @@
 #include "Lines.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "base/Cpi.h"
+#include "base/HostTexts.h"
+#include "gui/Complaint.h"
+#include "screens/PointLines.h"
 
 namespace ABL::Screens {
-bool Validate(GUI::StandardDialogC& dialog) {
-  GUI::BaseCtrlC* wrong = nullptr;
-  const auto result = dialog.ValidateInput(wrong);
-  if (result == GUI::InputValidationC::VR_Ok) return true;
-  if (result == GUI::InputValidationC::VR_Empty) dialog.SetMessageText(HostText(HOST_ValueMissing));
-  if (wrong) wrong->SetFocus();
+bool FindPlace(GUI::StandardDialogC& page, PointSelectionCtrlC& line, SDI::PositionC& place) {
+  const auto point = line.GetPointRef();
+  if (DBCommonFunctionsC::GetPosition(point, place)) return true;
+  const StringC id = line.GetPointId();
+  GUI::Complain(page, id.IsEmpty()      ? HostText(HOST_EnterValueFor, line.GetCaption())
+                      : point.IsValid() ? Text(TXT_NoCoordinates, id)
+                                        : Text(TXT_NoSuchPoint, id));
+  line.SetFocus();
   return false;
 }
 

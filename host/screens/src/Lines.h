@@ -4,6 +4,13 @@
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 
+namespace SDI {
+class PositionC;
+}
+namespace ABL {
+class PointSelectionCtrlC;
+}
+
 namespace ABL::Screens {
 using LineT = GUI::ComboLineCtrlC;
 
@@ -22,9 +29,9 @@ inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const 
   return dialog.AddCtrl(std::move(box));
 }
 
+// The coordinates of the point in a line. False after it has told what is wrong with it.
+bool FindPlace(GUI::StandardDialogC&, PointSelectionCtrlC&, SDI::PositionC&);
+
 // At the foot of a page whose list of files is empty: which ones are looked for ("*.xml"), and where.
 void TellNoFile(GUI::StandardDialogC&, const StringC& pattern, const std::filesystem::path& folder);
-
-// False after it has shown what is wrong and put the focus there.
-bool Validate(GUI::StandardDialogC&);
 }

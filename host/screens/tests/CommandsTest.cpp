@@ -351,7 +351,10 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   script.Do("choose \"Coordinate system\" \"None\"");
   script.F(1);
   EXPECT_TRUE(CVT::GetActiveDefinition()->IsEmpty()) << "not inherited either";
-  script.Back();
+  script.Menu(2);
+  script.Do("row \"site\"");
+  script.Do("confirm");  // back in the main menu
+  EXPECT_EQ(GetMeasJob()->GetJob()->GetName(), StringC(L"site"));
   script.Menu(2);
   script.Menu(2);
   script.Do("type \"Limit of averages in plan\" \"0.03\"");

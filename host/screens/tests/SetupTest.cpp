@@ -152,6 +152,10 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
+  site.script.Do("type \"Point\" \"1.5\"");
+  site.sim("aim A");
+  site.script.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, StringC(L"There is no point 1.5."));
   const auto measure = [&](const std::string& id, const std::string& target) {
     site.script.Do("type \"Point\" \"" + id + '"');
     site.sim("aim " + target);
@@ -163,6 +167,13 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.F(5);
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);  // takes the wrong one out
   site.script.F(5);
+  site.script.Answer(GUI::MessageDialogC::MBR_No);
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP)) << "back to measure another target";
+  site.script.F(5);
+  EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
+            "Station FS: easting 1000.000 m, northing 2000.000 m, height 50.000 m.\n"
+            "Off the known points: A 0.000 m, B 0.000 m, C 0.000 m.\nUse this station?");
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   TPI::InstrumentSetupC setup;
   ASSERT_TRUE(setup.Get());
   EXPECT_EQ(setup.GetStationId(), StringC(L"FS"));
@@ -213,6 +224,7 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   EXPECT_NE(site.script.Dump().find("B does not fit"), std::string::npos) << site.script.Dump();
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);
   site.script.F(5);
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   TPI::InstrumentSetupC setup;
   ASSERT_TRUE(setup.Get());
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);

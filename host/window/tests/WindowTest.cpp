@@ -16,6 +16,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Declarative.h"
 #include "gui/ListCtrls.h"
+#include "gui/Menu.h"
 #include "gui/Progress.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -24,6 +25,7 @@
 #include "job/Filters.h"
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
+#include "measure/Sensor.h"
 #include "measure/Sim.h"
 #include "screens/MainMenu.h"
 #include "screens/Sketch.h"
@@ -303,6 +305,9 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   ASSERT_TRUE(OpenSampleSite());
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ASSERT_TRUE(job);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(hz, 2 * ZETA::PI - std::atan2(15, 30), 1e-4) << "on CP1";
   WindowC window;
   auto* prisms = window.findChild<QListWidget*>();
   const auto button = [&](const char* text) {
@@ -341,9 +346,9 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
                         return Measured(*job).size() > 1;
                       },
                       [&] { rover = Measured(*job).at(1)->GetPosition(); }}});
-  EXPECT_NEAR(place.GetOrd1(), 2018, 0.005);  // the prism on the pole, measured with reflector height 0
+  EXPECT_NEAR(place.GetOrd1(), 2018, 0.005);  // the prism on the pole, with the reflector height of CP1
   EXPECT_NEAR(place.GetOrd2(), 1008, 0.005);
-  EXPECT_NEAR(place.GetOrd3(), 52, 0.005);
+  EXPECT_NEAR(place.GetOrd3(), 50.5, 0.005);
   constexpr double latitude = 0.82062155, longitude = 0.15731103, third = 5e-8;  // radians; a third of a metre
   EXPECT_NEAR(rover.GetOrd1(), latitude, third);  // the rover stands below that prism: same place in the job's grid
   EXPECT_NEAR(rover.GetOrd2(), longitude, third);
@@ -546,10 +551,12 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   PersonC person;
   const std::filesystem::path file = person.s.Host().Root() / "Gauge.qml";
-  std::ofstream(file)
-      << "import QtQuick\n"
-         "Rectangle { property double level: 0; property int pressed: 0; color: level > 5 ? '#ff0000' : '#00ff00'\n"
-         "  onLevelChanged: pressed = level * 2 }\n";
+  std::ofstream(file) << "import QtQuick\n"
+                         "Rectangle {\n"
+                         "  property double level: 0; property int pressed: 0; property string note\n"
+                         "  color: level > 5 && pressed ? '#ff0000' : '#00ff00'\n"
+                         "  onLevelChanged: pressed = level * 2\n"
+                         "}\n";
   const std::filesystem::path entry = person.s.Host().Root() / "Entry.qml";
   std::ofstream(entry) << "import QtQuick\nRectangle { implicitHeight: 44; color: '#0000ff' }\n";
   auto page = std::make_unique<GUI::StandardDialogC>();
@@ -557,16 +564,25 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   auto* gauge = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(file)));
   gauge->RegisterProperty(1, "level", 0.0);
   gauge->RegisterProperty(2, "pressed", 0);
+  gauge->RegisterProperty(3, "note", StringC());
+  OBS::ObserverC onPressed([&](int property, int) {
+    if (property == 2) gauge->SetProperty(3, StringC(L"new"));
+  });
+  onPressed.Attach(gauge->GetPropertySubject());
   auto controller = std::make_unique<GUI::ControllerC>();
   controller->AddDialog(1, std::move(page), true);
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   app->SetController(std::move(controller));
   person.s.Start(std::move(app), 20001);
   person.view.GetPicture();
-  person.s.Invoke([&] { gauge->SetProperty(1, 7.0); });
+  person.s.Invoke([&] {
+    gauge->SetProperty(3, StringC(L"old"));
+    gauge->SetProperty(1, 7.0);
+  });
   EXPECT_EQ(person.view.GetPicture().pixelColor(400, 240), QColor(255, 0, 0));
   person.Wait();
   EXPECT_EQ(std::get<int>(gauge->GetProperty(2)), 14);
+  EXPECT_EQ(std::get<StringC>(gauge->GetProperty(3)), StringC(L"new")) << "the document only had the old one";
   const QImage whole = person.view.GetPicture();
   EXPECT_EQ(whole.pixelColor(400, 60), QColor(0, 0, 255));
   EXPECT_EQ(whole.pixelColor(400, 110), QColor(255, 0, 0))
@@ -578,7 +594,62 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
     EXPECT_EQ(busy.pixelColor(200, 190), QColor(255, 255, 255)) << "the box lies over the documents";
     EXPECT_EQ(busy.pixelColor(400, 380), QColor(255, 0, 0));
   });
+  person.s.Invoke([&] { gauge->SetProperty(2, 0); });  // as it was before the document changed it
+  EXPECT_EQ(person.view.GetPicture().pixelColor(400, 240), QColor(0, 255, 0));
 }
+}
+
+TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
+  PersonC person;
+  person.Tap("Data");
+  person.Tap(QPoint(200, 140));  // the only point, which is marked already
+  person.s.Do("expect title \"ST1\"");
+  person.Press(Qt::Key_Escape);
+  person.Press(Qt::Key_Escape);
+  person.Tap("Station setup");
+  person.Tap("Known point");
+  for (int i = 0; i < 2; ++i) person.Tap("Instrument height");
+  for (const char* key : {"1", ".", "5"}) person.Tap(key);
+  person.Press(Qt::Key_A, "\x01", Qt::ControlModifier);
+  person.s.Do("see \"Instrument height\" \"1.5 m\"");
+}
+
+TEST_F(WindowTest, MainMenuComesBackWhereItWasLeft) {
+  PersonC person;
+  QPoint before;
+  for (int i = 0; before.isNull() && i < 20; ++i) {
+    person.Turn({400, 240}, -120);
+    before = person.view.GetPlaceOf("Hidden point");
+  }
+  person.Turn({400, 240}, -120);  // the whole of it
+  before = person.view.GetPlaceOf("Hidden point");
+  person.Tap(before);
+  person.Tap("OK");
+  for (int i = 0; i < 5; ++i) person.Press(Qt::Key_Escape);  // the menu itself stays
+  EXPECT_EQ(person.view.GetPlaceOf("Hidden point"), before);
+}
+
+TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
+  PersonC person;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* entry = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(GUI::GetAppResourceUrl(15003, L"MenuItem.qml")));
+  entry->RegisterProperty(1, "menuItemText", StringC(L"<font color='#ff0000'>KERB</font>"));
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(page), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  person.s.Start(std::move(app), 20001);
+  person.view.GetPicture();
+  const QImage picture = person.view.GetPicture();
+  int ink = 0;
+  for (int x = 20; x < 780; ++x) {
+    for (int y = 50; y < 94; ++y) {
+      const QColor colour = picture.pixelColor(x, y);
+      ink += colour.lightness() < 100;
+      ASSERT_LT(colour.red() - colour.green(), 100) << "what the text says is done";
+    }
+  }
+  EXPECT_GT(ink, 100);
 }
 
 TEST_F(WindowTest, LongListsScrollAndFollowTheFirstLetters) {

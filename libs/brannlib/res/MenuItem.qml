@@ -19,12 +19,14 @@ Rectangle {
         anchors { left: parent.left; leftMargin: 12; verticalCenter: parent.verticalCenter }
         width: 28
         text: entry.menuPosition
+        textFormat: Text.PlainText
         font.pixelSize: 18
         color: entry.isEnabled ? "#1f5f9f" : "#a0a0a0"
     }
     Text {
         anchors { left: number.right; right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
         text: entry.menuItemText
+        textFormat: Text.PlainText
         elide: Text.ElideRight
         font.pixelSize: 18
         color: entry.isEnabled ? "black" : "#a0a0a0"

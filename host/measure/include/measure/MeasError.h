@@ -13,9 +13,11 @@ enum ErrorAnswerT {
   HK_ErrorMsgOk = 1,  // told: the step fails
   HK_ErrorTold = 2,   // the same
   HK_Repeat = 3,
-  HK_ErrorInProcess = 4,    // a message about it is open already: the step fails
-  HK_ErrorIgnored = 5,      // nothing was shown: the step fails
-  HK_SearchThenRepeat = 6,  // for the prism
+  HK_ErrorInProcess = 4,  // a message about it is open already: the step fails
+  HK_ErrorIgnored = 5,    // nothing was shown: the step fails
+  // The instrument searches for a prism, and the step fails: it may find another one than the user wanted, so he looks
+  // and measures himself.
+  HK_Search = 6,
 };
 
 // Decides what happens when the instrument fails. The active handlers are asked, the newest first; the last resort is a

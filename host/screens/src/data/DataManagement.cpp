@@ -153,7 +153,9 @@ void DataManagementControllerC::OnInitController() {
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {
-  if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+  // In the user's own data a second tap opens the point; an app waits for a choice.
+  const bool isChoice = GetModel()->GetSettings()->GetSettingsMadeByAppl();
+  if (event == GUI::CE_RowConfirmed) isChoice ? OnF1Pressed() : OnF3Pressed();
   if (event == GUI::EV_TableSelection) SelectRowInMap();
 }
 // A point that the list leaves out cannot be chosen here: the row stays, and so does its mark.

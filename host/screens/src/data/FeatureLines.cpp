@@ -109,7 +109,7 @@ class FeatureEditControllerC : public GUI::ControllerC {
     SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   }
   void OnF1Pressed() override {
-    if (!m_page || !Validate(*m_page)) return;
+    if (!m_page || !m_page->ConfirmInput()) return;
     if (WriteToJob(m_job.p, [&] { return m_page->Store(), true; })) Close(GUI::EC_KEY_CONT);
   }
 

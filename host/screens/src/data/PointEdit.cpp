@@ -123,7 +123,7 @@ void DMPointEditControllerC::OnInitController() {
 void DMPointEditControllerC::OnF1Pressed() {
   auto* model = dynamic_cast<DataManagementModelC*>(GetModel());
   const auto point = model ? model->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
-  if (!m_page || !point.IsValid() || !Validate(*m_page)) return;
+  if (!m_page || !point.IsValid() || !m_page->ConfirmInput()) return;
   const StringC id = m_page->GetId();
   auto named = point->GetAbstractPoint();
   if (id != named->GetPointId() && !model->GetDatabase()->FindPoint(id).IsNull()) {

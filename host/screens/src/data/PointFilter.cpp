@@ -145,7 +145,7 @@ void DMFilterControllerC::OnInitController() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void DMFilterControllerC::OnF1Pressed() {
-  if (!m_page || !Validate(*m_page)) return;
+  if (!m_page || !m_page->ConfirmInput()) return;
   m_page->Read(*m_setting);
   if (!m_jobFilter || m_jobFilter->Store()) Close(GUI::EC_KEY_CONT);
 }

@@ -53,9 +53,9 @@ void PointListCtrlC::AddColumns() {
                                                             {colDate, HOST_Date}}};
   for (const auto& [column, token] : titles) AddCol(HostText(token), column);
   const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-  AddColSelection(colName, colCode, colClass);
-  AddColSelection(colName, northingFirst ? colNorthing : colEasting, northingFirst ? colEasting : colNorthing,
-                  colElevation);
+  const int first = northingFirst ? colNorthing : colEasting, second = northingFirst ? colEasting : colNorthing;
+  AddColSelection(colName, colCode, colClass, first, second);
+  AddColSelection(colName, first, second, colElevation);
   AddColSelection(colName, col3DCQ, colDate, colTime);
 }
 

@@ -56,7 +56,7 @@ void DMPointNewControllerC::OnPointStored() {}
 
 void DMPointNewControllerC::OnF1Pressed() {
   DMPointNewModelC* model = GetPointModel();
-  if (!m_page || !QTN_ASSERT(model && model->GetDatabase()) || !Validate(*m_page)) return;
+  if (!m_page || !QTN_ASSERT(model && model->GetDatabase()) || !m_page->ConfirmInput()) return;
   SDI::PositionC position = m_position;
   if (!m_page->ReadPosition(position)) {
     m_page->SetMessageText(HostText(HOST_ValueMissing));

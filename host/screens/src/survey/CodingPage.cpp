@@ -8,6 +8,7 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "gui/Complaint.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -152,7 +153,7 @@ class SaveRowC : public FormC {
     name.ReplaceInvalidFileChars();
     std::ofstream file((folder + name + StringC(ROW_FILES)).ToPath());
     for (const auto& place : m_row->Places) file << place.Code.ToUtf8() << '\n';
-    if (!file.flush()) m_page->SetMessageText(HostText(HOST_FileNotWritten));
+    if (!file.flush()) GUI::Complain(*m_page, HostText(HOST_FileNotWritten));
     return bool(file);
   }
 

@@ -183,7 +183,7 @@ class AtmosphereC : public GUI::ControllerC {
     auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_Tabs));
     for (int i = 0; i < tabs->GetPageCount(); ++i) {  // an app may have taken the second page away
       auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs->GetPage(i));
-      if (page && !Validate(*page)) return;
+      if (page && !page->ConfirmInput()) return;
     }
     m_corrections.SetDryTemperature(GetNumber(m_temperature));
     m_corrections.SetPressure(GetNumber(m_pressure));

@@ -70,7 +70,7 @@ bool PointCodePageC::IsChanged() const {
          std::any_of(lines.begin(), lines.end(), [](const LineT* line) { return line->IsChanged(); });
 }
 bool PointCodePageC::CheckAndStore() {
-  if (!m_page || !Validate(m_page->Page())) return false;
+  if (!m_page || !m_page->Page().ConfirmInput()) return false;
   SurveyModelC* survey = m_page->GetSurvey();
   if (!survey) return true;
   survey->SetCode(m_page->Page().Code.GetCode());

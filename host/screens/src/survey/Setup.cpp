@@ -7,6 +7,7 @@
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
+#include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -63,7 +64,7 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
  protected:
   virtual void Fill(GUI::StandardDialogC&) = 0;
   virtual bool UseMeasurement() = 0;
-  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
   // Another point than the one named, or a wrong station, shows in the distance; the user decides. NaN: not measured.
   bool IsBacksightSeen(const StringC& id, double distance, double measured) {
     constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
@@ -137,9 +138,8 @@ class CheckPointC : public KnownPointScreenC {
   bool UseMeasurement() override {
     SDI::PositionC given;
     const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
-    if (!DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), given) || measured.GetNumOfDimensions() < 2) {
-      return Tell(HostText(HOST_Point));
-    }
+    if (!FindPlace(*m_page, *m_point, given)) return false;
+    if (measured.GetNumOfDimensions() < 2) return Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
     const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
     const bool hasHeights = measured.GetNumOfDimensions() == 3 && given.GetNumOfDimensions() == 3;
     const double height = hasHeights ? measured.GetOrd3() - given.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
@@ -189,14 +189,15 @@ class KnownStationC : public KnownPointScreenC {
     GetSurveyModel()->SetPointId(Text(TXT_Backsight), false);
   }
   bool UseMeasurement() override {
-    if (!Validate(*m_page)) return false;
+    if (!m_page->ConfirmInput()) return false;
     SDI::PositionC station, backsight;
-    if (!DBCommonFunctionsC::GetPosition(m_station->GetPointRef(), station)) return Tell(HostText(HOST_StationId));
+    double plan = std::numeric_limits<double>::quiet_NaN();
+    if (!FindPlace(*m_page, *m_station, station)) return false;
     double azimuth = m_azimuth->GetValueInputCtrl()->GetValue();
     const int method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
     if (method == SetupDataT::SM_KnownBacksight) {
-      if (!DBCommonFunctionsC::GetPosition(m_backsight->GetPointRef(), backsight)) return Tell(Text(TXT_Backsight));
-      double zenith = 0, slope = 0, plan = 0, height = 0;
+      if (!FindPlace(*m_page, *m_backsight, backsight)) return false;
+      double zenith = 0, slope = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
       if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
     }
@@ -207,11 +208,14 @@ class KnownStationC : public KnownPointScreenC {
     setup.SetBacksightId(method == SetupDataT::SM_KnownBacksight ? m_backsight->GetPointId() : StringC());
     setup.SetMeasurement(GetSurveyModel()->GetMeasData());
     setup.SetAzimuth(azimuth);
+    const double off = GetMeasuredDistance() - plan;
     if (!setup.Apply()) {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
     }
-    GUI::ShowInfo(HostText(HOST_StationAndOrientationSet));
+    GUI::ShowInfo(std::isnan(off) ? HostText(HOST_StationAndOrientationSet)
+                                  : Text(TXT_StationSet, m_station->GetPointId(), m_backsight->GetPointId(),
+                                         GUI::Value2String(off, LineT::IC_Distance, true)));
     return Close(GUI::EC_KEY_CONT);
   }
 
@@ -251,7 +255,7 @@ class ResectionC : public KnownPointScreenC {
   }
   void OnF5Pressed() override {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
-    if (!Validate(*m_page)) return;
+    if (!m_page->ConfirmInput()) return;
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
     if (!former.Get() || !corrections.Get()) return;
@@ -284,7 +288,7 @@ class ResectionC : public KnownPointScreenC {
       misses[i].value = std::hypot(east1[i], north1[i], heights[i].value);
       misses[i].flag = directions[i].flag | distances[i].flag | heights[i].flag;
     }
-    if (DoTargetsFit(misses)) Apply(station, setup);
+    if (DoTargetsFit(misses, station, setup)) Apply(station, setup);
   }
 
  protected:
@@ -300,7 +304,7 @@ class ResectionC : public KnownPointScreenC {
   }
   bool UseMeasurement() override {
     SDI::PositionC target;
-    if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), target)) return Tell(HostText(HOST_Point));
+    if (!FindPlace(*m_page, *m_target, target)) return false;
     m_control.push_back(target);
     m_observations.push_back(GetSurveyModel()->GetMeasData());
     m_targetIds.push_back(m_target->GetPointId());
@@ -335,13 +339,13 @@ class ResectionC : public KnownPointScreenC {
   }
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
-  bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses) {
+  bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses, const SDI::PositionC& station, const SetupDataT& setup) {
     const auto worst = std::max_element(misses.begin(), misses.end(), [](const auto& a, const auto& b) {
       return std::pair(a.flag, a.value) < std::pair(b.flag, b.value);
     });
     const auto i = worst - misses.begin();
-    if ((!worst->flag && worst->value <= TOLERANCE) ||
-        GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
+    if (!worst->flag && worst->value <= TOLERANCE) return IsStationWanted(misses, station, setup);
+    if (GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
                              GUI::Value2String(worst->value, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
       return true;
     m_target->SetPointId(m_targetIds[i]);
@@ -350,6 +354,29 @@ class ResectionC : public KnownPointScreenC {
     m_targetIds.erase(m_targetIds.begin() + i);
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
     return false;
+  }
+  // Where it is, how far each target lies off, and what has moved since the last setup under the same id.
+  bool IsStationWanted(const std::vector<MAT::ResidualT>& misses, const SDI::PositionC& station,
+                       const SetupDataT& setup) const {
+    const auto length = [](double value) { return GUI::Value2String(value, LineT::IC_Distance, true); };
+    const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+    const double height =
+        station.GetNumOfDimensions() == 3 ? station.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
+    StringC targets;
+    for (size_t i = 0; i < misses.size(); ++i)
+      targets += StringC(i > 0 ? L", " : L"") + m_targetIds[i] + StringC(L" ") + length(misses[i].value);
+    StringC text = Text(TXT_StationFound, id, length(station.GetOrd2()), length(station.GetOrd1()), length(height)) +
+                   StringC(L"\n") + Text(TXT_TargetsOff, targets);
+    TPI::InstrumentSetupC former;
+    if (former.Get() && former.GetStationId() == id) {
+      const SDI::PositionC& before = former.GetStationPosition();
+      const double turn = std::remainder(setup.GetHzOrientationCorr() - former.GetHzOrientationCorr(), 2 * ZETA::PI);
+      text += StringC(L"\n") +
+              Text(TXT_StationMoved,
+                   length(std::hypot(station.GetOrd1() - before.GetOrd1(), station.GetOrd2() - before.GetOrd2())),
+                   GUI::Value2String(std::abs(turn), LineT::IC_Angle, true));
+    }
+    return GUI::Ask(0, text + StringC(L"\n") + Text(TXT_AskStation));
   }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
     constexpr unsigned forStation = 8;

@@ -33,11 +33,7 @@ class InverseC : public GUI::TabbedControllerC {
   }
   void OnF1Pressed() override {  // computes and stays open
     SDI::PositionC from, to;
-    if (!DBCommonFunctionsC::GetPosition(m_from->GetPointRef(), from) ||
-        !DBCommonFunctionsC::GetPosition(m_to->GetPointRef(), to)) {
-      m_page->SetMessageText(HostText(HOST_ValueMissing));
-      return;
-    }
+    if (!FindPlace(*m_page, *m_from, from) || !FindPlace(*m_page, *m_to, to)) return;
     double azimuth = 0, zenith = 0, slope = 0, distance = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, distance, height, from, to);
     m_azimuth->GetValueInputCtrl()->SetValue(azimuth);

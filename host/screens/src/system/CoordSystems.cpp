@@ -1,6 +1,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "gui/Complaint.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
@@ -24,7 +25,7 @@ class CoordSystemPageC : public FormC {
   void Fill(GUI::StandardDialogC& page) override { m_system.AddTo(page, 1); }
   bool Take() override {
     if (!m_system.IsChanged() || AppSystemInfoC::Instance()->SetCoordSystem(m_system.Get())) return true;
-    m_page->SetMessageText(Text(TXT_SystemKept));
+    GUI::Complain(*m_page, Text(TXT_SystemKept));
     return false;
   }
 

@@ -4,6 +4,7 @@
 #include "app/Controls.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
+#include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
@@ -30,12 +31,12 @@ class SignInC : public GUI::StandardDialogC {
     SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
   }
   void OnF1Pressed() override {
-    if (!Validate(*this)) return;
+    if (!ConfirmInput()) return;
     if (Cloud::DriveC::Instance().SignIn(m_user->GetStringInputCtrl()->GetString(),
                                          m_password->GetStringInputCtrl()->GetString())) {
       Close(GUI::EC_KEY_CONT);
     } else {
-      SetMessageText(Text(Cloud::DriveC::Instance().IsEncrypted() ? TXT_SignInFailed : TXT_DriveOpen));
+      GUI::Complain(*this, Text(Cloud::DriveC::Instance().IsEncrypted() ? TXT_SignInFailed : TXT_DriveOpen));
     }
   }
   void OnF6Pressed() override { Close(GUI::EC_KEY_ESC); }

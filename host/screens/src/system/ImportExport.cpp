@@ -11,6 +11,7 @@
 #include "base/HostTexts.h"
 #include "base/Xsl.h"
 #include "design/Import.h"
+#include "gui/Complaint.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -98,7 +99,7 @@ class ExportC : public FormC {
     m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_style->GetFilePath());
     m_file->GetStringInputCtrl()->SetString(m_proposed);
   }
-  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
   StringC m_proposed;
   OBS::ObserverC m_styleChosen{this, &ExportC::ProposeName};
   FileComboLineCtrlC* m_style = nullptr;
@@ -202,7 +203,7 @@ class ImportC : public FormC {
   }
 
  private:
-  bool Tell(const StringC& text) { return m_page->SetMessageText(text), false; }
+  bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
   static bool Store(const RCL::SurveyS& survey, const ODM::DbDatabaseInfoC& info) {
     const auto job = ODM::DbDatabaseC::Open(info);
     return WriteToJob(job.p, [&] {

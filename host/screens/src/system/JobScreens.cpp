@@ -5,6 +5,7 @@
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "design/Import.h"
+#include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
@@ -35,7 +36,7 @@ class NewJobC : public FormC {
     StringC name = GetText(m_name);
     name.Trim(L" ");
     if (name.IsEmpty()) {
-      m_page->SetMessageText(HostText(HOST_ValueMissing));
+      GUI::Complain(*m_page, HostText(HOST_ValueMissing));
       return false;
     }
     JobModelC model(m_device->GetSelectedMemDevice());
@@ -62,36 +63,45 @@ class NewJobC : public FormC {
   CoordSystemLineC m_system;
 };
 
-JobComboLineC* AddJobLine(GUI::StandardDialogC& page, AppSystemInfoC::JobModeT mode) {
-  auto line = std::make_unique<JobComboLineC>(mode);
-  line->SetId(1);
-  line->SetCaption(HostText(HOST_Job));
-  return page.AddCtrl(std::move(line));
-}
-
-class ChooseJobC : public FormC {
+// The jobs as a list: the chosen one becomes the measuring job.
+class ChooseJobC : public GUI::ControllerC {
  public:
-  ChooseJobC() : FormC(Text(TXT_ChooseJob)) {}
-
- protected:
-  void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_MeasJob); }
-  bool Take() override {
+  ChooseJobC() {
+    SetTitle(Text(TXT_ChooseJob));
+    m_page = AddDialog(1, std::make_unique<GUI::TableDialogC>());
+    m_confirmed.Attach(m_page->SetTable(std::make_unique<RowsC>(m_jobs))->GetSubject());
+    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  }
+  void OnF1Pressed() override {
     const StringC before = GetMeasuringJob();
-    const bool isActive = m_job->GetJobBox()->Apply();
-    if (!isActive) {
-      TellToCloseApps();
-    } else if (GetMeasuringJob() != before) {
-      AskForStation();
-    }
-    return isActive;
+    if (!m_jobs.GetSelectedDbInfo()) return GUI::Complain(*m_page, HostText(HOST_ChooseJobFirst));
+    if (!m_jobs.Apply()) return TellToCloseApps();
+    if (GetMeasuringJob() != before) AskForStation();
+    Close(GUI::EC_KEY_CONT);
   }
 
  private:
+  class RowsC : public GUI::ListDynCtrlC {
+   public:
+    explicit RowsC(JobComboBoxC& jobs) : m_jobs(jobs) { AddCol(HostText(HOST_Name), 0); }
+    bool FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) override {
+      return row->SetItemText(0, rows->GetElementStr());
+    }
+    GUI::ListIteratorC* GetIterator() override { return m_jobs.CreateListIterator(); }
+    void InitIterator(GUI::ListIteratorC*) override {}  // on the job that is in use
+
+   private:
+    JobComboBoxC& m_jobs;
+  };
   static StringC GetMeasuringJob() {
     const auto* info = AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob);
     return info ? StringC::FromPath(info->GetPath()) : StringC();
   }
-  JobComboLineC* m_job = nullptr;
+  JobComboBoxC m_jobs{AppSystemInfoC::JM_MeasJob};
+  GUI::TableDialogC* m_page = nullptr;
+  OBS::ObserverC m_confirmed{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+  }};
 };
 
 class DeleteJobC : public FormC {
@@ -99,12 +109,16 @@ class DeleteJobC : public FormC {
   DeleteJobC() : FormC(HostText(HOST_Delete)) {}
 
  protected:
-  void Fill(GUI::StandardDialogC& page) override { m_job = AddJobLine(page, AppSystemInfoC::JM_None); }
+  void Fill(GUI::StandardDialogC& page) override {
+    m_job = page.AddCtrl(std::make_unique<JobComboLineC>());
+    m_job->SetId(1);
+    m_job->SetCaption(HostText(HOST_Job));
+  }
   bool Take() override {
     const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
     if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != YES) return false;
     if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
-    m_page->SetMessageText(Text(TXT_JobInUse));
+    GUI::Complain(*m_page, Text(TXT_JobInUse));
     return false;
   }
 
@@ -203,7 +217,7 @@ class ImportDesignC : public FormC {
       return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
     }
     JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
-    m_page->SetMessageText(StringC::FromUtf8(report.warnings.front()));
+    GUI::Complain(*m_page, StringC::FromUtf8(report.warnings.front()));
     return false;
   }
 
@@ -227,7 +241,7 @@ std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
   return std::make_unique<MenuC>(
       Text(TXT_Jobs),
       std::vector<MenuC::EntryT>{{HostText(HOST_New), [] { return std::make_unique<NewJobC>(); }},
-                                 {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }},
+                                 {Text(TXT_ChooseJob), [] { return std::make_unique<ChooseJobC>(); }, true},
                                  {Text(TXT_OtherJobs),
                                   [] {
                                     auto roles = std::make_unique<JobSpaceControllerC>();

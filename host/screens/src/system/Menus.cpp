@@ -43,6 +43,7 @@ void MenuC::OnChosen(int, int entry) {
 void MenuC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
+  if (result == GUI::EC_KEY_CONT && m_entries.at(size_t(id - 1)).IsLast) Close(result);
 }
 }
 

@@ -10,7 +10,8 @@ class MenuC : public GUI::ControllerC {
   using MakerT = std::function<std::unique_ptr<GUI::ControllerC>()>;
   struct EntryT {
     StringC Name;
-    MakerT Make;  // null instead of a screen: it has done something else
+    MakerT Make;          // null instead of a screen: it has done something else
+    bool IsLast = false;  // done there, the user is done with the menu, too
   };
   MenuC(const StringC& title, std::vector<EntryT> entries);
   void OnActiveControllerClosed(int id, int result) override;
