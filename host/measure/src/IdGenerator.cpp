@@ -6,7 +6,10 @@
 #include "app/AppSystemInfo.h"
 #include "base/HostTexts.h"
 #include "base/Txt.h"
+#include "geometry/Cvt.h"
+#include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "gui/ValueText.h"
 #include "job/Features.h"
 #include "job/Filters.h"
 
@@ -281,5 +284,23 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
     default:
       return false;
   }
+}
+
+bool CheckControlPoint(const SurveyModelC& model) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
+  SDI::PositionC here;
+  if (!job || !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
+  const auto control = job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Control);
+  // Measured before: CheckPointId has asked.
+  if (control.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
+    return true;
+  const SDI::PositionC& known = control->GetPosition();
+  const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
+  double planLimit = 0, heightLimit = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  if (!(distance > planLimit)) return true;
+  return GUI::Ask(T_OffControlPoint, Text(T_OffControlPoint, model.GetPointId(),
+                                          GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
 }
 }
