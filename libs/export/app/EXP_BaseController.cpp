@@ -304,9 +304,11 @@ void BaseControllerC::AskClosingQuestion() {
   const StringC place = GetPlace(GetExportConfig().GetOutputPathPlusFileName());
   const StringC heading = m->files.empty() ? StringC() : place + L"\n";
   if (!m->closingText.IsEmpty()) {
-    if (AskAnother(heading + m->closingText)) return GetConverter()->Reset();
-    Close(GUI::EC_KEY_QUIT);
-    return CloseList();
+    if (AskAnother(heading + m->closingText))
+      GetConverter()->Reset();
+    else
+      Close(GUI::EC_KEY_QUIT);
+    return;
   }
   BaseDataInfoC& info = GetExportConfig().GetDataInfo();
   const bool showsFiles =
@@ -318,7 +320,11 @@ void BaseControllerC::AskClosingQuestion() {
   ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
 }
 
-bool AskAnother(const StringC& text) { return GUI::Ask(RC_Ok, text, MessageT::MT_Info); }
+bool AskAnother(const StringC& text) {
+  const bool isWanted = GUI::Ask(RC_Ok, text, MessageT::MT_Info);
+  if (!isWanted) CloseList();
+  return isWanted;
+}
 
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT device, Export2DeviceDirectoryT type,
                      const ODM::DbDatabaseInfoC* job, std::filesystem::path& folder, const wchar_t* subFolder) {
