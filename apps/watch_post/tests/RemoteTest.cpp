@@ -199,7 +199,7 @@ TEST(Remote, AProgramWatchesASlope) {
   EXPECT_EQ(peer.Ask("S,12,7:"), "R,1,7:12,0");
   run.Do({"advance 100"});
   EXPECT_EQ(peer.ReadAll(), "R,4,0:3\n" + measures + first + second + "R,5,7:Slope,1,1\nR,4,0:2\n");
-  run.Do({"back", "expect title \"Watch post\"", "back"});
+  run.Do({"back", "expect title \"Prism monitoring\"", "back"});
 }
 
 TEST(Remote, NoiseChangesNothing) {
