@@ -271,7 +271,10 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
     if (job->FindPoint(id).IsNull()) return true;
     return AskAboutExisting(id, {{GUI::FK4, HOST_Use}, {GUI::FK6, HOST_Cancel}}) == GUI::FK4;
   }
-  if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) return true;
+  if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) {
+    KeepAnswer(id, job, ExistingT::Ask);
+    return true;
+  }
   if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask)
     return true;
   switch (AskAboutExisting(id, {{GUI::FK2, HOST_Add}, {GUI::FK4, T_Overwrite}, {GUI::FK6, HOST_Cancel}})) {
@@ -286,6 +289,7 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
   }
 }
 
+namespace {
 bool CheckControlPoint(const SurveyModelC& model) {
   ODM::DbDatabaseC* job = GetMeasJob();
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
@@ -302,5 +306,15 @@ bool CheckControlPoint(const SurveyModelC& model) {
   if (!(distance > planLimit)) return true;
   return GUI::Ask(T_OffControlPoint, Text(T_OffControlPoint, model.GetPointId(),
                                           GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
+}
+}
+
+bool CheckPointId(const SurveyModelC& model) {
+  const StringC id = model.GetPointId();
+  // An app that asked for the id itself, as a stake-out does, knows which place belongs to it.
+  const bool isAsked = LastAnswer().id == id && LastAnswer().job == GetMeasJob();
+  if (CheckPointId(id) && (isAsked || CheckControlPoint(model))) return true;
+  LastAnswer() = {};
+  return false;
 }
 }

@@ -95,7 +95,7 @@ TEST_F(PolarTestC, ChosenTreeAndTypedIdSurviveTheSettings) {
 
 TEST_F(PolarTestC, TellsThatTheOtherSystemCannotStakeOut) {
   script.ShF(2);
-  EXPECT_NE(script.Dump().find("GroveMarkSat"), std::string::npos) << script.Dump();
+  EXPECT_NE(script.Dump().find("for GNSS receivers"), std::string::npos) << script.Dump();
   script.Answer(GUI::MessageDialogC::MBR_Ok);
   script.Do("expect title \"Define grid\"");
   sim("system tps");
