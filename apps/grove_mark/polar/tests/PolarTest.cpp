@@ -120,11 +120,11 @@ TEST_F(PolarTestC, AsksForTheJobsWhenThereAreSeveral) {
   script.Quit();
   ABL::AblTestC::NewJob("design");
   script.Start(GVM_APP_ID);
-  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  EXPECT_EQ(script.Dump().find("Stake out trees: reference line"), std::string::npos) << script.Dump();
   script.F(1);
-  script.Do("expect title \"Define reference line\"");
+  script.Do("expect title \"Stake out trees: reference line\"");
   script.Back();
-  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  EXPECT_EQ(script.Dump().find("Stake out trees: reference line"), std::string::npos) << script.Dump();
   script.Quit();
   script.Finish();
 }
