@@ -87,6 +87,12 @@ class CloudDumpControllerC : public EXP::BaseControllerC {
   bool CheckExportPreconditions() override {
     const EXP::BaseModelC& model = *GetBaseModel();
     if (model.GetJobDataBaseInfo().IsEmpty()) return BaseControllerC::CheckExportPreconditions();
+    ABL::JobHelperC job;
+    if (job.Open(model.GetJobDataBaseInfo(), model.GetJobDataBaseDevice()) &&
+        ODM::DbScanExtentC(*job.GetDatabase()).Count() == 0) {
+      GUI::ShowInfo(Text(M_PTS_NO_SCANS));
+      return false;
+    }
     if (model.GetJobDataBaseDevice() != ABL::AppSystemInfoC::eLocalMemory ||
         model.GetExportDevice() != ABL::AppSystemInfoC::eLocalMemory)
       GUI::ShowInfo(HostText(HOST_KeepDevice));

@@ -27,8 +27,11 @@ void ControllerC::OnF1Pressed() {
   const int result = Run(error);
   if (result != RC_Ok) return ShowFailure(result, error);
   const DataInfoC& info = m_model->m_oDataInfo;
-  if (!EXP::AskAnother(Text(M_DUX_DATA_CONVERSION_DONE, info.m_nFeaturesCoded, info.m_nPointCodesRemoved,
-                            info.m_nAreasBuilt, info.m_nLinesOpened)))
+  const bool isChanged =
+      info.m_nFeaturesCoded || info.m_nPointCodesRemoved || info.m_nAreasBuilt || info.m_nLinesOpened;
+  if (!EXP::AskAnother(isChanged ? Text(M_DUX_DATA_CONVERSION_DONE, info.m_nFeaturesCoded, info.m_nPointCodesRemoved,
+                                        info.m_nAreasBuilt, info.m_nLinesOpened)
+                                 : Text(M_DUX_NOTHING_TO_CODE)))
     Close(GUI::EC_KEY_CONT);
 }
 

@@ -2,6 +2,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
 #include "resection/WZD_StationGuard.h"
@@ -122,4 +123,4 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
 }
 }
 
-BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds")
+BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds", UTLEx::TotalStationTesterC)

@@ -5,6 +5,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "config/WZD_AppConfigController.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
@@ -54,7 +55,7 @@ class StationRecordsC : public DbManager {
 };
 
 // Nobody else may measure while the station changes.
-class StartTesterC : public ABL::DefaultExecuteTesterC {
+class StartTesterC : public UTLEx::TotalStationTesterC {
  public:
   bool CanExecute() const override {
     TPI::InstrumentInfoC instrument;
@@ -68,7 +69,7 @@ class StartTesterC : public ABL::DefaultExecuteTesterC {
       if (!IsQuiet()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_WZD_ERR_APP_RUN_ALONE, others));
       return false;
     }
-    return DefaultExecuteTesterC::CanExecute();
+    return TotalStationTesterC::CanExecute();
   }
 };
 

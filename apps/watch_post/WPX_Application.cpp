@@ -11,6 +11,7 @@
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
 #include "gui/Message.h"
+#include "measure/TblMeasurement.h"
 #include "measure/WPX_SetupMenu.h"
 #include "measure/WPX_StartMenu.h"
 #include "model/WPX_AppModel.h"
@@ -192,7 +193,10 @@ void Application::AddMainMenu() {
 }
 
 void Application::OnMenu(int event, int entry) {
-  if (event == GUIEx::MENU_Confirmed) Show(entry);
+  if (event != GUIEx::MENU_Confirmed) return;
+  const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+  if (!isActive && (entry == CTL_MonitoringSets || entry == CTL_Setup)) TBL::MeasurementC::CheckSensor(true);
+  Show(entry);
 }
 
 void Application::ShowMainMenu() {

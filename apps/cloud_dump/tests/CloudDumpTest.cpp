@@ -87,6 +87,15 @@ TEST(CloudDump, AsksForEachFileThatExists) {
   }
 }
 
+TEST(CloudDump, AJobWithoutScansIsToldApart) {
+  CloudsC site;
+  site.s.Start(14063);
+  site.s.F(1);
+  site.s.Do("expect info \"The job has no scans to export.\"");
+  site.s.Back();
+  site.s.Finish();
+}
+
 TEST(CloudDump, FailureLeavesTheOldFile) {
   CloudsC site;
   site.AddScan(L"a", "a.sdb", 10000);

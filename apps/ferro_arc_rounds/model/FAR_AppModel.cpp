@@ -79,9 +79,9 @@ StringC Column(double value, int decimals, int width) {
 
 StringC FormatDifference(const Measure& difference) {
   using LineT = GUI::ComboLineCtrlC;
-  StringC text = StringC::Formatted(L"Hz: %s  V: %s", GUI::Value2String(difference.Hz, LineT::IC_Angle),
-                                    GUI::Value2String(difference.Vt, LineT::IC_Angle));
-  if (!std::isnan(difference.Sd)) text += L" Sd: " + GUI::Value2String(difference.Sd, LineT::IC_Distance);
+  StringC text = StringC::Formatted(L"Hz: %s  V: %s", GUI::Value2String(difference.Hz, LineT::IC_Angle, true),
+                                    GUI::Value2String(difference.Vt, LineT::IC_Angle, true));
+  if (!std::isnan(difference.Sd)) text += L" Sd: " + GUI::Value2String(difference.Sd, LineT::IC_Distance, true);
   return text;
 }
 

@@ -117,6 +117,6 @@ class AppModel : public ABL::AppConfigModelC {
   WZD::Resection m_resection;
 };
 
-// As a surveyor reads it: "Hz: 0.0012  V: -0.0003 Sd: 0.002".
+// As a surveyor reads it: "Hz: 0.0012 gon  V: -0.0003 gon Sd: 0.002 m".
 StringC FormatDifference(const Measure&);
 }

@@ -43,7 +43,7 @@ void MeasureSetController::OnInitController() {
   const auto addHost = [this](int kind) { return GUIEx::AddHostLine(*m_page, kind, &m_survey); };
   addHost(ABL::LINE_POINT_ID)->SetCtrlState(LineC::CS_FocusUnable);
   addHost(ABL::LINE_REFLECTOR_HEIGHT);
-  m_lines[0] = GUI::AddOutput(*m_page, LineC::IC_AngleHz, L"Hz");
+  m_lines[0] = GUI::AddOutput(*m_page, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
   addHost(ABL::LINE_V);
   QTN_ASSERT(m_page->Group(m_lines[0], addHost(ABL::LINE_SLOPE_DISTANCE)));
   m_lines[1] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaHz));

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
@@ -100,6 +102,14 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
 }
 
 // Without motors the user turns to each target; ten of them are as many as there can be.
+TEST_F(FreeStationRounds, SaysAtOnceThatItNeedsTheTotalStation) {
+  site.sim("system gnss");
+  s.Start(16025);
+  s.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(16025));
+  s.Finish();
+}
+
 TEST_F(FreeStationRounds, TenTargetsByHand) {
   site.sim("caps -0x8");
   site.sim("caps -0x10");

@@ -6,6 +6,7 @@
 #include "app/HostNumbers.h"
 #include "base/Clock.h"
 #include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "job/Codes.h"
 #include "measure/SurveyModel.h"
 
@@ -105,9 +106,12 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     return true;
   });
   if (!isStored) return false;
+  const auto word = model.words.lower_bound(71);  // a procedure for free codes puts none
+  bool isTaken = free || word == model.words.end() || word->first > 79;
   for (const int appId : SURVEY_APPS) {
     ABL::SurveyModelC* survey = GetRunningSurvey(appId);
     if (!survey) continue;
+    isTaken = true;
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));
     } else {
@@ -115,6 +119,7 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
       survey->SetPointCodes({code});
     }
   }
+  if (!isTaken) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));
   return true;
 }
 }

@@ -163,6 +163,19 @@ TEST(TagPicker, CodesThePointsOfTheSurvey) {
   EXPECT_EQ(file.GetRealVar(2), 1);
 }
 
+TEST(TagPicker, SaysThatNoPointHasTheCode) {
+  SiteC site;
+  site.Write(MakeTrees());
+  site.s.Start(15004);
+  site.s.Menu(1);
+  site.s.Menu(1);
+  site.s.Do("type 1 \"12.5\"");
+  site.s.Do(
+      "expect info \"The code is in the job, no point has it. To code points, open this menu with a user key in "
+      "Survey.\"");
+  site.s.Finish();
+}
+
 TEST(TagPicker, FreeCodesAndNextMenu) {
   SiteC site;
   site.Write(MakeTrees());

@@ -205,11 +205,11 @@ TEST(VantelOut, HandsTheFileOver) {
   std::filesystem::create_directories(drive / "Reports");
   site.s.Do("command 764");
   site.s.Do("type \"Sender of mails\" \"crew@example.org\"");
-  site.s.Do("type \"Drive address\" \"file://" + drive.string() + '"');
+  site.s.Do("type \"Address of the cloud drive\" \"file://" + drive.string() + '"');
   site.s.F(1);
   site.StartFromMenu();
   site.s.Do("type \"E-mail to\" \"office@example.org\"");
-  site.s.Do("tick \"Copy to the drive\"");
+  site.s.Do("tick \"Copy to the cloud drive\"");
   site.s.F(1);
   ASSERT_TRUE(site.s.WaitFor([&] { return site.s.Dump().find("Password") != std::string::npos; }, 10));
   EXPECT_FALSE(std::filesystem::is_empty(site.s.Host().Root() / "Local" / "Outbox"));

@@ -117,7 +117,8 @@ class Peer {
   // All that has been said meanwhile. Of a measured prism the name, the status and the place.
   std::string ReadAll(bool acknowledges = false) {
     std::string all;
-    for (std::string line = Read(acknowledges ? 3 : 0.3); !line.empty(); line = Read(0.3)) {
+    // The next message waits until the port's thread has read the acknowledgement.
+    for (std::string line = Read(acknowledges ? 3 : 0.3); !line.empty(); line = Read(acknowledges ? 2 : 0.3)) {
       const std::string id = line.substr(2, line.find(':') - 2);
       if (acknowledges) Send("R,1," + id.substr(id.find(',') + 1) + ":" + id.substr(0, id.find(',')) + ",0");
       if (line.starts_with("R,12")) {
@@ -199,7 +200,7 @@ TEST(Remote, AProgramWatchesASlope) {
   EXPECT_EQ(peer.Ask("S,12,7:"), "R,1,7:12,0");
   run.Do({"advance 100"});
   EXPECT_EQ(peer.ReadAll(), "R,4,0:3\n" + measures + first + second + "R,5,7:Slope,1,1\nR,4,0:2\n");
-  run.Do({"back", "expect title \"Watch post\"", "back"});
+  run.Do({"back", "expect title \"Prism monitoring\"", "back"});
 }
 
 TEST(Remote, NoiseChangesNothing) {

@@ -159,8 +159,11 @@ int MessageDialogC::DoModal() {
     return timeOutAnswer;
   }
   PlaceButtons();
+  // What leaves no choice is no question, whatever the caller named it.
+  const bool hasChoice = std::count_if(m_answers.begin(), m_answers.end(), [](int a) { return a >= 0; }) > 1;
+  const MessageTypeT type = m_type == MT_Question && !hasChoice ? MT_Info : m_type;
   MessageInfoC& info = *m_info;
-  info = {m_type, m_number, m_text, {}, std::vector<StringC>(6), BSS::ClockC::Instance().Now(), {}};
+  info = {type, m_number, m_text, {}, std::vector<StringC>(6), BSS::ClockC::Instance().Now(), {}};
   for (int key = 0; key < 6; ++key) {
     const FKDef& definition = GetFunctionKey(key);
     info.keys[key] = m_answers[key] >= 0 && definition.bEnabled;
@@ -168,7 +171,7 @@ int MessageDialogC::DoModal() {
     info.owner[key] = definition.poOwner;
   }
   static constexpr const char* SOUNDS[] = {"MESSAGE_ERROR", "MESSAGE_WARNING", "MESSAGE_QUESTION", "MESSAGE_INFO"};
-  RSC::PlayNamedSound(SOUNDS[m_type]);
+  RSC::PlayNamedSound(SOUNDS[type]);
   MessageRaisedSubject().Notify(m_number, 0, BSS::TSK::MakeMsg<MessageInfoC>(info));
   BSS::TimerC timer;
   OBS::ObserverC onTime([=, this](int, int) { Close(timeOutAnswer); });

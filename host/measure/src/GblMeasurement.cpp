@@ -254,7 +254,7 @@ bool MeasurementC::IsPointIdEmpty() const { return ABL::MeasBaseC::IsPointIdMiss
 bool MeasurementC::PrepareStore() {
   SurveyModelC* model = GetSurveyModel();
   if (!model || IsPointIdEmpty()) return false;
-  if (!m_engine->m_unattended && !ABL::CheckPointId(model->GetPointId())) return false;
+  if (!m_engine->m_unattended && !ABL::CheckPointId(*model)) return false;
   ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::GetMeasJob()));
   return true;
 }

@@ -6,7 +6,10 @@
 #include "app/AppSystemInfo.h"
 #include "base/HostTexts.h"
 #include "base/Txt.h"
+#include "geometry/Cvt.h"
+#include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "gui/ValueText.h"
 #include "job/Features.h"
 #include "job/Filters.h"
 
@@ -278,7 +281,10 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
     if (job->FindPoint(id).IsNull()) return true;
     return AskAboutExisting(id, {{GUI::FK4, HOST_Use}, {GUI::FK6, HOST_Cancel}}) == GUI::FK4;
   }
-  if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) return true;
+  if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsNull()) {
+    KeepAnswer(id, job, ExistingT::Ask);
+    return true;
+  }
   if (const AnswerS& last = LastAnswer(); last.id == id && last.job == job && last.answer != ExistingT::Ask)
     return true;
   switch (AskAboutExisting(id, {{GUI::FK2, HOST_Add}, {GUI::FK4, T_Overwrite}, {GUI::FK6, HOST_Cancel}})) {
@@ -291,5 +297,34 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
     default:
       return false;
   }
+}
+
+namespace {
+bool CheckControlPoint(const SurveyModelC& model) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
+  SDI::PositionC here;
+  if (!job || !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
+  const auto control = job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Control);
+  // Measured before: CheckPointId has asked.
+  if (control.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
+    return true;
+  const SDI::PositionC& known = control->GetPosition();
+  const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
+  double planLimit = 0, heightLimit = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  if (!(distance > planLimit)) return true;
+  return GUI::Ask(T_OffControlPoint, Text(T_OffControlPoint, model.GetPointId(),
+                                          GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
+}
+}
+
+bool CheckPointId(const SurveyModelC& model) {
+  const StringC id = model.GetPointId();
+  // An app that asked for the id itself, as a stake-out does, knows which place belongs to it.
+  const bool isAsked = LastAnswer().id == id && LastAnswer().job == GetMeasJob();
+  if (CheckPointId(id) && (isAsked || CheckControlPoint(model))) return true;
+  LastAnswer() = {};
+  return false;
 }
 }

@@ -107,9 +107,10 @@ PointIdLineC* FindPointIdLine(GUI::WidgetC* widget) {
 }
 
 void SurveyModelC::HandleEmptyPointId() {
-  GUI::ShowInfo(Text(HOST_EnterValueFor, Text(HOST_PointId)));
   GUI::BaseDialogC* dialog = GUI::AppMgntC::Instance()->GetCurrentDialog();
-  if (PointIdLineC* line = dialog ? FindPointIdLine(dialog->GetFirstChild()) : nullptr) line->SetFocus();
+  PointIdLineC* line = dialog ? FindPointIdLine(dialog->GetFirstChild()) : nullptr;
+  GUI::ShowInfo(Text(HOST_EnterValueFor, line ? line->GetCaption() : Text(HOST_PointId)));
+  if (line) line->SetFocus();
 }
 
 ODM::DbTechnicalPointRefC SurveyModelC::GetStoredPoint() const { return m_storedPoint; }

@@ -239,7 +239,7 @@ bool MeasurementC::PrepareStore() {
   SurveyModelC* model = GetSurveyModel();
   if (!model) return false;
   if (engine.IsUnattended() ? model->GetPointId().IsEmpty() : IsPointIdEmpty()) return false;
-  if (!engine.IsUnattended() && !ABL::CheckPointId(model->GetPointId())) return false;
+  if (!engine.IsUnattended() && !ABL::CheckPointId(*model)) return false;
   if (model->GetTwoFaceMode() & 1) {
     const auto face = model->GetMeasData().GetFaceKind();
     if (face != TPI::MeasDataC::FK_Mean) {

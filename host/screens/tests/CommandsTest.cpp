@@ -143,10 +143,6 @@ TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
   std::vector<int> ended;
   OBS::ObserverC observer([&](int, int command) { ended.push_back(command); });
   observer.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
-  script.Invoke([] {
-    EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_CREATE_NEW_LINE_QUICK_ID))
-        << "no code is chosen";
-  });
   QuickFeatureC quick;
   quick.SetLineCode(L"Kerb");
   quick.Store();
@@ -155,6 +151,43 @@ TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
   script.Do("type \"Code\" \"Gate\"");
   script.F(1);
   EXPECT_EQ(ended, (std::vector<int>{38, 32}));
+  script.Finish();
+}
+
+TEST(Commands, ANewLineAsksForItsCode) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    auto fence = job->Create<ODM::DbCodeDescriptorC>();
+    fence->SetName(L"Fence");
+    fence->SetCodeKind(4);
+    transaction.Commit();
+  }
+  for (const char* code : {"Fence", "None"}) {
+    Execute(script, CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
+    script.Do("choose \"Code\" \"" + std::string(code) + '"');
+    script.F(1);
+  }
+  const auto* lines = LinesAreasManagerC::Instance();
+  ASSERT_EQ(lines->GetOpenLineCount(), 2u);
+  EXPECT_EQ(lines->GetOpenLine(0)->GetName(), StringC(L"Fence 1"));
+  EXPECT_EQ(lines->GetOpenLine(0)->GetCodeInstances().Count(), 1u);
+  EXPECT_EQ(lines->GetOpenLine(1)->GetCodeInstances().Count(), 0u);
+  script.Finish();
+}
+
+TEST(Commands, AnExportLeadsBackToTheirList) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  Execute(script, CMD_EXPORTS);
+  script.Menu(CMD_EXPORT_STYLE_SHEET);
+  EXPECT_TRUE(AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) << "only the export runs";
+  script.Back();
+  script.Menu(CMD_EXPORT_STYLE_SHEET);
+  script.Back();
+  script.Back();
   script.Finish();
 }
 
@@ -258,7 +291,6 @@ TEST(Commands, TellWhyTheyRefuse) {
   EXPECT_EQ(refuse(600), "Choose a job first.");
   AblTestC::NewJob("site");
   EXPECT_EQ(refuse(19), "The job has no free codes.");
-  EXPECT_EQ(refuse(38), "Choose a code for lines first.");
   EXPECT_EQ(refuse(48), "Open the map first.");
   EXPECT_EQ(refuse(650), "The instrument has no scanner.");
 }
@@ -315,7 +347,7 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   const auto drive = script.Host().Root() / "drive";
   std::filesystem::create_directories(drive / "Reports");
   Execute(script, CMD_INTERNET);
-  script.Do("type \"Drive address\" \"file://" + drive.string() + '"');
+  script.Do("type \"Address of the cloud drive\" \"file://" + drive.string() + '"');
   script.F(1);
   const auto file = Folder(1) / "report.txt";
   std::ofstream(file) << "done";

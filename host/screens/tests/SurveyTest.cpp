@@ -67,6 +67,30 @@ TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
   site.s.Finish();
 }
 
+TEST(Survey, AsksBeforeAControlPointsIdStandsForAnotherPlace) {
+  SiteC site;
+  for (const char* line : {"file job.txt point FAR", "file job.txt   position class=15 north=2083 east=1010 height=51",
+                           "file job.txt point HERE", "file job.txt   position class=15 north=2010 east=1010 height=51",
+                           "fill job.txt", "sim aim P1"})
+    site.s.Do(line);
+  const auto isMeasured = [&](const wchar_t* id) {
+    return site.job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsValid();
+  };
+  site.s.Start(10000);
+  for (const char* line :
+       {"type \"Reflector height\" \"1.5\"", "type \"Point id\" \"HERE\"", "f1", "type \"Point id\" \"FAR\"", "f1"})
+    site.s.Do(line);
+  EXPECT_TRUE(isMeasured(L"HERE"));
+  EXPECT_NE(site.s.Dump().find("73.000 m"), std::string::npos) << site.s.Dump();
+  site.s.Answer(7359, GUI::MessageDialogC::MBR_No);
+  EXPECT_FALSE(isMeasured(L"FAR"));
+  site.s.F(3);
+  site.s.Answer(7359, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_TRUE(isMeasured(L"FAR"));
+  site.s.Quit();
+  site.s.Finish();
+}
+
 TEST(Survey, TellsWhatTheReceiverLacks) {
   SiteC site;
   site.s.Start(10000);

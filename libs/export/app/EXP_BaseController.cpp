@@ -8,6 +8,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "export/run/EXP_Failure.h"
+#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "screens/DataManagement.h"
 #include "screens/Drive.h"
@@ -39,6 +40,11 @@ constexpr std::pair<int, unsigned> ITEM_FLAGS[] = {
     {E_EXP_Scans, EF_Scans},         {E_EXP_TpsMeasurements, EF_TpsMeasurements},
     {E_EXP_Item8, EF_Item8},         {E_EXP_GpsMeasurements, EF_GpsMeasurements},
     {E_EXP_FreeCodes, EF_FreeCodes}, {E_EXP_ApplicationResults, EF_ApplicationResults}};
+
+// The list of exports, where this one was chosen: the user wants no other one.
+void CloseList() {
+  if (GUI::ApplicationC* list = GUI::AppMgntC::Instance()->GetApp(-ABL::CMD_EXPORTS)) list->Close(GUI::EC_KEY_QUIT);
+}
 
 // As the user finds it on the device.
 StringC GetPlace(const StringC& path) {
@@ -310,10 +316,15 @@ void BaseControllerC::AskClosingQuestion() {
                                          long(info.GetClosedLines() + info.GetAreas()), long(info.GetImageCount()),
                                          long(info.GetSkipped())));
   Close(GUI::EC_KEY_QUIT);
-  if (showsFiles) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
+  if (!showsFiles) return CloseList();
+  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_EXPORTS);
 }
 
-bool AskAnother(const StringC& text) { return GUI::Ask(RC_Ok, text, MessageT::MT_Info); }
+bool AskAnother(const StringC& text) {
+  const bool isWanted = GUI::Ask(RC_Ok, text, MessageT::MT_Info);
+  if (!isWanted) CloseList();
+  return isWanted;
+}
 
 bool GetOutputFolder(ABL::AppSystemInfoC::eDevicesT device, Export2DeviceDirectoryT type,
                      const ODM::DbDatabaseInfoC* job, std::filesystem::path& folder, const wchar_t* subFolder) {

@@ -95,7 +95,7 @@ TEST_F(PolarTestC, ChosenTreeAndTypedIdSurviveTheSettings) {
 
 TEST_F(PolarTestC, TellsThatTheOtherSystemCannotStakeOut) {
   script.ShF(2);
-  EXPECT_NE(script.Dump().find("GroveMarkSat"), std::string::npos) << script.Dump();
+  EXPECT_NE(script.Dump().find("for GNSS receivers"), std::string::npos) << script.Dump();
   script.Answer(GUI::MessageDialogC::MBR_Ok);
   script.Do("expect title \"Define grid\"");
   sim("system tps");
@@ -120,11 +120,11 @@ TEST_F(PolarTestC, AsksForTheJobsWhenThereAreSeveral) {
   script.Quit();
   ABL::AblTestC::NewJob("design");
   script.Start(GVM_APP_ID);
-  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  EXPECT_EQ(script.Dump().find("Stake out trees: reference line"), std::string::npos) << script.Dump();
   script.F(1);
-  script.Do("expect title \"Define reference line\"");
+  script.Do("expect title \"Stake out trees: reference line\"");
   script.Back();
-  EXPECT_EQ(script.Dump().find("Define reference line"), std::string::npos) << script.Dump();
+  EXPECT_EQ(script.Dump().find("Stake out trees: reference line"), std::string::npos) << script.Dump();
   script.Quit();
   script.Finish();
 }

@@ -142,14 +142,15 @@ TEST(GroveMarkModel, TakesNoSpacingFromADamagedRecord) {
   EXPECT_FALSE(data.applyShifts);
 }
 
-TEST(GroveMark, NamesTheSensorModuleThatIsMissing) {
+TEST(GroveMark, SaysForWhichInstrumentItIsMissing) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);
   ABL::AblTestC::NewJob("plantation");
-  for (const auto& [system, module] : {std::pair("system tps", "GroveMarkPolar"), {"system gnss", "GroveMarkSat"}}) {
+  for (const auto& [system, missing] :
+       {std::pair("system tps", "for total stations"), {"system gnss", "for GNSS receivers"}}) {
     sim(system);
     script.Start(GVM_APP_ID);
-    EXPECT_NE(script.Dump().find(module), std::string::npos) << script.Dump();
+    EXPECT_NE(script.Dump().find(missing), std::string::npos) << script.Dump();
     script.Answer(GUI::MessageDialogC::MBR_Ok);
     EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(GVM_APP_ID));
   }

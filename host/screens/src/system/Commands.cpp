@@ -27,7 +27,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr unsigned FREE_CODES = 4;
+constexpr unsigned FREE_CODES = 4, LINE_CODES = 16, AREA_CODES = 32;
 constexpr int FREE_CODE = 2;
 
 bool Ended(int command, bool done) {
@@ -40,16 +40,6 @@ StringC NeedsFreeCodes() {
   CodesIteratorC codes(FREE_CODES);
   codes.SetDatabase(GetMeasJob());
   return codes.IsEmpty() ? Text(TXT_NoFreeCodes) : StringC();
-}
-StringC NeedsLineCode() {
-  QuickFeatureC quick;
-  quick.Load();
-  return GetMeasJob() && quick.GetLineCode().IsEmpty() ? Text(TXT_NoLineCode) : NeedsJob();
-}
-StringC NeedsAreaCode() {
-  QuickFeatureC quick;
-  quick.Load();
-  return GetMeasJob() && quick.GetAreaCode().IsEmpty() ? Text(TXT_NoAreaCode) : NeedsJob();
 }
 
 bool StoreFreeCode(const std::function<ODM::DbCodeDescriptorRefC(ODM::DbDatabaseC&)>& getCode) {
@@ -109,6 +99,49 @@ class TypeFreeCodeC : public FormC {
  private:
   LineT* m_code = nullptr;
 };
+
+// 38 and 39 when no quick code has chosen the code: a line or area that gets the points stored from now on. Without a
+// code of its own it can take that of its points later.
+class BeginFeatureC : public FormC {
+ public:
+  explicit BeginFeatureC(int command)
+      : FormC(AppLibrariesC::GetName(command)), m_isArea(command == CMD_FUNC_CREATE_NEW_AREA_QUICK_ID) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override {
+    m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_ComboBox);
+    auto* box = m_code->GetComboBoxInputCtrl();
+    CodesIteratorC codes(LINE_CODES | AREA_CODES);
+    codes.SetDatabase(GetMeasJob());
+    for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) box->AddItem(codes.GetElementStr());
+    box->AddItem(HostText(HOST_None), NO_CODE);
+  }
+  bool Take() override {
+    ODM::DbDatabaseC& job = *GetMeasJob();
+    const StringC code = GetChoice(m_code) == NO_CODE ? StringC() : m_code->GetComboBoxInputCtrl()->GetSelectedStr();
+    const StringC stem = !code.IsEmpty() ? code : HostText(m_isArea ? HOST_Area : HOST_Line);
+    StringC name;
+    for (int number = 1; name.IsEmpty() || !job.FindFeature(name, ~0u).IsNull(); ++number)
+      name = StringC::Formatted(L"%s %d", stem, number);
+    auto* features = LinesAreasManagerC::Instance();
+    return !(m_isArea ? features->OpenArea(&job, name, code) : features->OpenLine(&job, name, code)).IsNull();
+  }
+
+ private:
+  static constexpr int NO_CODE = 10000;
+  const bool m_isArea;
+  LineT* m_code = nullptr;
+};
+
+bool BeginFeature(int command) {
+  const bool isArea = command == CMD_FUNC_CREATE_NEW_AREA_QUICK_ID;
+  QuickFeatureC quick;
+  quick.Load();
+  if ((isArea ? quick.GetAreaCode() : quick.GetLineCode()).IsEmpty())
+    return Show(std::make_unique<BeginFeatureC>(command), command);
+  auto* features = LinesAreasManagerC::Instance();
+  return Ended(command, (isArea ? features->BeginQuickArea() : features->BeginQuickLine()).IsValid());
+}
 
 // Where outside devices are plugged in.
 class InterfacesC : public FormC {
@@ -250,13 +283,9 @@ const HostCommandC s_chooseCode(
 const HostCommandC s_typeCode(
     CMD_TYPE_FREE_CODE, [] { return Show(std::make_unique<TypeFreeCodeC>(), CMD_TYPE_FREE_CODE); }, NeedsJob);
 const HostCommandC s_line(
-    CMD_FUNC_CREATE_NEW_LINE_QUICK_ID,
-    [] { return Ended(CMD_FUNC_CREATE_NEW_LINE_QUICK_ID, LinesAreasManagerC::Instance()->BeginQuickLine().IsValid()); },
-    NeedsLineCode);
+    CMD_FUNC_CREATE_NEW_LINE_QUICK_ID, [] { return BeginFeature(CMD_FUNC_CREATE_NEW_LINE_QUICK_ID); }, NeedsJob);
 const HostCommandC s_area(
-    CMD_FUNC_CREATE_NEW_AREA_QUICK_ID,
-    [] { return Ended(CMD_FUNC_CREATE_NEW_AREA_QUICK_ID, LinesAreasManagerC::Instance()->BeginQuickArea().IsValid()); },
-    NeedsAreaCode);
+    CMD_FUNC_CREATE_NEW_AREA_QUICK_ID, [] { return BeginFeature(CMD_FUNC_CREATE_NEW_AREA_QUICK_ID); }, NeedsJob);
 const HostCommandC s_screenshot(
     CMD_SCREENSHOT, [] { return Ended(CMD_SCREENSHOT, StoreScreenshot()); }, NeedsMap);
 const FunctionCommandFactoryC s_interfaces(CMD_INTERFACES,

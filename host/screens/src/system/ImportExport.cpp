@@ -76,7 +76,9 @@ class ExportC : public FormC {
     std::error_code ignored;
     std::filesystem::remove(config.file, ignored);
     if (!isWritten) return Tell(error);
-    GUI::ShowInfo(HostText(HOST_ExportFinished));
+    const auto place = target.ToPath();
+    GUI::ShowInfo(StringC::FromPath(place.parent_path().filename() / place.filename()) + L"\n" +
+                  HostText(HOST_ExportFinished));
     return true;
   }
 
@@ -113,8 +115,7 @@ class ExportMenuC : public GUI::ControllerC {
   ExportMenuC() {
     SetTitle(Text(TXT_Export));
     auto* menu = AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>());
-    for (const int command :
-         {int(CMD_EXPORT_FORMAT_FILE), int(CMD_EXPORT_STYLE_SHEET), 14053, 14054, 14060, 14063, 15022, 15047}) {
+    for (const int command : {int(CMD_EXPORT_STYLE_SHEET), 14053, 14054, 14060, 14063, 15022, 15047}) {
       if (IsInstalled(command)) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
     }
     m_chosen.Attach(menu->GetSubject());
@@ -127,7 +128,7 @@ class ExportMenuC : public GUI::ControllerC {
            std::any_of(apps.begin(), apps.end(), [command](const auto& app) { return app.Id == command; });
   }
   void OnChosen(int, int command) {
-    if (AppLibrariesC::Start(command)) Close(GUI::EC_KEY_CONT);
+    AppLibrariesC::Start(command);  // the list waits below
   }
   OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
 };
@@ -219,7 +220,12 @@ const HostCommandC s_formatFile(
 const HostCommandC s_styleSheet(
     CMD_EXPORT_STYLE_SHEET, [] { return Show(std::make_unique<ExportC>(), CMD_EXPORT_STYLE_SHEET); }, NeedsJob);
 const HostCommandC s_menu(
-    CMD_EXPORTS, [] { return Show(std::make_unique<ExportMenuC>(), CMD_EXPORTS); }, NeedsJob);
+    CMD_EXPORTS,
+    [] {
+      constexpr int list = -CMD_EXPORTS;  // below zero it does not count as running: exports may change the job
+      return GUI::AppMgntC::Instance()->SetActiveApp(list) || Show(std::make_unique<ExportMenuC>(), list, CMD_EXPORTS);
+    },
+    NeedsJob);
 const FunctionCommandFactoryC s_import(CMD_IMPORT_XML,
                                        [] { return Show(std::make_unique<ImportC>(), CMD_IMPORT_XML); });
 }

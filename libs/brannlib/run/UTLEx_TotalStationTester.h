@@ -1,0 +1,15 @@
+#pragma once
+#include "app/Registry.h"
+#include "app/SystemState.h"
+#include "measure/TblMeasurement.h"
+
+namespace UTLEx {
+// For apps that are of no use without the total station: they say so at once, not after their first pages.
+class TotalStationTesterC : public ABL::DefaultExecuteTesterC {
+ public:
+  bool CanExecute() const override {
+    const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+    return (isActive || TBL::MeasurementC::CheckSensor(!IsQuiet())) && DefaultExecuteTesterC::CanExecute();
+  }
+};
+}
