@@ -82,10 +82,10 @@ TEST(Survey, AsksBeforeAControlPointsIdStandsForAnotherPlace) {
     site.s.Do(line);
   EXPECT_TRUE(isMeasured(L"HERE"));
   EXPECT_NE(site.s.Dump().find("73.000 m"), std::string::npos) << site.s.Dump();
-  site.s.Answer(7359, GUI::MessageDialogC::MBR_No);
+  site.s.Answer(7367, GUI::MessageDialogC::MBR_No);
   EXPECT_FALSE(isMeasured(L"FAR"));
   site.s.F(3);
-  site.s.Answer(7359, GUI::MessageDialogC::MBR_Yes);
+  site.s.Answer(7367, GUI::MessageDialogC::MBR_Yes);
   EXPECT_TRUE(isMeasured(L"FAR"));
   site.s.Quit();
   site.s.Finish();
