@@ -248,7 +248,7 @@ TEST_F(FreeStationRounds, WhatIsOutIsNoMeasureForTheRest) {
   s.Tab(2);
   s.Do("view 1");
   s.Do("check \"3\"");
-  EXPECT_TRUE(Shows("Hz gon")) << s.Dump();
+  EXPECT_TRUE(Shows("Horizontal angle gon")) << s.Dump();
   s.F(1);
   site.sim("move A 1040 2030 52");
   addSetOfA();

@@ -272,8 +272,8 @@ TEST_F(ZonesRunTest, AsksWhenTheZonesFitInAnotherUnit) {
   WriteShapes(GetZonePath("feet").c_str(), SHPT_POLYGON, {{Square(500000 / 0.3048 - 50, 950, 100)}});
   WriteShapes(GetZonePath("metres").c_str(), SHPT_POLYGON, {{Square(499950, 250, 100)}});
   m_script.Start(LYT_APP_ID);
-  Play({"choose 5 \"feet\"", "f1", "answer 8020 8", "expect title \"Zones\"", "choose 5 \"metres\"", "f1",
-        "expect title \"Track\"", "back", "back"});
+  Play({"choose 5 \"feet\"", "f1", "answer 8020 8", "expect title \"Seismic stake-out: zones\"", "choose 5 \"metres\"",
+        "f1", "expect title \"Track\"", "back", "back"});
   m_script.Finish();
 }
 

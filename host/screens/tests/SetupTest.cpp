@@ -199,7 +199,8 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Do("type \"Instrument height\" \"1.6\"");
   for (const char* target : {"A", "B", "C"}) measure(target, target);
   site.script.F(5);
-  site.script.Answer(65, GUI::FK6);  // the job has that point
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);  // it is where it should be
+  site.script.Answer(65, GUI::FK6);                  // the job has that point
   EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*site.job).Count(), 1u);
   site.script.Back();
   site.script.Finish();
