@@ -131,7 +131,8 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   if (id == m_typedId) return;
   m_typedId = id;
   ItemDataS found;
-  if (!m_model->FindItem(id, found)) return TakeBackFound();
+  const bool isOwn = !id.IsEmpty() && IsSame(id, m_shown.itemId);  // back again: its values are those on the page
+  if (isOwn || !m_model->FindItem(id, found)) return TakeBackFound();
   found.itemId = id;
   TakeFound(found);
 }
