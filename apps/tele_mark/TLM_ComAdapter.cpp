@@ -3,6 +3,7 @@
 #include "TLM_Texts.h"
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 
 namespace TLM {
 namespace {
@@ -73,6 +74,7 @@ unsigned ComAdapter::DefinePoint(const std::string& text) {
   if (!isComplete || id.IsEmpty() || id.GetLength() > int(LONGEST_ID)) return IO::RC_BadRequest;
 
   const auto point = SDI::PositionC::InGrid(north, east, height);
+  if (!ABLEx::IsPossible(point)) return IO::RC_BadRequest;
   if (m_stakeout.IsAtStation(point)) {
     GUI::ShowInfo(Text(I_TLM_EQUAL_COORDS));
     return RC_SameCoordSta;

@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Points.h"
 
 namespace PLF {
@@ -40,6 +41,7 @@ std::optional<PointImportC::PointS> PointImportC::Parse(const std::string& text,
     return {};
   point.replaces = replaces != 0;
   point.hasHeight = flag != 0;
+  if (!ABLEx::IsPossible(MakePosition(point))) return {};
   return point;
 }
 

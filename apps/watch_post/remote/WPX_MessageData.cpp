@@ -4,6 +4,7 @@
 #include "base/Zeta.h"
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "schedule/WPX_Time.h"
 
 namespace WPX {
@@ -133,7 +134,9 @@ PositionPtr UnpackPosition(const Message::FieldsT& fields, StringC& reflector) {
   position->Design.z = in.Number();
   position->Last = position->Design;
   reflector = in.Text();
-  const bool fits = position->Name.GetLength() <= TPI::InstrumentSetupC::MAX_POINT_ID_SIZE;
+  const bool fits =
+      position->Name.GetLength() <= TPI::InstrumentSetupC::MAX_POINT_ID_SIZE &&
+      ABLEx::IsPossible(SDI::PositionC::InGrid(position->Design.y, position->Design.x, position->Design.z));
   return in.IsGood() && fits && fields.size() == fieldCount ? position : nullptr;
 }
 

@@ -232,6 +232,7 @@ TEST(Remote, NoiseChangesNothing) {
   }
   EXPECT_EQ(peer.Ask("S,10,1" + set + "OrrinRoundPrism"), "R,1,1:10,0");
   EXPECT_EQ(peer.Ask("S,11,2:P1,1020,y,55,OrrinRoundPrism"), "R,1,2:11,2");
+  EXPECT_EQ(peer.Ask("S,11,2:P1,1020,1e300,55,OrrinRoundPrism"), "R,1,2:11,2");
   EXPECT_EQ(peer.Ask("S,11,3:P1,1021,2041,55,OrrinRoundPrism"), "R,1,3:11,0");
   EXPECT_EQ(peer.Ask("S,11,4:P1,1021,2041,55,OrrinRoundPrism"), "R,1,4:11,3");
   EXPECT_EQ(peer.Ask("S,11,5:P2,1000,2050,56,OrrinRoundPrism"), "R,1,5:11,0");
