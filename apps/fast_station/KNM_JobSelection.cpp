@@ -3,6 +3,7 @@
 #include "KNM_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
+#include "brannlib/jobs/GUIEx_WorkingJob.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -21,7 +22,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     m_job->SetId(1);
     m_job->SetCaption(HostText(HOST_Job));
     if (IsJobInUse()) m_job->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
-    m_jobEvents.Attach(m_job->GetSubject());
+    m_follower.Attach(m_job);  // scale and atmosphere are those of the job that is shown
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_KNM_SELECT_JOB));
   }
   bool OpenSelectedJob() {
@@ -38,9 +39,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     return QTN_ASSERT(jobs) && jobs->Apply();
   }
   GUI::ComboLineCtrlC* m_job;
-  OBS::ObserverC m_jobEvents{[this](int event, int) {  // scale and atmosphere are those of the job that is shown
-    if (event == GUI::CE_SelectionChanged) ActivateSelectedJob();
-  }};
+  GUIEx::WorkingJobFollowerC m_follower;
 };
 }
 

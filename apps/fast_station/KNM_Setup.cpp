@@ -202,7 +202,8 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
     offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
   TPI::InstrumentInfoC instrument;
-  const bool canMeasure = instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_Distance);
+  // One that is lost at the moment comes back.
+  const bool canMeasure = !instrument.Get() || (instrument.GetCapabilities() & TPI::CAP_Distance);
   const unsigned distance = state == TBL::SS_Ready ? HOST_Distance : state == TBL::SS_Tracking ? HOST_Stop : HOST_Clear;
   set(GUI::FK1, HostText(state == TBL::SS_Ready ? HOST_Set : HOST_Stop), state != TBL::SS_Tracking);
   set(GUI::FK2, HostText(distance), state != TBL::SS_Ready || (orientation && canMeasure));

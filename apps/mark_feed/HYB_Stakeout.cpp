@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
+#include "gui/Unattended.h"
 #include "stakeout/Dialog.h"
 
 namespace HYB {
@@ -195,7 +196,10 @@ bool StakeoutControllerC::CmdStopDistance() {
   StopMeas();
   return true;
 }
-bool StakeoutControllerC::CmdStore() { return IsDistanceMeasured() && Store(); }
+bool StakeoutControllerC::CmdStore() {
+  const GUI::UnattendedC alone;  // a point out of tolerance is asked about
+  return IsDistanceMeasured() && Store();
+}
 
 bool StakeoutControllerC::StepPoint(bool forward) {
   STO::StakePageDialogC* page = GetStakePage();

@@ -6,6 +6,7 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/WHK_ConfigController.h"
 #include "gui/Message.h"
+#include "measure/TblMeasurement.h"
 #include "sideshots/WHK_SideShots.h"
 #include "sideshots/WHK_Slalom.h"
 #include "stakeout/WHK_LayoutController.h"
@@ -25,7 +26,8 @@ enum ControllerT {
   CID_CheckBacksight,
   CID_SunShot,
   CID_Foresight,
-  CID_Slalom
+  CID_Slalom,
+  CID_OtherInstrument
 };
 constexpr int DID_MainMenu = 1;
 
@@ -72,10 +74,12 @@ class SeismicApplC : public ABL::StandardAppC {
   }
 
   void OnInitApplication() override {
-    ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);  // before the lock holds
     m_onMenu.Attach(AddDialog(DID_MainMenu, std::make_unique<MainMenuDialogC>(m_config->setup))->GetEventSubject());
     StandardAppC::OnInitApplication();
-    ShowConfig(true);
+    if (ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps))
+      ShowConfig(true);
+    else  // tells so, and closes
+      QTN_ASSERT(Run(CID_OtherInstrument, [] { return TBL::MeasurementC().CreateMeasStartController(TBL::MSF_Null); }));
   }
 
   void OnActiveControllerClosed(int id, int result) override {
@@ -83,7 +87,7 @@ class SeismicApplC : public ABL::StandardAppC {
     if (result == GUI::EC_KEY_QUIT) return;
     if (id == CID_SunShot) Backup(false);
     RemoveController(id);
-    if (id != CID_Config) return;
+    if (id != CID_Config && id != CID_OtherInstrument) return;
     if (result == GUI::EC_KEY_CONT)
       QTN_ASSERT(SetActiveDialog(DID_MainMenu));
     else

@@ -2,6 +2,7 @@
 
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "link/IO_Lines.h"
 
 namespace TBU {
@@ -84,7 +85,8 @@ PointInfoC ReadPoint(const XmlC& point) {
   // The mean of several measurements counts when there is one.
   const auto read = [&point](const std::string& place, const char* axis) {
     const double level = point.GetNumber(place + "/Mittelung/Stufe");
-    return point.GetNumber(place + (std::isfinite(level) && int(level) != 0 ? "/Mittelung/" : "/") + axis);
+    const double value = point.GetNumber(place + (std::abs(level) >= 1 ? "/Mittelung/" : "/") + axis);
+    return std::abs(value) <= ABLEx::FARTHEST ? value : GMP::NaN();
   };
   PointInfoC info;
   info.m_strName = point.GetAttribute("Name").value_or(StringC());

@@ -55,7 +55,8 @@ TEST(FastStation, ServesOtherApps) {
   EXPECT_TRUE(setups.GetCurrent()->GetStationPoint() == station);
   std::ostringstream log;
   log << std::ifstream(s.Host().Root() / "Local/Data/setup.log").rdbuf();
-  for (const char* line : {"Station id: S1\n", "Northing: 1000.000 m\n", "Instrument height: 1.750 m\n"})
+  for (const char* line :
+       {"Station id: S1\n", "Northing: 1000.000 m\n", "Instrument height: 1.750 m\n", "Backsight id: B1\n"})
     EXPECT_NE(log.str().find(line), std::string::npos) << log.str();
 }
 }

@@ -2,6 +2,7 @@
 
 #include "JBC_Texts.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Menu.h"
 #include "model/JBC_TaskRecord.h"
 
@@ -11,7 +12,7 @@ constexpr const char* DATA_MARKER = "PDS_PlotDesk.Web.Services";
 
 bool ReadNumber(StringC text, double& value) {
   text.Trim(L" \t\r\n");
-  return IO::ToNumber(text.ToUtf8(), value);
+  return IO::ToNumber(text.ToUtf8(), value) && std::abs(value) <= ABLEx::FARTHEST;
 }
 
 const wchar_t* GetIcon(int status) {

@@ -153,13 +153,14 @@ TEST_F(CourierC, RefusesTasksItCannotRead) {
                    {.number = "2", .corners = {{"N8", "K", "1", "", "1"}}},
                    {.number = std::string(32, '3')},
                    {.number = ".."},
-                   {.number = "4", .corners = {{"N9", "K", "1.5E3", " 2 ", ""}}}};
+                   {.number = "4", .corners = {{"N9", "K", "1.5E3", " 2 ", ""}}},
+                   {.number = "5", .corners = {{"N8", "K", "1e300", "1", "1"}}}};
   Fetch();
   Do({"row \"1\"", "f1", "answer 91 2", "row \"2\"", "f1", "answer 91 2", "row \"33333333333333333333333333333333\"",
       "f1", "answer 90 2", "row \"..\"", "f1", "answer 90 2"});
   EXPECT_EQ(s.Messages()[s.Messages().size() - 4].text.Find(L"N7") > 0, true);
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"site");
-  Do({"row \"4\"", "f1"});
+  Do({"row \"5\"", "f1", "answer 91 2", "row \"4\"", "f1"});
   const auto corner = GetJob()->FindTechnicalPoint(L"N9", SDI::PositionC::CCF_Control);
   ASSERT_TRUE(corner.IsValid());
   EXPECT_EQ(corner->GetPosition().GetOrd2(), 1500);

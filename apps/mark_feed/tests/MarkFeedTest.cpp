@@ -70,6 +70,10 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   peer.Send("%R8Q,3,13:\r\n");
   ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
   EXPECT_EQ(peer.Ask("%R8Q,4,14:"), "%R8P,0,14:3107");
+  s.Advance(21);  // nobody is there to answer: the peer does not wait for ever
+  EXPECT_EQ(peer.Read(), "%R8P,0,13:27");
+  peer.Send("%R8Q,3,13:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
   s.Answer(5019, GUI::FK2);
   EXPECT_EQ(peer.Read(), "%R8E:502,ST1");
   EXPECT_EQ(peer.Read(), "%R8P,0,13:0");

@@ -3,6 +3,7 @@
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "gui/Unattended.h"
 #include "measure/SubControllers.h"
 
 namespace PLF {
@@ -82,6 +83,7 @@ RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFC
 
 void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
   const bool isReady = IO::IsInFront(m_survey);
+  const GUI::UnattendedC alone;  // a question closes by itself, and the peer has its answer
   switch (message->GetId()) {
     case CMD_MeasDist:
       return isReady ? MeasureDistance(message) : void(message->Reply(RC_DistNotStarted));

@@ -240,7 +240,7 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   EXPECT_EQ(peer.Ask("%R8Q,5,1:"), "%R8P,0,1:53");
   peer.Send("%R8Q,4,2:\r\n");
   ASSERT_TRUE(s.WaitFor([this] { return !s.Messages().empty(); }, 5));  // single distances
-  s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
+  s.Advance(21);                                                        // nobody is there to answer
   EXPECT_EQ(peer.Read(), "%R8P,0,2:0");
   EXPECT_EQ(peer.Ask("%R8Q,9,3:OAK7"), "%R8P,0,3:0");
   EXPECT_EQ(peer.Ask("%R8Q,3,4:"), "%R8P,0,4:27");

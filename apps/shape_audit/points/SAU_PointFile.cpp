@@ -4,6 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_TextRecord.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Message.h"
 
 namespace SAU {
@@ -45,7 +46,8 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
     if (++lines % linesPerReport == 0 && !manager.SetPosition(reader.GetPosition())) return IR_Cancelled;
     bool isPoint = true;
     for (int i = 0; i < 3; ++i)
-      isPoint = isPoint && line.GetNumber(first + i, place[size_t(i)]) == IO::TextRecordC::FT_Ok;
+      isPoint = isPoint && line.GetNumber(first + i, place[size_t(i)]) == IO::TextRecordC::FT_Ok &&
+                std::abs(factor * place[size_t(i)]) <= ABLEx::FARTHEST;
     if (leftOut && !isPoint) ++*leftOut;
     if (!isPoint) continue;
     if (form == RS_FromYx) std::swap(place[0], place[1]);

@@ -62,6 +62,7 @@ TEST(Points, TextFilesAreReadInTheirForm) {
     return ReadPointFile(StringC(file.wstring()), form, 1, points, nullptr);
   };
   EXPECT_EQ(read("no coordinates\n", RS_FromXy), IR_NoData);
+  EXPECT_EQ(read("1\n1e300 2 3\n", RS_FromPts), IR_NoData) << "no place lies there";
   EXPECT_EQ(read("2\n1 2 3\n4 5 6\n3\n1 2 3\n4 5", RS_FromPts), IR_CutOff) << "in the second cloud";
   std::filesystem::remove(file);
 }

@@ -23,6 +23,7 @@ namespace ABL {
 namespace {
 constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
 constexpr int XML_WRITTEN = 8001;
+constexpr const char* BACKSIGHT_ID = "BacksightId";  // of a setup whose backsight is no point of the job
 
 std::string FieldText(const ODM::DbVariantC& value) {
   using VariantT = ODM::DbVariantC;
@@ -72,8 +73,13 @@ std::string SetupText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   AddPlace(text, station.GetStationPosition());
   Add(text, HOST_InstrumentHeight, Length(station.GetInstrumentHeight()));
   const auto backsight = setup->GetBacksightPoint();
-  if (!backsight.IsValid()) return text;
-  Add(text, HOST_BacksightId, backsight->GetPointId());
+  ODM::DbVariantC named;
+  if (backsight.IsValid())
+    Add(text, HOST_BacksightId, backsight->GetPointId());
+  else if (record->GetResults() && record->GetResults()->GetField(BACKSIGHT_ID, named))
+    Add(text, HOST_BacksightId, named.GetString());
+  else
+    return text;
   const ODM::SortC<ODM::DbTPSMeasurementC> newest(true, 0);
   for (const auto& measurement : ODM::ExtentC<ODM::DbTPSMeasurementC>(job).Select(nullptr, &newest)) {
     if (!(measurement->GetApplication() == record)) continue;
@@ -114,7 +120,7 @@ std::string PlainText(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& recor
   std::string name;
   ODM::DbVariantC value;
   for (bool more = results && results->First(name, value); more; more = results->Next(name, value)) {
-    text += name + ": " + FieldText(value) + "\n";
+    if (name != BACKSIGHT_ID) text += name + ": " + FieldText(value) + "\n";
   }
   return text + "\n";
 }

@@ -322,8 +322,12 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     record->SetTime(setup.GetTime());
     record->SetStationPoint(m_station);
     record->SetInstrument(instrument);
-    if (!m_backsightId.IsEmpty())
-      record->SetBacksightPoint(job.FindTechnicalPoint(m_backsightId, SDI::PositionC::CCF_All));
+    if (!m_backsightId.IsEmpty()) {
+      const auto backsight = job.FindTechnicalPoint(m_backsightId, SDI::PositionC::CCF_All);
+      record->SetBacksightPoint(backsight);
+      if (!backsight.IsValid())  // the log of the apps names it all the same
+        run->GetResults(true)->SetField("BacksightId", ODM::DbVariantC(m_backsightId));
+    }
     run->SetInstrument(instrument);
     run->SetInstrumentSetup(record);
 

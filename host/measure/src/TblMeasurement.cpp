@@ -71,7 +71,8 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
       {SS_Tracking, {{GUI::FK1, HOST_Store}, {GUI::FK2, HOST_Stop}}},
       {SS_Averaging, {{GUI::FK1, HOST_Stop}, {GUI::FK2, HOST_Clear}}}};
   for (int key : {GUI::FK1, GUI::FK2, GUI::FK3, GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
-  const bool distances = TPI::InstrumentC::Instance().Has(TPI::CAP_Distance);
+  // One that is lost at the moment comes back, and finds the keys there.
+  const bool distances = !TPI::Sensor()->IsConnected() || TPI::InstrumentC::Instance().Has(TPI::CAP_Distance);
   for (const KeyS& key : layouts.at(state))
     if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
   if (state == SS_Ready && GetSurveyModel()) {

@@ -306,6 +306,11 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   });
   Start();
   s.F(2);
+  sim("tps off");
+  s.Advance(1);
+  EXPECT_EQ(survey->GetMeasState(), SS_Ready);
+  sim("tps on");
+  s.F(2);  // the key is there again
   EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
   s.Advance(1);
   s.F(1);
