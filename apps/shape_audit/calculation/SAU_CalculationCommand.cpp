@@ -43,7 +43,7 @@ bool CalculationCommand::PrepareReference() {
       return false;
     case PR_TooLong:
       m_isTunnelTooLong = true;
-      Tell(MSG_TooLong, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), TunnelLayer::MOST_TRIANGLES));
+      Tell(MSG_TooLong, Text(M_SAU_TUNNEL_JOB_TOO_BIG, TunnelLayer::MOST_TRIANGLES));
       return false;
     case PR_NoMemory:
       Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
@@ -55,7 +55,7 @@ bool CalculationCommand::PrepareReference() {
   const uint32_t triangles = reference.GetTriangleCount();
   if (triangles == 0) return true;
   m_model.SetItemVal(MI_ReferenceTotalTriangles, triangles);
-  if (before == 0) GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), triangles));
+  if (before == 0) GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, triangles));
   return true;
 }
 
@@ -65,7 +65,7 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
     VectorPointCloud computed = cloud;
     computed.PrepareScalars(m_model.GetScalars());
     GUIEx::ProgressDialog progress;
-    progress.SetCaption(StringC::Formatted(Text(L_SAU_CALC_DISTANCES).c_str(), uint32_t(cloud.GetPointCount())));
+    progress.SetCaption(Text(L_SAU_CALC_DISTANCES, uint32_t(cloud.GetPointCount())));
     progress.ShowCancelKey();
     ProgressStateC state(&progress);
     result = QTN::ComputeDeviations(
@@ -109,8 +109,7 @@ void ApplySettings(AppModel& model, bool atOnce) {
       reference && reference->IsMeshOld(config.GetMeshSettings()) && GUI::Ask(MSG_MeshAgain, Text(M_SAU_RECALC_MESH));
   const bool isDesignOld =
       layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
-  if (isMeshOld || isDesignOld ||
-      config.HasChanged(AppConfigModel::MI_InvertProjectionSign, AppConfigModel::MI_InvertProjectionSign)) {
+  if (isMeshOld || isDesignOld || config.GetChangedItems().contains(AppConfigModel::MI_InvertProjectionSign)) {
     std::optional<FormerReference> former;
     if (atOnce) former.emplace(model);
     if (isMeshOld) reference->ClearMesh();

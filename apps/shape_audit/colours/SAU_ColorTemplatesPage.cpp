@@ -30,7 +30,7 @@ int FindSystemScale(const StringC& name) {
 
 void TellFull() {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Full,
-                   StringC::Formatted(Text(M_SAU_TEMPLATES_FULL).c_str(), uint32_t(ColorTemplates::MAX_TEMPLATES)));
+                   Text(M_SAU_TEMPLATES_FULL, uint32_t(ColorTemplates::MAX_TEMPLATES)));
 }
 
 // Round the colour wheel, then the greys.
@@ -301,22 +301,19 @@ void ColorScaleTemplatesController::OnActiveControllerClosed(int id, int result)
 }
 
 void ColorScaleTemplatesController::Export(const StringC& path) {
-  const auto ask = [&] {
-    return GUI::Ask(MSG_Exists,
-                    StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_FILE).c_str(), ColorTemplates::FILE_NAME));
-  };
+  const auto ask = [&] { return GUI::Ask(MSG_Exists, Text(M_SAU_CONFIRM_OVERWRITE_FILE, ColorTemplates::FILE_NAME)); };
   if (IO::File::Exists(path) && !ask()) return;
   const bool isDone = m_templates.Export(path.ToPath());
-  GUI::ShowMessage(
-      isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Error, isDone ? MSG_Done : MSG_Broken,
-      isDone ? StringC::Formatted(Text(M_SAU_COLORSCALE_EXPORTED).c_str(), uint32_t(m_templates.GetScales().size()))
-             : Text(M_SAU_FILE_NOT_WRITTEN));
+  GUI::ShowMessage(isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Error,
+                   isDone ? MSG_Done : MSG_Broken,
+                   isDone ? Text(M_SAU_COLORSCALE_EXPORTED, uint32_t(m_templates.GetScales().size()))
+                          : Text(M_SAU_FILE_NOT_WRITTEN));
 }
 
 void ColorScaleTemplatesController::Import(const StringC& path) {
   if (!IO::File::Exists(path)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoFile,
-                     StringC::Formatted(Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST).c_str(), ColorTemplates::FILE_NAME));
+                     Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST, ColorTemplates::FILE_NAME));
     return;
   }
   ColorTemplates::ScalesT scales;
@@ -327,9 +324,8 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
   uint32_t count = 0;
   bool isFull = false;
   for (const auto& scale : scales) {
-    const bool isWanted =
-        !m_templates.Find(scale->GetName()) ||
-        GUI::Ask(MSG_Exists, StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE).c_str(), scale->GetName()));
+    const bool isWanted = !m_templates.Find(scale->GetName()) ||
+                          GUI::Ask(MSG_Exists, Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE, scale->GetName()));
     const bool isSaved = isWanted && m_templates.Save(*scale);
     count += isSaved;
     isFull |= isWanted && !isSaved;
@@ -337,8 +333,7 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);
   FillTemplates();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(M_SAU_COLORSCALE_IMPORTED).c_str(), count));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done, Text(M_SAU_COLORSCALE_IMPORTED, count));
   if (isFull) TellFull();
 }
 }

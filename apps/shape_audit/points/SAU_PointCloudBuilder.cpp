@@ -115,8 +115,7 @@ bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointC
   m_model.SetSurveyCloud(nullptr);
   m_model.SetComparedCloud(std::move(cloud), points.name, source);
   if (count < total)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned,
-                     StringC::Formatted(Text(M_SAU_POINTS_THINNED).c_str(), uint32_t(count), total));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned, Text(M_SAU_POINTS_THINNED, uint32_t(count), total));
   return true;
 } catch (const std::bad_alloc&) {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));

@@ -59,8 +59,7 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
 
 void TellLeftOut(size_t lines) {
   if (lines > 0)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LeftOut,
-                     StringC::Formatted(Text(M_SAU_LINES_LEFT_OUT).c_str(), uint32_t(lines)));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LeftOut, Text(M_SAU_LINES_LEFT_OUT, uint32_t(lines)));
 }
 
 // --- the lines that choose a file

@@ -32,8 +32,7 @@ bool ReadScans(ODM::DbDatabaseC& job, const std::vector<uint32_t>& ids, size_t m
   total = 0;
   points = {};
   const auto fail = [](const StringC& scan) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Unreadable,
-                     StringC::Formatted(Text(M_SAU_SCAN_UNREADABLE).c_str(), scan));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Unreadable, Text(M_SAU_SCAN_UNREADABLE, scan));
     return false;
   };
   for (const uint32_t id : ids) {
@@ -51,7 +50,7 @@ bool ReadScans(ODM::DbDatabaseC& job, const std::vector<uint32_t>& ids, size_t m
   points.points.reserve(wanted);
 
   GUIEx::ProgressDialog dialog;
-  dialog.SetCaption(StringC::Formatted(Text(L_SAU_READING_POINTS).c_str(), total));
+  dialog.SetCaption(Text(L_SAU_READING_POINTS, total));
   dialog.ShowCancelKey();
   GUIEx::ProgressManager progress(&dialog);
   progress.SetMaximum(total);

@@ -48,7 +48,7 @@ void ExportMeshController::OnF1Pressed() {
     return;
   }
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(M_SAU_EXPORT_MESH_COMPLETED).c_str(), IO::Path::GetFileName(path)));
+                   Text(M_SAU_EXPORT_MESH_COMPLETED, IO::Path::GetFileName(path)));
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -46,8 +46,7 @@ void ReportController::OnActiveControllerClosed(int id, int result) {
 
 void ReportController::OnF1Pressed() {
   if (!m_sheet->IsValid())
-    return Warn(MSG_WrongSheet,
-                StringC::Formatted(Text(M_SAU_NO_VALID_STYLESHEET).c_str(), IO::Path::GetFileName(m_sheet->GetPath())));
+    return Warn(MSG_WrongSheet, Text(M_SAU_NO_VALID_STYLESHEET, IO::Path::GetFileName(m_sheet->GetPath())));
   if (!m_output->Confirm()) return;
   const StringC path = m_output->GetPath();
   const bool isBesideJob = m_output->GetFolder() == IO::F_MeasJob;  // so are its pictures
@@ -71,13 +70,12 @@ void ReportController::OnF1Pressed() {
     case IO::RP_NotWritten:
       return Warn(MSG_Failed, StringC::Formatted(HostText(HOST_ExportFailed).c_str(), error));
     case IO::RP_BadSheet:
-      return Warn(MSG_SheetFailed, StringC::Formatted(Text(M_SAU_EXCEPTION_XSLT).c_str(), error));
+      return Warn(MSG_SheetFailed, Text(M_SAU_EXCEPTION_XSLT, error));
     case IO::RP_Done:
       break;
   }
   m_model.SetItemVal(MI_ReportFilename, IO::Path::GetFileName(path));
   m_sheets->StoreLastSelection();
-  if (!GUI::Ask(MSG_Done, StringC::Formatted(Text(M_SAU_REPORT_OK).c_str(), IO::Path::GetFileName(path))))
-    Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(MSG_Done, Text(M_SAU_REPORT_OK, IO::Path::GetFileName(path)))) Close(GUI::EC_KEY_CONT);
 }
 }

@@ -141,8 +141,7 @@ void SectionsBuilderController::OnF1Pressed() {
     return;
   }
   const double count = (range->to - range->from) / interval + 1;
-  if (count > MANY && !GUI::Ask(MSG_Many, StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count))))
-    return;
+  if (count > MANY && !GUI::Ask(MSG_Many, Text(M_SAU_MANY_SECTIONS, uint32_t(count)))) return;
   GetInterval().Store(m_sections.Get(), VERSION);
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;
   if (m_sections->Sections.empty()) {

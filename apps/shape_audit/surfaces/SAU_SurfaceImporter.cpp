@@ -124,8 +124,7 @@ void SurfaceImporterController::OnF1Pressed() {
   if (points > 0) m_model.SetItemVal(MI_ReferenceTotalPoints, points);
   m_lines->StoreChoice();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(triangles > 0 ? M_SAU_REF_IMP_MESH_OK : M_SAU_REF_IMP_OK).c_str(),
-                                      triangles > 0 ? triangles : points));
+                   Text(triangles > 0 ? M_SAU_REF_IMP_MESH_OK : M_SAU_REF_IMP_OK, triangles > 0 ? triangles : points));
   Close(GUI::EC_KEY_CONT);
 }
 }

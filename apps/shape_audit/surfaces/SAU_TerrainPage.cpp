@@ -57,7 +57,7 @@ void TerrainController::OnF1Pressed() {
   m_model.SetReference(mesh, terrain->GetDtmName(), m_source);
   m_model.SetItemVal(MI_DesignDtmLayerName, terrain->GetDtmName());
   GetChoice().Store(&m_model);
-  GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), mesh->GetTriangleCount()));
+  GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, mesh->GetTriangleCount()));
   Close(GUI::EC_KEY_CONT);
 }
 }
