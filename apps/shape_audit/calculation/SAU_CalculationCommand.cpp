@@ -1,13 +1,12 @@
 #include "calculation/SAU_CalculationCommand.h"
 
 #include "SAU_Texts.h"
-#include "gui/Message.h"
 #include "layers/SAU_TunnelLayer.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
 enum MessageT { MSG_MeshAgain = 8003, MSG_NoMemory = 8006, MSG_NoMesh = 8009, MSG_TooLong = 8017 };
-void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
 void ProgressStateC::OnProgress(double part) {
@@ -43,13 +42,13 @@ bool CalculationCommand::PrepareReference() {
       return false;
     case PR_TooLong:
       m_isTunnelTooLong = true;
-      Tell(MSG_TooLong, Text(M_SAU_TUNNEL_JOB_TOO_BIG, TunnelLayer::MOST_TRIANGLES));
+      Warn(MSG_TooLong, Text(M_SAU_TUNNEL_JOB_TOO_BIG, TunnelLayer::MOST_TRIANGLES));
       return false;
     case PR_NoMemory:
-      Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
+      Warn(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
       return false;
     default:
-      Tell(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+      Warn(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
       return false;
   }
   const uint32_t triangles = reference.GetTriangleCount();
@@ -74,7 +73,7 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
     if (result == QTN::RC3_Ok) cloud = std::move(computed);
   } catch (const std::bad_alloc&) {
   }
-  if (result == QTN::RC3_OutOfMemory) Tell(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  if (result == QTN::RC3_OutOfMemory) Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return result == QTN::RC3_Ok;
 }
 

@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "gui/Layout.h"
-#include "gui/Message.h"
 #include "gui/StandardDialog.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -28,10 +28,7 @@ int FindSystemScale(const StringC& name) {
   return 0;
 }
 
-void TellFull() {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Full,
-                   Text(M_SAU_TEMPLATES_FULL, uint32_t(ColorTemplates::MAX_TEMPLATES)));
-}
+void TellFull() { Warn(MSG_Full, Text(M_SAU_TEMPLATES_FULL, uint32_t(ColorTemplates::MAX_TEMPLATES))); }
 
 // Round the colour wheel, then the greys.
 const std::vector<Rgb>& GetPalette() {
@@ -312,13 +309,12 @@ void ColorScaleTemplatesController::Export(const StringC& path) {
 
 void ColorScaleTemplatesController::Import(const StringC& path) {
   if (!IO::File::Exists(path)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoFile,
-                     Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST, ColorTemplates::FILE_NAME));
+    Warn(MSG_NoFile, Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST, ColorTemplates::FILE_NAME));
     return;
   }
   ColorTemplates::ScalesT scales;
   if (!ColorTemplates::Read(path.ToPath(), scales)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Broken, Text(M_SAU_COLORSCALE_IMPORT_ERR));
+    Warn(MSG_Broken, Text(M_SAU_COLORSCALE_IMPORT_ERR));
     return;
   }
   uint32_t count = 0;

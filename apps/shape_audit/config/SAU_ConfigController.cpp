@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "app/SettingsPage.h"
 #include "colours/SAU_ColorTemplatesPage.h"
-#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -164,7 +164,7 @@ bool AppConfigController::CheckLimits() {
   if (!GetTabbedDialog()->GetPage(m_limitsTab) || std::isnan(get(lineLow)) || get(lineHigh) - get(lineLow) >= CLOSEST)
     return true;
   GetTabbedDialog()->SetActivePage(m_limitsTab);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongLimits, Text(M_SAU_WRONG_LIMITS));
+  Warn(MSG_WrongLimits, Text(M_SAU_WRONG_LIMITS));
   return false;
 }
 

@@ -2,8 +2,8 @@
 
 #include "SAU_Texts.h"
 #include "calculation/SAU_Vector.h"
-#include "gui/Message.h"
 #include "model/SAU_AppDbSettings.h"
+#include "model/SAU_Messages.h"
 #include "points/SAU_PointFile.h"
 #include "points/SAU_PointManagement.h"
 #include "points/SAU_Scans.h"
@@ -118,7 +118,7 @@ bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointC
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned, Text(M_SAU_POINTS_THINNED, uint32_t(count), total));
   return true;
 } catch (const std::bad_alloc&) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return false;
 }
 }

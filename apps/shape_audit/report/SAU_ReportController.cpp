@@ -3,7 +3,7 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "config/SAU_ConfigController.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "report/SAU_Report.h"
 
 namespace SAU {
@@ -11,7 +11,6 @@ namespace {
 constexpr int CTL_Config = 1, KEY_StyleSheet = 103;
 enum MessageT { MSG_Failed = 8007, MSG_SheetFailed = 8013, MSG_WrongSheet = 8014, MSG_Done = 8016 };
 enum LineT { LN_Description = 91 };
-void Warn(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
 ReportController::ReportController(AppModel& model) : m_model(model) {
@@ -68,7 +67,7 @@ void ReportController::OnF1Pressed() {
     case IO::RP_NoSpace:
       return;
     case IO::RP_NotWritten:
-      return Warn(MSG_Failed, StringC::Formatted(HostText(HOST_ExportFailed).c_str(), error));
+      return Warn(MSG_Failed, HostText(HOST_ExportFailed, error));
     case IO::RP_BadSheet:
       return Warn(MSG_SheetFailed, Text(M_SAU_EXCEPTION_XSLT, error));
     case IO::RP_Done:

@@ -5,7 +5,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "config/SAU_ConfigController.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "primitives/SAU_Axis.h"
 #include "sections/SAU_SectionsAnalyser.h"
 #include "sections/SAU_SectionsCommand.h"
@@ -137,7 +137,7 @@ void SectionsBuilderController::OnF1Pressed() {
   m_sections->GetItemVal(MI_SecInterval, interval);
   const auto range = m_sections->GetRange();
   if (!range) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
+    Warn(MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
     return;
   }
   const double count = (range->to - range->from) / interval + 1;

@@ -4,7 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
@@ -96,9 +96,7 @@ SurfaceImporterController::SurfaceImporterController(AppModel& model) : m_model(
 void SurfaceImporterController::OnF1Pressed() {
   const StringC path = m_lines->GetPath();
   if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput() || path.IsEmpty()) return;
-  const auto warn = [](int number, TextTokenT text) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, Text(text));
-  };
+  const auto warn = [](int number, TextTokenT text) { Warn(number, Text(text)); };
   std::shared_ptr<ReferenceI> reference;
   uint32_t points = 0;
   size_t leftOut = 0;

@@ -5,7 +5,7 @@
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "gui/ComboLine.h"
 #include "gui/ListCtrls.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
@@ -51,7 +51,7 @@ void TerrainController::OnF1Pressed() {
   const int chosen = m_line->GetComboBoxInputCtrl()->GetSelectedId();
   const auto mesh = chosen >= 0 && m_terrains.GetItem(size_t(chosen), terrain) ? Mesh::Create(*terrain) : nullptr;
   if (!mesh) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+    Warn(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
     return;
   }
   m_model.SetReference(mesh, terrain->GetDtmName(), m_source);
