@@ -2,6 +2,7 @@
 #include "AMB_Texts.h"
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_StartLog.h"
 
 namespace AMB {
 // Gives a point of the job a direction.
@@ -9,12 +10,7 @@ class ApplicationC : public ABL::StandardAppC {
  public:
   ApplicationC() : StandardAppC(AMB_APP_ID) {}
   void OnInitApplication() override {
-    auto& log = UTLEx::ThisAppC::Log();
-    SDI::VersionC version;
-    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(AMB_APP_ID, version));
-    log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
-    log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
-    log.Write(LOG::Detail, "----------------------------------------------------");
+    UTLEx::LogStart();
     QTN_ASSERT(SetModel(new AppModelC));
     StandardAppC::OnInitApplication();
   }

@@ -7,6 +7,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_StartLog.h"
 #include "checks/HYB_BoltStakeoutController.h"
 #include "checks/HYB_MeasController.h"
 #include "checks/HYB_SelectController.h"
@@ -89,12 +90,7 @@ class Application : public ABL::StandardAppC {
   }
 
   void OnInitApplication() override {
-    auto& log = UTLEx::ThisAppC::Log();
-    SDI::VersionC version;
-    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(HYB_APP_ID, version));
-    log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
-    log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
-    log.Write(LOG::Detail, "----------------------------------------------------");
+    UTLEx::LogStart();
     m_model->GetConfigModel().Load();
     IO::Directory::CopyNewerFiles(L"*.xsl");
     StandardAppC::OnInitApplication();

@@ -2,6 +2,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_StartLog.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Message.h"
 #include "model/PRY_SessionGuard.h"
@@ -40,12 +41,7 @@ class Application : public ABL::StandardAppC {
 
 void Application::OnInitApplication() {
   constexpr int noAtr = 9001;
-  auto& log = UTLEx::ThisAppC::Log();
-  SDI::VersionC version;
-  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(PRY_APP_ID, version));
-  log.Write(LOG::Detail, "==============   OnInitApplication    ==============");
-  log.Write(LOG::Detail, "Version: %.15s", version.GetText(0));
-  log.Write(LOG::Detail, "----------------------------------------------------");
+  UTLEx::LogStart();
   if (TakeInstrumentSettings()) m_model = new AppModel;
   StandardAppC::OnInitApplication();
   if (!m_model) {

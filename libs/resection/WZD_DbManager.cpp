@@ -2,6 +2,7 @@
 #include "app/JobHelper.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
@@ -15,7 +16,6 @@ namespace {
 using PositionT = SDI::PositionC;
 using VariantT = ODM::DbVariantC;
 enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074 };
-constexpr const char *TARGET_RECORD = "SetupTarget", *SOURCE_FIELD = "_Source";
 constexpr double HALF_SECOND = 0.5 / 86400;
 
 bool IsOfStation(const ODM::DbTechnicalPointRefC& point) {  // a point that an earlier free station wrote
@@ -92,11 +92,8 @@ int CodeOf(unsigned usage) {
 bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
   if (!IsOfStation(point)) return false;
   for (const auto& result : point->GetPointResults().Select()) {
-    const ODM::DbGenericResultC* target = result->GetGenericResult(TARGET_RECORD);
-    VariantT field;
-    if (!target || !target->GetField(SOURCE_FIELD, field)) continue;
-    const ODM::DbTechnicalPointRefC source = field.GetTechPointRef();
-    if (source.IsValid() && !(source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return true;
+    const ODM::DbTechnicalPointRefC known = ODMEx::GetKnownPoint(result);
+    if (known.IsValid() && !(known->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return true;
   }
   return false;
 }
@@ -303,9 +300,9 @@ void DbManager::CreatePointResult(size_t i) {
   result->SetTechnicalPoint(m_points[i].computed);
   result->SetTime(m_now);
 
-  ODM::DbGenericResultC* record = result->GetGenericResult(TARGET_RECORD, true);
+  ODM::DbGenericResultC* record = result->GetGenericResult("SetupTarget", true);
   const ResectionResults::ResidualsS& residuals = m_resection->Results()->GetResiduals(i);
-  record->SetField(SOURCE_FIELD, VariantT(m_points[i].source));
+  record->SetField("_Source", VariantT(m_points[i].source));
   const std::tuple<const char*, double, VariantT::UnitT> values[] = {
       {"_DeltaHz", residuals.direction, VariantT::U_Angle},
       {"_DeltaDist", residuals.distance, VariantT::U_Length},

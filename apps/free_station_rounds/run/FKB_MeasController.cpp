@@ -350,8 +350,7 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
     if (last == target->sets.rend()) return true;
     set = &*last;
   }
-  const SetS& other = *set;
-  const ODM::DbTPSMeasurementRefC& record = isPair == isFace2 ? other.face1 : other.face2;
+  const ODM::DbTPSMeasurementRefC& record = isPair == isFace2 ? set->face1 : set->face2;
   if (!record.IsValid()) return true;
   MeasT before = record->GetMeasData();
   for (MeasT* sight : {&now, &before}) MAT::ConvertToFace1(*sight);

@@ -12,7 +12,7 @@ AddSetsControllerC::AddSetsControllerC(SurveyModelC& run) : m_run(run) {
   m_count->SetCaption(Text(P_FKB_SETS_TO_ADD));
   QTN_ASSERT(m_count->GetValueInputCtrl()->SetRangeStd(1, most));
   m_count->GetValueInputCtrl()->SetValue(1);
-  m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(StringC::Formatted(Text(I_FKB_SETS_LEFT).c_str(), most));
+  m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(I_FKB_SETS_LEFT, most));
   m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(I_FKB_TICK_TARGETS));
   for (const TargetT& target : run.m_targets) {
     auto* tick = m_targets.emplace_back(m_page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>()));

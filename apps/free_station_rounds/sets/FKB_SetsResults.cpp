@@ -13,7 +13,6 @@
 namespace FKB {
 namespace {
 using BoxC = GUI::MessageDialogC;
-using LineC = GUI::ComboLineCtrlC;
 enum { CTL_EditTarget = 3, FEWEST_TARGETS = 2 };
 enum MessageT { MSG_Restart = 6251, MSG_TooFewTargets = 9217, MSG_PartsTakenOut = 9218 };
 

@@ -156,8 +156,8 @@ bool SelectController::CheckColumns() {
     return false;
   }
   if (needed < 2 || m_columns[0]->GetColumn() != m_columns[1]->GetColumn()) return true;
-  const StringC text = Text(M_HYB_ERR_SAME_COLUMN, m_columns[0]->GetCaption(), m_columns[1]->GetCaption());
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0,
+                   Text(M_HYB_ERR_SAME_COLUMN, m_columns[0]->GetCaption(), m_columns[1]->GetCaption()));
   m_columns[1]->SetFocus();
   return false;
 }

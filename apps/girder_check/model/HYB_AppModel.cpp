@@ -126,7 +126,7 @@ bool AppModel::LoadColsDesign() {
       if (codes.SetDatabase(&job) && codes.Search(m_config->CenterCode, false))
         filters.Add(&ofCode.emplace(codes.GetCode()));
       else
-        GUI::ShowInfo(StringC::Formatted(Text(M_HYB_CODE_UNKNOWN).c_str(), m_config->CenterCode.c_str()));
+        GUI::ShowInfo(Text(M_HYB_CODE_UNKNOWN, m_config->CenterCode.c_str()));
     }
     const std::set<uint32_t> own = FindOwnApplications(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {

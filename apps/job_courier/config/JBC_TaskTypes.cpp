@@ -29,7 +29,7 @@ class TaskCfgController : public GUI::TabbedControllerC {
   TaskCfgController(TaskTypesC& types, const TaskCfg& type)
       : m_types(types), m_type(type), m_defaults(TaskTypesC::GetDefaults(type.Id)) {
     SetTextApplId(JBC_APP_ID);
-    SetTitle(FormatText(T_JBC_REQUEST_TYPE_FRM, StringC(std::to_wstring(type.Id))));
+    SetTitle(Text(T_JBC_REQUEST_TYPE_FRM, StringC(std::to_wstring(type.Id))));
     GetTabbedDialog()->AddPage(MakeGeneralPage(), HostText(HOST_General));
     GetTabbedDialog()->AddPage(MakeReportPage(), Text(TT_JBC_CFG_REPORTS));
     GetTabbedDialog()->AddPage(MakeSignPage(), Text(TT_JBC_CFG_SIGNATURES));

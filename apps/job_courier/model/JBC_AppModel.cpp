@@ -260,7 +260,7 @@ bool AppModel::ActivateQvbTask(const StringC& name) {
     return false;
   }
   SetItemVal(MI_TaskName, name);
-  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(FormatText(M_JBC_UNKNOWN_TYPE, typeId));
+  if (GetCurrentTaskCfg().Id < 0) GUI::ShowInfo(Text(M_JBC_UNKNOWN_TYPE, typeId));
   if (m_isListed && !(WriteDesignPoints() && StoreDbTask())) {
     ClearTask();
     return false;
@@ -318,7 +318,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
   if (isNew) {
     job.RecordId = m_task.RecordId;
     m_jobs.Add(job);
-    GUI::ShowInfo(FormatText(I_JBC_JOB_CREATED, job.DbInfo.GetJobName()));
+    GUI::ShowInfo(Text(I_JBC_JOB_CREATED, job.DbInfo.GetJobName()));
   } else {
     ODMEx::PointFilterC::Restore(GetTaskJob());  // a stake-out was cut off
     if (!ReadDbTask()) return false;

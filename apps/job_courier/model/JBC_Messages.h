@@ -5,26 +5,19 @@
 // The boxes of this app. Each has the number of its text.
 namespace JBC {
 template <class... A>
-StringC FormatText(TextTokenT token, const A&... args) {
-  StringC text = Text(token);
-  if constexpr (sizeof...(A) > 0) text.Format(text, args...);
-  return text;
-}
-
-template <class... A>
 bool Ask(TextTokenT question, const A&... args) {
-  return GUI::Ask(question, FormatText(question, args...));
+  return GUI::Ask(question, Text(question, args...));
 }
 
 // Always false: for failures that end what runs.
 template <class... A>
 bool Refuse(TextTokenT reason, const A&... args) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, reason, FormatText(reason, args...));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, reason, Text(reason, args...));
   return false;
 }
 
 template <class... A>
 void Inform(TextTokenT token, const A&... args) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, token, FormatText(token, args...));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, token, Text(token, args...));
 }
 }

@@ -42,8 +42,7 @@ class UserPasswordDialogC : public GUI::StandardDialogC {
   }
   void OnF1Pressed() override {
     if (const int wait = m_model.GetWaitingTime(); wait > 0) {
-      const StringC text = Text(M_MIG_WAIT_FOR_NEXT_TRY, wait);
-      return Warn(text);
+      return Warn(Text(M_MIG_WAIT_FOR_NEXT_TRY, wait));
     }
     if (m_model.CheckCode(m_code->GetStringInputCtrl()->GetString())) {
       Close(GUI::EC_KEY_CONT);

@@ -3,6 +3,7 @@
 #include "MIG_Texts.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
@@ -11,7 +12,6 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/Filters.h"
-#include "job/Measurement.h"
 #include "job/NewPoint.h"
 #include "model/MIG_Records.h"
 
@@ -86,12 +86,8 @@ class PegEditorModelC : public ABLEx::PointEditorModelC {
     if (!std::isnan(value)) SetItemVal(item, value);
   }
   void LoadMeasurement(const ODM::DbTechnicalPointRefC& point) {
-    ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-    const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-    ODM::DbTPSMeasurementIteratorC measurements;
-    ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(measurements, &filters);
-    if (!measurements.First()) return;
-    const ODM::DbTPSMeasurementRefC measurement = measurements.GetCurrent();
+    const ODM::DbTPSMeasurementRefC measurement = ODMEx::FindMeasurement(point);
+    if (measurement.IsNull()) return;
     const MeasT& data = measurement->GetMeasData();
     const auto setup = measurement->GetInstrumentSetup();
     if (setup.IsValid() && setup->GetStationPoint().IsValid())

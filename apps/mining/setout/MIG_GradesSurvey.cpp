@@ -3,7 +3,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/survey/instrument/TBLEx_AimLoop.h"
 #include "config/MIG_ReflectorHeight.h"
-#include "gui/Message.h"
+#include "model/MIG_Messages.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
 #include "setout/MIG_Survey.h"
@@ -11,8 +11,6 @@
 
 namespace MIG {
 namespace {
-enum { MSG_Mining = 8000 };
-
 class GradesSurveyC final : public MiningSurveyC {
   using M = GradeModelC;
 
@@ -165,8 +163,7 @@ class GradesSurveyC final : public MiningSurveyC {
     if (result == LoopT::OnTarget) GUI::ShowInfo(Text(I_MIG_POSITIONING_FINISHED));
     m_aim.End();
     RefreshKeys();
-    if (result == LoopT::Failed)
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Mining, Text(M_MIG_AIMING_FAILED));
+    if (result == LoopT::Failed) Warn(Text(M_MIG_AIMING_FAILED));
   }
   void RefreshKeys() {
     RefreshSurveyScreen();

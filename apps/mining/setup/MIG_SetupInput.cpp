@@ -4,17 +4,16 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
-#include "gui/Message.h"
 #include "measure/TblMeasurement.h"
+#include "model/MIG_Messages.h"
 #include "setup/MIG_SetupMenu.h"
 #include "setup/MIG_SetupSurvey.h"
 
 namespace MIG {
 namespace {
-using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
-enum { CTL_MeasStart = 1, CTL_Survey = 2, DLG_Input = 1, KEY_SetupPeg = 2, MSG_Mining = 8000 };
+enum { CTL_MeasStart = 1, CTL_Survey = 2, DLG_Input = 1, KEY_SetupPeg = 2 };
 constexpr double STRAIGHT_UP = 0.02;  // 2 cm aside for each metre
 
 // Comes back the next time.
@@ -122,7 +121,6 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   }
 
  private:
-  static void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
   SetupT& GetInput() { return m_model.GetSetup().GetInput(); }
 
   // To the rock: no prism hangs right above the instrument. The user's settings come back for the pegs.

@@ -4,16 +4,15 @@
 #include "app/JobHelper.h"
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
-#include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
+#include "model/MIG_Messages.h"
 
 namespace MIG {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
-enum { MSG_Mining = 8000 };
 
 bool Ask(TextTokenT question) { return GUI::Ask(MSG_Mining, Text(question)); }
 

@@ -8,12 +8,12 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "config/MIG_InFront.h"
 #include "geometry/Mat.h"
-#include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
 #include "map/MapCtrl.h"
 #include "measure/IdGenerator.h"
+#include "model/MIG_Messages.h"
 #include "setup/MIG_SetupPages.h"
 #include "setup/MIG_SetupWriter.h"
 
@@ -24,9 +24,7 @@ using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
 enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4 };
 constexpr unsigned TXT_Measuring = 7731;
-enum { ID_GivenByApp = 4, MSG_Mining = 8000, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
-
-void Warn(const StringC& text) { GUI::ShowMessage(BoxC::MT_Warning, MSG_Mining, text); }
+enum { ID_GivenByApp = 4, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
 
 // What the instrument's camera sees, to find pegs with.
 std::unique_ptr<GSV::GeospatialViewDialogC> MakeCameraPage() {

@@ -3,8 +3,8 @@
 #include "RLK_Texts.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "job/Filters.h"
-#include "job/Measurement.h"
 #include "model/RLK_Model.h"
 
 namespace RLK {
@@ -74,23 +74,13 @@ void DeleteLayerRecord(ODM::DbDatabaseC& job, const StringC& layer) {
   if (auto record = FindLayerRecord(job, layer); record.IsValid()) record.Delete();
 }
 
-namespace {
-// A point measured with satellites has its epoch itself.
-ODM::DbTPSMeasurementRefC FindMeasurement(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  auto measurements = ODM::DbTPSMeasurementExtentC(job).Select(&filters);
-  return measurements.First() ? measurements.GetCurrent() : ODM::DbTPSMeasurementRefC();
-}
-}
-
 void StorePointRecord(ODM::DbDatabaseC& job, const StringC& layer, uint32_t familyId, const PointC& point) {
   auto record = job.Add(ODM::DbGenericResultC("CompactionPoint", 2));
   record->SetTechnicalPoint(point.m_oTpRef);
   record->SetTime(point.m_oTpRef->GetTime());
   PointResultsAccessorC fields(&*record);
   fields.StoreValue("#PtReference", DbVariantC(point.m_oTpRef));
-  if (const auto measurement = FindMeasurement(job, point.m_oTpRef); measurement.IsValid())
+  if (const auto measurement = ODMEx::FindMeasurement(point.m_oTpRef); measurement.IsValid())
     fields.StoreValue("#MeasReference", {DbVariantC::VT_ULong, measurement.GetUniqueId()});
   fields.StoreValue("LayerName", layer);
   fields.StoreValue("UniqueId", Count(familyId));

@@ -1,13 +1,12 @@
 #include "calculation/SAU_CalculationCommand.h"
 
 #include "SAU_Texts.h"
-#include "gui/Message.h"
 #include "layers/SAU_TunnelLayer.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
 enum MessageT { MSG_MeshAgain = 8003, MSG_NoMemory = 8006, MSG_NoMesh = 8009, MSG_TooLong = 8017 };
-void Tell(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
 void ProgressStateC::OnProgress(double part) {
@@ -43,19 +42,19 @@ bool CalculationCommand::PrepareReference() {
       return false;
     case PR_TooLong:
       m_isTunnelTooLong = true;
-      Tell(MSG_TooLong, StringC::Formatted(Text(M_SAU_TUNNEL_JOB_TOO_BIG).c_str(), TunnelLayer::MOST_TRIANGLES));
+      Warn(MSG_TooLong, Text(M_SAU_TUNNEL_JOB_TOO_BIG, TunnelLayer::MOST_TRIANGLES));
       return false;
     case PR_NoMemory:
-      Tell(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
+      Warn(MSG_NoMesh, Text(M_SAU_ERR_MESHER_MEMORY_LIMIT));
       return false;
     default:
-      Tell(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+      Warn(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
       return false;
   }
   const uint32_t triangles = reference.GetTriangleCount();
   if (triangles == 0) return true;
   m_model.SetItemVal(MI_ReferenceTotalTriangles, triangles);
-  if (before == 0) GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), triangles));
+  if (before == 0) GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, triangles));
   return true;
 }
 
@@ -65,7 +64,7 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
     VectorPointCloud computed = cloud;
     computed.PrepareScalars(m_model.GetScalars());
     GUIEx::ProgressDialog progress;
-    progress.SetCaption(StringC::Formatted(Text(L_SAU_CALC_DISTANCES).c_str(), uint32_t(cloud.GetPointCount())));
+    progress.SetCaption(Text(L_SAU_CALC_DISTANCES, uint32_t(cloud.GetPointCount())));
     progress.ShowCancelKey();
     ProgressStateC state(&progress);
     result = QTN::ComputeDeviations(
@@ -74,7 +73,7 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
     if (result == QTN::RC3_Ok) cloud = std::move(computed);
   } catch (const std::bad_alloc&) {
   }
-  if (result == QTN::RC3_OutOfMemory) Tell(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  if (result == QTN::RC3_OutOfMemory) Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return result == QTN::RC3_Ok;
 }
 
@@ -109,8 +108,7 @@ void ApplySettings(AppModel& model, bool atOnce) {
       reference && reference->IsMeshOld(config.GetMeshSettings()) && GUI::Ask(MSG_MeshAgain, Text(M_SAU_RECALC_MESH));
   const bool isDesignOld =
       layer && config.HasChanged(AppConfigModel::MI_WorkingCorridor, AppConfigModel::MI_TunnelProfileType);
-  if (isMeshOld || isDesignOld ||
-      config.HasChanged(AppConfigModel::MI_InvertProjectionSign, AppConfigModel::MI_InvertProjectionSign)) {
+  if (isMeshOld || isDesignOld || config.GetChangedItems().contains(AppConfigModel::MI_InvertProjectionSign)) {
     std::optional<FormerReference> former;
     if (atOnce) former.emplace(model);
     if (isMeshOld) reference->ClearMesh();

@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "gui/Message.h"
 #include "layers/SAU_DesignLayerPage.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -78,7 +78,7 @@ bool CalculationController::TakeCentreLine() {
   if (m_useDesign && m_useDesign->IsChecked()) {
     line = LoadCentreLine(m_design->GetKind(), m_design->GetLayer().UniqueId);
     if (!line) {
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
+      Warn(MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
       return false;
     }
   }

@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "gui/Layout.h"
-#include "gui/Message.h"
 #include "gui/StandardDialog.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -28,10 +28,7 @@ int FindSystemScale(const StringC& name) {
   return 0;
 }
 
-void TellFull() {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Full,
-                   StringC::Formatted(Text(M_SAU_TEMPLATES_FULL).c_str(), uint32_t(ColorTemplates::MAX_TEMPLATES)));
-}
+void TellFull() { Warn(MSG_Full, Text(M_SAU_TEMPLATES_FULL, uint32_t(ColorTemplates::MAX_TEMPLATES))); }
 
 // Round the colour wheel, then the greys.
 const std::vector<Rgb>& GetPalette() {
@@ -301,35 +298,30 @@ void ColorScaleTemplatesController::OnActiveControllerClosed(int id, int result)
 }
 
 void ColorScaleTemplatesController::Export(const StringC& path) {
-  const auto ask = [&] {
-    return GUI::Ask(MSG_Exists,
-                    StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_FILE).c_str(), ColorTemplates::FILE_NAME));
-  };
+  const auto ask = [&] { return GUI::Ask(MSG_Exists, Text(M_SAU_CONFIRM_OVERWRITE_FILE, ColorTemplates::FILE_NAME)); };
   if (IO::File::Exists(path) && !ask()) return;
   const bool isDone = m_templates.Export(path.ToPath());
-  GUI::ShowMessage(
-      isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Error, isDone ? MSG_Done : MSG_Broken,
-      isDone ? StringC::Formatted(Text(M_SAU_COLORSCALE_EXPORTED).c_str(), uint32_t(m_templates.GetScales().size()))
-             : Text(M_SAU_FILE_NOT_WRITTEN));
+  GUI::ShowMessage(isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Error,
+                   isDone ? MSG_Done : MSG_Broken,
+                   isDone ? Text(M_SAU_COLORSCALE_EXPORTED, uint32_t(m_templates.GetScales().size()))
+                          : Text(M_SAU_FILE_NOT_WRITTEN));
 }
 
 void ColorScaleTemplatesController::Import(const StringC& path) {
   if (!IO::File::Exists(path)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoFile,
-                     StringC::Formatted(Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST).c_str(), ColorTemplates::FILE_NAME));
+    Warn(MSG_NoFile, Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST, ColorTemplates::FILE_NAME));
     return;
   }
   ColorTemplates::ScalesT scales;
   if (!ColorTemplates::Read(path.ToPath(), scales)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Broken, Text(M_SAU_COLORSCALE_IMPORT_ERR));
+    Warn(MSG_Broken, Text(M_SAU_COLORSCALE_IMPORT_ERR));
     return;
   }
   uint32_t count = 0;
   bool isFull = false;
   for (const auto& scale : scales) {
-    const bool isWanted =
-        !m_templates.Find(scale->GetName()) ||
-        GUI::Ask(MSG_Exists, StringC::Formatted(Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE).c_str(), scale->GetName()));
+    const bool isWanted = !m_templates.Find(scale->GetName()) ||
+                          GUI::Ask(MSG_Exists, Text(M_SAU_CONFIRM_OVERWRITE_TEMPLATE, scale->GetName()));
     const bool isSaved = isWanted && m_templates.Save(*scale);
     count += isSaved;
     isFull |= isWanted && !isSaved;
@@ -337,8 +329,7 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);
   FillTemplates();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(M_SAU_COLORSCALE_IMPORTED).c_str(), count));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done, Text(M_SAU_COLORSCALE_IMPORTED, count));
   if (isFull) TellFull();
 }
 }

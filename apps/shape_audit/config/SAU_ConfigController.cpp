@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "app/SettingsPage.h"
 #include "colours/SAU_ColorTemplatesPage.h"
-#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -72,8 +72,7 @@ std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
   static constexpr ModelT::ItemT methods[] = {ModelT::MI_MeshMethod1, ModelT::MI_MeshMethod2, ModelT::MI_MeshMethod3};
   constexpr uint32_t mostForAllPoints = 200000;
   auto page = std::make_unique<PageT>();
-  const StringC allPoints = Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " +
-                            StringC::Formatted(Text(P_SAU_POINT_COUNT_LIMIT).c_str(), mostForAllPoints);
+  const StringC allPoints = Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " + Text(P_SAU_POINT_COUNT_LIMIT, mostForAllPoints);
   auto* method = page->AddChoice(
       Text(P_SAU_CFG_MESH_NR),
       {{0, Text(P_SAU_CFG_MESH_NR_BEST_PTS)}, {1, Text(P_SAU_CFG_MESH_NR_BEST_ALL_PTS)}, {2, allPoints}},
@@ -165,7 +164,7 @@ bool AppConfigController::CheckLimits() {
   if (!GetTabbedDialog()->GetPage(m_limitsTab) || std::isnan(get(lineLow)) || get(lineHigh) - get(lineLow) >= CLOSEST)
     return true;
   GetTabbedDialog()->SetActivePage(m_limitsTab);
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongLimits, Text(M_SAU_WRONG_LIMITS));
+  Warn(MSG_WrongLimits, Text(M_SAU_WRONG_LIMITS));
   return false;
 }
 

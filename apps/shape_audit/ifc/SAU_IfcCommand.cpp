@@ -4,8 +4,8 @@
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "brannlib/run/UTLEx_Space.h"
-#include "gui/Message.h"
 #include "ifc/SAU_IfcReferenceBuilder.h"
+#include "model/SAU_Messages.h"
 #include "surfaces/SAU_ReferenceComposite.h"
 
 namespace SAU {
@@ -93,8 +93,7 @@ bool CmdCreateRefFromIfcs::Execute() {
                                                      {ST_TooMany, M_SAU_ERR_TOO_MUCH_ELEMENTS},
                                                      {ST_Nothing, M_SAU_ERR_NO_ELEMENTS_SELECTED}};
   constexpr int MSG_NoObjects = 8025;
-  if (const auto message = messages.find(state); message != messages.end())
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoObjects, Text(message->second));
+  if (const auto message = messages.find(state); message != messages.end()) Warn(MSG_NoObjects, Text(message->second));
   return state == ST_Done;
 }
 }

@@ -2,11 +2,11 @@
 
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
-#include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/StandardDialog.h"
 #include "layers/SAU_TunnelLayer.h"
 #include "layers/SAU_TunnelPoints.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -117,7 +117,7 @@ void DesignLayerController::OnF1Pressed() {
   if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput()) return;
   const auto layer = Create();
   if (!layer) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
+    Warn(MSG_NoLayer, Text(M_SAU_LAYER_NOT_LOADED));
     return;
   }
   m_lines->StoreChoice();

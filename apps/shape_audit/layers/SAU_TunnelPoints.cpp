@@ -6,8 +6,8 @@
 #include "calculation/SAU_Vector.h"
 #include "design/Scan.h"
 #include "gui/Menu.h"
-#include "gui/Message.h"
 #include "model/SAU_AppModel.h"
+#include "model/SAU_Messages.h"
 #include "sections/SAU_Section.h"
 
 namespace SAU {
@@ -54,8 +54,7 @@ DesignToolsController::DesignToolsController(std::shared_ptr<const TunnelLayer> 
     : m_tunnel(std::move(tunnel)), m_chosen([this](int event, int) {
         constexpr int MSG_NotWritten = 8007;
         if (event != GUI::CE_MenuChosen) return;
-        if (!WriteTunnelPoints(*m_tunnel))
-          GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NotWritten, Text(M_SAU_FILE_NOT_WRITTEN));
+        if (!WriteTunnelPoints(*m_tunnel)) Warn(MSG_NotWritten, Text(M_SAU_FILE_NOT_WRITTEN));
         Close(GUI::EC_KEY_CONT);
       }) {
   SetTitle(L"Design tools");

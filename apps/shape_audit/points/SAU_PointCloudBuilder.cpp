@@ -2,8 +2,8 @@
 
 #include "SAU_Texts.h"
 #include "calculation/SAU_Vector.h"
-#include "gui/Message.h"
 #include "model/SAU_AppDbSettings.h"
+#include "model/SAU_Messages.h"
 #include "points/SAU_PointFile.h"
 #include "points/SAU_PointManagement.h"
 #include "points/SAU_Scans.h"
@@ -115,11 +115,10 @@ bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointC
   m_model.SetSurveyCloud(nullptr);
   m_model.SetComparedCloud(std::move(cloud), points.name, source);
   if (count < total)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned,
-                     StringC::Formatted(Text(M_SAU_POINTS_THINNED).c_str(), uint32_t(count), total));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned, Text(M_SAU_POINTS_THINNED, uint32_t(count), total));
   return true;
 } catch (const std::bad_alloc&) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return false;
 }
 }

@@ -5,7 +5,7 @@
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -60,9 +60,7 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
 }
 
 void TellLeftOut(size_t lines) {
-  if (lines > 0)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LeftOut,
-                     StringC::Formatted(Text(M_SAU_LINES_LEFT_OUT).c_str(), uint32_t(lines)));
+  if (lines > 0) Warn(MSG_LeftOut, Text(M_SAU_LINES_LEFT_OUT, uint32_t(lines)));
 }
 
 // --- the lines that choose a file
@@ -182,13 +180,12 @@ void PointsImporterController::OnF1Pressed() {
     progress.ShowCancelKey();
     result = ReadPointFile(path, m_lines->GetKind(), m_lines->GetFactor(), m_points.points, &progress, &leftOut);
   } catch (const std::bad_alloc&) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+    Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
     return;
   }
   if (result == IR_Cancelled) return;
   if (result != IR_Done) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoData,
-                     Text(result == IR_CutOff ? M_SAU_FILE_CUT_OFF : M_SAU_REF_IMP_NO_DATA));
+    Warn(MSG_NoData, Text(result == IR_CutOff ? M_SAU_FILE_CUT_OFF : M_SAU_REF_IMP_NO_DATA));
     return;
   }
   TellLeftOut(leftOut);

@@ -2,9 +2,9 @@
 
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
-#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -80,7 +80,6 @@ PointListS PointManagementController::Gather() {
 void PointManagementController::OnF1Pressed() {
   m_selected = Gather();
   if (m_selected.points.size() >= m_needed) return static_cast<void>(Close(GUI::EC_KEY_CONT));
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_TooFewPoints,
-                   Text(m_needed > 1 ? M_SAU_MINIMUM_3_POINTS : M_SAU_NO_POINTS));
+  Warn(MSG_TooFewPoints, Text(m_needed > 1 ? M_SAU_MINIMUM_3_POINTS : M_SAU_NO_POINTS));
 }
 }

@@ -8,12 +8,12 @@
 #include "gui/AppMgnt.h"
 #include "gui/Layout.h"
 #include "gui/ListCtrls.h"
-#include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
 #include "job/Media.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 namespace {
@@ -32,8 +32,7 @@ bool ReadScans(ODM::DbDatabaseC& job, const std::vector<uint32_t>& ids, size_t m
   total = 0;
   points = {};
   const auto fail = [](const StringC& scan) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Unreadable,
-                     StringC::Formatted(Text(M_SAU_SCAN_UNREADABLE).c_str(), scan));
+    Warn(MSG_Unreadable, Text(M_SAU_SCAN_UNREADABLE, scan));
     return false;
   };
   for (const uint32_t id : ids) {
@@ -51,7 +50,7 @@ bool ReadScans(ODM::DbDatabaseC& job, const std::vector<uint32_t>& ids, size_t m
   points.points.reserve(wanted);
 
   GUIEx::ProgressDialog dialog;
-  dialog.SetCaption(StringC::Formatted(Text(L_SAU_READING_POINTS).c_str(), total));
+  dialog.SetCaption(Text(L_SAU_READING_POINTS, total));
   dialog.ShowCancelKey();
   GUIEx::ProgressManager progress(&dialog);
   progress.SetMaximum(total);
@@ -73,7 +72,7 @@ bool ReadScans(ODM::DbDatabaseC& job, const std::vector<uint32_t>& ids, size_t m
   }
   return true;
 } catch (const std::bad_alloc&) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
   return false;
 }
 
@@ -115,7 +114,7 @@ std::vector<uint32_t> ScanManagementController::GetScans() const {
 
 void ScanManagementController::OnF1Pressed() {
   if (!GetScans().empty()) return static_cast<void>(Close(GUI::EC_KEY_CONT));
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoScan, Text(M_SAU_SELECT_SCAN));
+  Warn(MSG_NoScan, Text(M_SAU_SELECT_SCAN));
 }
 
 // --- a scan measured now

@@ -4,9 +4,9 @@
 #include "app/Helpers.h"
 #include "base/Archive.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
-#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "model/SAU_AppDbSettings.h"
+#include "model/SAU_Messages.h"
 #include "primitives/SAU_ArcCommand.h"
 #include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_Planes.h"
@@ -181,7 +181,7 @@ void PrimitiveBuilderController::UpdatePreview() {
 void PrimitiveBuilderController::OnF1Pressed() {
   auto primitive = Build();
   if (!primitive->Compute()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoShape, Words(m_kind.error));
+    Warn(MSG_NoShape, Words(m_kind.error));
     return;
   }
   if (!Take(std::move(primitive)) || !StoreInput()) return;

@@ -6,9 +6,9 @@
 #include "brannlib/run/GUIEx_Progress.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "export/run/EXP_Images.h"
-#include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Media.h"
+#include "model/SAU_Messages.h"
 
 namespace SAU {
 std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
@@ -32,8 +32,7 @@ bool CopyPictures(const std::vector<PictureS>& pictures, const StringC& folder) 
   uint64_t size = 0;
   for (const PictureS& picture : pictures) size += IO::File::GetSize(picture.path);
   const auto fail = [](const StringC& what) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8007,
-                     StringC::Formatted(HostText(HOST_ExportFailed).c_str(), what));
+    Warn(8007, HostText(HOST_ExportFailed, what));
     return false;
   };
   if (!IO::Directory::CreateDirectory(folder)) return fail(folder);

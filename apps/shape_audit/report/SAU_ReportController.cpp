@@ -3,7 +3,7 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "config/SAU_ConfigController.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "report/SAU_Report.h"
 
 namespace SAU {
@@ -11,7 +11,6 @@ namespace {
 constexpr int CTL_Config = 1, KEY_StyleSheet = 103;
 enum MessageT { MSG_Failed = 8007, MSG_SheetFailed = 8013, MSG_WrongSheet = 8014, MSG_Done = 8016 };
 enum LineT { LN_Description = 91 };
-void Warn(int number, const StringC& text) { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, text); }
 }
 
 ReportController::ReportController(AppModel& model) : m_model(model) {
@@ -46,8 +45,7 @@ void ReportController::OnActiveControllerClosed(int id, int result) {
 
 void ReportController::OnF1Pressed() {
   if (!m_sheet->IsValid())
-    return Warn(MSG_WrongSheet,
-                StringC::Formatted(Text(M_SAU_NO_VALID_STYLESHEET).c_str(), IO::Path::GetFileName(m_sheet->GetPath())));
+    return Warn(MSG_WrongSheet, Text(M_SAU_NO_VALID_STYLESHEET, IO::Path::GetFileName(m_sheet->GetPath())));
   if (!m_output->Confirm()) return;
   const StringC path = m_output->GetPath();
   const bool isBesideJob = m_output->GetFolder() == IO::F_MeasJob;  // so are its pictures
@@ -69,15 +67,14 @@ void ReportController::OnF1Pressed() {
     case IO::RP_NoSpace:
       return;
     case IO::RP_NotWritten:
-      return Warn(MSG_Failed, StringC::Formatted(HostText(HOST_ExportFailed).c_str(), error));
+      return Warn(MSG_Failed, HostText(HOST_ExportFailed, error));
     case IO::RP_BadSheet:
-      return Warn(MSG_SheetFailed, StringC::Formatted(Text(M_SAU_EXCEPTION_XSLT).c_str(), error));
+      return Warn(MSG_SheetFailed, Text(M_SAU_EXCEPTION_XSLT, error));
     case IO::RP_Done:
       break;
   }
   m_model.SetItemVal(MI_ReportFilename, IO::Path::GetFileName(path));
   m_sheets->StoreLastSelection();
-  if (!GUI::Ask(MSG_Done, StringC::Formatted(Text(M_SAU_REPORT_OK).c_str(), IO::Path::GetFileName(path))))
-    Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(MSG_Done, Text(M_SAU_REPORT_OK, IO::Path::GetFileName(path)))) Close(GUI::EC_KEY_CONT);
 }
 }

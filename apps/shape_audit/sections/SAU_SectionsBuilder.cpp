@@ -5,7 +5,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
 #include "config/SAU_ConfigController.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "primitives/SAU_Axis.h"
 #include "sections/SAU_SectionsAnalyser.h"
 #include "sections/SAU_SectionsCommand.h"
@@ -137,12 +137,11 @@ void SectionsBuilderController::OnF1Pressed() {
   m_sections->GetItemVal(MI_SecInterval, interval);
   const auto range = m_sections->GetRange();
   if (!range) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
+    Warn(MSG_WrongRange, Text(M_SAU_END_BEFORE_START));
     return;
   }
   const double count = (range->to - range->from) / interval + 1;
-  if (count > MANY && !GUI::Ask(MSG_Many, StringC::Formatted(Text(M_SAU_MANY_SECTIONS).c_str(), uint32_t(count))))
-    return;
+  if (count > MANY && !GUI::Ask(MSG_Many, Text(M_SAU_MANY_SECTIONS, uint32_t(count)))) return;
   GetInterval().Store(m_sections.Get(), VERSION);
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;
   if (m_sections->Sections.empty()) {

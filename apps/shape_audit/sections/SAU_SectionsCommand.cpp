@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "brannlib/math/ZETAEx_Vector.h"
 #include "calculation/SAU_Vector.h"
-#include "gui/Message.h"
 #include "layers/SAU_TunnelLayer.h"
+#include "model/SAU_Messages.h"
 #include "primitives/SAU_Cylinder.h"
 
 namespace SAU {
@@ -84,8 +84,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   }
   if (result == PR_Ready) return surface;
   if (result != PR_Cancelled)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh,
-                     Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
+    Warn(MSG_NoMesh, Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
   return nullptr;
 }
 

@@ -4,7 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
@@ -96,9 +96,7 @@ SurfaceImporterController::SurfaceImporterController(AppModel& model) : m_model(
 void SurfaceImporterController::OnF1Pressed() {
   const StringC path = m_lines->GetPath();
   if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput() || path.IsEmpty()) return;
-  const auto warn = [](int number, TextTokenT text) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, Text(text));
-  };
+  const auto warn = [](int number, TextTokenT text) { Warn(number, Text(text)); };
   std::shared_ptr<ReferenceI> reference;
   uint32_t points = 0;
   size_t leftOut = 0;
@@ -124,8 +122,7 @@ void SurfaceImporterController::OnF1Pressed() {
   if (points > 0) m_model.SetItemVal(MI_ReferenceTotalPoints, points);
   m_lines->StoreChoice();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   StringC::Formatted(Text(triangles > 0 ? M_SAU_REF_IMP_MESH_OK : M_SAU_REF_IMP_OK).c_str(),
-                                      triangles > 0 ? triangles : points));
+                   Text(triangles > 0 ? M_SAU_REF_IMP_MESH_OK : M_SAU_REF_IMP_OK, triangles > 0 ? triangles : points));
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -5,7 +5,7 @@
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "gui/ComboLine.h"
 #include "gui/ListCtrls.h"
-#include "gui/Message.h"
+#include "model/SAU_Messages.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {
@@ -51,13 +51,13 @@ void TerrainController::OnF1Pressed() {
   const int chosen = m_line->GetComboBoxInputCtrl()->GetSelectedId();
   const auto mesh = chosen >= 0 && m_terrains.GetItem(size_t(chosen), terrain) ? Mesh::Create(*terrain) : nullptr;
   if (!mesh) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
+    Warn(MSG_NoMesh, Text(M_SAU_CALC_SURFACE_EMPTY));
     return;
   }
   m_model.SetReference(mesh, terrain->GetDtmName(), m_source);
   m_model.SetItemVal(MI_DesignDtmLayerName, terrain->GetDtmName());
   GetChoice().Store(&m_model);
-  GUI::ShowInfo(StringC::Formatted(Text(I_SAU_TRIANGLE_COUNT).c_str(), mesh->GetTriangleCount()));
+  GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, mesh->GetTriangleCount()));
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -483,10 +483,9 @@ void ShotLayoutControllerC::DrawZones(const GMP::Point3DC& centre) {
   if (zones.size() > config.m_unNavigationTestMaxZones && config.m_dNavigationTestRadius > MIN_RADIUS) {
     const double part = double(config.m_unNavigationTestMaxZones) / double(zones.size());
     config.m_dNavigationTestRadius = std::max(MIN_RADIUS, part * config.m_dNavigationTestRadius);
-    const StringC text = Text(I_LYT_RADIUS_REDUCED,
-                              GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
-                              config.m_unNavigationTestMaxZones);
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(I_LYT_RADIUS_REDUCED,
+                       GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
+                       config.m_unNavigationTestMaxZones));
     zones = find();
   }
   m_drawnCentre = centre;

@@ -106,8 +106,7 @@ bool LineSettingsControllerC::LoadTrackPoints() {
     const TracksC::ResultT result = m_model.m_tracks.Load(*job, number, m_page->GetPointOrder());
     if (result == TracksC::TR_Ok) return true;
     if (result == TracksC::TR_NoPoints)
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8012,
-                       StringC::Formatted(Text(M_LYT_NO_TRACK_POINTS).c_str(), number));
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8012, Text(M_LYT_NO_TRACK_POINTS, number));
   }
   m_page->FocusTrackNumber();
   return false;

@@ -86,52 +86,59 @@ std::vector<RingsT> GroupRings(std::vector<RingT> rings) {
   return zones;
 }
 
-// What lies outside of each side and of the corner at its start, joined two by two: neighbours hide most of each
-// other's corners, so that a jagged outline stays small on the way.
-std::vector<RingsT> Widen(const RingT& outline, double distance) {
-  using PolygonT = bg::model::polygon<PlaceT>;
-  using ShapeT = bg::model::multi_polygon<PolygonT>;
-  using VectorT = ZETA::Vector2T;
-  constexpr double longestCorner = 5;      // times the distance; sharper ones are cut
-  const double overlap = distance / 1000;  // shapes that only touch each other may leave gaps
-  RingT ring;                              // clockwise
-  for (const VectorT& corner : outline) {  // grid coordinates would cost digits
+// ---- what lies near an outline
+
+namespace {
+using VectorT = ZETA::Vector2T;
+using PolygonT = bg::model::polygon<PlaceT>;
+using ShapeT = bg::model::multi_polygon<PolygonT>;
+
+// Clockwise, and counted from the first corner: grid coordinates would cost digits. Empty: it has no area.
+RingT MakeLocal(const RingT& outline) {
+  RingT ring;
+  for (const VectorT& corner : outline) {
     const VectorT place{corner.x - outline[0].x, corner.y - outline[0].y};
     if (ring.empty() || std::hypot(place.x - ring.back().x, place.y - ring.back().y) > 0) ring.push_back(place);
   }
   while (ring.size() > 1 && ring.back().x == 0 && ring.back().y == 0) ring.pop_back();
   if (ring.size() < 3 || GetArea(ring) == 0) return {};
   if (GetArea(ring) > 0) std::reverse(ring.begin(), ring.end());
-  const VectorT origin = outline.front();
+  return ring;
+}
+
+// Beside one side of a clockwise ring, with the corner at its start.
+PolygonT MakeStrip(const RingT& ring, size_t side, double distance) {
+  constexpr double longestCorner = 5;      // times the distance; sharper ones are cut
+  const double overlap = distance / 1000;  // shapes that only touch each other may leave gaps
   const size_t count = ring.size();
-  const auto outward = [&](size_t side) {
-    const VectorT &a = ring[side % count], &b = ring[(side + 1) % count];
+  const auto getOutward = [&](size_t i) {
+    const VectorT &a = ring[i % count], &b = ring[(i + 1) % count];
     const double length = std::hypot(b.x - a.x, b.y - a.y);
     return VectorT{(a.y - b.y) / length, (b.x - a.x) / length};
   };
-  std::vector<ShapeT> shapes(count + 1);
-  for (size_t i = 0; i < count; ++i) {
-    const VectorT &from = ring[i], &to = ring[(i + 1) % count], before = outward(i + count - 1), out = outward(i);
-    PolygonT& shape = shapes[i].emplace_back();
-    const auto add = [&](const VectorT& place, const VectorT& direction, double out, double along = 0) {
-      shape.outer().emplace_back(place.x + out * direction.x + along * direction.y,
-                                 place.y + out * direction.y - along * direction.x);
-    };
-    add(from, out, -overlap);
-    if (before.x * out.y - before.y * out.x < 0) {  // the corner stands out
-      add(from, before, distance);
-      const VectorT sum{before.x + out.x, before.y + out.y};
-      const double length = std::hypot(sum.x, sum.y);
-      if (length > 1e-9) add(from, {sum.x / length, sum.y / length}, distance * std::min(longestCorner, 2 / length));
-    }
-    add(from, out, distance);
-    add(to, out, distance, overlap);
-    add(to, out, -overlap, overlap);
-    bg::correct(shape);
+  const VectorT &from = ring[side], &to = ring[(side + 1) % count];
+  const VectorT before = getOutward(side + count - 1), outward = getOutward(side);
+  PolygonT strip;
+  const auto add = [&strip](const VectorT& place, const VectorT& direction, double out, double along = 0) {
+    strip.outer().emplace_back(place.x + out * direction.x + along * direction.y,
+                               place.y + out * direction.y - along * direction.x);
+  };
+  add(from, outward, -overlap);
+  if (before.x * outward.y - before.y * outward.x < 0) {  // the corner stands out
+    add(from, before, distance);
+    const VectorT sum{before.x + outward.x, before.y + outward.y};
+    const double length = std::hypot(sum.x, sum.y);
+    if (length > 1e-9) add(from, {sum.x / length, sum.y / length}, distance * std::min(longestCorner, 2 / length));
   }
-  PolygonT& inside = shapes[count].emplace_back();
-  for (const VectorT& corner : ring) inside.outer().emplace_back(corner.x, corner.y);
-  bg::correct(inside);
+  add(from, outward, distance);
+  add(to, outward, distance, overlap);
+  add(to, outward, -overlap, overlap);
+  bg::correct(strip);
+  return strip;
+}
+
+// Two by two: neighbours hide most of each other's corners, so that a jagged outline stays small on the way.
+ShapeT Join(std::vector<ShapeT> shapes) {
   while (shapes.size() > 1) {
     std::vector<ShapeT> joined((shapes.size() + 1) / 2);
     for (size_t i = 0; i < shapes.size(); i += 2)
@@ -141,15 +148,27 @@ std::vector<RingsT> Widen(const RingT& outline, double distance) {
         joined[i / 2] = std::move(shapes[i]);
     shapes = std::move(joined);
   }
-  const auto toRing = [&](const PolygonT::ring_type& ring) {
+  return std::move(shapes[0]);
+}
+}
+
+std::vector<RingsT> Widen(const RingT& outline, double distance) {
+  const RingT ring = MakeLocal(outline);
+  if (ring.empty()) return {};
+  std::vector<ShapeT> shapes(ring.size() + 1);
+  for (size_t i = 0; i < ring.size(); ++i) shapes[i].push_back(MakeStrip(ring, i, distance));
+  PolygonT& inside = shapes.back().emplace_back();
+  for (const VectorT& corner : ring) inside.outer().emplace_back(corner.x, corner.y);
+  bg::correct(inside);
+  const auto toGrid = [&origin = outline.front()](const PolygonT::ring_type& local) {
     RingT corners;
-    for (size_t i = 0; i + 1 < ring.size(); ++i) corners.push_back({ring[i].x() + origin.x, ring[i].y() + origin.y});
+    for (size_t i = 0; i + 1 < local.size(); ++i) corners.push_back({local[i].x() + origin.x, local[i].y() + origin.y});
     return corners;
   };
   std::vector<RingsT> zones;
-  for (const PolygonT& part : shapes[0]) {
-    zones.push_back({toRing(part.outer())});
-    for (const auto& hole : part.inners()) zones.back().push_back(toRing(hole));
+  for (const PolygonT& part : Join(std::move(shapes))) {
+    zones.push_back({toGrid(part.outer())});
+    for (const auto& hole : part.inners()) zones.back().push_back(toGrid(hole));
   }
   return zones;
 }

@@ -3,11 +3,11 @@
 #include "KRY_Texts.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
-#include "job/Measurement.h"
 
 namespace KRY {
 namespace {
@@ -47,14 +47,6 @@ ODM::DbGenericResultRefC FindOrAddRecord(ODM::DbDatabaseC& job, const ODM::DbApp
 
 // ---- reading
 
-ODM::DbTPSMeasurementRefC FindMeasurement(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& sight) {
-  ODM::DbTPSMeasurementPointFilterC ofSight(sight);
-  ODM::DbTPSMeasurementFilterListC filters{&ofSight};
-  ODM::DbTPSMeasurementIteratorC it;
-  ODM::DbTPSMeasurementExtentC(job).Select(it, &filters);
-  return it.First() ? it.GetCurrent() : ODM::DbTPSMeasurementRefC();
-}
-
 void ReadSetup(const ODM::DbTPSInstrumentSetupRefC& setup, ObservationDataC& observation) {
   if (!setup.IsInDB()) return;
   observation.setupId = setup->GetSetupData().GetStationId();
@@ -66,10 +58,10 @@ void ReadSetup(const ODM::DbTPSInstrumentSetupRefC& setup, ObservationDataC& obs
   if (CVT::TryToLocalGrid(station->GetPosition(), position)) observation.station = position;
 }
 
-ObservationDataC ReadObservation(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& sight) {
+ObservationDataC ReadObservation(const ODM::DbTechnicalPointRefC& sight) {
   ObservationDataC observation;
   observation.sight = sight;
-  if (const auto measurement = FindMeasurement(job, sight); measurement.IsInDB()) {
+  if (const auto measurement = ODMEx::FindMeasurement(sight); measurement.IsInDB()) {
     observation.measurement = measurement->GetMeasData();
     MAT::ConvertToFace1(observation.measurement);
     ReadSetup(measurement->GetInstrumentSetup(), observation);
@@ -84,8 +76,7 @@ ObservationDataC ReadObservation(ODM::DbDatabaseC& job, const ODM::DbTechnicalPo
   return observation;
 }
 
-IntersectInfoC ReadIntersection(ODM::DbDatabaseC& job, const ODM::DbGenericResultC& record,
-                                const ODM::DbTechnicalPointRefC& techPoint) {
+IntersectInfoC ReadIntersection(const ODM::DbGenericResultC& record, const ODM::DbTechnicalPointRefC& techPoint) {
   IntersectInfoC point;
   point.pointId = techPoint->GetPointId();
   point.techPoint = techPoint;
@@ -97,7 +88,7 @@ IntersectInfoC ReadIntersection(ODM::DbDatabaseC& job, const ODM::DbGenericResul
   for (size_t i = 0; i < count; ++i) {
     if (!record.GetField(SightKey(i).c_str(), value)) continue;
     if (const auto sight = value.GetTechPointRef(); IsPresent(sight))
-      point.observations.push_back(ReadObservation(job, sight));
+      point.observations.push_back(ReadObservation(sight));
   }
   return point;
 }
@@ -113,7 +104,7 @@ std::vector<IntersectInfoC> ReadAllIntersections(ODM::DbDatabaseC& job) {
     if (!IsPresent(techPoint)) continue;
     const auto application = techPoint->GetApplication();
     if (!application.IsInDB() || application->GetApplType() != KRY_APP_ID) continue;
-    points.push_back(ReadIntersection(job, *record, techPoint));
+    points.push_back(ReadIntersection(*record, techPoint));
   }
   return points;
 }

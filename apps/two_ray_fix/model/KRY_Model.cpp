@@ -74,11 +74,10 @@ void TwoRayFixModelC::Calculate(IntersectInfoC& point) const {
 StringC TwoRayFixModelC::GetToleranceWarning(const IntersectInfoC& point) const {
   const bool position = point.TestStatus(ST_PositionInaccurate), height = point.TestStatus(ST_HeightInaccurate);
   if (!m_config->useTolerances || (!position && !height)) return {};
-  const StringC text = Text(!height     ? M_KRY_POSITION_2D_OUT_TOLERANCE
-                            : !position ? M_KRY_HEIGHT_OUT_TOLERANCE
-                                        : M_KRY_POSITION_3D_OUT_TOLERANCE,
-                            point.pointId);
-  return text;
+  return Text(!height     ? M_KRY_POSITION_2D_OUT_TOLERANCE
+              : !position ? M_KRY_HEIGHT_OUT_TOLERANCE
+                          : M_KRY_POSITION_3D_OUT_TOLERANCE,
+              point.pointId);
 }
 
 void TwoRayFixModelC::CalculateAndWarn(IntersectInfoC& point) const {

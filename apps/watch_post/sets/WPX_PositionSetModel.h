@@ -95,8 +95,9 @@ bool ActivateNextMeasJob();
 // Goes on in a job of its own: the set moves there, with its prisms as points. False: it stays in this one.
 bool CreateNextMeasJob(PositionSetModel&);
 
+// Names the prisms whose points were deleted since. Empty: none.
+StringC GetDeletedText(const PositionSet&);
 // Where a prism was measured last. Within the caller's transaction.
-StringC GetDeletedText(const PositionSet&);  // for the user; empty: none is missing
 void WriteLastPlace(const Position&);
 
 // Of one cycle, an application "WP_Measurements"; also how many cycles a set has.

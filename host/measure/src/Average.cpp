@@ -20,6 +20,22 @@ double WeightOf(const SDI::PositionC& position, int dimension) {
   return position.GetQuality().GetCQ(dimension, cq) && cq > 0 ? 1 / (cq * cq) : 1 / (UNKNOWN_QUALITY * UNKNOWN_QUALITY);
 }
 
+// Sums about the first position keep the last digits of large coordinates.
+SDI::CoordinatePointC GetMean(const std::vector<SampleS>& samples) {
+  const SDI::PositionC& first = samples.front().position;
+  double north = 0, east = 0, height = 0, weight = 0, heightWeight = 0;
+  for (const SampleS& s : samples) {
+    north += s.weight * (s.position.GetOrd1() - first.GetOrd1());
+    east += s.weight * (s.position.GetOrd2() - first.GetOrd2());
+    weight += s.weight;
+    if (s.position.GetNumOfDimensions() < 3) continue;
+    height += s.heightWeight * s.position.GetOrd3();
+    heightWeight += s.heightWeight;
+  }
+  return {first.GetOrd1() + north / weight, first.GetOrd2() + east / weight,
+          heightWeight > 0 ? height / heightWeight : SDI::NO_HEIGHT};
+}
+
 // Variances in the order of QualityC.
 using CovarianceT = std::array<double, 6>;
 enum { XX, XY, YY = 3, ZZ = 5 };
@@ -107,19 +123,8 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   m_used = unsigned(samples.size());
   if (m_used < 2) return false;
 
-  // sums about the first position keep the last digits of large coordinates
   const SDI::PositionC& first = samples.front().position;
-  double north = 0, east = 0, height = 0, weight = 0, heightWeight = 0;
-  for (const SampleS& s : samples) {
-    north += s.weight * (s.position.GetOrd1() - first.GetOrd1());
-    east += s.weight * (s.position.GetOrd2() - first.GetOrd2());
-    weight += s.weight;
-    if (s.position.GetNumOfDimensions() < 3) continue;
-    height += s.heightWeight * s.position.GetOrd3();
-    heightWeight += s.heightWeight;
-  }
-  const SDI::CoordinatePointC mean(first.GetOrd1() + north / weight, first.GetOrd2() + east / weight,
-                                   heightWeight > 0 ? height / heightWeight : SDI::NO_HEIGHT);
+  const SDI::CoordinatePointC mean = GetMean(samples);
   const SDI::CoordinatePointC& compared = mode == AM_Differences ? first.GetCoordinates() : mean;
   double planLimit = 0.05, heightLimit = 0.075;
   AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);

@@ -197,8 +197,7 @@ bool FileComboModelC::ConfirmOverwrite(const StringC& name) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return false;
   }
-  const StringC text = HostText(HOST_AskOverwrite, name);
-  return GUI::Ask(HOST_AskOverwrite, text, GUI::MessageDialogC::MT_Warning);
+  return GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name), GUI::MessageDialogC::MT_Warning);
 }
 
 bool FileComboModelC::CreateNewFile(const StringC& name) {

@@ -4,6 +4,7 @@
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_QualityCheck.h"
 #include "causeway/setout/CW_Items.h"
 #include "screens/PointLines.h"
 
@@ -128,7 +129,6 @@ PageT MakeGraphicsPage(ConfigT& config, std::set<int>& changes) {
 }
 
 PageT MakeQualityPage(ConfigT& config, std::set<int>& changes) {
-  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht, QUAL_Profile };
   auto page = std::make_unique<ConfigPageC>(config, changes);
   page->SetContext(482);
   auto* checks = page->AddCheckItem(ConfigT::MI_bQualityCheck, Text(P_CW_CHECK_DELTAS_TOK));

@@ -3,6 +3,7 @@
 #include "app/SystemState.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_QualityCheck.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -35,7 +36,6 @@ StakeViewHelperC::StakeViewHelperC(GSV::GeospatialViewCtrlC& map)
 }
 
 namespace {
-enum { QUAL_Off, QUAL_ChOffHt, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
 int GetCheck() {
   return GetSetting<bool>(ConfigT::MI_bQualityCheck) ? GetSetting<short>(ConfigT::MI_nQualityCheckType) : QUAL_Off;
 }

@@ -240,9 +240,7 @@ void BaseMeasControllerC::OnSHF4Pressed() {
 }
 void BaseMeasControllerC::OnSHF5Pressed() {
   GetRoadModel()->DetachMeasurementObserver();
-  QTN_ASSERT(Run(CTL_Filter, [] {
-    return std::make_unique<ABL::DMFilterControllerC>(JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob));
-  }));
+  QTN_ASSERT(Run(CTL_Filter, [] { return std::make_unique<ABL::DMFilterControllerC>(ABL::GetMeasJob()); }));
 }
 // In the views that guide
 void BaseMeasControllerC::RefreshReverseKey() {

@@ -4,6 +4,7 @@
 #include "app/SystemState.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_QualityCheck.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "geometry/Mat.h"
@@ -165,6 +166,41 @@ double Normalise(double angle) {
   MAT::AdjustAngle(angle);
   return angle;
 }
+// Of a way; undefined when it has no length
+RCL::DoubleC GetAzimuth(const GMP::Point3DC& from, const GMP::Point3DC& to) {
+  const double east = to.GetX() - from.GetX(), north = to.GetY() - from.GetY();
+  return std::hypot(east, north) > 0 ? RCL::DoubleC(Normalise(std::atan2(east, north))) : RCL::DoubleC();
+}
+double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
+}
+
+void FaceAlignment(SetoutModelC& model) {
+  const RCL::DoubleC tangent = model.GetDouble(MVI_ActTngCtl);
+  const double way = model.GetDouble(MVI_DefStaInc) < 0.0 ? -1 : 1;  // against the chainage
+  model.SetDouble(MVI_FacedDirection, tangent.IsValid() && way < 0
+                                          ? RCL::DoubleC(Normalise(tangent.GetDbl() + std::numbers::pi))
+                                          : tangent);
+  model.SetDouble(MVI_ShownAlong, way * model.GetDouble(MVI_DelSta));
+  model.SetDouble(MVI_ShownAcross, way * model.GetDouble(MVI_DelHosPntStk));
+}
+
+// Outwards from the instrument, and to the right of one who faces it
+void SetWayFromStation(SetoutModelC& model, const GMP::Point3DC& station, const GMP::Point3DC& measured,
+                       const GMP::Point3DC& defined) {
+  const double toPoint = GetPlanDistance(measured, station), toDefined = GetPlanDistance(defined, station);
+  RCL::DoubleC turn = GetAzimuth(station, measured) - GetAzimuth(station, defined);
+  if (double angle = turn.GetDbl(); turn.IsValid()) {
+    MAT::AdjustAngle(angle, -std::numbers::pi, std::numbers::pi);
+    turn = angle;
+  }
+  model.SetDouble(MVI_WayTurn, turn), model.SetDouble(MVI_WayLength, toPoint - toDefined);
+  model.SetDouble(MVI_WayDirection, GetAzimuth(station, defined));
+  model.SetDouble(MVI_WayAlong, RCL::Cos(turn) * toDefined - toPoint);
+  model.SetDouble(MVI_WayAcross, RCL::Sin(turn) * toDefined);
+  model.SetDouble(MVI_ShownAlong, RCL::Cos(turn) * toPoint - toDefined);
+  model.SetDouble(MVI_ShownAcross, RCL::Sin(-turn) * toPoint);
+}
 }
 
 void SetoutModelC::CalcGuidanceValues() {
@@ -185,14 +221,6 @@ void SetoutModelC::CalcGuidanceValues() {
   QTN_ASSERT(config->GetItemVal(
       isGnss ? RoadConfigModelC::MI_nGPSOrientateType : RoadConfigModelC::MI_nTPSOrientateType, type));
   GMP::Point3DC station;
-  // The direction of a way as an azimuth; undefined when it has no length
-  const auto azimuth = [](const GMP::Point3DC& from, const GMP::Point3DC& to) {
-    const double east = to.GetX() - from.GetX(), north = to.GetY() - from.GetY();
-    return std::hypot(east, north) > 0 ? RCL::DoubleC(Normalise(std::atan2(east, north))) : RCL::DoubleC();
-  };
-  const auto distance = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
-    return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-  };
 
   switch (type) {
     case ORIENTATE_North:
@@ -209,53 +237,36 @@ void SetoutModelC::CalcGuidanceValues() {
       StringC name;
       config->GetItemVal(RoadConfigModelC::MI_strLastPoint + type - ORIENTATE_LastPoint, name);
       SetStr(MVI_FacedName, name);
-      SetDouble(MVI_FacedDirection,
-                azimuth(measured, GMP::Point3DC(GetDouble(MVI_FacedEst).GetDbl(), GetDouble(MVI_FacedNor).GetDbl())));
+      SetDouble(MVI_FacedDirection, GetAzimuth(measured, GMP::Point3DC(GetDouble(MVI_FacedEst).GetDbl(),
+                                                                       GetDouble(MVI_FacedNor).GetDbl())));
       break;
     }
     case ORIENTATE_Arrow: {  // where the surveyor walks, as long as he is on his way
       const GMP::Point3DC last = GetPt3D(MVI_LastPoint);
-      if (distance(defined, measured) > 0.5 && last.HasPlan() &&
-          0.1 * (GetDouble(MVI_MeasTime) - GetDouble(MVI_LastTime)) < distance(last, measured))
-        SetDouble(MVI_FacedDirection, azimuth(last, measured));
+      if (GetPlanDistance(defined, measured) > 0.5 && last.HasPlan() &&
+          0.1 * (GetDouble(MVI_MeasTime) - GetDouble(MVI_LastTime)) < GetPlanDistance(last, measured))
+        SetDouble(MVI_FacedDirection, GetAzimuth(last, measured));
       break;
     }
     case ORIENTATE_Station:
       if (!road->GetStationPosition(station)) station.SetEmpty();
       SetDouble(MVI_FacedDirection, !station.HasPlan() ? RCL::DoubleC()
-                                    : m->isReverse     ? azimuth(station, defined)
-                                                       : azimuth(defined, station));
+                                    : m->isReverse     ? GetAzimuth(station, defined)
+                                                       : GetAzimuth(defined, station));
       break;
-    case ORIENTATE_Alignment: {
-      const RCL::DoubleC tangent = GetDouble(MVI_ActTngCtl);
-      const double way = GetDouble(MVI_DefStaInc) < 0.0 ? -1 : 1;  // against the chainage
-      SetDouble(MVI_FacedDirection,
-                tangent.IsValid() && way < 0 ? RCL::DoubleC(Normalise(tangent.GetDbl() + std::numbers::pi)) : tangent);
-      SetDouble(MVI_ShownAlong, way * GetDouble(MVI_DelSta));
-      SetDouble(MVI_ShownAcross, way * GetDouble(MVI_DelHosPntStk));
+    case ORIENTATE_Alignment:
+      FaceAlignment(*this);
       break;
-    }
     default:
       break;
   }
 
-  SetDouble(MVI_ActDstDefPnt, distance(measured, defined));
-  SetDouble(MVI_ActDirDefPnt, azimuth(measured, defined));
+  SetDouble(MVI_ActDstDefPnt, GetPlanDistance(measured, defined));
+  SetDouble(MVI_ActDirDefPnt, GetAzimuth(measured, defined));
   SetDouble(MVI_TurnToDefPnt, GetDouble(MVI_ActDirDefPnt) - GetDouble(MVI_FacedDirection));
 
-  if (type == ORIENTATE_Station) {  // outwards from the instrument, and to the right of one who faces it
-    if (!QTN_ASSERT(!isGnss)) return;
-    const double toPoint = distance(measured, station), toDefined = distance(defined, station);
-    RCL::DoubleC turn = azimuth(station, measured) - azimuth(station, defined);
-    if (double angle = turn.GetDbl(); turn.IsValid()) {
-      MAT::AdjustAngle(angle, -std::numbers::pi, std::numbers::pi);
-      turn = angle;
-    }
-    SetDouble(MVI_WayTurn, turn), SetDouble(MVI_WayLength, toPoint - toDefined);
-    SetDouble(MVI_WayDirection, azimuth(station, defined));
-    SetDouble(MVI_WayAlong, RCL::Cos(turn) * toDefined - toPoint), SetDouble(MVI_WayAcross, RCL::Sin(turn) * toDefined);
-    SetDouble(MVI_ShownAlong, RCL::Cos(turn) * toPoint - toDefined);
-    SetDouble(MVI_ShownAcross, RCL::Sin(-turn) * toPoint);
+  if (type == ORIENTATE_Station) {
+    if (QTN_ASSERT(!isGnss)) SetWayFromStation(*this, station, measured, defined);
     return;
   }
   SetDouble(MVI_WayLength, GetDouble(MVI_ActDstDefPnt)), SetDouble(MVI_WayDirection, GetDouble(MVI_ActDirDefPnt));
@@ -275,7 +286,6 @@ void SetoutModelC::CalcGuidanceValues() {
 
 bool SetoutModelC::CheckTolerance(StringC& text1, StringC& text2, StringC& text3) {
   using ConfigT = RoadConfigModelC;
-  enum { QUAL_ChOffHt = 1, QUAL_ChOff, QUAL_PosHt, QUAL_Pos, QUAL_Ht };
   const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
   if (!QTN_ASSERT(config)) return false;
   bool isOn = true;

@@ -2,6 +2,7 @@
 #include "base/Archive.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_QualityCheck.h"
 #include "causeway/setout/CW_SetoutData.h"
 #include "causeway/task/CWT_TunnelObjectWizardModel.h"
 #include "causeway/tunnel/CWT_ShotDiagram.h"
@@ -39,7 +40,6 @@ TunnelSetoutModelC::TunnelSetoutModelC()
 // ---- Limits
 
 bool TunnelSetoutModelC::IsOutOfTolerance() {
-  constexpr short PROFILE = 6;
   const ConfigT* config = GetConfig();
   bool isChecked = false;
   short type = 0;
@@ -47,7 +47,7 @@ bool TunnelSetoutModelC::IsOutOfTolerance() {
   if (!QTN_ASSERT(config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isChecked)) || !isChecked)
     return false;
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
-  if (type != PROFILE) return SetoutModelC::IsOutOfTolerance();
+  if (type != CW::QUAL_Profile) return SetoutModelC::IsOutOfTolerance();
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileUpperLimit, upper));
   QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileLowerLimit, lower));
   const RCL::DoubleC difference = GetDouble(CW::MVI_ActProfileDiff);

@@ -52,7 +52,7 @@ void HiddenPtResultControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
   const ODM::DbTechnicalPointRefC point = m_model->Store();
   if (point.IsNull()) return;
-  GUI::ShowInfo(StringC::Formatted(HostText(HOST_PointStored).c_str(), point->GetPointId()));
+  GUI::ShowInfo(HostText(HOST_PointStored, point->GetPointId()));
   ABLEx::SurveyPointAveraging::PlayPointStoredPrompt();
   ABLEx::SurveyPointAveraging averaging;
   averaging.CheckPoint(point, point->GetDatabase());

@@ -1,10 +1,10 @@
 #include "cutsheet/KNM_StakedPoints.h"
 
 #include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "gui/ComboLine.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
-#include "job/Measurement.h"
 #include "job/Transaction.h"
 
 namespace KNM {
@@ -18,12 +18,8 @@ ValueT GetTargetHeight(const ODM::DbTechnicalPointRefC& point) {
   SDI::GPSMeasDataC gnss;
   double height = 0;
   if (point->GetGpsMeasData(gnss)) return gnss.GetAntennaHeight(height) ? ValueT(height) : ValueT();
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
-  ODM::DbTPSMeasurementIteratorC it;
-  ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(it, &filter);
-  return it.First() && it.GetCurrent().IsValid() ? ValueT(it.GetCurrent()->GetMeasData().GetReflectorHeight())
-                                                 : ValueT();
+  const auto measurement = ODMEx::FindMeasurement(point);
+  return measurement.IsValid() ? ValueT(measurement->GetMeasData().GetReflectorHeight()) : ValueT();
 }
 
 struct ColumnS {

@@ -379,8 +379,7 @@ bool StakeDefinitionDialogC::ValidatePoint() {
     for (const StringC& id : m_pointRange->GetMissingIds())
       missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;
     if (!missing.IsEmpty()) {
-      const StringC text = Text(I_KNM_MISSING_IDS, missing);
-      GUI::ShowInfo(text);
+      GUI::ShowInfo(Text(I_KNM_MISSING_IDS, missing));
     }
     return true;
   }

@@ -1,0 +1,6 @@
+#pragma once
+
+namespace UTLEx {
+// Writes that the app starts, and its version, into the app's log.
+void LogStart();
+}
