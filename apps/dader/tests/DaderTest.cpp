@@ -65,7 +65,7 @@ TEST(Dader, EachPulseIsAPointThatGetsItsOwnCode) {
   RoverC rover;
   rover.sim("event 1");
   rover.s.Advance(1);
-  rover.Do({"expect title \"Event\"", "see 102 \"1\"", "choose 0 \"SHOT\""});
+  rover.Do({"expect title \"Event\"", "see 102 \"1\"", "see 103 \"07:00:02.000000000\"", "choose 0 \"SHOT\""});
   rover.s.F(1);
   rover.Do({"expect message 5047", "answer 2", "type 1 \"2.5\""});
   rover.sim("event 1");  // meanwhile

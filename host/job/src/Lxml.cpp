@@ -442,6 +442,9 @@ bool LxmlWriterC::WriteTagPlanFeature(const DbFeatureRefC& feature) {
     Attr("area", U_Area, area->GetArea());
   m_out.Open("CoordGeom");
   WriteCurve(*curve);
+  if (const auto* outline = dynamic_cast<const GMP::PolycurveC*>(curve);
+      isArea && outline && outline->GetPathCount() == 1 && !outline->IsClosed())  // an area may lack its last side
+    WriteSegment(GMP::LineC(*outline->GetToPoint(), *outline->GetFromPoint()), nullptr);
   m_out.Close();
   if (HasFeatures()) {
     const std::vector<CodeT> codes = ReadCodes(feature);

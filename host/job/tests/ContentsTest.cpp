@@ -257,6 +257,23 @@ TEST_F(JobTest, LandXmlInTheUsersUnits) {
     EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
 }
 
+TEST_F(JobTest, AnAreaOfTheXmlFileEndsWhereItBegan) {
+  Fill(*job,
+       "point A\n  position north=0 east=0\npoint B\n  position north=0 east=9\npoint C\n  position north=9 east=9\n"
+       "area Open points=A,B,C\narea Closed points=A,B,C,A\n");
+  for (const wchar_t* name : {L"Open", L"Closed"}) {
+    std::ostringstream out;
+    QVB::XmlOutC xml(out);
+    const QVB::PointNamesC names(*job);
+    QVB::LxmlWriterC(xml, {}, *job, names).WriteTagPlanFeature(job->FindFeature(name, 64));
+    const std::string text = out.str();
+    const size_t last = text.rfind("<Line>");
+    ASSERT_NE(last, std::string::npos) << text;
+    EXPECT_NE(text.find("<Start pntRef=\"C\">", last), std::string::npos) << text;
+    EXPECT_NE(text.find("<End pntRef=\"A\">", last), std::string::npos) << text;
+  }
+}
+
 TEST_F(JobTest, GnssPointsAsXml) {
   Fill(*job,
        "system UTM32 type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n  projection UTM kind=2 values=0,32\n");

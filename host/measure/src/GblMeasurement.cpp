@@ -100,10 +100,10 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
     if (!m_self || !m_active) return;
     const SDI::PositionC now = m_model->GetPosition();
     const double seconds = (pulse.time - 44244) * 86400 + ZETA::GPS_LEAP_SECONDS;  // since the begin of GPS time
-    const uint16_t week = uint16_t(seconds / 604800);
-    const double inWeek = (seconds - week * 604800.0) * 1000;
-    m_model->SetEvent(pulse.channel, {++m_pulses[pulse.channel], uint32_t(inWeek), week,
-                                      uint32_t((inWeek - std::floor(inWeek)) * 1e6)});
+    constexpr int64_t ticksOfWeek = 604800 * 100000LL;  // of 10 microseconds; a day number resolves about one
+    const int64_t ticks = std::llround(seconds * 1e5), inWeek = ticks % ticksOfWeek;
+    m_model->SetEvent(pulse.channel, {++m_pulses[pulse.channel], uint32_t(inWeek / 100), uint16_t(ticks / ticksOfWeek),
+                                      uint32_t(inWeek % 100 * 10000)});
     m_model->SetPosition(pulse.position);
     m_self->OnEventReceived(1, pulse.channel);
     if (m_self) m_model->SetPosition(now);

@@ -96,7 +96,7 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   for (const char* line :
        {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
         "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
-        "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2"})
+        "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin"})
     script.Do(std::string("file Local/Data/day.txt ") + line);
   script.Do("fill Local/Data/day.txt");
   std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
@@ -118,6 +118,7 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   EXPECT_EQ(find(L"BM9").GetOrd3(), 52.5);
   EXPECT_EQ(find(L"Origin").GetNumOfDimensions(), 3);
   EXPECT_EQ(find(L"A@1").GetOrd2(), 2);
+  EXPECT_FALSE(again.FindFeature(L"Kerb", 48).IsNull());
   script.Finish();
 }
 

@@ -79,6 +79,8 @@ class LandXmlC {
 
   // --- what was surveyed: points and lines, wherever they stand
 
+  static constexpr char JOB_PART[] = "TesselLandXML";  // tells more about points and lines that stand above it
+
   void ReadSurvey(const ElementT& parent) {
     const CgPointsS points = Release<CgPointsS>(parent);
     if (!points.fault.empty()) throw BadFileS{points.fault};
@@ -89,14 +91,14 @@ class LandXmlC {
         AddFeature(e);
       else if (tag == "Parcel")
         ++m_areas;
-      else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey")
+      else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey" && tag != JOB_PART)
         ReadSurvey(e);
     });
   }
   // A job writes a height alone as a point at 0/0, and tells further below which points these are.
   void FindHeightsAlone(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
-      if (part->GetTag() != "TesselLandXML") return;
+      if (part->GetTag() != JOB_PART) return;
       ForEach(part, [&](const ElementT& point) {
         if (point->GetTag() != "Point") return;
         ForEach(point, [&](const ElementT& e) {
