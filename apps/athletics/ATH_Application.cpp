@@ -5,6 +5,7 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "events/ATH_Event.h"
 #include "gui/Menu.h"
+#include "measure/TblMeasurement.h"
 #include "results/ATH_LogViewer.h"
 
 namespace ATH {
@@ -36,9 +37,12 @@ class MainMenuControllerC : public GUI::ControllerC {
     SetResultsKey();
   }
   void OnReturned() override { SetResultsKey(); }  // the settings may be others now
+  // Without the total station results can be read, and that is all.
   void OnF1Pressed() override {
     m_config->EventChoice = m_dialog->GetSelectedId();
     m_config->StoreLastEvent();
+    const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+    if (!isActive && !TBL::MeasurementC::CheckSensor(true)) return;
     QTN_ASSERT(Run(CID_Event, [this] { return CreateEventController(m_config, m_config->EventChoice); }));
   }
   void OnF5Pressed() override {

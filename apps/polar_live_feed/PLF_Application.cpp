@@ -22,6 +22,7 @@ class LiveFeedApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override {
     auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
+    survey->SetTitle(Text(L_PLF_APPLICATION_NAME));
     auto feed = std::make_unique<LiveFeedC>(survey.get(), m_config.Get(), this);
     m_feed = feed.get();
     survey->AddActivateListener(std::move(feed));

@@ -97,6 +97,20 @@ CVT::CoordSystemDefC GetGrid() {
   return grid;
 }
 
+// Among the systems of the device, where apps offer it; the job gets a copy.
+ODM::DbTransformationSetRefC StoreGrid(ODM::DbDatabaseC& systems) {
+  const CVT::CoordSystemDefC grid = GetGrid();
+  for (const auto& system : ODM::DbTransformationSetExtentC(systems).Select()) {
+    if (system->GetName() == StringC(grid.name)) return system;
+  }
+  ODM::DbTransactionC writing(&systems);
+  writing.Begin();
+  const auto system = systems.Create<ODM::DbTransformationSetC>();
+  system->SetDefinition(grid);
+  writing.Commit();
+  return system;
+}
+
 bool MakeJob() {
   ABL::JobModelC model(ABL::AppSystemInfoC::GetDefaultDevice());
   model.SetName(StringC(JOB_NAME));
@@ -115,10 +129,9 @@ bool MakeJob() {
   StoreShape(*job, L"Road edge", ODM::DbFeatureC::FK_Line3D,
              {{955, 1990, 50}, {985, 1988, 50}, {1010, 1984, 49.9}, {1045, 1974, 49.7}});
   StoreCodes(*job);
-  const auto grid = job->Create<ODM::DbTransformationSetC>();
-  grid->SetDefinition(GetGrid());
   writing.Commit();
-  return ABL::AppSystemInfoC::Instance()->SetCoordSystem(grid, false);
+  ODM::DbDatabaseC* systems = ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
+  return systems && ABL::AppSystemInfoC::Instance()->SetCoordSystem(StoreGrid(*systems), true);
 }
 
 // What the apps and this program have in their folders "Sample" lies on the device afterwards. Files of the user stay

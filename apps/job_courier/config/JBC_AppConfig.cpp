@@ -115,7 +115,7 @@ class PlotDeskServerController : public GUI::ControllerC {
 
 AppConfigController::AppConfigController(AppModel& model) : m_model(model) {
   SetTextApplId(JBC_APP_ID);
-  SetTitle(HostText(HOST_Configuration));
+  SetTitle(Text(T_JBC_SETTINGS));
   const auto openServer = [this] {
     QTN_ASSERT(Run(CTL_CfgPlotDeskServer, [this] { return std::make_unique<PlotDeskServerController>(m_model); }));
   };

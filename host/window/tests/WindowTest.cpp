@@ -9,6 +9,7 @@
 #include "SampleSite.h"
 #include "Window.h"
 #include "app/AblTest.h"
+#include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/Restart.h"
@@ -21,6 +22,7 @@
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
+#include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Filters.h"
 #include "map/MapCtrl.h"
@@ -308,6 +310,9 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(hz, 2 * ZETA::PI - std::atan2(15, 30), 1e-4) << "on CP1";
+  ODM::DbTransformationSetIteratorC systems;  // of the device: apps begin with one of them
+  ODM::DbTransformationSetExtentC(*ABL::AppSystemInfoC::Instance()->GetCoordSystemStore()).Select(systems);
+  EXPECT_TRUE(systems.First());
   WindowC window;
   auto* prisms = window.findChild<QListWidget*>();
   const auto button = [&](const char* text) {

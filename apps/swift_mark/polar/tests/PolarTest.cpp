@@ -161,7 +161,7 @@ TEST(Polar, AFullCardLeavesNoHalfPoint) {
   EXPECT_GT(refused, 5);
   EXPECT_EQ(countResults(L"SP1"), 1);
   EXPECT_EQ(countResults(L"SP2"), 1);
-  script.Do("expect title \"What to stake\"");
+  script.Do("expect title \"Stake out points and lines\"");
   script.Quit();
   script.Finish();
 }

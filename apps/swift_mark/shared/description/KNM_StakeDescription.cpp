@@ -9,7 +9,9 @@ constexpr double NEARLY_ZERO = 1e-9;
 
 StringC Length(const ABL::DoubleValueC& value, int kind = GUI::ComboLineCtrlC::IC_Distance) {
   if (!value.Valid) return {};
-  return GUI::Value2String(value.Value, kind) + GUI::GetUnitText(GUI::ComboLineCtrlC::IC_Distance);
+  const StringC number = GUI::Value2String(value.Value, kind);
+  const bool hasMarks = GUI::Value2String(value.Value, kind, true) == number;  // feet and inches say their units
+  return hasMarks ? number : number + GUI::GetUnitText(kind);
 }
 StringC AbsoluteIf(const ABL::DoubleValueC& value, bool isAboveZero) {
   return value.Valid && (value.Value > NEARLY_ZERO) == isAboveZero ? Length(std::abs(value.Value)) : StringC();

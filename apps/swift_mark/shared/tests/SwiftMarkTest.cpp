@@ -165,6 +165,8 @@ TEST(StakeDescription, SaysWhatThePointHas) {
   std::swap(elements[SE_PointId].unPosition, elements[SE_Cut].unPosition);
   elements[SE_Code].bEnabled = false;
   EXPECT_EQ(GetDescriptionSample(elements, false), L"CUT1.235m D:1.235m STK123");
+  GUI::ConfigC::Instance()->SetDistanceUnit(4);  // feet and inches
+  EXPECT_EQ(GetDescriptionSample(elements, false), L"CUT4'00.6\" D:4'00.6\" STK123");
 }
 
 TEST(Cutsheet, ExportsWhatASpreadsheetReadsBack) {
