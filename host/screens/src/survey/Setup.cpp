@@ -30,6 +30,9 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);
   line->SetCaption(caption);
+  DMPointFilterSettingC known;  // a station rests on marks, not on the trees that stand before them in the list
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  line->SetPointRef(PointListIteratorC(line->GetDatabase(), known).GetPointRef());
   return page.AddCtrl(std::move(line));
 }
 
