@@ -1,9 +1,11 @@
 #include "AZF_AzimuthFixGUI.h"
 #include "AZF_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "job/Codes.h"
 
 namespace AZF {
 namespace {
@@ -13,6 +15,45 @@ int GetFrontAppId() {
   const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
   return front ? front->GetApplId() : 0;
 }
+
+TBL::SurveyModelC* GetSurvey() {
+  auto* survey = dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(ABL::CMD_SURVEY));
+  return survey ? dynamic_cast<TBL::SurveyModelC*>(survey->GetModel()) : nullptr;
+}
+
+// What the user has entered for the next point. The survey that comes back has it again.
+class NextPointC {
+ public:
+  void Keep() {
+    const TBL::SurveyModelC* survey = GetSurvey();
+    if (!survey) return;
+    m_job = ABL::GetMeasJob();
+    m_id = survey->GetPointId();
+    m_code = survey->GetCode();
+    for (int i = 0; i < NOTES; ++i) m_notes[i] = survey->GetAnnotation(i);
+    if (!m_code.IsValid()) return;
+    ODM::DbCodeAttributeDescriptorIteratorC all;
+    m_code->GetAttributeDescriptors().Select(all);
+    for (bool more = all.First(); more; more = all.Next())
+      m_values.push_back(survey->GetCodeAttributeValue(uint32_t(m_values.size())));
+  }
+  void GiveBack() const {
+    TBL::SurveyModelC* survey = GetSurvey();
+    if (!survey || m_id.IsEmpty() || m_job != ABL::GetMeasJob()) return;
+    if (survey->GetPointId() != m_id) survey->SetPointId(m_id);
+    if (m_code.IsValid()) survey->SetCode(m_code);
+    for (uint32_t i = 0; i < m_values.size(); ++i) survey->SetCodeAttributeValue(i, m_values[i]);
+    for (int i = 0; i < NOTES; ++i) survey->SetAnnotation(i, m_notes[i]);
+  }
+
+ private:
+  static constexpr int NOTES = 4;
+  ODM::DbDatabaseC* m_job = nullptr;
+  StringC m_id;
+  ODM::DbCodeDescriptorRefC m_code;
+  std::vector<ODM::DbVariantC> m_values;
+  std::array<StringC, NOTES> m_notes;
+};
 
 bool HasStation() {  // else the user is told
   TPI::InstrumentSetupC setup;
@@ -35,6 +76,7 @@ class AzimuthFixApplicationC : public GUI::ApplicationC, public GUI::ModelHandle
 
   const bool m_azimuth0;
   const int m_beneath;  // app in front when this one was made; 0: none
+  NextPointC m_nextPoint;
 };
 
 // The same with the azimuth 0, without a question.
@@ -51,6 +93,7 @@ bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
   if (apps.GetCount() <= 1) return true;
   GUI::ApplicationC* other = apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1 ? nullptr : apps.GetApp(m_beneath);
+  if (m_beneath == ABL::CMD_SURVEY) m_nextPoint.Keep();
   if (!other || !other->Close(GUI::EC_KEY_QUIT)) return false;
   model.m_vecAppsRunning.push_back(m_beneath);
   return true;
@@ -76,6 +119,7 @@ void AzimuthFixApplicationC::OnApplicationClosed(int result) {
   auto* pModel = dynamic_cast<AzimuthFixModelC*>(GetModel());
   for (; pModel && !pModel->m_vecAppsRunning.empty(); pModel->m_vecAppsRunning.pop_back())
     QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(pModel->m_vecAppsRunning.back()));
+  m_nextPoint.GiveBack();
 }
 }
 

@@ -39,7 +39,8 @@ class FastStationAppC : public ABL::StandardAppC {
         QTN_ASSERT(Run(CTL_Setup, [this] { return std::make_unique<SetupControllerC>(m_model.Get()); }));
     } else if (id == CTL_Setup) {
       RemoveController(CTL_Setup);
-      if (result != GUI::EC_KEY_CONT)
+      m_handsOver = result == GUI::EC_KEY_CONT;
+      if (!m_handsOver)
         QTN_ASSERT(SetActiveController(CTL_JobSelection, true));
       else if (!QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SURVEY)))
         Close(result);
@@ -47,9 +48,11 @@ class FastStationAppC : public ABL::StandardAppC {
   }
 
  private:
+  // A survey that the user has opened above the half-entered station leads back to it.
   void OnOtherApplicationClosed(int appId, int) {
-    if (appId == ABL::CMD_SURVEY) Close(GUI::EC_KEY_CONT);
+    if (appId == ABL::CMD_SURVEY && m_handsOver) Close(GUI::EC_KEY_CONT);
   }
+  bool m_handsOver = false;  // the station is set, and its survey runs
   Ptr<FastSetupModelC> m_model{new FastSetupModelC};
   OBS::ObserverC m_closedApps{this, &FastStationAppC::OnOtherApplicationClosed};
 };

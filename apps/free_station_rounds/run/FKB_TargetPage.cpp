@@ -12,6 +12,9 @@ using LineC = GUI::ComboLineCtrlC;
 TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixPointJobHelper.GetDatabase()));
   m_targetId->SetCaption(Text(TT_FKB_TARGET));
+  ABL::DMPointFilterSettingC known;  // marks come before what was surveyed
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  m_targetId->SetPointRef(ABL::PointListIteratorC(m_targetId->GetDatabase(), known).GetPointRef());
   m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
   QTN_ASSERT(Group(m_targetId, m_reflectorHeight));
   m_numberOfSets = AddCtrl(std::make_unique<LineC>(LineC::IC_Int));

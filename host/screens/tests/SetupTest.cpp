@@ -22,13 +22,14 @@
 using namespace ABL;
 
 namespace {
-void AddControl(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height) {
+void AddPoint(ODM::DbDatabaseC& job, const wchar_t* id, double easting, double northing, double height,
+              SDI::PositionC::CoordinateClassT kind = SDI::PositionC::CC_Control) {
   ODM::DbTransactionC transaction(&job);
   transaction.Begin();
   auto named = job.Create<ODM::DbAbstractPointC>();
   named->SetPointId(id);
   auto position = SDI::PositionC::InGrid(northing, easting, height);
-  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  position.SetCoordinateClass(kind);
   auto point = job.Create<ODM::DbTechnicalPointC>();
   point->SetAbstractPoint(named);
   point->SetPosition(position);
@@ -42,10 +43,10 @@ class SiteC {
           "prism B 980 2070 52 pole=1.5", "prism C 960 1950 49 pole=1.5"}) {
       sim(line);
     }
-    AddControl(*job, L"ST", 1000, 2000, 50);
-    AddControl(*job, L"A", 1050, 2010, 51);
-    AddControl(*job, L"B", 980, 2070, 52);
-    AddControl(*job, L"C", 960, 1950, 49);
+    AddPoint(*job, L"ST", 1000, 2000, 50);
+    AddPoint(*job, L"A", 1050, 2010, 51);
+    AddPoint(*job, L"B", 980, 2070, 52);
+    AddPoint(*job, L"C", 960, 1950, 49);
   }
   void Command(int number) {
     script.Invoke([number] { EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(number)); });
@@ -62,6 +63,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
     const GUI::LockSetupCmdExecuteC lock;
     EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SETUP_KNOWN_POINT));
   }
+  AddPoint(*site.job, L"1", 1020, 2020, 50, SDI::PositionC::CC_Measured);  // a tree, first in the list
   site.Command(CMD_SETUP_KNOWN_POINT);
   EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.script.Do("see \"Station id\" \"A\"");
@@ -210,7 +212,7 @@ TEST(Setup, AResectionFindsThePlace) {
 TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   SiteC site;
   site.sim("prism D 1070 1950 50 pole=1.5");
-  AddControl(*site.job, L"D", 1070, 1950, 50);
+  AddPoint(*site.job, L"D", 1070, 1950, 50);
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");

@@ -18,6 +18,7 @@
 #include "measure/TblMeasurement.h"
 #include "screens/PointLines.h"
 #include "survey/SurveyLines.h"
+#include "system/Menus.h"
 
 namespace ABL {
 namespace {
@@ -30,6 +31,9 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);
   line->SetCaption(caption);
+  DMPointFilterSettingC known;  // a station rests on marks, not on the trees that stand before them in the list
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  line->SetPointRef(PointListIteratorC(line->GetDatabase(), known).GetPointRef());
   return page.AddCtrl(std::move(line));
 }
 
@@ -444,14 +448,16 @@ class SetupChoiceC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &SetupChoiceC::OnChosen};
 };
 
+// Apps that rest on their station let no other one be set meanwhile.
+StringC WhyNoSetup() {
+  const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(APP_SETUP);
+  return isTaken ? GUI::GetHostMessage(MESSAGE_CloseOtherApps, 0) : NeedsJob();
+}
+
 template <class ScreenT>
 std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number) {
-  return std::make_unique<FunctionCommandFactoryC>(
-      number, [number] { return Show(std::make_unique<ScreenT>(), APP_SETUP, number, SETUP_KIND); },
-      [] {
-        return !GUI::LockSetupCmdExecuteC::IsLocked() && GetMeasJob() &&
-               !GUI::AppMgntC::Instance()->IsRunning(APP_SETUP);
-      });
+  return std::make_unique<HostCommandC>(
+      number, [number] { return Show(std::make_unique<ScreenT>(), APP_SETUP, number, SETUP_KIND); }, WhyNoSetup);
 }
 const auto s_setup = MakeSetupCommand<SetupChoiceC>(CMD_FUNC_START_NEW_SETUP);
 const auto s_known = MakeSetupCommand<KnownStationC>(CMD_SETUP_KNOWN_POINT);
