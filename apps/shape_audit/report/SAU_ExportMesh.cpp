@@ -28,7 +28,8 @@ ExportMeshController::ExportMeshController(AppModel& model) : m_model(model) {
   page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_SAU_EXPORT_MESH));
   StringC name;
   model.GetItemVal(MI_ReferenceName, name);
-  m_output->GetFileLine().SetFileName(IO::Path::NormalizeFileName(name) + L".dxf");
+  // Not the drawing that the reference may have come from
+  m_output->GetFileLine().SetFileName(IO::Path::NormalizeFileName(name) + L" mesh.dxf");
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }

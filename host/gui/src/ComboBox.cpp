@@ -9,6 +9,12 @@
 #include "gui/ListIterator.h"
 
 namespace GUI {
+namespace {
+bool BeginsWith(const StringC& text, const StringC& typed) {
+  return text.Left(typed.GetLength()).Compare(typed, false) == 0;
+}
+}
+
 bool IsSortedBefore(const StringC& a, const StringC& b, ComboBoxCtrlC::SortModeT mode) {
   const auto number = [](const StringC& text) {
     double value = 0;
@@ -133,7 +139,7 @@ bool ComboBoxCtrlC::OnAction(const ActionT& action) {
       break;
     case ActionT::SetEditText:
       for (int i = count - 1; i >= 0; --i) {
-        if (m_items[i].text.Left(action.text.GetLength()).Compare(action.text, false) == 0) index = i;
+        if (BeginsWith(m_items[i].text, action.text)) index = i;
       }
       break;
     default:
@@ -262,6 +268,10 @@ bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
     if (!rows->Search(action.text, false)) return false;
   } else if (action.kind == ActionT::SetEditText) {
     if (!rows->Search(action.text, true)) return false;
+    if (!BeginsWith(rows->GetElementStr(), action.text)) {  // typed KERB, there is only LAMP
+      rows->SearchUnique(before.second, false);
+      return false;
+    }
   } else if (IsNoneSelected()) {
     rows->Reset();
   } else if (!(action.number < 0 ? rows->StepBack() : rows->Advance())) {

@@ -187,8 +187,10 @@ TEST_F(ListTest, ADynamicBoxStepsTheRowsOfItsApp) {
   EXPECT_EQ(line->ValidateInput(true), GUI::InputValidationC::VR_Empty);
   EXPECT_TRUE(Act(line, ActionT::Step, L"", 1));  // away from nothing: the first row
   EXPECT_EQ(line->GetShownText().ToUtf8(), "A");
-  EXPECT_TRUE(Act(line, ActionT::Choose, L"B") && Act(line, ActionT::Step, L"", 1) &&
-              Act(line, ActionT::SetEditText, L"C"));
+  EXPECT_TRUE(Act(line, ActionT::Choose, L"B") && Act(line, ActionT::Step, L"", 1));
+  EXPECT_FALSE(Act(line, ActionT::SetEditText, L"C")) << "nothing begins so: the next one is another choice";
+  EXPECT_EQ(line->GetShownText().ToUtf8(), "B");
+  EXPECT_TRUE(Act(line, ActionT::SetEditText, L"D"));
   EXPECT_EQ(box->rows.at, 3u);
   EXPECT_EQ(Log(), "1:5 1:5 20:5 1:5 1:5 ");
   box->SetText(StringC(L"no row"));

@@ -301,6 +301,8 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
 
 namespace {
 bool CheckControlPoint(const SurveyModelC& model) {
+  constexpr int givenByApp = 4;  // it knows which place belongs to its id
+  if (model.GetPointIdMode() == givenByApp) return true;
   ODM::DbDatabaseC* job = GetMeasJob();
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
   SDI::PositionC here;
