@@ -29,6 +29,7 @@ class NextPointC {
     if (!survey) return;
     m_job = ABL::GetMeasJob();
     m_id = survey->GetPointId();
+    m_idMode = survey->GetPointIdMode();
     m_code = survey->GetCode();
     for (int i = 0; i < NOTES; ++i) m_notes[i] = survey->GetAnnotation(i);
     if (!m_code.IsValid()) return;
@@ -40,6 +41,7 @@ class NextPointC {
   void GiveBack() const {
     TBL::SurveyModelC* survey = GetSurvey();
     if (!survey || m_id.IsEmpty() || m_job != ABL::GetMeasJob()) return;
+    survey->SetPointIdMode(m_idMode);
     if (survey->GetPointId() != m_id) survey->SetPointId(m_id);
     if (m_code.IsValid()) survey->SetCode(m_code);
     for (uint32_t i = 0; i < m_values.size(); ++i) survey->SetCodeAttributeValue(i, m_values[i]);
@@ -50,6 +52,7 @@ class NextPointC {
   static constexpr int NOTES = 4;
   ODM::DbDatabaseC* m_job = nullptr;
   StringC m_id;
+  int m_idMode = 0;
   ODM::DbCodeDescriptorRefC m_code;
   std::vector<ODM::DbVariantC> m_values;
   std::array<StringC, NOTES> m_notes;

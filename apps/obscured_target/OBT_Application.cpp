@@ -50,6 +50,7 @@ ObtApplicationC::ObtApplicationC()
   config.motorised = instrument.Get() && (instrument.GetCapabilities() & (TPI::CAP_Motors | TPI::CAP_Aiming));
   m_configError.Attach(m_subject);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  AddActivateListener(m_reflectorHeight);
 }
 
 void ObtApplicationC::OnInitApplication() {

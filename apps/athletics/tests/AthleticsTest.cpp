@@ -225,6 +225,10 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
   s.Answer(8603, 4);
   s.Menu(3);
   EXPECT_EQ(getReflectorHeight(), 0);
+  s.Do("command 10000");  // a point for somebody else
+  EXPECT_EQ(getReflectorHeight(), 1.5F);
+  s.Back();
+  EXPECT_EQ(getReflectorHeight(), 0);
   s.Quit();
   EXPECT_EQ(getReflectorHeight(), 1.5F);
   s.Finish();

@@ -168,6 +168,8 @@ void ReflectorHeightC::Restore() {
   TPI::MeasConfigC config;
   if (!config.Get()) return;
   config.SetReflectorHeight(height);
-  if (config.Activate()) KeepHeight(false, height);
+  if (!config.Activate()) return;
+  m_toRestore.reset();
+  KeepHeight(false, height);
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "config/OBT_ConfigModel.h"
+#include "gui/AppBase.h"
 #include "measure/SurveyModel.h"
 #include "model/OBT_RodModel.h"
 
@@ -45,10 +46,12 @@ class OBTModelC : public TBL::SurveyModelC {
   OBS::SubjectC m_subject;
 };
 
-// The instrument measures with reflector height 0 while the app runs. The height from before is kept on disk until it
-// is restored, so that it survives a crash of the app.
-class ReflectorHeightC {
+// The instrument measures with reflector height 0 while the app is in front. The height from before is kept on disk
+// until it is restored, so that it survives a crash of the app.
+class ReflectorHeightC : public GUI::ActivateListenerI {
  public:
+  void OnActivated() override { SetToZero(); }
+  void OnDeactivated() override { Restore(); }  // a survey above measures to the user's pole
   void SetToZero();  // also again, when somebody changed it meanwhile: then that is the height to restore
   void Restore();
 
