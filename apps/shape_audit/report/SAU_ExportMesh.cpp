@@ -4,8 +4,8 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/run/UTLEx_Space.h"
+#include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
-#include "model/SAU_Messages.h"
 #include "sections/SAU_Section.h"
 #include "surfaces/SAU_Surface.h"
 
@@ -28,8 +28,7 @@ ExportMeshController::ExportMeshController(AppModel& model) : m_model(model) {
   page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_SAU_EXPORT_MESH));
   StringC name;
   model.GetItemVal(MI_ReferenceName, name);
-  // Not the drawing that the reference may have come from
-  m_output->GetFileLine().SetFileName(IO::Path::NormalizeFileName(name) + L" mesh.dxf");
+  m_output->GetFileLine().SetFileName(IO::Path::NormalizeFileName(name) + L".dxf");
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
@@ -44,11 +43,12 @@ void ExportMeshController::OnF1Pressed() {
   QTN::Calculation3D calculation;
   const auto result = calculation.SaveSurface(QTN::Calculation3D::FK_Dxf, file.GetPath(), *mesh->GetSurface());
   if (result != QTN::RC3_Ok || !file.Commit()) {
-    Warn(MSG_Failed, HostText(HOST_ExportFailed, IO::Path::GetFileName(path)));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Failed,
+                     StringC::Formatted(HostText(HOST_ExportFailed).c_str(), IO::Path::GetFileName(path)));
     return;
   }
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
-                   Text(M_SAU_EXPORT_MESH_COMPLETED, IO::Path::GetFileName(path)));
+                   StringC::Formatted(Text(M_SAU_EXPORT_MESH_COMPLETED).c_str(), IO::Path::GetFileName(path)));
   Close(GUI::EC_KEY_CONT);
 }
 }
