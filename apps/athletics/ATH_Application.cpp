@@ -69,27 +69,6 @@ class MainMenuControllerC : public GUI::ControllerC {
   GUI::BitmapTextSelectDialogC* m_dialog;
 };
 
-// The marks need a height of their own. Another app in front, and whatever comes after this one, has the user's.
-class ReflectorHeightC : public GUI::ActivateListenerI {
- public:
-  void OnActivated() override {
-    m_users.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight);
-    TPI::MeasConfigC config;
-    if (!m_own || !config.Get()) return;
-    config.SetReflectorHeight(*m_own);
-    config.Activate();
-  }
-  void OnDeactivated() override {
-    TPI::MeasConfigC config;
-    if (config.Get()) m_own = config.GetReflectorHeight();
-    m_users.Restore();
-  }
-
- private:
-  TBLEx::MeasConfigGuardC m_users;
-  std::optional<float> m_own;
-};
-
 // Measures the marks of jumps and throws, and sends them to a scoreboard.
 class ApplicationC : public ABL::StandardAppC {
  public:
@@ -97,7 +76,7 @@ class ApplicationC : public ABL::StandardAppC {
     m_config->Load();
     m_config->LoadLastEvent();
     AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-    AddActivateListener(std::make_unique<ReflectorHeightC>());
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight));
   }
 
  protected:

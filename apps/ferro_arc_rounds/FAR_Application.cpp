@@ -12,7 +12,11 @@ namespace FAR {
 // Measures pairs of sets to the targets of a station, and writes their means.
 class Application : public ABL::StandardAppC {
  public:
-  Application() : StandardAppC(FAR_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
+  Application() : StandardAppC(FAR_APP_ID) {
+    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+    // Each target has its reflector.
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring));
+  }
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
@@ -22,14 +26,14 @@ class Application : public ABL::StandardAppC {
   void ShowMenu();
   void StartSurvey();
   void Finish();
-  TBLEx::MeasConfigGuardC m_settings;  // each target has its reflector; the user gets his own back
+  TBLEx::MeasConfigGuardC m_air;  // the head of a station tells another one
   const GUI::LockSetupCmdExecuteC m_noSetup;
   Ptr<AppModel> m_model;
   bool m_isFinished = false;  // the last pair is measured, its means are in no file yet
 };
 
 void Application::OnInitApplication() {
-  m_settings.Keep();
+  m_air.Keep(TBLEx::MeasConfigGuardC::Corrections);
   m_model = Ptr<AppModel>(new AppModel);
   StandardAppC::OnInitApplication();
   ShowMenu();

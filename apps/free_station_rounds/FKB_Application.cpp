@@ -40,6 +40,9 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
 
 FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  // Each target has its height; a survey above has the user's.
+  AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight |
+                                                              TBLEx::MeasConfigGuardC::Reflector));
 }
 
 void FreeStationRoundsApplicationC::OnInitApplication() {

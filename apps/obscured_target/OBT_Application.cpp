@@ -43,7 +43,6 @@ ObtApplicationC::ObtApplicationC()
         if (auto* settings = dynamic_cast<ConfigControllerC*>(GetController(CTL_Settings))) settings->ConfirmRod();
       }) {
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
-  m_reflectorHeight.SetToZero();
   ConfigModelC& config = m_model->GetConfigModel();
   config.Load();
   TPI::InstrumentInfoC instrument;

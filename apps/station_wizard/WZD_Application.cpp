@@ -75,6 +75,9 @@ class StartTesterC : public UTLEx::TotalStationTesterC {
 
 Application::Application() : StandardAppC(WZD_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  // Each target has its height; a survey above has the user's.
+  AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight |
+                                                              TBLEx::MeasConfigGuardC::Reflector));
 }
 
 void Application::OnInitApplication() {

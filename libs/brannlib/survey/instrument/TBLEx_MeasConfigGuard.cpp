@@ -59,33 +59,54 @@ bool MeasConfigGuardC::Restore() {
   return false;
 }
 
+namespace {
 // The reflector decides what distance meter and aiming may do, so it comes first.
-bool MeasConfigGuardC::CopyS::Restore() {
-  TPI::MeasConfigC now;
-  if (!now.Get()) return false;
-  const TPI::MeasConfigC before = now;
-  if ((what & Measuring) == Measuring) {
-    now = config;
+void TakeOver(const TPI::MeasConfigC& config, unsigned what, TPI::MeasConfigC& now) {
+  using GuardT = MeasConfigGuardC;
+  if ((what & GuardT::Measuring) == GuardT::Measuring) {
+    const TPI::MeasConfigC before = std::exchange(now, config);
     const auto& known = config.GetReflectors();
     for (const TPI::ReflectorC& reflector : before.GetReflectors())  // its constant was mended meanwhile
       if (std::find(known.begin(), known.end(), reflector) == known.end()) now.SetReflector(reflector);
   }
-  if (what & Reflector) now.SetReflector(config.GetReflectorName());
-  if (what & Edm) now.SetEDMKind(config.GetEDMKind());
-  if (what & (Edm | EdmMode)) {
+  if (what & GuardT::Reflector) now.SetReflector(config.GetReflectorName());
+  if (what & GuardT::Edm) now.SetEDMKind(config.GetEDMKind());
+  if (what & (GuardT::Edm | GuardT::EdmMode)) {
     now.SetEDMMode(config.GetEDMMode());
     now.SetAvgNumber(config.GetAvgNumber());
   }
-  if (what & Atr) {
+  if (what & GuardT::Atr) {
     now.SetATRMode(config.GetATRMode());
     now.SetATRVisibility(config.GetATRVisibility());
   }
-  if (what & ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
+  if (what & GuardT::ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
+}
+}
+
+bool MeasConfigGuardC::CopyS::Restore() {
+  TPI::MeasConfigC now;
+  if (!now.Get()) return false;
+  const TPI::MeasConfigC before = now;
+  TakeOver(config, what, now);
   if ((what & Search) && !search.Activate()) return false;
   const bool isDone = now == before || now.Activate();
   if (!(what & Corrections)) return isDone;
   trial.reset();
   corrections.ReduceAtStation();  // the station may be another one now
   return corrections.Activate() && isDone;
+}
+
+void OwnMeasConfigC::OnActivated() {
+  m_users.Keep(m_what);
+  TPI::MeasConfigC now;
+  if (!m_own || !now.Get()) return;
+  TakeOver(*m_own, m_what, now);
+  now.Activate();
+}
+
+void OwnMeasConfigC::OnDeactivated() {
+  TPI::MeasConfigC own;
+  if (own.Get()) m_own = own;
+  m_users.Restore();
 }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Std.h"
+#include "gui/AppBase.h"
 #include "measure/Sensor.h"
 #include "measure/SettingsTrial.h"
 
@@ -42,5 +43,19 @@ class MeasConfigGuardC {
   };
   std::shared_ptr<CopyS> m_copy;
   std::weak_ptr<CopyS> m_waiting;
+};
+
+// For an app that measures in a way of its own. Another app in front, and whatever comes after this one, has the user's
+// settings; back in front, this one has its own again.
+class OwnMeasConfigC : public GUI::ActivateListenerI {
+ public:
+  explicit OwnMeasConfigC(unsigned what) : m_what(what) {}  // none of Corrections and Search
+  void OnActivated() override;
+  void OnDeactivated() override;
+
+ private:
+  const unsigned m_what;
+  MeasConfigGuardC m_users;
+  std::optional<TPI::MeasConfigC> m_own;
 };
 }
