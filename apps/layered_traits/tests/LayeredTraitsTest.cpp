@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "inventory/model/ATY_Model.h"
 #include "job/JobText.h"
+#include "job/Values.h"
 #include "measure/Sim.h"
 
 // Whatever write fails: there is no point, or one with its code, values, item id and annotations, and the page keeps
@@ -37,4 +40,37 @@ TEST(LayeredTraitsTest, APointIsStoredWithItsItemOrNotAtAll) {
   EXPECT_EQ(item.itemId, L"S1");
   EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Seats")), L"5");
   EXPECT_EQ(ATY::ReadAnnotations(point)[0], L"in the shade");
+}
+
+// The host has given the point the quick code by then.
+TEST(LayeredTraitsTest, ARefusedQuickCodeIsNotAtThePoint) {
+  SIM::SiteC site("stops", {"prism P1 1010 2010 51.5", "aim P1"});
+  std::istringstream codes(R"(code Tree kind=3
+  attribute Height
+code Post kind=3
+code Bin kind=3
+point 1
+  position class=35 north=2010 east=1010 height=51.5
+  code Tree Height=3
+  code Post
+)");
+  site.s.Invoke([&] { ODM::FillJob(*site.job, codes); });
+  const auto folder = site.s.Host().Root() / "Local/Codes";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "QuickCodes.txt") << "11 Bin\n";
+  site.s.Start(15053);
+  const auto getCodes = [&] {
+    std::string names;
+    for (const auto& code : QVB::ReadCodes(site.job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_All)))
+      names += code.name.ToUtf8() + " ";
+    return names;
+  };
+  site.s.Do("f1");
+  for (const auto& [answer, expected] :
+       {std::pair(GUI::MessageDialogC::MBR_No, "Tree Post "), {GUI::MessageDialogC::MBR_Yes, "Bin Post "}}) {
+    for (const char* line : {"type 230 \"1\"", "key 1", "key 1"}) site.s.Do(line);
+    site.s.Answer(answer);
+    site.s.Do("answer 65 1");
+    EXPECT_EQ(getCodes(), expected);
+  }
 }

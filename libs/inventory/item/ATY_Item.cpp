@@ -56,7 +56,7 @@ class AnnotationsControllerC : public GUI::ControllerC {
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
                                  ABL::SurveyModelC* survey)
-    : m_use(use), m_point(point), m_survey(survey) {
+    : m_use(use), m_point(point), m_shot(use == IU_AfterStore ? point : ODM::DbTechnicalPointRefC()), m_survey(survey) {
   SetModel(model);
 }
 void ItemControllerC::SetBatch() { m_isBatch = true; }
@@ -133,7 +133,7 @@ bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
   InventoryModelC& model = GetInventoryModel();
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
-  ReadItem(m_point, m_before);
+  ReadItem(m_point, m_before, m_shot);
   const StringC reused = model.TakeReusedItemId();
   m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
@@ -287,7 +287,7 @@ bool ItemControllerC::Write(const ItemDataS& item) {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
-    return StoreItem(point, written, &m_annotations) && StoreMore(point, written);
+    return StoreItem(point, written, &m_annotations, m_shot) && StoreMore(point, written);
   });
   if (isDone && m_isBatch) {
     RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_batchId));
@@ -347,7 +347,7 @@ bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   const AnnotationsT typed = ReadAnnotations(measured);
   for (size_t i = 0; i < texts.size(); ++i)
     if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
-  return StoreItem(point, item, &texts);
+  return StoreItem(point, item, &texts, measured);
 }
 
 void ItemControllerC::TakeNext() {

@@ -124,7 +124,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OnAnnotation(int index, int);
 
   ItemUseT m_use;
-  ODM::DbTechnicalPointRefC m_point;
+  ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it
   Ptr<ABL::SurveyModelC> m_survey;
   ItemDialogC* m_dialog = nullptr;
   AnnotationsT m_annotations;

@@ -5,6 +5,7 @@
 #include "inventory/files/ATY_Export.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "job/Filters.h"
+#include "job/PointList.h"
 #include "job/Values.h"
 
 namespace ATY {
@@ -24,15 +25,29 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
   return ids;
 }
 
+// Of several codes the first one is the item's.
+StringC GetItemCode(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  return codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+}
+
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
   constexpr unsigned classes = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
   if (!filter.IsActive()) return SelectPoints(job, classes, nullptr);
+  const std::vector<StringC> names = filter.multiple ? filter.codes : std::vector{filter.code};
   IdsT ids;
-  for (const StringC& name : filter.multiple ? filter.codes : std::vector{filter.code}) {
+  for (const StringC& name : names) {
     const auto code = FindPointCode(job, name);
     if (code.IsNull()) continue;
     ODM::DbTechPointCodeFilterC withCode(code);
     ids.merge(SelectPoints(job, classes, &withCode));
+  }
+  for (const auto& [id, codes] : ODM::GetPointCodes(job)) {
+    if (codes.size() < 2 || !ids.contains(id)) continue;
+    const StringC code = GetItemCode(job.Get<ODM::DbTechnicalPointC>(id));
+    if (std::none_of(names.begin(), names.end(), [&](const StringC& name) { return IsSame(name, code); }))
+      ids.erase(id);
   }
   return ids;
 }
@@ -139,11 +154,7 @@ void ItemCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
 }
 bool ItemCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
   const auto orNone = [](const StringC& text) { return text.IsEmpty() ? StringC(NO_VALUE) : text; };
-  ODM::DbCodeInstanceIteratorC codes;
-  point->GetCodeInstances().Select(codes);
-  return row.SetItemText(COL_PointId, point->GetPointId()) &&
-         row.SetItemText(COL_Code,
-                         orNone(codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC())) &&
+  return row.SetItemText(COL_PointId, point->GetPointId()) && row.SetItemText(COL_Code, orNone(GetItemCode(point))) &&
          row.SetItemText(COL_ItemId, orNone(GetItemId(point))) &&
          row.SetItemText(COL_Date, GUI::Date2String(point->GetTime())) &&
          row.SetItemText(COL_Time, GUI::Time2String(point->GetTime()));

@@ -51,12 +51,49 @@ void Check(bool isWritten) {
   if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
 }
 
-void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item) {
-  if (item.code.IsEmpty()) return Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point));
-  ODM::DbDatabaseC& job = *point->GetDatabase();
-  auto code = FindPointCode(job, item.code);
-  if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
-  Check(code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item)));
+// A shot gives its point the quick code at the time of the measurement.
+bool IsOfShot(const QVB::CodeT& code, const ODM::DbTechnicalPointRefC& shot) {
+  return shot.IsValid() && code.time == shot->GetTime();
+}
+
+// A code of the point that is not the item's.
+struct OtherCodeS {
+  ODM::DbCodeDescriptorRefC code;
+  double time;
+  std::vector<QVB::AttributeT> values;
+};
+std::vector<OtherCodeS> ReadOtherCodes(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& shot) {
+  auto codes = QVB::ReadCodes(point);
+  std::erase_if(codes, [&](const auto& code) { return IsOfShot(code, shot); });
+  std::vector<OtherCodeS> others;
+  for (size_t i = 1; i < codes.size(); ++i)
+    others.push_back({codes[i].instance->GetCodeDescriptor(), codes[i].time, codes[i].attributes});
+  return others;
+}
+void AddCode(const ODM::DbTechnicalPointRefC& point, const OtherCodeS& other) {
+  const auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(other.code));
+  instance->SetTime(other.time);
+  instance->SetOwner(point);
+  for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
+    const StringC name = attribute->GetDescriptor()->GetName();
+    const auto value =
+        std::find_if(other.values.begin(), other.values.end(), [&](const auto& former) { return former.name == name; });
+    attribute->SetValue(value == other.values.end() ? ODM::DbVariantC() : value->value);
+  }
+}
+
+// The first code is the item's, so the others are written anew behind it.
+void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
+  const auto others = ReadOtherCodes(point, shot);
+  if (item.code.IsEmpty()) {
+    Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point));
+  } else {
+    ODM::DbDatabaseC& job = *point->GetDatabase();
+    auto code = FindPointCode(job, item.code);
+    if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
+    Check(code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item)));
+  }
+  for (const OtherCodeS& other : others) AddCode(point, other);
 }
 }
 
@@ -85,16 +122,19 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
   return texts;
 }
 
-bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item) {
+bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
   item = {GetItemId(point), {}, point, {}};
   const auto codes = QVB::ReadCodes(point);
   if (codes.empty()) return false;
-  item.code = codes.back().name;
-  for (const auto& attribute : codes.back().attributes) item.values.emplace_back(attribute.name, attribute.value);
+  auto code = std::find_if(codes.begin(), codes.end(), [&](const auto& one) { return IsOfShot(one, shot); });
+  if (code == codes.end()) code = codes.begin();
+  item.code = code->name;
+  for (const auto& attribute : code->attributes) item.values.emplace_back(attribute.name, attribute.value);
   return true;
 }
 
-bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const AnnotationsT* annotations) {
+bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const AnnotationsT* annotations,
+               const ODM::DbTechnicalPointRefC& shot) {
   if (!QTN_ASSERT(point.IsValid())) return false;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     AnnotationsT texts = annotations ? *annotations : ReadAnnotations(point);
@@ -111,7 +151,7 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
       for (size_t i = 0; i < texts.size(); ++i)
         if (texts[i].IsEmpty() && GetItemId(former[i]).IsEmpty()) AccessorT(measured).SetPointAnnotation(int(i), L"");
     }
-    StoreCode(point, item);
+    StoreCode(point, item, shot);
     return true;
   });
 }

@@ -24,13 +24,16 @@ using AnnotationsT = std::array<StringC, 4>;
 
 StringC GetItemId(const StringC& annotation3);  // "": none
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
-bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&);  // false: no code; the id is read all the same
+// Of several codes the first one is the item's. With the point of a shot that has just been stored: the quick code of
+// that shot, if it had one. False: no code; the id is read all the same.
+bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&, const ODM::DbTechnicalPointRefC& shot = {});
 // A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
 // point loses its own. The id stands in annotation 3 whatever the annotations have there. False: nothing is written,
-// the user knows why.
-bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr);
+// the user knows why. Further codes of the point stay, except for the quick code of the shot: the item took its place.
+bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr,
+               const ODM::DbTechnicalPointRefC& shot = {});
 // The mean that stands for a measured point; it takes over the item id that one of its measurements had. Without a mean
 // the point itself. In one write or the caller's.
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);

@@ -115,6 +115,45 @@ TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
   EXPECT_TRUE(left.itemId.IsEmpty());
 }
 
+// List, page and filter speak of the first code. The other one and its values stay as they are.
+TEST_F(ItemTest, AFurtherCodeOfThePointStays) {
+  std::istringstream text(R"(code Bin kind=3
+  attribute Litres default=60
+  attribute Lid
+code Stone kind=3
+  attribute Note
+point C3
+  position class=35 north=120 east=200 height=50
+  code Stone Note="leans"
+  code Bin Litres=80 Lid="green"
+)");
+  script.Invoke([&] { ODM::FillJob(*job, text); });
+  const auto getCodes = [&] {
+    std::string codes = Dump();
+    codes.erase(0, codes.find("point C3"));
+    return codes.substr(codes.find("  code "));
+  };
+  const std::string bin = getCodes().substr(getCodes().find("  code Bin"));
+  const auto isListed = [&](const wchar_t* code) {
+    model->settings.filter = {false, code, {}};
+    PointListIteratorC rows(*model);
+    return rows.SearchUnique(StringC(std::to_wstring(GetPoint(L"C3").GetUniqueId())));
+  };
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"C3")));
+  for (const char* line : {"see \"Code\" \"Stone\"", "see \"Note\" \"leans\"", "type \"Note\" \"upright\"", "f1"})
+    script.Do(line);
+  EXPECT_EQ(getCodes(), "  code Stone Note=\"upright\"\n" + bin);
+  EXPECT_TRUE(isListed(L"Stone"));
+  EXPECT_FALSE(isListed(L"Bin"));
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"C3")));
+  script.Do("choose \"Code\" \"Tree\"");
+  script.Do("f1");
+  ItemDataS item;
+  ASSERT_TRUE(ReadItem(GetPoint(L"C3"), item));
+  EXPECT_EQ(item.code, L"Tree");
+  EXPECT_TRUE(getCodes().ends_with(bin));
+}
+
 TEST_F(ItemTest, ValuesThatDoNotFitAreNamedAndTheRestStays) {
   CodeRulesS rules;
   rules.codelist.codes = {{L"Tree", {{L"Kind", {}, {{L"Group", L"Conifer", {L"Yew"}}}}}}};
