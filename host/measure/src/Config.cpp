@@ -285,7 +285,9 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 void CorrectionsC::ReduceAtStation() {
-  SDI::PositionC station = InstrumentC::Instance().InForce().setup.GetStationPosition();
+  const InstrumentSetupC& setup = InstrumentC::Instance().InForce().setup;
+  if (setup.GetStationId().IsEmpty()) return;  // not set up yet: the last station is nearer than the grid's origin
+  SDI::PositionC station = setup.GetStationPosition();
   const CVT::ConverterC converter;
   const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
   if (IsOn(CF_Projection)) {

@@ -259,6 +259,10 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
     EXPECT_NEAR(c.GetPpmHeight(), ppm, 0.5);
     EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
   }
+  ASSERT_TRUE(InstrumentSetupC().Clear());  // the next station is a free one near by, not the grid's origin
+  ASSERT_TRUE(c.Get());
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {

@@ -5,6 +5,7 @@
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
+#include "gui/Config.h"
 #include "job/Features.h"
 #include "measure/Sim.h"
 #include "screens/SurveyPages.h"
@@ -108,6 +109,10 @@ TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   OBS::ObserverC observer([&](int event, int) { notices += event == 4000; });
   observer.Attach(SystemStateC::Instance()->GetSubject());
   EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC());
+  GUI::ConfigC::Instance()->SetCoordinateOrder(1);
+  const auto lines = DisplayMaskSettingsC::GetLines(0, SystemStateC::MS_Tps);
+  const auto northing = std::find(lines.begin(), lines.end(), int(LINE_NORTHING));
+  EXPECT_EQ(std::find(lines.begin(), lines.end(), int(LINE_EASTING)), northing + 1) << "in the user's order";
   site.s.Do("mask 2 tps 230 489 490");
   EXPECT_EQ(notices, 1);
   const StringC name = DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps);

@@ -61,6 +61,20 @@ TEST_F(AimLoop, AimsAgainUntilTheSpotFits) {
   EXPECT_FALSE(TPI::Sensor()->IsLaserPointerOn());
 }
 
+TEST_F(AimLoop, HitsAFloorWithAScale) {  // 40 m away, where a sight as in the grid would always miss by 16 mm
+  sim("ground 49.8");
+  TPI::CorrectionsC corrections;
+  ASSERT_TRUE(corrections.Get());
+  corrections.UpdateFlags(TPI::CorrectionsC::CF_Individual, 0);
+  corrections.SetScaleFactor(0.9996);
+  ASSERT_TRUE(corrections.Activate());
+  auto* mark = Start(std::make_unique<MarkC>());
+  s.Invoke([&] { EXPECT_TRUE(mark->Mark(1024, 2032)); });
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(mark->results, std::vector<int>{AimLoopC::OnTarget}) << s.Dump();
+  s.Invoke([&] { mark->loop.End(); });
+}
+
 TEST_F(AimLoop, ClosingInTheMiddlePutsTheSettingsBack) {
   sim("ground 49.8");
   sim("speed 1");

@@ -3,6 +3,7 @@
 #include "app/SystemState.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
+#include "gui/Config.h"
 #include "gui/Script.h"
 #include "screens/SurveyPages.h"
 #include "survey/SurveyLines.h"
@@ -29,7 +30,7 @@ size_t Place(int index, int measSys) {
   return exists ? size_t((measSys - SystemStateC::MS_Gps) * MASK_COUNT + index) : std::numeric_limits<size_t>::max();
 }
 
-// First what was measured, then how.
+// First what was measured, then how. Coordinates in the user's order.
 MasksT GetDefaults() {
   constexpr MaskLinesT gnss[] = {{LINE_POINT_ID, LINE_CODE, LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D, LINE_POSITIONS_TAKEN,
                                   LINE_EASTING, LINE_NORTHING, LINE_HEIGHT},
@@ -45,6 +46,12 @@ MasksT GetDefaults() {
     const StringC name = Text(TXT_MaskName, index + 1);
     masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss[index]};
     masks[Place(index, SystemStateC::MS_Tps)] = {name, tps[index]};
+  }
+  if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) {
+    for (MaskT& mask : masks) {
+      const auto easting = std::find(mask.Lines.begin(), mask.Lines.end(), int(LINE_EASTING));
+      if (easting != mask.Lines.end()) std::swap(easting[0], easting[1]);
+    }
   }
   return masks;
 }

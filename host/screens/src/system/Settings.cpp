@@ -9,6 +9,7 @@
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "gui/Config.h"
+#include "measure/Sensor.h"
 #include "screens/SurveyPages.h"
 #include "system/Menus.h"
 
@@ -224,15 +225,20 @@ std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys) {
 }
 
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu() {
-  return std::make_unique<MenuC>(HostText(HOST_Settings),
-                                 std::vector<MenuC::EntryT>{
-                                     {Text(TXT_Units), [] { return std::make_unique<UnitsC>(); }},
-                                     {HostText(HOST_General), [] { return std::make_unique<SurveySettingsC>(); }},
-                                     {Text(TXT_DisplayMask), MakeMasksMenu},
-                                     {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
-                                     MakeCommandEntry(CMD_INTERFACES),
-                                     MakeCommandEntry(CMD_INTERNET),
-                                     {HostText(HOST_CoordinateSystem), MakeCoordSystemPage},
-                                 });
+  std::vector<MenuC::EntryT> entries{
+      {Text(TXT_Units), [] { return std::make_unique<UnitsC>(); }},
+      {HostText(HOST_General), [] { return std::make_unique<SurveySettingsC>(); }},
+      {Text(TXT_DisplayMask), MakeMasksMenu},
+      {Text(TXT_UserKeys), [] { return std::make_unique<UserKeysPageC>(); }},
+      MakeCommandEntry(CMD_INTERFACES),
+      MakeCommandEntry(CMD_INTERNET),
+      {HostText(HOST_CoordinateSystem), MakeCoordSystemPage},
+  };
+  if (TPI::Sensor()->IsConnected()) {  // it keeps what corrects its distances
+    const auto make = [](int screen) { return ControllerFactoryContainerC::Instance()->Create(screen); };
+    entries.push_back({HostText(HOST_Atmosphere), [make] { return make(CTL_ATMOSPHERE); }});
+    entries.push_back({HostText(HOST_Scale), [make] { return make(CTL_SCALE); }});
+  }
+  return std::make_unique<MenuC>(HostText(HOST_Settings), std::move(entries));
 }
 }
