@@ -308,6 +308,12 @@ void CorrectionsC::SetScaleFactor(double factor) {
   m_ppmIndividual = float(ConvertScaleFactorToPPM(factor));
   if (m_flags & CF_Individual) SetPpmIndividual(m_ppmIndividual);
 }
+double CorrectionsC::ZenithOnGround(double gridZenith) {
+  CorrectionsC now;
+  if (!now.Get()) return gridZenith;
+  const double ppm = double(now.GetPpmProjection()) + now.GetPpmHeight() + now.GetPpmIndividual();
+  return std::atan2(std::sin(gridZenith) / ConvertPPMToScaleFactor(ppm), std::cos(gridZenith));
+}
 double CorrectionsC::ConvertPPMToScaleFactor(double ppm) { return 1 + ppm * 1e-6; }
 double CorrectionsC::ConvertScaleFactorToPPM(double factor) { return (factor - 1) * 1e6; }
 

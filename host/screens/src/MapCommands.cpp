@@ -68,7 +68,7 @@ bool TurnTo(const SDI::PositionC& target) {
   double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
   MAT::Inverse(azimuth, zenith, slope, horizontal, height, station, target, MAT::DK_Grid, setup.GetInstrumentHeight());
   if (std::isnan(azimuth)) return false;
-  return telescope->Posit(TPI::SensorC::AzimuthToHz(azimuth), zenith);
+  return telescope->Posit(TPI::SensorC::AzimuthToHz(azimuth), TPI::CorrectionsC::ZenithOnGround(zenith));
 }
 
 bool Edit(const GSV::ItemT& item) {

@@ -125,7 +125,9 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
   if (static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetATRMode() == TPI::MeasDataC::AM_Lock)
     turn.Add(TBL::STEP_FineAiming);
   m_turnWaits.reset();
-  if (!StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? zenith : v, false) && IsMeasuring())
+  if (!StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? TPI::CorrectionsC::ZenithOnGround(zenith) : v,
+                 false) &&
+      IsMeasuring())
     m_turnWaits = height;
 }
 // The next point is chosen while the measurement that was stored is still under way.

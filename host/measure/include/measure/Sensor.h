@@ -229,6 +229,10 @@ class CorrectionsC : public SDI::TPSCorrectionDataC {
   // What is on of sea level and projection gets the value of the station in force. A new station does it by itself.
   void ReduceAtStation();
 
+  // With the corrections in force. On the ground the way to a target is longer or shorter than in the grid, so a sight
+  // computed in the grid passes it by.
+  static double ZenithOnGround(double gridZenith);
+
   static double ConvertPPMToScaleFactor(double ppm);
   static double ConvertScaleFactorToPPM(double factor);
 

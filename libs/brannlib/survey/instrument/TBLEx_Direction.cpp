@@ -4,17 +4,6 @@
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-namespace {
-// On the ground the way to the target is longer than in the grid, and the sight to it flatter.
-double ToGround(double gridZenith) {
-  TPI::CorrectionsC corrections;
-  if (!corrections.Get()) return gridZenith;
-  const double ppm =
-      double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
-  return std::atan2(std::sin(gridZenith) / TPI::CorrectionsC::ConvertPPMToScaleFactor(ppm), std::cos(gridZenith));
-}
-}
-
 bool DirectionToPoint(const SDI::PositionC& target, double reflectorHeight, const SDI::TPSSetupDataC& from, double& hz,
                       double& v) {
   TPI::InstrumentSetupC inForce;
@@ -25,7 +14,7 @@ bool DirectionToPoint(const SDI::PositionC& target, double reflectorHeight, cons
   azimuth += inForce.GetHzOrientationCorr() - from.GetHzOrientationCorr();
   if (!MAT::AdjustAngle(azimuth)) return false;
   hz = TPI::SensorC::AzimuthToHz(azimuth);
-  v = ToGround(zenith);
+  v = TPI::CorrectionsC::ZenithOnGround(zenith);
   return true;
 }
 
