@@ -6,8 +6,8 @@
 #include "app/AblTest.h"
 #include "base/PeakMemory.h"
 #include "gui/Script.h"
+#include "job/BenchJob.h"
 #include "job/Codes.h"
-#include "job/Transaction.h"
 
 namespace {
 double GetSeconds(int who) {
@@ -26,17 +26,10 @@ void ExportPoints(benchmark::State& state) {
     guard.Begin();
     const auto kerb = job->Create<ODM::DbCodeDescriptorC>();
     kerb->SetName(L"Kerb");
-    for (int i = 0; i < 100000; ++i) {
-      ODM::MeasuredPointS point;
-      point.pointId = L"P" + std::to_wstring(i);
-      point.time = 60000 + i / 86400.0;
-      point.position = SDI::PositionC::InGrid(200000 + i * 0.1, 100000 + i * 0.2, 50);
-      point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
-      if (state.range(0)) point.codes = {kerb};
-      job->StoreMeasuredPoint(point);
-      if (i % 1000 == 999) guard.Save();
-    }
     guard.Commit();
+    ODM::StoreBenchPoints(*job, 100000, [&](ODM::MeasuredPointS& point) {
+      if (state.range(0)) point.codes = {kerb};
+    });
   }
   const auto folder = script.Host().Root() / "Local" / "Data";
   std::filesystem::create_directories(folder);

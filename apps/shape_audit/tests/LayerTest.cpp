@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "FillDesign.h"
+#include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "calculation/SAU_Vector.h"
@@ -106,27 +107,11 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
 }
 
 TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
-  for (const char* line : {"file Local/Data/p.txt point A",
-                           "file Local/Data/p.txt   position class=35 north=2030 east=1002 height=50.9",
-                           "fill Local/Data/p.txt",
-                           "start 15035",
-                           "tick \"Design data\"",
-                           "f1",
-                           "tick \"Road layer\"",
-                           "f1",
-                           "f1",
-                           "tick \"Points of the job\"",
-                           "f1",
-                           "f5",
-                           "f1",
-                           "f1",
-                           "f1",
-                           "shf6",
-                           "menu 5",
-                           "expect title \"Sections\"",
-                           "shf1",
-                           "tab 4",
-                           "see \"Working corridor\" \"200.000 m\""})
+  StartWithPoint(s, "north=2030 east=1002 height=50.9");
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"Road layer\"", "f1", "f1"}) s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line :
+       {"shf6", "menu 5", "expect title \"Sections\"", "shf1", "tab 4", "see \"Working corridor\" \"200.000 m\""})
     s.Do(line);
 }
 
@@ -232,25 +217,10 @@ TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
   for (int chainage = 1000; chainage <= 1300; ++chainage)  // so wide that each metre takes thousands of triangles
     design << "section " << chainage << " of Tube -9000 0 arc 9000 0 radius 9500 arc -9000 0 radius 9500\n";
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
-  for (const char* line : {"file Local/Data/p.txt point A",
-                           "file Local/Data/p.txt   position class=35 north=2002 east=1000 height=52",
-                           "fill Local/Data/p.txt",
-                           "start 15035",
-                           "tick \"Design data\"",
-                           "f1",
-                           "tick \"Tunnel layer\"",
-                           "f1",
-                           "f1",
-                           "tick \"Points of the job\"",
-                           "f1",
-                           "f5",
-                           "f1",
-                           "f1",
-                           "f1",
-                           "answer 8017 2",
-                           "expect title \"Design data\"",
-                           "type \"End chainage\" \"1010\"",
-                           "f1",
+  StartWithPoint(s, "north=2002 east=1000 height=52");
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"Tunnel layer\"", "f1", "f1"}) s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line : {"answer 8017 2", "expect title \"Design data\"", "type \"End chainage\" \"1010\"", "f1",
                            "expect title \"Results\""})
     s.Do(line);
   s.Quit();

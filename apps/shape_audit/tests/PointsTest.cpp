@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_Statistics.h"
 #include "calculation/SAU_Vector.h"
@@ -92,30 +93,13 @@ TEST(Pictures, ComeFromTheJobsFolderOnly) {
 TEST(Pictures, OfTheMapGoIntoTheReport) {
   GUI::ScriptC s;
   const auto data = s.Host().Root() / "Local/Data";
-  for (const char* line : {"site site",
-                           "file Local/Data/p.txt point A",
-                           "file Local/Data/p.txt   position class=35 north=8 east=7 height=50",
-                           "fill Local/Data/p.txt",
-                           "start 15035",
-                           "tick \"Plane, cylinder or cone\"",
-                           "f1",
-                           "tick \"Horizontal plane\"",
-                           "f1",
-                           "choose \"Point\" \"A\"",
-                           "f1",
-                           "tick \"Points of the job\"",
-                           "f1",
-                           "f5",
-                           "f1",
-                           "f1",
-                           "f1",
-                           "expect title \"Results\"",
-                           "f5",
-                           "shf6",
-                           "menu 2",
-                           "f1",
-                           "answer 8016 8"})
+  s.Do("site site");
+  StartWithPoint(s, "north=8 east=7 height=50");
+  for (const char* line :
+       {"tick \"Plane, cylinder or cone\"", "f1", "tick \"Horizontal plane\"", "f1", "choose \"Point\" \"A\"", "f1"})
     s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line : {"expect title \"Results\"", "f5", "shf6", "menu 2", "f1", "answer 8016 8"}) s.Do(line);
   std::ostringstream report;
   report << std::ifstream(data / "site.xml").rdbuf();
   EXPECT_NE(report.str().find("<Image filename=\"Screen1.jpg\" width=\"800\" height=\"480\" desc=\"Results\""),

@@ -3,36 +3,15 @@
 
 #include "app/Points.h"
 #include "base/PeakMemory.h"
-#include "job/Points.h"
-#include "job/Transaction.h"
+#include "job/BenchJob.h"
 
 namespace {
 const ODM::DbDatabaseInfoC& LargeJob() {  // 100,000 points
-  static const auto folder = std::filesystem::temp_directory_path() / ("bench_app_" + std::to_string(getpid()));
-  static const std::shared_ptr<void> end(nullptr, [](void*) { std::filesystem::remove_all(folder); });
+  static const ODM::BenchFolderC folder;
   static const ODM::DbDatabaseInfoC info = [] {
-    std::filesystem::create_directories(folder);
-    BSS::RunApart([] {
-      ODM::DbDatabaseInfoC wanted;
-      wanted.SetJobName(L"Bench");
-      const Ptr<ODM::DbDatabaseC> job =
-          ODM::DbDatabaseC::Open(ODM::DbConnectionC(StringC::FromPath(folder)).Create(wanted));
-      ODM::DbTransactionC guard;
-      guard.Begin();
-      for (int i = 0; i < 100000; ++i) {
-        ODM::MeasuredPointS point;
-        point.pointId = L"P" + std::to_wstring(i);
-        point.time = 60000 + i / 86400.0;
-        point.position = SDI::PositionC::InGrid(200000 + i * 0.1, 100000 + i * 0.2, 50);
-        point.position.SetCoordinateClass(i % 2 ? 35 : 15);
-        job->StoreMeasuredPoint(point);
-        if (i % 1000 == 999) guard.Save();
-      }
-      guard.Commit();
-      job->Close();
-    });
+    BSS::RunApart([] { ODM::StoreBenchPoints(*ODM::DbDatabaseC::Open(folder.MakeJob()), 100000); });
     ODM::DbDatabaseInfoC made;
-    ODM::DbConnectionC(StringC::FromPath(folder)).First(made);
+    ODM::DbConnectionC(StringC::FromPath(folder.GetPath())).First(made);
     return made;
   }();
   return info;

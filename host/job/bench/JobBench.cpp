@@ -3,11 +3,10 @@
 #include <sqlite3.h>
 
 #include "Core.h"
+#include "job/BenchJob.h"
 #include "job/Filters.h"
 #include "job/JobXml.h"
 #include "job/Measurement.h"
-#include "job/Points.h"
-#include "job/Transaction.h"
 
 namespace fs = std::filesystem;
 using namespace ODM;
@@ -15,38 +14,21 @@ using namespace ODM;
 namespace {
 constexpr int POINTS = 1000;
 
-MeasuredPointS Measured(int i) {
-  MeasuredPointS m;
-  m.pointId = std::to_wstring(i);
-  m.time = 60000 + i / 86400.0;
-  m.position = SDI::PositionC::InGrid(200000 + i * 0.1, 100000 + i * 0.2, 50);
-  m.position.SetCoordinateClass(i % 2 ? 35 : 15);
+void Complete(MeasuredPointS& m) {
   m.tps.emplace().SetSlopeDist(12.345);
   m.annotations[0] = m.pointId;
+}
+MeasuredPointS Measured(int i) {
+  MeasuredPointS m = MakeBenchPoint(i);
+  Complete(m);
   return m;
 }
 
-class FolderC {
- public:
-  FolderC() : m_path(fs::temp_directory_path() / ("bench_job_" + std::to_string(getpid()))) {
-    fs::create_directories(m_path);
-  }
-  ~FolderC() { fs::remove_all(m_path); }
-  DbDatabaseInfoC Make() {
-    DbDatabaseInfoC info;
-    info.SetJobName(L"Bench");
-    return DbConnectionC(StringC::FromPath(m_path)).Create(info);
-  }
-
- private:
-  fs::path m_path;
-};
-
 void StorePoints(benchmark::State& state) {
-  FolderC folder;
+  BenchFolderC folder;
   for (auto _ : state) {
     state.PauseTiming();
-    const Ptr<DbDatabaseC> job = DbDatabaseC::Open(folder.Make());
+    const Ptr<DbDatabaseC> job = DbDatabaseC::Open(folder.MakeJob());
     state.ResumeTiming();
     for (int i = 0; i < POINTS; ++i) job->StoreMeasuredPoint(Measured(i));
     state.PauseTiming();
@@ -58,14 +40,14 @@ BENCHMARK(StorePoints)->Unit(benchmark::kMillisecond)->Iterations(5)->UseRealTim
 
 // The rows that StorePoints leaves, written point by point through SQLite alone
 void StoreSameRows(benchmark::State& state) {
-  FolderC folder;
+  BenchFolderC folder;
   struct RowS {
     size_t statement;
     std::vector<sqlite3_value*> values;
   };
   std::vector<std::vector<RowS>> points(POINTS);
   std::vector<std::string> inserts;
-  const auto source = folder.Make();
+  const auto source = folder.MakeJob();
   {
     const Ptr<DbDatabaseC> job = DbDatabaseC::Open(source);
     uint32_t first = 2;
@@ -101,7 +83,7 @@ void StoreSameRows(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
     sqlite3* handle;
-    sqlite3_open(folder.Make().GetPath().c_str(), &handle);
+    sqlite3_open(folder.MakeJob().GetPath().c_str(), &handle);
     sqlite3_exec(
         handle,
         "PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL; PRAGMA locking_mode=EXCLUSIVE; PRAGMA foreign_keys=ON",
@@ -137,17 +119,11 @@ void StoreSameRows(benchmark::State& state) {
 BENCHMARK(StoreSameRows)->Unit(benchmark::kMillisecond)->Iterations(5)->UseRealTime();
 
 const DbDatabaseInfoC& LargeJob() {  // 100,000 points
-  static FolderC folder;
+  static BenchFolderC folder;
   static const DbDatabaseInfoC info = [] {
-    const DbDatabaseInfoC made = folder.Make();
+    const DbDatabaseInfoC made = folder.MakeJob();
     const Ptr<DbDatabaseC> job = DbDatabaseC::Open(made);
-    DbTransactionC guard;
-    guard.Begin();
-    for (int i = 0; i < 100000; ++i) {
-      job->StoreMeasuredPoint(Measured(i));
-      if (i % 1000 == 999) guard.Save();
-    }
-    guard.Commit();
+    StoreBenchPoints(*job, 100000, Complete);
     return made;
   }();
   return info;

@@ -17,6 +17,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "job/Media.h"
 #include "measure/Sensor.h"
 #include "measure/Setup.h"
@@ -158,14 +159,8 @@ TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
 TEST(Commands, ANewLineAsksForItsCode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
-  {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    auto fence = job->Create<ODM::DbCodeDescriptorC>();
-    fence->SetName(L"Fence");
-    fence->SetCodeKind(4);
-    transaction.Commit();
-  }
+  std::istringstream codes("code Fence kind=4\n");
+  ODM::FillJob(*job, codes);
   for (const char* code : {"Fence", "None"}) {
     Execute(script, CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
     script.Do("choose \"Code\" \"" + std::string(code) + '"');
@@ -316,14 +311,8 @@ TEST(Jobs, ANewOneNeedsANameOfItsOwn) {
 TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
-  {
-    ODM::DbTransactionC transaction(job);
-    transaction.Begin();
-    auto tree = job->Create<ODM::DbCodeDescriptorC>();
-    tree->SetName(L"Big tree");
-    tree->SetCodeKind(3);
-    transaction.Commit();
-  }
+  std::istringstream tree("code \"Big tree\" kind=3\n");
+  ODM::FillJob(*job, tree);
   Ptr<SurveyModelC> model = new CommonSurveyModelC;
   QuickCodeHandlerC codes(model.p, nullptr);
   bool passOn = false;

@@ -9,6 +9,7 @@
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
+#include "job/JobText.h"
 #include "job/Values.h"
 #include "map/Scene.h"
 #include "screens/DataManagement.h"
@@ -288,18 +289,8 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   AddPoint(script, job, "T1", "1000");
-  {
-    TransactionManagerC transaction(job);
-    transaction.Begin();
-    auto tree = job->Create<ODM::DbCodeDescriptorC>();
-    tree->SetName(L"Tree");
-    tree->SetCodeKind(3);
-    auto height = job->Create<ODM::DbCodeAttributeDescriptorC>();
-    height->SetName(L"Size");
-    height->SetCodeDescriptor(tree);
-    height->SetStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
-    transaction.Commit();
-  }
+  std::istringstream tree("code Tree kind=3\n  attribute Size mandatory=true\n");
+  ODM::FillJob(*job, tree);
   PointCodePageC codes;
   Open(script, codes.CreatePage(job, nullptr));
   EXPECT_FALSE(codes.IsChanged());
@@ -328,19 +319,13 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
 
 TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   GUI::ScriptC script;
-  const auto addCodes = [](ODM::DbDatabaseC* job, std::initializer_list<const wchar_t*> names) {
-    TransactionManagerC transaction(job);
-    transaction.Begin();
-    for (const wchar_t* name : names) {
-      auto code = job->Create<ODM::DbCodeDescriptorC>();
-      code->SetName(name);
-      code->SetCodeKind(3);
-    }
-    transaction.Commit();
+  const auto addCodes = [](ODM::DbDatabaseC* job, const char* codes) {
+    std::istringstream text(codes);
+    ODM::FillJob(*job, text);
   };
-  addCodes(AblTestC::NewJob("site"), {L"Gate"});
+  addCodes(AblTestC::NewJob("site"), "code Gate kind=3\n");
   ODM::DbDatabaseC* design = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
-  addCodes(design, {L"Lamp", L"Tree"});
+  addCodes(design, "code Lamp kind=3\ncode Tree kind=3\n");
   AddPoint(script, design, "T1", "1000");
   const auto edit = [&](const char* code) {
     Ptr<DMPointEditModelC> model = new DMPointEditModelC(design);

@@ -12,6 +12,7 @@
 #include "gui/Script.h"
 #include "job/Codes.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -307,16 +308,8 @@ TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
 TEST(CodingPage, SixPointsInZigzagGiveThreeLinesOfTwo) {
   SiteC site;
   site.sim("setup ST1");
-  {
-    ODM::DbTransactionC transaction(site.job);
-    transaction.Begin();
-    for (const wchar_t* name : {L"Kerb", L"Axis", L"Fence"}) {
-      auto code = site.job->Create<ODM::DbCodeDescriptorC>();
-      code->SetName(name);
-      code->SetCodeKind(4);
-    }
-    transaction.Commit();
-  }
+  std::istringstream codes("code Kerb kind=4\ncode Axis kind=4\ncode Fence kind=4\n");
+  ODM::FillJob(*site.job, codes);
   CodingSettingsC::SetOn(true);
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   SkylidDlgHelperC coding(model.p, nullptr, 0, {}, {});

@@ -72,6 +72,16 @@ class PersonC : public SIM::SiteC {
   PersonC() : SiteC("rod", {"prism R1 1010 2010 52.0", "prism R2 1010 2010 51.2"}) {
     s.Invoke([] { ABL::MainMenuC::Open(); });
   }
+  void Open(std::unique_ptr<GUI::ControllerC> screen) {
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    app->SetController(std::move(screen));
+    s.Start(std::move(app), 20001);
+  }
+  void Open(std::unique_ptr<GUI::BaseDialogC> page) {
+    auto screen = std::make_unique<GUI::ControllerC>();
+    screen->AddDialog(1, std::move(page), true);
+    Open(std::move(screen));
+  }
   void Press(int key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}) {
     for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
       QKeyEvent event(type, key, modifiers, text);
@@ -437,11 +447,7 @@ GSV::GeospatialViewCtrlC* ShowMap(PersonC& person) {
   auto* map = dialog->GetGsvCtrl();
   map->AddView(GSV::GeospatialViewTypeT(0));
   map->SetJobs({person.job});
-  auto controller = std::make_unique<GUI::ControllerC>();
-  controller->AddDialog(1, std::move(dialog), true);
-  auto app = std::make_unique<GUI::SingleControllerAppC>();
-  app->SetController(std::move(controller));
-  person.s.Start(std::move(app), 20001);
+  person.Open(std::move(dialog));
   return map;
 }
 
@@ -504,9 +510,7 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
 
 TEST_F(WindowTest, InkAppearsWhereThePenIs) {
   PersonC person;
-  auto app = std::make_unique<GUI::SingleControllerAppC>();
-  app->SetController(std::make_unique<ABL::SketchControllerC>());
-  person.s.Start(std::move(app), 20001);
+  person.Open(std::make_unique<ABL::SketchControllerC>());
   const auto isInk = [&](QPoint at) { return person.view.GetPicture().pixelColor(at).lightness() < 50; };
   EXPECT_FALSE(isInk({300, 200}));
   person.Drag({300, 200}, {400, 250});
@@ -531,11 +535,7 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
     if (event == GUI::CE_RowConfirmed) confirmed = list->GetSelectedId();
   });
   onList.Attach(list->GetSubject());
-  auto controller = std::make_unique<GUI::ControllerC>();
-  controller->AddDialog(1, std::move(page), true);
-  auto app = std::make_unique<GUI::SingleControllerAppC>();
-  app->SetController(std::move(controller));
-  person.s.Start(std::move(app), 20001);
+  person.Open(std::move(page));
   person.view.Refresh();
   list->SetSelectedId(20);
   person.view.Refresh();
@@ -574,11 +574,7 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
     if (property == 2) gauge->SetProperty(3, StringC(L"new"));
   });
   onPressed.Attach(gauge->GetPropertySubject());
-  auto controller = std::make_unique<GUI::ControllerC>();
-  controller->AddDialog(1, std::move(page), true);
-  auto app = std::make_unique<GUI::SingleControllerAppC>();
-  app->SetController(std::move(controller));
-  person.s.Start(std::move(app), 20001);
+  person.Open(std::move(page));
   person.view.GetPicture();
   person.s.Invoke([&] {
     gauge->SetProperty(3, StringC(L"old"));
@@ -639,11 +635,7 @@ TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
   auto page = std::make_unique<GUI::StandardDialogC>();
   auto* entry = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(GUI::GetAppResourceUrl(15003, L"MenuItem.qml")));
   entry->RegisterProperty(1, "menuItemText", StringC(L"<font color='#ff0000'>KERB</font>"));
-  auto controller = std::make_unique<GUI::ControllerC>();
-  controller->AddDialog(1, std::move(page), true);
-  auto app = std::make_unique<GUI::SingleControllerAppC>();
-  app->SetController(std::move(controller));
-  person.s.Start(std::move(app), 20001);
+  person.Open(std::move(page));
   person.view.GetPicture();
   const QImage picture = person.view.GetPicture();
   int ink = 0;

@@ -1,33 +1,17 @@
-// Run by hand from a release build: bin/bench_base.
 #include <benchmark/benchmark.h>
 
 #include "base/PeakMemory.h"
 #include "base/Xsl.h"
+#include "job/BenchJob.h"
 #include "job/JobXml.h"
-#include "job/Points.h"
-#include "job/Transaction.h"
 
 namespace {
 void ApplyStyle(benchmark::State& state) {  // a list of 100,000 points from a job's XML
-  const auto folder = std::filesystem::temp_directory_path() / ("bench_base_" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
+  const ODM::BenchFolderC own;
+  const std::filesystem::path& folder = own.GetPath();
   BSS::RunApart([&] {
-    ODM::DbDatabaseInfoC info;
-    info.SetJobName(L"Bench");
-    const Ptr<ODM::DbDatabaseC> job =
-        ODM::DbDatabaseC::Open(ODM::DbConnectionC(StringC::FromPath(folder)).Create(info));
-    ODM::DbTransactionC guard;
-    guard.Begin();
-    for (int i = 0; i < 100000; ++i) {
-      ODM::MeasuredPointS point;
-      point.pointId = L"P" + std::to_wstring(i);
-      point.time = 60000 + i / 86400.0;
-      point.position = SDI::PositionC::InGrid(200000 + i * 0.1, 100000 + i * 0.2, 50);
-      point.position.SetCoordinateClass(35);
-      job->StoreMeasuredPoint(point);
-      if (i % 1000 == 999) guard.Save();
-    }
-    guard.Commit();
+    const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(own.MakeJob());
+    ODM::StoreBenchPoints(*job, 100000);
     QVB::WriteJobXml({job.Get(), folder / "job.xml"});
   });
   std::ofstream(folder / "list.xsl")
@@ -46,8 +30,6 @@ void ApplyStyle(benchmark::State& state) {  // a list of 100,000 points from a j
   }
   state.counters["peak_MB"] = peak.GetMegabytes() - before;
   state.counters["file_MB"] = double(std::filesystem::file_size(folder / "job.xml")) / 1048576;
-  std::filesystem::remove_all(folder);
 }
 BENCHMARK(ApplyStyle)->Unit(benchmark::kMillisecond)->Iterations(1);
 }
-BENCHMARK_MAIN();
