@@ -297,24 +297,35 @@ bool ItemControllerC::Write(const ItemDataS& item) {
 
 // ---- as a page
 
+// The point of a quick code takes nothing from the page but an id that counts on.
 void ItemControllerC::ChooseCodeOnce(const StringC& code) {
   MakeDialog();
   const ItemDataS typed = m_dialog->GetItem();
   if (IsSame(code, typed.code)) return;
-  if (m_quickCode.IsEmpty()) m_next = typed;
+  if (m_quickCode.IsEmpty()) {
+    m_next = typed;
+    if (m_hasNewAnnotations) {
+      m_nextNotes = m_annotations;
+      TakeAnnotations({});
+      m_hasNewAnnotations = false;
+    }
+  }
   m_quickCode = code;
-  m_dialog->ChooseCode(code);
+  const bool isCounting = GetInventoryModel().settings.itemIdMode != SettingsS::Typed;
+  m_dialog->SetItem({isCounting ? typed.itemId : StringC(), code, {}, {}});
+  m_dialog->GetLines().Fill(AttributeLinesC::Default);
 }
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
+  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();  // that measurement failed
   if (m_quickCode.IsEmpty()) m_next.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
-  if (!CheckItem(m_prepared) || !AskForItemId(m_prepared, pointId)) return false;
+  if (!CheckItem(m_prepared)) return false;
   AskForCode(m_prepared, pointId);
-  return true;
+  return AskForItemId(m_prepared, pointId);
 }
 
 // A point that is measured once more keeps its code and values when the user wants that. What the lines show is then
@@ -333,7 +344,8 @@ void ItemControllerC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
                                                           : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
   if (isReplaced) return;
-  if (!m_next) m_next = item;
+  if (!m_next) m_next = m_dialog->GetItem();
+  if (m_reusedId.IsEmpty()) item.itemId.Empty();
   item.code = before.code;
   item.values = before.values;
 }
@@ -351,17 +363,27 @@ bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
 }
 
 void ItemControllerC::TakeNext() {
-  const ItemDataS stored = m_dialog->GetItem();
-  if (!stored.itemId.IsEmpty() && m_reusedId.IsEmpty()) GetInventoryModel().UpdateItemIdGenerator(stored.itemId);
+  const ItemDataS shown = m_dialog->GetItem();
+  if (!m_prepared.itemId.IsEmpty() && m_reusedId.IsEmpty())
+    GetInventoryModel().UpdateItemIdGenerator(m_prepared.itemId);
   // Annotations typed here were those of the stored item. Others stay: the user sees them on the survey's own pages.
   const bool wereTyped = std::exchange(m_hasNewAnnotations, false);
   for (int i = 0; m_survey && i < int(m_annotations.size()); ++i)
     if (wereTyped || i == ITEM_ANNOTATION) m_survey->SetAnnotation(i, {});
-  const bool goesOn = m_next && (m_quickCode.IsEmpty() || IsSame(stored.code, m_quickCode));
-  m_dialog->SetItem(goesOn ? ItemDataS{{}, m_next->code, {}, m_next->values} : ItemDataS{{}, stored.code, {}, {}});
+  const bool goesOn = m_next && (m_quickCode.IsEmpty() || IsSame(shown.code, m_quickCode));
+  if (!goesOn) {
+    m_next = ItemDataS{shown.itemId, shown.code, {}, {}};
+    m_nextNotes.reset();
+  }
+  PutBackTyped();
   if (!goesOn) m_dialog->GetLines().Fill(GetUsualFill());
-  m_next.reset();
+}
+void ItemControllerC::PutBackTyped() {
+  ItemDataS next = *std::exchange(m_next, {});
+  if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
+  m_dialog->SetItem(next);
+  if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
   m_quickCode.Empty();
-  ProposeItemId();
+  if (next.itemId.IsEmpty()) ProposeItemId();
 }
 }

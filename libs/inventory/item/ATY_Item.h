@@ -119,6 +119,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OpenAnnotations();
   void TakeAnnotations(const AnnotationsT&);
   void MakeDialog();
+  void PutBackTyped();
   void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
@@ -132,6 +133,7 @@ class ItemControllerC : public GUI::ControllerC {
   StringC m_batchId, m_reusedId, m_quickCode;
   ItemDataS m_before, m_prepared, m_proposed;
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
+  std::optional<AnnotationsT> m_nextNotes;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };
 

@@ -195,6 +195,7 @@ bool MeasKeysC::StopOnBack() {
     if (answer != GUI::MessageDialogC::MBR_No) return true;
   }
   m_measurement.AbortOccupation();
+  m_measurement.GetSurveyModel()->SetQuickCode({});
   m_measurement.SetMeasState(GBL::SS_Ready);
   return true;
 }

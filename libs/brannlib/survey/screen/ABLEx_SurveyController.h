@@ -204,10 +204,9 @@ class TpsSurveyT : public CommonT, public TBL::MeasurementC {
   void HandlePointAveraging() override { m_part.ShowAverage(); }
 
   void OnTargetPointMeasFinished(int result) override {
-    if (result == TBL::MR_Ok)
-      m_part.CloseAfterOnePoint();
-    else
-      TBL::MeasurementC::OnTargetPointMeasFinished(result);
+    if (result == TBL::MR_Ok) return m_part.CloseAfterOnePoint();
+    if (!IsDistanceMeasured()) GetSurveyModel()->SetQuickCode({});  // it was for this target alone
+    TBL::MeasurementC::OnTargetPointMeasFinished(result);
   }
 
  private:
