@@ -97,6 +97,7 @@ void MergeFilesControllerC::LayOutKeys() {
   };
   bool hasTicked = false;
   for (int row = 0; m_list && row < m_list->GetRowCount(); ++row) hasTicked |= m_list->IsRowChecked(row);
+  lay(GUI::FK1, HostText(HOST_Back), page != DLG_Options);
   lay(GUI::FK3, HostText(HOST_All), page == DLG_Files && !m_files.empty());
   lay(GUI::FK4, Text(K_ATY_MASTER), page == DLG_Files && !m_files.empty() && GetRules().updateMaster);
   lay(GUI::FK6, page == DLG_Target ? Text(K_ATY_MERGE) : HostText(HOST_Next), page != DLG_Files || hasTicked);
@@ -162,6 +163,7 @@ void MergeFilesControllerC::MarkMaster(int row) {
   m_list->SetCellText(COL_State, row, Text(V_ATY_MASTER_FILE));
 }
 
+void MergeFilesControllerC::OnF1Pressed() { GetDialog(GetActiveDialogID())->Close(GUI::EC_KEY_ESC); }
 void MergeFilesControllerC::OnF3Pressed() {
   bool isAll = true;
   for (int row = 0; row < m_list->GetRowCount(); ++row) isAll &= m_list->IsRowChecked(row);

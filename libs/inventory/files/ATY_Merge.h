@@ -29,6 +29,7 @@ class MergeFilesControllerC : public GUI::ControllerC {
  public:
   explicit MergeFilesControllerC(InventoryModelC*);
   bool IsToBeUsed() const;  // the user wants the merged file, settings.mergeTo, as data file
+  void OnF1Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF6Pressed() override;

@@ -151,7 +151,7 @@ void ItemDialogC::TakeBackFound() {
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
   m_itemId->GetStringInputCtrl()->SetString(found.itemId);
-  if (found.code.IsEmpty()) return;
+  if (found.code.IsEmpty()) return TakeBackFound();
   if (!m_beforeFound) m_beforeFound = GetItem();
   const auto misfits = ShowValues(found);
   m_found = GetItem();
