@@ -1,5 +1,7 @@
 #include "causeway/design/CW_RoadLayer.h"
 
+#include "design/Dtm.h"
+
 namespace CW {
 namespace {
 constexpr double UPRIGHT = 1e-5;
@@ -42,7 +44,11 @@ void ArrangeUpright(CrossSectionC& section) {
       return (first > 0 ? std::abs(getHeight(first - 1) - from) : 0) +
              (last + 1 < nodes.size() ? std::abs(getHeight(last + 1) - to) : 0);
     };
-    if (isFromRight || (!isFromLeft && way(high, low) < way(low, high))) std::reverse(begin, end);
+    // Most walls are kerbs and lead up on the way out, unless the other way is much shorter
+    const double offset = nodes[first]->GetOffset().GetDbl();
+    const double up = way(low, high) * (offset > UPRIGHT ? 0.5 : 1),
+                 down = way(high, low) * (offset < -UPRIGHT ? 0.5 : 1);
+    if (isFromRight || (!isFromLeft && down < up)) std::reverse(begin, end);
     for (size_t i = first; i <= last; ++i) section.ReplaceNode(places[i], nodes[i]);
   }
 }
@@ -60,13 +66,26 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   const auto cut = [&](const Ptr<RCL::StringlineC>& line) {
     Ptr<RCL::SectionNodeC> node;
     if (const auto* road = dynamic_cast<const RoadStringlineC*>(line.Get())) road->CutStringline(plan, node);
-    section.AddNode(node);
+    return node;
   };
-  for (size_t i = 0; const auto line = GetStringline(i); ++i) cut(line);
+  // A section meets a road that turns round again, and there lines that are missing here
+  const auto centreline = GetCentreline();
+  const auto isElsewhere = [&](const RCL::SectionNodeC& node) {
+    constexpr double NEAR = 5;
+    ListT<RCL::Polyline3DInfoI> infos;
+    ListT<RCL::Project3DResultC> feet;
+    Ptr<RCL::Project3DResultC> foot;
+    if (!centreline || !(node.GetOffset().Abs() > NEAR) || centreline->Project3D(node.GetBasePt(), infos, feet) < 2)
+      return false;
+    RCL::SelectNearest(infos, feet);
+    return feet.GetItem(0, foot) && foot->GetOffset().Abs() < 0.5 * node.GetOffset().Abs().GetDbl();
+  };
+  for (size_t i = 0; const auto line = GetStringline(i); ++i)
+    if (const auto node = cut(line); !node || !isElsewhere(*node)) section.AddNode(node);
   section.SortByOffset();
   ArrangeUpright(section);
   section.CreateEdges();
-  for (const auto& line : m_additional) cut(line);
+  for (const auto& line : m_additional) section.AddNode(cut(line));
   select(section);
 }
 

@@ -16,8 +16,12 @@ void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNode
   ListT<RCL::Intersect3DResultC> crossings;
   Intersect3D(plan, infos, crossings);
   Ptr<RCL::Intersect3DResultC> best, crossing;
-  const auto rank = [](const RCL::Intersect3DResultC& result) {
-    return std::pair(result.GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None, std::abs(result.GetOffset().GetDbl()));
+  // The nearest one in space: a road can lie above itself
+  const double base = plan.GetFromPoint() ? plan.GetFromPoint()->GetZ() : GMP::NaN();
+  const auto rank = [base](const RCL::Intersect3DResultC& result) {
+    const double rise = result.GetPoint().GetZ() - base;
+    return std::pair(result.GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None,
+                     std::hypot(result.GetOffset().GetDbl(), std::isnan(rise) ? 0 : rise));
   };
   for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
     if (crossing && (!best || rank(*crossing) < rank(*best))) best = crossing;

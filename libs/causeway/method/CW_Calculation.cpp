@@ -16,6 +16,28 @@ constexpr double RIGHT = std::numbers::pi / 2, LINE_LENGTH = 10;
 double GetDirection(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return std::atan2(to.GetY() - from.GetY(), to.GetX() - from.GetX());
 }
+
+// A road can lie above itself: of its places on the line only the nearest one in space stays. One without a height
+// stays.
+void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& infos,
+                     ListT<RCL::Project3DResultC>& feet) {
+  const auto getDistance = [&](size_t i) {
+    Ptr<RCL::Project3DResultC> foot;
+    feet.GetItem(i, foot);
+    if (foot->GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None) return GMP::NaN();
+    return std::hypot(foot->GetOffset().GetDbl(), foot->GetPoint().GetZ() - point.GetZ());
+  };
+  for (size_t i = 1; i < feet.GetCount();) {
+    const double before = getDistance(i - 1), here = getDistance(i);
+    if (std::isnan(before) || std::isnan(here)) {
+      ++i;
+      continue;
+    }
+    const size_t dropped = here < before ? i - 1 : i;
+    feet.RemoveItem(dropped);
+    infos.RemoveItem(dropped);
+  }
+}
 }
 
 // ---- Feet on lines
@@ -24,6 +46,7 @@ SetoutMethodI::FootT SetoutMethodI::Project(const RoadStringlineC& line, const G
                                             ListT<RCL::Polyline3DInfoI>& infos, const RCL::DoubleC* reference) const {
   ListT<RCL::Project3DResultC> feet;
   line.Project3D(point, infos, feet);
+  if (!reference || !reference->IsValid()) DropOtherLevels(point, infos, feet);
   GetClosestProjection(infos, feet, reference);
   FootT foot;
   feet.GetItem(0, foot);

@@ -557,7 +557,6 @@ class LandXmlC {
           tunnels[name].push_back({name.empty() ? L"Profile" : surface.name, profile, start + distance});
           continue;
         }
-        std::map<std::string, int> seen;
         std::vector<std::pair<std::string, SectionPointS>> points;
         for (const auto& [code, hasPlace, offset, height] : surface.points) {
           if (!hasPlace || code.empty()) {
@@ -565,13 +564,20 @@ class LandXmlC {
             continue;
           }
           const double across = InMetres(offset, POINT), beside = std::abs(across) < UPRIGHT ? 0 : across;
-          const std::string side = beside < 0 ? "L" : beside > 0 ? "R" : "";
-          const int number = ++seen[code + side];
-          const std::string line = code + (side.empty() ? "" : " " + side) + (number > 1 ? std::to_string(number) : "");
-          points.push_back({line, {distance, beside, InMetres(height, POINT) - level}});
+          const char* side = beside < 0 ? " L" : beside > 0 ? " R" : "";
+          points.push_back({code + side, {distance, beside, InMetres(height, POINT) - level}});
         }
         if (points.empty()) continue;
         SortFromLeft(points);
+        // Points of one code are counted outwards: what a section has more lies outside
+        std::map<std::string, int> seen;
+        const auto count = [&seen](auto& point) {
+          if (const int number = ++seen[point.first]; number > 1) point.first += std::to_string(number);
+        };
+        const auto right =
+            std::find_if(points.begin(), points.end(), [](const auto& p) { return p.second.offset >= 0; });
+        std::for_each(std::make_reverse_iterator(right), points.rend(), count);
+        std::for_each(right, points.end(), count);
         surfaces[name].Add(points);
       }
     }
