@@ -11,7 +11,7 @@ constexpr std::array ALIGNMENTS{RCL::ALN_Horizontal, RCL::ALN_Vertical};
 
 void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>& node) const {
   node.Reset();
-  if (!GetPolyline() || GetPolyline()->IsEmpty()) return;
+  if (!GetPolyline() || GetPolyline()->GetPathCount() == 0) return;
   ListT<RCL::Polyline3DInfoI> infos;
   ListT<RCL::Intersect3DResultC> crossings;
   Intersect3D(plan, infos, crossings);

@@ -173,10 +173,11 @@ bool AxisC::GetProfileEnds(size_t element, GMP::Point3DC& from, GMP::Point3DC& t
     return true;
   }
   const PieceS *first = nullptr, *last = nullptr;
-  for (const auto& piece : m_pieces) {
-    if (piece.element != element || IsGap(piece)) continue;
-    if (!first) first = &piece;
-    last = &piece;
+  for (auto piece = std::ranges::lower_bound(m_pieces, element, {}, &PieceS::element);
+       piece != m_pieces.end() && piece->element == element; ++piece) {
+    if (IsGap(*piece)) continue;
+    if (!first) first = &*piece;
+    last = &*piece;
   }
   if (!first || std::isnan(first->fromZ) || std::isnan(last->toZ)) return false;
   from = GMP::Point3DC(first->start, first->fromZ);

@@ -50,9 +50,12 @@ class InfoC : public Polyline3DInfoI {
     }
     const size_t at = axis.FindElement(alignment, distance);
     size_t first = at, last = at;
-    const auto belongs = [&](size_t i) { return !elements[i].IsGap() && elements[i].part == elements[at].part; };
-    while (!elements[at].IsGap() && first > 0 && belongs(first - 1)) --first;
-    while (!elements[at].IsGap() && last + 1 < elements.size() && belongs(last + 1)) ++last;
+    if (!elements[at].IsGap()) {
+      const unsigned number = elements[at].part;
+      first = size_t(std::ranges::lower_bound(elements, number, {}, &AxisC::ElementS::part) - elements.begin());
+      last = size_t(std::ranges::upper_bound(elements, number, {}, &AxisC::ElementS::part) - elements.begin()) - 1;
+      if (elements[last].IsGap()) --last;
+    }
     found.type = elements[at].type;
     own = {unsigned(at) + 1, elements[at].start, elements[at].end, true, true};
     part = {elements[at].part, elements[first].start, elements[last].end, at == first, at == last};
