@@ -50,7 +50,7 @@ void MeasController::OnInitController() {
 
 void MeasController::OnControllerActivated() {
   if (GetReporter()) GetReporter()->OnRunBegins(*this, *m_set);
-  m_settings.Keep();
+  m_settings.Keep(TBLEx::MeasConfigGuardC::Measuring);  // the scale of an automatic setup stays in force
   ActivateMeasurement();
   const int time = m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
   m_errors.IgnoreSources({TBL::ES_Angles});

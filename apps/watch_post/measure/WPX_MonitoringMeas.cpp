@@ -113,6 +113,7 @@ void MonitoringMeasController::UpdateView() {
 // ---- A cycle
 
 void MonitoringMeasController::OnBeginSet() {
+  if (!m_isInFront) m_users.Keep(TBLEx::MeasConfigGuardC::Measuring);
   ActivityLog::Write("MeasSet", 0, m_set->Name);
   m_cycle.Reset();
   m_result = {};
@@ -183,7 +184,10 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   const double distance =
       std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
   const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
-  Follow(position);
+  if (isBlunder)
+    m_isFollowing = false;
+  else
+    Follow(position);
   const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
   Report(position, isBlunder ? MS_Blunder : MS_Measured);
   if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
@@ -270,24 +274,31 @@ void MonitoringMeasController::TakeAlarms(const PositionResults& results, double
   }
 }
 
-// One box for the whole cycle. The run goes on beneath it, and what it finds meanwhile comes in the next one.
+// One box for the whole cycle. The run goes on beneath it, and what it finds meanwhile comes in the next one, above
+// what nobody has seen yet.
 void MonitoringMeasController::ShowAlarms() {
-  constexpr size_t mostLines = 8;
   const std::vector<StringC>& alarms = m_result.Alarms;
   if (alarms.empty() || !m_set->ShowMeasErrors) return;
-  StringC text = Text(M_WPX_TOLERANCES_EXCEEDED);
-  for (size_t i = 0; i < std::min(alarms.size(), mostLines); ++i) text += L"\n" + alarms[i];
-  if (alarms.size() > mostLines) text += L"\n...";
-  m_box->Next = text;
+  std::vector<StringC> next = alarms;
+  for (const StringC& waiting : m_box->Next) {
+    const StringC what = waiting.Left(waiting.ReverseFind(L':') + 1);
+    if (std::ranges::none_of(alarms, [&](const StringC& alarm) { return alarm.Find(what) == 0; }))
+      next.push_back(waiting);
+  }
+  m_box->Next = next;
   if (std::exchange(m_box->IsShown, true)) return;
   BSS::EventQueueC::Ui().Post([box = m_box, seconds = m_set->MeasErrorTimeout] {
     using BoxT = GUI::MessageDialogC;
     constexpr int longest = 65534;  // without a time of its own a box closes soon, as nobody is there
-    while (!box->Next.IsEmpty()) {
-      const StringC shown = std::exchange(box->Next, {});
+    constexpr size_t mostLines = 8;
+    while (!box->Next.empty()) {
+      const std::vector<StringC> shown = std::exchange(box->Next, {});
+      StringC text = Text(M_WPX_TOLERANCES_EXCEEDED);
+      for (size_t i = 0; i < std::min(shown.size(), mostLines); ++i) text += L"\n" + shown[i];
+      if (shown.size() > mostLines) text += L"\n...";
       const int answer =
-          GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, shown, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : longest);
-      if (answer == BoxT::MBR_TimeOut && seconds == 0 && box->Next.IsEmpty()) box->Next = shown;
+          GUI::ShowMessage(BoxT::MT_Warning, MSG_Alarm, text, BoxT::MBR_Ok, -1, seconds > 0 ? seconds : longest);
+      if (answer == BoxT::MBR_TimeOut && seconds == 0 && box->Next.empty()) box->Next = shown;
     }
     box->IsShown = false;
   });
@@ -347,6 +358,7 @@ void MonitoringMeasController::Send(bool isInJob) {
 }
 
 void MonitoringMeasController::OnSetCompleted() {
+  m_users.Restore();
   const AppModel::ModeT mode = GetAppModel().GetMode();
   const bool hasEnd = mode == AppModel::MM_Measure || mode == AppModel::MM_MeasureAndResults;
   // Whoever wants three cycles does not want three of an instrument without power.

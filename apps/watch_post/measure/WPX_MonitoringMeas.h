@@ -59,7 +59,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   std::vector<StringC> m_waiting;  // alarms of former cycles that found no room in the outbox
   struct AlarmBoxS {
     bool IsShown = false;
-    StringC Next;
+    std::vector<StringC> Next;
   };
   const std::shared_ptr<AlarmBoxS> m_box = std::make_shared<AlarmBoxS>();  // outlives the run
   CalcsPage* m_calcsPage = nullptr;
@@ -68,8 +68,9 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
   bool m_isInFront = true;
-  bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
-  BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back
+  TBLEx::MeasConfigGuardC m_users;  // of the app in front, while a cycle measures beneath it
+  bool m_isFollowing = false;       // the telescope goes with the prism, wherever that is by now
+  BSS::TimerC m_nextSet;            // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
   OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };

@@ -103,8 +103,10 @@ void ResectionMeasController::OnPositionMeasError(const Position& position, int 
 }
 
 void ResectionMeasController::OnSetCompleted() {
-  SetState(S_Stoped);
-  if (IsInstrumentLost() || TPI::Sensor()->GetFace() != 2) return Calculate();
+  if (IsInstrumentLost() || TPI::Sensor()->GetFace() != 2) {
+    SetState(S_Stoped);
+    return Calculate();
+  }
   if (QTN_ASSERT(AddController(CTL_ChangeFace, std::make_unique<TBL::ChangeFaceControllerC>())))
     QTN_ASSERT(SetActiveController(CTL_ChangeFace, true));
 }
@@ -199,7 +201,10 @@ ResectionResultT ResectionMeasController::JudgeQuality() {
 void ResectionMeasController::OnActiveControllerClosed(int id, int result) {
   MeasController::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id == CTL_ChangeFace) return Calculate();
+  if (id == CTL_ChangeFace) {
+    SetState(S_Stoped);  // not before: a cycle that is due would begin with the settings of this setup
+    return Calculate();
+  }
   if (id != CTL_Results) return;
   const bool isAccepted = result == GUI::EC_KEY_CONT;
   if (isAccepted) {

@@ -50,7 +50,7 @@ StringC WriteReportFile(const M& model, const Report::ResultsT& results, const S
   Report report(results);
   report.SetExportTpsObs(model.IsExportingReadings());
   if (!UTLEx::CmdCheckFreeSpace(xml, RESERVE + report.CalculateSize() * 5 / 2, false).Execute()) {
-    error = HostText(HOST_DeviceNearlyFull);
+    error = HostText(HOST_DeviceNearlyFull, long(RESERVE >> 10));
     return {};
   }
   IO::StyleSheetInfo info;
@@ -199,11 +199,27 @@ bool SendResultsCmd::Execute(const ScheduleEvent& event) {
   return true;
 }
 
+namespace {
+// For the server, when the job keeps nothing.
+bool SendCycle(M& model, const CycleResultS& cycle) {
+  if (cycle.Places.empty()) return true;
+  StringC error;
+  const StringC file =
+      WriteColumns([&](const StringC& path) { WriteVigilTextFile(path, *model.GetMonitoringSet(), cycle); }, error);
+  if (file.IsEmpty()) return Fail(SERVICE_Vigil, error);
+  return model.GetUploader().Enqueue({.Service = SERVICE_Vigil, .File = file, .Metadata = GetVigilMetadata()}) ||
+         Fail(SERVICE_Vigil, Text(M_WPX_EXCEPTION_IO));
+}
+}
+
 bool SendAfterCycle(M& model, const CycleResultS& cycle) {
   const bool isAlarmSent =
       cycle.Alarms.empty() || !model.IsMailingAlarms() || Try(SERVICE_Mail, [&] { return SendAlarm(model, cycle); });
   for (const char* service : {SERVICE_Vigil, SERVICE_Mail, SERVICE_Strongbox})
-    if (model.GetSendRate(service) == M::SR_Cycle) Try(service, [&] { return SendResults(model, service); });
+    if (model.GetSendRate(service) == M::SR_Cycle)
+      Try(service, [&] {
+        return model.GetEngineeringSettings().StoreMeasPoint ? SendResults(model, service) : SendCycle(model, cycle);
+      });
   return isAlarmSent;
 }
 
@@ -279,6 +295,10 @@ void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
   for (const PositionResults& position : results.GetPositionResults())
     for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m});
   WriteTextFile(path, *results.GetSet(), places, {});
+}
+
+void WriteVigilTextFile(const StringC& path, const MonitoringSet& set, const CycleResultS& cycle) {
+  WriteTextFile(path, set, cycle.Places, {});
 }
 
 void WriteAlarmTextFile(const StringC& path, const MonitoringSet& set, const CycleResultS& cycle) {

@@ -36,7 +36,9 @@ class SendResultsCmd : public SchedulerCommand {
 StringC WriteVigilImportFile(const AppModel&, StringC& error, GUIEx::ProgressI* = nullptr);
 // The station and each measurement of the prisms, in columns, for the monitoring server. Throws an IO::IOException.
 void WriteVigilTextFile(const StringC& path, const ResultsModel&);
-// The same of one cycle, below its alarms.
+// The same of one cycle.
+void WriteVigilTextFile(const StringC& path, const MonitoringSet&, const CycleResultS&);
+// That below its alarms.
 void WriteAlarmTextFile(const StringC& path, const MonitoringSet&, const CycleResultS&);
 
 // Names of files: local time and job. "20240102_08000012_Dam.xml", "20240102_080000_Dam.txt"

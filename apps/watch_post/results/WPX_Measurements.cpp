@@ -95,7 +95,11 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
 }
 
 void MeasurementsReader::Append(const StringC& position, const Measurement& measured) {
-  if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
+  if (m_fixTime == Time::FT_Auto) return;
+  auto& all = m_measurements[position.str()];
+  constexpr double repeatedHour = 1.01 / 24;
+  if (!all.empty() && measured.Time < all.back().Time - repeatedHour) all.clear();  // the clock was set back
+  all.push_back(measured);
 }
 
 void MeasurementsReader::ReadPoints(const Cycle& cycle) {

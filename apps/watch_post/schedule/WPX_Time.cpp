@@ -80,13 +80,12 @@ double LocalToUtc(double local) {
 double GetNextStartUtc(double firstLocal, int fixTime, double afterUtc) {
   const double first = LocalToUtc(firstLocal), period = TimeRangeToDays(fixTime);
   const auto countUntil = [&](double now, double start) { return std::floor((now + SECOND - start) / period); };
-  if (first > afterUtc + SECOND || period <= 0) return first;
+  // Below a week only the time of day is shown: a date that lies ahead is left from an earlier choice.
+  if (period <= 0 || (fixTime >= Time::FT_Week && first > afterUtc + SECOND)) return first;
   // Clocks are put forward and back by an hour: a shorter period does not notice, and loses or repeats nothing.
   if (period <= 1.0 / 24 + SECOND) return first + period * (countUntil(afterUtc, first) + 1);
-  double next = first;
-  for (double count = countUntil(UtcToLocal(afterUtc), firstLocal); next <= afterUtc + SECOND; ++count)
-    next = LocalToUtc(firstLocal + count * period);
-  return next;
+  for (double count = countUntil(UtcToLocal(afterUtc), firstLocal);; ++count)
+    if (const double next = LocalToUtc(firstLocal + count * period); next > afterUtc + SECOND) return next;
 }
 
 std::string MakeRecurrence(int fixTime) { return "fix:" + std::to_string(fixTime); }

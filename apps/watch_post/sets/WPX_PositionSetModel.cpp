@@ -156,16 +156,16 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     for (bool more = it.First(); more; more = it.Next()) {
       const auto result = it.GetCurrent();
       const auto point = result->GetTechnicalPoint();
-      if (!point.IsValid() || point->GetPointId().IsEmpty()) continue;
-      if (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) {
-        set->Deleted.push_back(point->GetPointId());
-        continue;
-      }
       auto position = std::make_shared<Position>();
       if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {
         FieldsC reading(fields, false);
         ExchangePosition(reading, *position);
       }
+      if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) {
+        set->Deleted.push_back(point.IsValid() ? point->GetPointId() : position->Name);
+        continue;
+      }
+      if (point->GetPointId().IsEmpty()) continue;
       position->Record = result;
       position->Point = point;
       position->Name = point->GetPointId();  // it may have got another id since

@@ -103,7 +103,7 @@ TEST(WatchTimes, AClockThatIsSetBackStopsNothing) {
   EXPECT_EQ(log, "SendPending MeasSet SendToMail ");
   setClock(2005, 8, 30);  // its battery is empty
   host.Run(31 * 60);
-  EXPECT_EQ(log, "SendPending MeasSet SendToMail MeasSet ");
+  EXPECT_EQ(log, "SendPending MeasSet SendToMail MeasSet SendToMail ");
 }
 
 // ---- Sets
