@@ -11,6 +11,7 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "measure/MeasResults.h"
+#include "measure/Setup.h"
 
 namespace FAR {
 namespace {
@@ -115,7 +116,11 @@ void AppModel::TakeStationInForce() {
 }
 
 // An instrument that was never set up has coordinates, too: those of the origin.
-bool AppModel::HasPlace() const { return !m_isMoved && !m_survey->GetSetup().GetStationId().IsEmpty(); }
+bool AppModel::HasPlace() const {
+  const StringC id = m_survey->GetSetup().GetStationId();
+  return !m_isMoved && !id.IsEmpty() && TBL::STP::SetupHelperC::IsStationOfJob() &&
+         (id == Station.Id || !RLX::FitsName(id));
+}
 
 double AppModel::GetElevation() const {
   if (Station.UseElevation) return Station.Elevation;

@@ -223,7 +223,8 @@ bool MeasureSetController::StoreInJob() {
   ABLEx::StoreStepsT steps;
   steps.ResultKind = RESULT_TotalStation;
   steps.Prepared = [this](ABL::MeasResultsC&) {
-    if (m_model.HasPlace()) return true;
+    const auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
+    if (m_model.HasPlace() && (known.IsNull() || known->GetApplication() == m_run)) return true;
     SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);

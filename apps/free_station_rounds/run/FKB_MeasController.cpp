@@ -325,7 +325,7 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
 bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
   if (target.GetTechPointSource()->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
-      !job->FindTechnicalPoint(target.GetName(), SDI::PositionC::CCF_Control).IsNull())
+      !job->FindTechnicalPoint(target.GetName(), SDI::PositionC::CCF_All).IsNull())
     return true;
   SDI::PositionC position = target.GetControlPoint();
   position.SetCoordinateClass(SDI::PositionC::CC_Control);

@@ -70,7 +70,8 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   for (const TargetT& target : m_run.m_targets) {
     // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
-    const bool isBetter = target->GetTechPointSource()->GetCoordinateClass() < SDI::PositionC::CC_Measured;
+    const auto shown = station->GetDatabase()->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_All);
+    const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Measured;
     const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
     for (const SetS& set : target->sets) {
       TurnSight(set.face1, setup, positionClass);

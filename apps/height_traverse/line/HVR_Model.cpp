@@ -131,7 +131,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     return true;
   }
   const StringC id = known->GetPointId();
-  ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_Control);
+  ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
   PositionT position = known->GetPosition();
   if (copy.IsValid() && !(copy->GetPosition() == position)) {
     if (!GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))
@@ -153,7 +153,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
 
 bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
   constexpr double sameHeight = 0.00001;
-  ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_Control);
+  ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
   if (known.IsValid()) {
     const double height = GetPointHeight(known);
     if (std::isnan(height)) return false;
