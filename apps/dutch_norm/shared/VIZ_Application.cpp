@@ -39,7 +39,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
     const bool goesOn = result == GUI::EC_KEY_CONT, isOtherSystem = isSurvey && m_surveys.IsMeasSysChange(id, result);
     const bool isSetupLeft = id == CTL_TpsSetup && !goesOn && result != EC_GoOnWithGps;
     // Whoever gives the setup up may come from the satellites.
-    if ((isSurvey && !isOtherSystem) || (isSetupLeft && GetController(CTL_SurveyGps))) WriteResults();
+    const bool isOver = (isSurvey && !isOtherSystem) || (isSetupLeft && GetController(CTL_SurveyGps));
     StandardAppC::OnActiveControllerClosed(id, result);
     switch (id) {
       case CTL_Settings:
@@ -69,6 +69,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
           GoBackToJob();
         break;
     }
+    if (isOver) WriteResults();  // its boxes open over the next page, else the survey would begin anew beneath them
   }
 
  protected:

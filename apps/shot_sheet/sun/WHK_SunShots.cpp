@@ -95,7 +95,8 @@ class SunShotDataDialogC : public GUI::StandardDialogC {
   double TakeDateTime() {
     if (m_pclLocalTime->IsChanged() || m_pclDate->IsChanged())
       m_clockError = ZETA::JoinDateAndTime(m_pclDate->GetValueInputCtrl()->GetValue(),
-                                           m_pclLocalTime->GetValueInputCtrl()->GetValue()) -
+                                           m_pclLocalTime->IsChanged() ? m_pclLocalTime->GetValueInputCtrl()->GetValue()
+                                                                       : GetDateTime()) -
                      BSS::ClockC::Instance().Now();
     m_pclLocalTime->SetChanged(false);
     m_pclDate->SetChanged(false);

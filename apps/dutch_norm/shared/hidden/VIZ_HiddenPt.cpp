@@ -233,6 +233,7 @@ void HiddenPtCtrlC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Settings || id == CTL_Azimuth) {
     m_page->RefreshControls();
     ShowMethod(m_model->Method);
+    ShowKeys();
   }
 }
 }

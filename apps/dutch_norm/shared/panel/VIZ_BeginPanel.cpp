@@ -56,8 +56,9 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     ChosenJobC former;
     former.Load();
     ABL::DatabaseListIteratorC jobs(unsigned(former.Device));
-    if (!former.Name.IsEmpty() && jobs.Search(former.Name, false))
-      m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice());
+    if (!former.Name.IsEmpty() && jobs.Search(former.Name, false) &&
+        m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice()))
+      m_job->Apply();  // every key works on the job that is shown
   }
   GUI::ComboLineCtrlC* m_line;
   ABL::JobComboBoxC* m_job;
