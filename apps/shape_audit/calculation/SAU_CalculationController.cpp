@@ -10,6 +10,7 @@ namespace SAU {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Calculation = 1, CTL_Tunnel = 1;
+constexpr int LN_UseOffset = 1000, LN_Offset = 1001;  // no items: the offset counts from F1 on
 constexpr unsigned ARCHIVE_Design = 107, ARCHIVE_Offset = 109;
 constexpr double LARGEST_OFFSET = 100;
 
@@ -41,11 +42,18 @@ CalculationController::CalculationController(AppModel& model) : m_model(model) {
   };
   addName(MI_ReferenceName, P_SAU_CALC_REF);
   auto* useOffset = page->KeepCtrl(std::make_unique<GUIEx::CheckBoxContainerCtrl>());
-  useOffset->SetId(MI_UseProjectionOffset);
+  m_useOffset = useOffset;
+  useOffset->SetId(LN_UseOffset);
   useOffset->SetText(Text(P_SAU_USE_PROJECTION_OFFSET));
-  auto* offset = Bind(useOffset->AddChild(std::make_unique<LineC>(LineC::IC_Distance)), MI_ProjectionOffset,
-                      Text(P_SAU_PROJECTION_OFFSET));
-  offset->GetDistanceInputCtrl()->SetRangeStd(-LARGEST_OFFSET, LARGEST_OFFSET);
+  m_offsetLine =
+      Bind(useOffset->AddChild(std::make_unique<LineC>(LineC::IC_Distance)), LN_Offset, Text(P_SAU_PROJECTION_OFFSET));
+  m_offsetLine->GetDistanceInputCtrl()->SetRangeStd(-LARGEST_OFFSET, LARGEST_OFFSET);
+  bool isUsed = false;
+  double last = 0;
+  model.GetItemVal(MI_UseProjectionOffset, isUsed);
+  model.GetItemVal(MI_ProjectionOffset, last);
+  m_offsetLine->GetDistanceInputCtrl()->SetValueStd(last);
+  useOffset->SetChecked(isUsed);
   QTN_ASSERT(useOffset->AddToDialog(page.get()));
   GUI::AddOutput(*page, LineC::IC_Int, Text(P_SAU_CALC_POINTS))->SetId(MI_ReferenceTotalPoints);
   GUI::AddOutput(*page, LineC::IC_Int, Text(P_SAU_CALC_TRIANGLES))->SetId(MI_ReferenceTotalTriangles);
@@ -107,6 +115,8 @@ void CalculationController::OnControllerActivated() {
 
 void CalculationController::OnF1Pressed() {
   if (!m_page->ConfirmInput() || !TakeCentreLine()) return;
+  m_model.SetItemVal(MI_UseProjectionOffset, m_useOffset->IsChecked());
+  m_model.SetItemVal(MI_ProjectionOffset, m_offsetLine->GetDistanceInputCtrl()->GetValueStd());
   GetOffsetItems().Store(&m_model);
   const double offset = m_model.GetRules().offset;
   if (offset != m_offset) m_model.ClearDeviations();

@@ -17,6 +17,8 @@ class CalculationController : public GUI::GControllerC {
   void ShowCounts();
   AppModel& m_model;
   GUI::StandardDialogC* m_page;
+  GUIEx::CheckBoxContainerCtrl* m_useOffset;
+  GUI::ComboLineCtrlC* m_offsetLine;
   GUIEx::CheckBoxContainerCtrl* m_useDesign = nullptr;  // null: there is no centre line to choose
   std::unique_ptr<DesignLinesC> m_design;
   double m_offset = 0;  // of the deviations that are there

@@ -134,17 +134,23 @@ AppConfigController::AppConfigController(AppConfigModel* config, unsigned pages,
 void AppConfigController::AddPages(unsigned pages) {
   GUI::TabbedDialogC& dialog = *GetTabbedDialog();
   const auto add = [&](ConfigPageT page, auto make, TextTokenT caption) {
-    if (pages & page) dialog.AddPage(make(m_config), Text(caption));
-    return pages & page ? dialog.GetPageCount() - 1 : -1;
+    if (!(pages & page)) return -1;
+    m_pages.push_back(page);
+    dialog.AddPage(make(m_config), Text(caption));
+    return dialog.GetPageCount() - 1;
   };
   add(PG_Meshing, MakeMeshingPage, TT_SAU_CFG_MESHING);
   m_limitsTab = add(PG_Limits, MakeLimitsPage, TT_SAU_CFG_CALC);
-  if (pages & PG_Colours)
+  if (pages & PG_Colours) {
+    m_pages.push_back(PG_Colours);
     m_colours = AddPage(std::make_unique<ColorScaleTemplatesController>(m_config.GetColorScale()),
                         Text(TT_SAU_CFG_COLOR_SCALE));
+  }
   m_mapTab = add(PG_Map, MakeMapPage, TT_SAU_CNF_MAP);
   add(PG_Report, MakeReportPage, TT_SAU_CFG_REPORT);
   add(PG_Design, MakeDesignPage, TT_SAU_CFG_DESIGN);
+  const auto last = std::ranges::find(m_pages, m_config.LastPage);
+  if (last != m_pages.end()) dialog.SetActivePage(int(last - m_pages.begin()));
 }
 
 // While a template is edited its page keeps the front: F1 takes it.
@@ -179,6 +185,8 @@ void AppConfigController::OnF1Pressed() {
     }
     return values;
   };
+  const int active = GetTabbedDialog()->GetActivePage();
+  if (m_pages.size() > 1 && active >= 0 && size_t(active) < m_pages.size()) m_config.LastPage = m_pages[size_t(active)];
   const auto before = read();
   ModelT::FormerT changed;
   if (m_colours) {

@@ -28,6 +28,7 @@ class AppConfigController : public ABL::AppConfigControllerC {
   void OnKey(GUI::Key);
   AppConfigModel& m_config;
   class ColorScaleTemplatesController* m_colours = nullptr;
+  std::vector<int> m_pages;  // ConfigPageT, in order
   int m_limitsTab = -1, m_mapTab = -1, m_debugKeys = 0;
 };
 }

@@ -54,6 +54,7 @@ class AppConfigModel : public ABL::AppConfigModelC {
   void ClearChangedItems();
   void TakeBackChanges();             // of what is calculated: sign, meshing, design
   OBS::SubjectC& GetConfigSubject();  // (EV_ConfigApplied, 0)
+  int LastPage = 0;                   // of the settings, as it was left
 
  private:
   std::shared_ptr<ColorScale> m_colorScale;

@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "brannlib/files/IO_Files.h"
+#include "job/Points.h"
 
 namespace SAU {
 namespace {
@@ -124,6 +125,12 @@ void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionD
   if (m_survey->GetPointCount() == 0) m_survey->PrepareScalars(GetScalars());
   m_survey->AddPoint(point, id);
   m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
+  UpdateCounts();
+}
+void AppModel::DropMissingPoints(VectorPointCloud* cloud) {
+  ODM::DbDatabaseC* const job = m_job.GetDatabase();
+  if (!cloud || !job) return;
+  cloud->RemovePoints([job](uint32_t id) { return !job->Get<ODM::DbTechnicalPointC>(id).IsValid(); });
   UpdateCounts();
 }
 void AppModel::UpdateCounts() {

@@ -9,6 +9,18 @@ void VectorPointCloud::AddPoint(const Point& point, uint32_t id) {
     if (m_prepared & 1u << i) m_scalars[i].push_back(std::numeric_limits<double>::quiet_NaN());
   }
 }
+void VectorPointCloud::RemovePoints(const std::function<bool(uint32_t id)>& isGone) {
+  std::vector<char> gone;
+  for (const uint32_t id : m_ids) gone.push_back(id != 0 && isGone(id));
+  if (std::ranges::find(gone, char(true)) == gone.end()) return;
+  gone.resize(m_points.size());
+  const auto remove = [&](auto& values) {
+    size_t i = 0;
+    std::erase_if(values, [&](const auto&) { return gone[i++] != 0; });
+  };
+  remove(m_points), remove(m_ids);
+  for (auto& values : m_scalars) remove(values);
+}
 size_t VectorPointCloud::GetPointCount() const { return m_points.size(); }
 std::span<const Point> VectorPointCloud::GetPoints() const { return m_points; }
 uint32_t VectorPointCloud::GetId(size_t i) const { return i < m_ids.size() ? m_ids[i] : 0; }

@@ -13,6 +13,7 @@ class VectorPointCloud {
  public:
   void Reserve(size_t);
   void AddPoint(const Point&, uint32_t id = 0);  // id: of the job point; 0: none
+  void RemovePoints(const std::function<bool(uint32_t id)>& isGone);
   size_t GetPointCount() const;
   std::span<const Point> GetPoints() const;
   uint32_t GetId(size_t) const;

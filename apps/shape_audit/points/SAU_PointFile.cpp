@@ -33,21 +33,26 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
   double announced = 0;  // by counts in front of the points
   while (const char* text = reader.ReadLine()) {
     // Blanks in a row part two fields. Commas and semicolons do it one by one, and a name may hold blanks then.
-    const bool hasMarks = !isPts && std::strpbrk(text, ",;");
-    const IO::TextRecordC line(text,
-                               hasMarks ? IO::TextFormatS{.minFields = first + 3} : IO::TextFormatS{L" \t", true});
-    if (line.GetCount() == 0) continue;
     std::array<double, 3> place{};
+    const auto hasPlace = [&](const IO::TextRecordC& record) {
+      for (int i = 0; i < 3; ++i) {
+        if (record.GetNumber(first + i, place[size_t(i)]) != IO::TextRecordC::FT_Ok) return false;
+      }
+      return true;
+    };
+    IO::TextRecordC line(text, IO::TextFormatS{L" \t", true});
+    if (!isPts && std::strpbrk(text, ",;") && !hasPlace(line))
+      line = IO::TextRecordC(text, IO::TextFormatS{.minFields = first + 3});
+    if (line.GetCount() == 0) continue;
     if (isPts && line.GetCount() == 1 && double(lines) >= announced &&
         line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok && place[0] >= 0) {
       announced += place[0];
       continue;
     }
     if (++lines % linesPerReport == 0 && !manager.SetPosition(reader.GetPosition())) return IR_Cancelled;
-    bool isPoint = true;
-    for (int i = 0; i < 3; ++i)
-      isPoint = isPoint && line.GetNumber(first + i, place[size_t(i)]) == IO::TextRecordC::FT_Ok &&
-                std::abs(factor * place[size_t(i)]) <= ABLEx::FARTHEST;
+    const bool isPoint = hasPlace(line) && std::ranges::all_of(place, [factor](double at) {
+                           return std::abs(factor * at) <= ABLEx::FARTHEST;
+                         });
     if (leftOut && !isPoint) ++*leftOut;
     if (!isPoint) continue;
     if (form == RS_FromYx) std::swap(place[0], place[1]);

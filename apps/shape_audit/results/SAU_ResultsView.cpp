@@ -2,8 +2,10 @@
 
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
+#include "app/Registry.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "calculation/SAU_Vector.h"
+#include "design/Ifc.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbResults.h"
@@ -149,6 +151,20 @@ void ResultsViewC::OnTapped(int id, int kind) {
   if (m_map->GetSelection()->GetItemCount() == 0) return ClearChoice();
   if (kind == GSV::OT_Point) return TapJobPoint();
   if (kind == GSV::OT_AppData) return TapCloudPoint(id);
+  if (kind == GSV::OT_Ifc) return TapObject();
+}
+
+// It stays selected, for the menu. No deviation belongs to it.
+void ResultsViewC::TapObject() {
+  ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
+  const auto* object =
+      engine ? engine->GetObject(m_map->GetSelection()->GetItem(GSV::OT_Ifc, 0).GetUniqueId()) : nullptr;
+  m_chosen.reset();
+  m_model.ClearChosenPoint();
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+  if (!object) return;
+  m_model.SetItemVal(MI_IfcName, object->GetName());
+  m_model.SetItemVal(MI_IfcClass, object->GetClassName());
 }
 
 void ResultsViewC::TapJobPoint() {

@@ -40,6 +40,7 @@ class ResultsViewC {
   void OnTapped(int id, int kind);
   void TapJobPoint();
   void TapCloudPoint(int item);
+  void TapObject();
   void DrawCloud(), DrawSurvey(), ShowColours();
   GUI::TabbedControllerC& m_screen;
   AppModel& m_model;
