@@ -3,6 +3,7 @@
 #include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "config/MIG_Config.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
@@ -35,7 +36,10 @@ class GradesAndOffsetsMenuC : public GUIEx::GraphMenuControllerC {
 // Underground, with pegs in the roof: set up below one, carry them on, mark the slope of the drive.
 class MiningAppC : public GUIEx::MenuAppC {
  public:
-  MiningAppC() : MenuAppC(MIG_APP_ID) {}
+  // Reflectors hang from their pegs, each as the last one did. Outside they stand on the user's pole.
+  MiningAppC() : MenuAppC(MIG_APP_ID) {
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight));
+  }
 
   void OnInitApplication() override {
     MenuAppC::OnInitApplication();

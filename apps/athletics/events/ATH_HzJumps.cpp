@@ -12,7 +12,8 @@ constexpr int MSG_Resume = 8602;
 double HzJumpsModelC::ComputeMark(const GMPEx::Point& landing) const {
   const HzJumpConfigModelC& line = GetConfig().HzJump;
   if (!line.IsMeasured) return NO_MARK;
-  return TruncateMark(landing.Distance2DTo(GMPEx::Line{line.Start, line.End}.Project2D(landing)), 4);
+  const double inGrid = landing.Distance2DTo(GMPEx::Line{line.Start, line.End}.Project2D(landing));
+  return TruncateMark(inGrid * GetGroundScale(), 4);
 }
 
 bool HzJumpsModelC::LogSetup() const {

@@ -59,7 +59,7 @@ std::optional<PoleModelC::HeightT> PoleModelC::ComputeCrossBarHeight(const Sight
   const double distance = (nx * (bar.x - sight.Axis.x) + ny * (bar.y - sight.Axis.y)) / towards;
   if (!GetConfig().Pole.IsMeasured || !(std::abs(towards) > parallel) || !(distance > 0)) return {};
   GMPEx::Point place = sight.Axis.Polar(distance, sight.Azimuth);
-  place.z = sight.Axis.z + distance / std::tan(sight.Zenith);
+  place.z = sight.Axis.z + distance * GetGroundScale() / std::tan(sight.Zenith);
   const double height = place.z - GetConfig().Pole.GetGroundHeight(), offset = place.Distance2DTo(bar);
   if (!std::isfinite(height)) return {};
   return HeightT{height < smallest ? 0 : height, offset < smallest ? 0 : offset, place};

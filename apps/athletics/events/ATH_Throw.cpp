@@ -31,17 +31,23 @@ StringC GetEventTitle(int event) {
 }
 }
 
+double ThrowModelC::GetDistance(const GMPEx::Point& place) const {
+  return place.Distance2DTo(GetCentre()) * GetGroundScale();
+}
+
 double ThrowModelC::ComputeMark(const GMPEx::Point& landing) const {
-  return IsCentreMeasured() ? TruncateMark(landing.Distance2DTo(GetCentre()) - GetRadius(), 4) : NO_MARK;
+  return IsCentreMeasured() ? TruncateMark(GetDistance(landing) - GetRadius(), 4) : NO_MARK;
 }
 
 bool ThrowModelC::ComputeCircle(const std::vector<GMPEx::Point>& rim, GMPEx::Point& centre, double& radius) const {
+  const double scale = GetGroundScale();
   if (GetEvent() == EV_Javelin) {
     constexpr int right = 0;  // of the way from the left end to the right one: behind the thrower
+    const double inGrid = GetRadius() / scale;
     SDI::PositionC found = GMP::ToPosition(rim.at(0).ToGMP());
     if (rim.size() != 2 ||
-        MAT::PointByTwoDistances(found, GMP::ToPosition(rim[0].ToGMP()), GMP::ToPosition(rim[1].ToGMP()), GetRadius(),
-                                 GetRadius(), right) == MAT::MAT_NoSolution)
+        MAT::PointByTwoDistances(found, GMP::ToPosition(rim[0].ToGMP()), GMP::ToPosition(rim[1].ToGMP()), inGrid,
+                                 inGrid, right) == MAT::MAT_NoSolution)
       return false;
     centre = GMPEx::Point(found.GetCoordinates());
     radius = GetRadius();
@@ -53,7 +59,7 @@ bool ThrowModelC::ComputeCircle(const std::vector<GMPEx::Point>& rim, GMPEx::Poi
   if (!GMPEx::FitCircle(points, fit)) return false;
   centre = {fit.X, fit.Y, 0};
   for (const GMPEx::Point& p : rim) centre.z += p.z / double(rim.size());
-  radius = fit.Radius;
+  radius = fit.Radius * scale;
   return true;
 }
 
@@ -65,7 +71,7 @@ bool ThrowModelC::LogCentre() const {
 bool ThrowModelC::LogCheck(const GMPEx::Point& onRim) const {
   return Log(GetEventName().ToUtf8() + " foul line measurement Check( " + GetTimeText() + " ):\n" +
              StrFormatA(" Stored circle radius: \t %f \n Measured circle radius: \t %f \n", GetRadius(),
-                        TruncateMark(onRim.Distance2DTo(GetCentre()), 4)) +
+                        TruncateMark(GetDistance(onRim), 4)) +
              GetPlaceText(" Circle Centre Co-ordinates:", GetCentre()) +
              GetPlaceText(" Check Points Co-ordinates:", onRim));
 }

@@ -10,6 +10,7 @@ class ThrowModelC : public AppModelC {
   GMPEx::Point GetCentre() const { return GetConfig().Throw.GetCentre(GetEvent()); }
   bool IsCentreMeasured() const { return GetConfig().Throw.IsCentreMeasured(GetEvent()); }
   void SetCentre(const GMPEx::Point& centre) { GetConfig().Throw.SetCentre(GetEvent(), centre); }
+  double GetDistance(const GMPEx::Point&) const;  // from the centre, as a tape would measure it
   double ComputeMark(const GMPEx::Point&) const override;
   // Three points of the rim; of the javelin's arc its left and its right end as the thrower sees them. False: they give
   // no circle.

@@ -4,6 +4,7 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_StreamWriter.h"
+#include "measure/Sensor.h"
 
 namespace ATH {
 namespace {
@@ -25,6 +26,13 @@ double TruncateMark(double value, int decimals) {
   if (!IsMark(value)) return value;
   const double factor = std::pow(10, std::max(decimals, 0));
   return std::trunc((value + std::copysign(tolerance, value)) * factor) / factor;
+}
+
+double GetGroundScale() {
+  TPI::CorrectionsC now;
+  if (!now.Get()) return 1;
+  const double ppm = double(now.GetPpmProjection()) + now.GetPpmHeight() + now.GetPpmIndividual();
+  return 1 / TPI::CorrectionsC::ConvertPPMToScaleFactor(ppm);
 }
 
 AppModelC::AppModelC(AppConfigModelC* config, int event) : m_config(config), m_event(event) {}

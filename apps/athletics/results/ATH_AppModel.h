@@ -10,6 +10,9 @@ bool IsMark(double);  // not NO_MARK
 // as that step: 4.35 stays 4.35, however often it is cut.
 double TruncateMark(double value, int decimals);
 
+// The length on the ground of a metre in the grid. Marks are what a tape would measure.
+double GetGroundScale();
+
 // One event: the mark that is being measured, the one sent last, and the results log.
 class AppModelC : public GUI::ModelC {
  public:
@@ -36,7 +39,7 @@ class AppModelC : public GUI::ModelC {
 
   // ---- The mark
 
-  // Metres, to four decimals. NO_MARK: the event is not set up.
+  // Metres on the ground, to four decimals. NO_MARK: the event is not set up.
   virtual double ComputeMark(const GMPEx::Point&) const { return NO_MARK; }
   void ResetMeasurement();  // forgets both marks
   StateT GetState() const { return m_state; }

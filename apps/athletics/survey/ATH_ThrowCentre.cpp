@@ -72,7 +72,7 @@ void ThrowCentreControllerC::ForgetSight() { ForgetDistance(); }
 
 void ThrowCentreControllerC::OnDistance(const GMPEx::Point& place) {
   if (m_dialog->GetActivePage() == PAGE_Check)
-    m_dialog->GetCheck().ShowRadius(TruncateMark(place.Distance2DTo(m_throw.GetCentre()), 4));
+    m_dialog->GetCheck().ShowRadius(TruncateMark(m_throw.GetDistance(place), 4));
 }
 
 bool ThrowCentreControllerC::Store() {

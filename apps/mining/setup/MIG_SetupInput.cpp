@@ -4,6 +4,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
+#include "config/MIG_InFront.h"
 #include "measure/TblMeasurement.h"
 #include "model/MIG_Messages.h"
 #include "setup/MIG_SetupMenu.h"
@@ -38,6 +39,8 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
     SetSurveyModel(m_survey);
     QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+    AddActivateListener(
+        std::make_unique<WhileInFrontC>([this] { UseReflectorless(); }, [this] { m_settings.Restore(); }));
   }
 
   void OnInitController() override {
@@ -62,17 +65,9 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     TakePeg();
     MeasuringT::OnInitController();
   }
-  void OnControllerActivated() override {
-    MeasuringT::OnControllerActivated();
-    UseReflectorless();
-  }
   void OnReturned() override {
     TakePeg();  // it may have been edited in the table
     MeasuringT::OnReturned();
-  }
-  void OnControllerClosed(int result) override {
-    MeasuringT::OnControllerClosed(result);
-    m_settings.Restore();
   }
   void OnActiveControllerClosed(int id, int result) override {
     MeasuringT::OnActiveControllerClosed(id, result);
@@ -126,6 +121,7 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   // To the rock: no prism hangs right above the instrument. The user's settings come back for the pegs.
   void UseReflectorless() {
     using GuardT = TBLEx::MeasConfigGuardC;
+    if (GetController(CTL_Survey)) return;
     m_settings.Keep(GuardT::Edm | GuardT::Reflector | GuardT::Atr);
     TPI::MeasConfigC config;
     if (!config.Get()) return;
