@@ -53,8 +53,9 @@ class StakePageC : public HostPageT {
   void OnLine(int event, int id) {
     ModelC& piles = m_stakeout.GetPiles();
     ODM::DbTechnicalPointRefC point;
-    if (id == LINE_PegDistance && event == GUI::CE_EditEnd)
-      m_stakeout.SetPegDistance(m_peg->GetValueInputCtrl()->GetValue());
+    if (const double distance = m_peg->GetValueInputCtrl()->GetValue();
+        id == LINE_PegDistance && event == GUI::CE_EditEnd)
+      m_stakeout.SetPegDistance(std::isfinite(distance) ? distance : m_stakeout.GetPegDistance());
     const bool isChosen = event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken;
     if (id != LINE_Pile || !isChosen || !m_pile->GetSelectedPoint(point) ||
         point.GetUniqueId() == piles.GetDesignPile().PointId)

@@ -10,7 +10,8 @@
 namespace GBL {
 class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionKeyI {
  public:
-  explicit EngineC(MeasurementC& self) : m_self(&self), m_onEpoch(this, &EngineC::OnEpoch) {}
+  explicit EngineC(MeasurementC& self)
+      : m_self(&self), m_onEpoch(this, &EngineC::OnEpoch), m_onModel(this, &EngineC::OnModel) {}
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
@@ -54,6 +55,10 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
     if (m_self && m_active) m_self->UpdateDisplay(state);
   }
   bool TakeMean();
+  void FollowModel() {
+    m_onModel.Detach();
+    if (m_model) m_onModel.Attach(m_model->GetSubject());
+  }
 
   MeasurementC* m_self;
   Ptr<SurveyModelC> m_model;
@@ -67,8 +72,12 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
 
  private:
   void OnEpoch(int number, int);
+  // The antenna height of the mean that waits to be stored may have been corrected.
+  void OnModel(int event, int) {
+    if (event == ABL::SE_MeasConfig && m_state == SS_Measured) TakeMean();
+  }
   std::map<int, uint16_t> m_pulses;
-  OBS::ObserverC m_onEpoch;
+  OBS::ObserverC m_onEpoch, m_onModel;
 };
 
 namespace {
@@ -113,23 +122,27 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
 bool MeasurementC::EngineC::TakeMean() {
   if (m_epochs.empty()) return false;
   const SDI::PositionC& first = m_epochs.front().position;
+  // The antenna height that was typed last holds for all of them.
+  const SDI::AntennaC antenna = ReceiverC::Instance().Antenna();
+  const auto getHeight = [&](const auto& epoch) { return epoch.antennaPosition.GetOrd3() - antenna.GetHeight(); };
   double a = 0, b = 0, c = 0, sum = 0;
   for (const auto& epoch : m_epochs) {
     double cq = 0;
     const double weight = epoch.position.GetQuality().GetCQ(3, cq) && cq > 0 ? 1 / (cq * cq) : 1;
     a += weight * (epoch.position.GetOrd1() - first.GetOrd1());
     b += weight * (epoch.position.GetOrd2() - first.GetOrd2());
-    c += weight * (epoch.position.GetOrd3() - first.GetOrd3());
+    c += weight * getHeight(epoch);
     sum += weight;
   }
   SDI::PositionC mean = m_epochs.back().position;
-  mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, first.GetOrd3() + c / sum});
+  mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, c / sum});
   SDI::GPSMeasDataC data = m_epochs.back().data;
   SetPositionsTaken(data, m_epochs.size());
   data.SetStartEpoch(m_epochs.front().data.GetTime());
   data.SetObservationSpan(m_epochs.back().data.GetTime() - m_epochs.front().data.GetTime());
+  data.SetAntennaHeight(antenna.GetHeight());
   m_model->SetEpoch(data);
-  m_model->SetAntenna(m_epochs.back().antenna);
+  m_model->SetAntenna(antenna);
   m_model->SetPosition(mean);
   m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, m_epochs.back().number);
   TellPosition(*m_model, m_epochs.back().number);
@@ -142,7 +155,10 @@ MeasurementC::~MeasurementC() {
   m_engine->Activate(false);
 }
 
-void MeasurementC::SetSurveyModel(Ptr<SurveyModelC> model) { m_engine->m_model = model; }
+void MeasurementC::SetSurveyModel(Ptr<SurveyModelC> model) {
+  m_engine->m_model = model;
+  m_engine->FollowModel();
+}
 SurveyModelC* MeasurementC::GetSurveyModel() const { return m_engine->m_model.p; }
 
 void MeasurementC::ActivateMeasurement() {

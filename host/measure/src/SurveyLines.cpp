@@ -8,6 +8,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "geometry/Mat.h"
 #include "job/Codes.h"
 
 namespace ABL {
@@ -180,6 +181,35 @@ void Activate(ModelC& model, const TPI::MeasConfigC& config) {
 }
 const TPI::MeasConfigC& ConfigOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasConfig(); }
 
+// Who corrects the prism or its height after the distance means that distance, too, as long as it is not stored.
+void FollowReflector(TBL::SurveyModelC& model) {
+  TPI::MeasDataC data = model.GetMeasData();
+  const TPI::MeasConfigC& config = model.GetMeasConfig();
+  const TPI::ReflectorC& reflector = config.GetReflector();
+  const float height = config.GetReflectorHeight();
+  if (!data.IsSlopeDistValid() || data.GetEDMKind() != config.GetEDMKind() ||
+      (data.GetReflectorHeight() == height && data.GetReflectorName() == config.GetReflectorName()))
+    return;
+  const auto& corrections = TPI::InstrumentC::Instance().InForce().corrections;
+  const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
+  const double slope = data.GetSlopeDist() + reflector.GetConstant() - data.GetReflectorConstant();
+  double level = 0, up = 0;
+  MAT::ReduceDistance(slope, zenith, corrections, level, up);
+  data.SetSlopeDist(slope);
+  data.SetHorizontalDist(level);
+  data.SetHeightDiff(MAT::HeightDifference(slope, zenith, model.GetSetup().GetInstrumentHeight(), height, corrections));
+  data.SetReflectorHeight(height);
+  data.SetReflectorName(config.GetReflectorName());
+  data.SetReflectorConstant(reflector.GetConstant());
+  SDI::PositionC position;
+  TPI::ComputePosition(data, model.GetSetup(), position);
+  model.SetMeasData(data);
+  model.SetPosition(position);
+  model.Notify(SE_MeasData);
+  model.GetPositionSubject().Notify(SE_MeasPosition);
+  MeasBaseC::TellPosition(model, 0);
+}
+
 struct ChoiceS {
   int id;
   unsigned token;
@@ -248,7 +278,9 @@ void ShowReflector(LineC& line, ModelC& model) {
 }
 void TakeReflector(LineC& line, ModelC& model) {
   TPI::MeasConfigC config = ConfigOf(model);
-  if (config.SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr())) Activate(model, config);
+  if (!config.SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr())) return;
+  Activate(model, config);
+  FollowReflector(As<TBL::SurveyModelC>(model));
 }
 
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
@@ -279,7 +311,10 @@ const SurveyLineS LINES[] = {
     {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality3D, nullptr},
     {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
-     [](LineC& l, ModelC& m) { As<GBL::SurveyModelC>(m).SetAntennaHeight(float(l.GetValueInputCtrl()->GetValue())); }},
+     [](LineC& l, ModelC& m) {
+       const double height = l.GetValueInputCtrl()->GetValue();
+       if (std::isfinite(height)) As<GBL::SurveyModelC>(m).SetAntennaHeight(float(height));
+     }},
     {LINE_POSITIONS_TAKEN, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
     {LINE_POSITIONS_LEFT, HOST_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
@@ -296,6 +331,7 @@ const SurveyLineS LINES[] = {
        TPI::MeasConfigC config = ConfigOf(m);
        config.SetReflectorHeight(float(height));
        Activate(m, config);
+       FollowReflector(As<TBL::SurveyModelC>(m));
      }},
     {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},
@@ -313,8 +349,10 @@ const SurveyLineS LINES[] = {
     {LINE_AVERAGED_DISTANCES, HOST_DistancesToAverage, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetAvgNumber()); },
      [](LineC& l, ModelC& m) {
+       const double number = l.GetValueInputCtrl()->GetValue();
+       if (!std::isfinite(number)) return;
        TPI::MeasConfigC config = ConfigOf(m);
-       config.SetAvgNumber(int(l.GetValueInputCtrl()->GetValue()));
+       config.SetAvgNumber(int(number));
        Activate(m, config);
      }},
     {LINE_DISTANCE_MODE, HOST_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode,
