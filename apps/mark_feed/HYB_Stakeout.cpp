@@ -88,6 +88,7 @@ StakeoutControllerC::StakeoutControllerC()
   m_interface->SetItemVal(ModelT::MI_ApplRemoteDeviceName, L"Mark Feed");
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
+  m_onEnded.Attach(m_distanceEnded);
   GetStakeModel()->Set("HideSHFK3", true);  // the previous point is on F4
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
                                              this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
@@ -161,6 +162,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   unsigned code = event == ABL::OE_Fail ? RC_DistFailed : RC_Aborted;
   if (event == ABL::OE_Success) code = IO::RC_Ok;
   m_link.Answer(CMD_DistStart, code);
+  m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();

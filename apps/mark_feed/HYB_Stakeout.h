@@ -45,6 +45,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   Ptr<GUIEx::InterfaceCfgModel> m_interface;
   ComAdapter m_link{*this};
   TBLEx::MeasErrorHandlerC m_errors;
+  OBS::SubjectC m_distanceEnded;
+  OBS::ObserverC m_onEnded{[this](int, int) { m_errors.Deactivate(CMD_DistStart); }};
   double m_failureShown = 0;  // when
   bool m_isFailureTold = false;
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};

@@ -34,6 +34,8 @@ StakeoutControllerC::StakeoutControllerC() : TpsStakeoutControllerC(nullptr, nul
   model.Set("StakeMode", int(STO::SM_Orthogonal));
   model.Set("DtmUse", int(STO::DTM_No));
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
+  m_onEnded.Attach(m_distanceEnded);
+  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
 }
 StakeoutControllerC::~StakeoutControllerC() { m_link.StopWatching(); }
 
@@ -81,7 +83,10 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   m_stored.clear();
   if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
   if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
-  return command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
+  m_errors.Activate();
+  const bool isStarted = command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
+  if (!isStarted) m_errors.Deactivate();
+  return isStarted;
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
@@ -103,6 +108,7 @@ bool StakeoutControllerC::Store() {
 void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
   if (op != 1 || event == ABL::OE_Start) return;
+  m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
   if (event == ABL::OE_Success)
     m_link.Answer({CMD_PressStakeoutF2}, IO::RC_Ok, ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
   else

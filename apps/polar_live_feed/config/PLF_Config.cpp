@@ -267,11 +267,15 @@ class LinkPageC : public ABL::SettingsPageC {
     auto chooser = std::make_unique<GUIEx::FileComboLineCtrlC>();
     chooser->GetModel()->SetFolder(IO::F_Data);
     chooser->GetModel()->SetFilter(L"*.log");
+    chooser->GetModel()->SetOption(GUIEx::FileComboModelC::FO_Delete);
     chooser->SetDeviceCtrl(device);
     const auto isChosen = [existing, isFree] { return isFree() && existing->IsChecked(); };
     ShowWhile(AddOwnLine(
                   HostText(HOST_FileName), std::move(chooser),
-                  [](GUIEx::FileComboLineCtrlC& line) { line.RefreshFileList(); },
+                  [this](GUIEx::FileComboLineCtrlC& line) {
+                    line.RefreshFileList();
+                    line.GetComboBoxDynInputCtrl()->SetSelectedStr(m.FileName, true);
+                  },
                   [this, isChosen](GUIEx::FileComboLineCtrlC& line) {
                     const StringC path = line.GetModel()->GetPathToFile();
                     if (isChosen() && !path.IsEmpty()) m.FileName = StringC(path.ToPath().filename().wstring());

@@ -7,9 +7,20 @@
 
 namespace TBL {
 namespace {
-std::vector<MeasErrorHandlerC*>& Handlers() {
-  static auto* handlers = new std::vector<MeasErrorHandlerC*>;
+struct ActiveS {
+  MeasErrorHandlerC* handler;
+  const GUI::ApplicationC* app;
+  bool operator==(const ActiveS&) const = default;
+};
+std::vector<ActiveS>& Handlers() {
+  static auto* handlers = new std::vector<ActiveS>;
   return *handlers;
+}
+void Forget(const MeasErrorHandlerC* handler) {
+  std::erase_if(Handlers(), [handler](const ActiveS& active) { return active.handler == handler; });
+}
+const GUI::ApplicationC* AppOf(const GUI::ControllerC* controller) {
+  return controller ? controller->GetApplication() : GUI::AppMgntC::Instance()->GetActiveApp();
 }
 
 // Host message of an error; 0: a text of its own.
@@ -54,7 +65,7 @@ int Tell(int error) {
 }
 
 MeasErrorHandlerC::MeasErrorHandlerC(GUI::ControllerC* owner) : m_owner(owner) {}
-MeasErrorHandlerC::~MeasErrorHandlerC() { std::erase(Handlers(), this); }
+MeasErrorHandlerC::~MeasErrorHandlerC() { Forget(this); }
 
 int MeasErrorHandlerC::HandleMeasError(int error, int, int) {
   m_lastError = error;
@@ -66,10 +77,10 @@ int MeasErrorHandlerC::HandleMeasError(int error, int, int) {
 }
 
 void MeasErrorHandlerC::Activate(int) {
-  std::erase(Handlers(), this);
-  Handlers().push_back(this);
+  Forget(this);
+  Handlers().push_back({this, AppOf(m_owner)});
 }
-void MeasErrorHandlerC::Deactivate(int) { std::erase(Handlers(), this); }
+void MeasErrorHandlerC::Deactivate(int) { Forget(this); }
 
 void MeasErrorHandlerC::Reset() {
   if (!std::exchange(*m_open, false)) return;
@@ -79,13 +90,13 @@ void MeasErrorHandlerC::Reset() {
 
 int MeasErrorHandlerC::TakeLastError() { return std::exchange(m_lastError, int(TPI::ME_Void)); }
 
-int MeasErrorHandlerC::Ask(int error, int source, bool tell, int detail) {
-  const std::vector<MeasErrorHandlerC*> all = Handlers();
+int MeasErrorHandlerC::Ask(int error, int source, bool tell, const GUI::ControllerC* measuring) {
+  const GUI::ApplicationC* const app = AppOf(measuring);
+  const std::vector<ActiveS> all = Handlers();
   for (auto it = all.rbegin(); it != all.rend(); ++it) {
-    const auto& active = Handlers();
-    if (std::find(active.begin(), active.end(), *it) == active.end()) continue;  // gone since
-    (*it)->m_lastError = error;
-    if (const int answer = (*it)->HandleMeasError(error, source, detail); answer != HK_NotHandled) return answer;
+    if (it->app != app || std::ranges::find(Handlers(), *it) == Handlers().end()) continue;  // another's, or gone since
+    it->handler->m_lastError = error;
+    if (const int answer = it->handler->HandleMeasError(error, source); answer != HK_NotHandled) return answer;
   }
   return tell ? Tell(error) : int(HK_ErrorIgnored);
 }

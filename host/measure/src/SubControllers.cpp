@@ -58,7 +58,7 @@ void MotionControllerC::OnControllerActivated() {
 
 void MotionControllerC::OnMotionEnded(int error) {
   const std::weak_ptr<bool> alive = m_alive;
-  if (error != TPI::ME_Void && MeasErrorHandlerC::Ask(error, ES_Positioning, true) == HK_Repeat) {
+  if (error != TPI::ME_Void && MeasErrorHandlerC::Ask(error, ES_Positioning, true, this) == HK_Repeat) {
     if (alive.expired()) return;
     m_moving = true;
     if (StartMotion()) return;

@@ -338,7 +338,7 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   const auto keep = shared_from_this();
   const unsigned id = m_run->id;
   const bool quiet = !m_run->tell || IsUnattended();
-  const int answer = MeasErrorHandlerC::Ask(error, source, !quiet);
+  const int answer = MeasErrorHandlerC::Ask(error, source, !quiet, GetController());
   if (!m_self || !m_run || m_run->id != id) return;
   if (answer != HK_Repeat && answer != HK_Search) return Done(1);
   if (++m_run->repeats > MOST_REPEATS) return Done(1);

@@ -682,13 +682,14 @@ bool StakeoutControllerC::StoreStaked() {
   if (!ABL::CheckPointId(survey.GetPointId(), 32)) return false;
   CalcResults();
   if (NeedsSecondFace()) return false;
-  if (!CheckDifferences()) return RefuseMeasurement(), false;
 
   bool done = false;
   {
     const StoreGuardC guard(*this);
     ABL::MeasResultsC& results = *GetStoreResults();
     if (!ArmResults()) return false;
+    CalcResults();  // with two faces only now their mean is there
+    if (!CheckDifferences()) return RefuseMeasurement(), false;
     results.SetTime(BSS::ClockC::Instance().Now());
     done = WriteWhole(results, [&] { return StorePointResults(results.GetPointResultRef()) && UpdateStakePoint(); });
     if (done) {

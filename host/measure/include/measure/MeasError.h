@@ -20,8 +20,9 @@ enum ErrorAnswerT {
   HK_Search = 6,
 };
 
-// Decides what happens when the instrument fails. The active handlers are asked, the newest first; the last resort is a
-// message. An app that runs unattended answers HK_ErrorIgnored: a box on an empty site waits for ever.
+// Decides what happens when the instrument fails. The active handlers of the app that measures are asked, the newest
+// first; the last resort is a message. An app that runs unattended answers HK_ErrorIgnored: a box on an empty site
+// waits for ever.
 class MeasErrorHandlerC {
  public:
   explicit MeasErrorHandlerC(GUI::ControllerC* owner = nullptr);
@@ -36,8 +37,8 @@ class MeasErrorHandlerC {
 
   int TakeLastError();  // TPI::ME_Void when there was none since
 
-  // Asks the active handlers. Tell: a message when none of them has handled it.
-  static int Ask(int error, int source, bool tell, int detail = 0);
+  // Asks the active handlers. Tell: a message when none of them has handled it. Measuring: null is the app in front.
+  static int Ask(int error, int source, bool tell, const GUI::ControllerC* measuring = nullptr);
 
  private:
   GUI::ControllerC* m_owner = nullptr;
