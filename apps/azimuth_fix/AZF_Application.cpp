@@ -107,7 +107,7 @@ void AzimuthFixApplicationC::OnInitApplication() {
   QTN_ASSERT(SetModel(pModel));
   if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
   bool canRun = CloseOtherApp(*pModel);
-  if (!canRun) ABL::TellToCloseApps(AZF_APP_ID);
+  if (!canRun) ABL::TellToCloseApps(GetApplId());
   canRun = canRun && TBL::MeasurementC::CheckSensor(true) && HasStation();
   QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
   AddController(CTL_AzimuthFix, std::make_unique<AzimuthFixControllerC>(pModel), false);

@@ -69,6 +69,7 @@ void SetupDlgC::AddLines() {
   m_ctrlEvents.Attach(azimuth->GetSubject());
   addHostLine(CTRL_AzimuthInfo, ABL::LINE_HORIZONTAL_DISTANCE);
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));
+  if (m_model->m_eRunningMode == RM_External) QTN_ASSERT(Group(CTRL_PointCode, CTRL_PointAttb1));
   QTN_ASSERT(Group(CTRL_OrientationId, CTRL_OrientationInfo));
   QTN_ASSERT(Group(CTRL_Azimuth, CTRL_AzimuthInfo));
 }

@@ -312,6 +312,15 @@ void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT
   }
 }
 
+// Columns that stand behind those of the codes and keep their names: other points of the layer have no such attribute.
+bool ShpConverterC::IsCoordinate(const std::string& name) const {
+  const auto fields = {FieldT::FI_Easting, FieldT::FI_Northing, FieldT::FI_Height};
+  return std::any_of(fields.begin(), fields.end(), [&](FieldT field) {
+    const std::string* column = m_config.GetExportedName(field);
+    return column && IsSameName(*column, name);
+  });
+}
+
 void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& code) const {
   using TypesT = BSS::ValueTypesS;
   for (size_t i = 0; i < code.attributes.size(); ++i) {
@@ -325,6 +334,7 @@ void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& c
     std::string name = attribute.name.ToUtf8();
     if (name.empty()) name = "Attr. " + number;  // its definition is gone
     if (name.size() > LONGEST_NAME) name = CutText(name, LONGEST_NAME - 1 - number.size()) + '~' + number;
+    if (entity.type == ST_PointZ && IsCoordinate(name)) name = CutText(name, LONGEST_NAME - 2) + "_1";
     if (attribute.value.IsEmpty())
       entity.AddField(name, attribute.type == TypesT::VT_Long   ? AttributesC::AT_Integer
                             : attribute.type == TypesT::VT_Real ? AttributesC::AT_Double

@@ -58,7 +58,7 @@ bool Application::TakeInstrumentSettings() {
   if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Aiming)) return false;
   TPI::MeasConfigC config;
   if (!QTN_ASSERT(config.Get())) return true;
-  m_userSettings.Keep(TBLEx::MeasConfigGuardC::Measuring);
+  m_userSettings.Keep(TBLEx::MeasConfigGuardC::EdmMode | TBLEx::MeasConfigGuardC::Atr);
   config.SetLowVisibility(1);
   if (config.GetATRMode() == TPI::MeasDataC::AM_Off) config.SetATRMode(TPI::MeasDataC::AM_On);
   if (config.GetEDMMode() == TPI::MeasDataC::EM_Averaging) config.SetEDMMode(TPI::MeasDataC::EM_Standard);

@@ -62,7 +62,7 @@ SetupSettingsC::SetupSettingsC() {
 void SetupSettingsC::ComeIntoForce(int, int) {
   if (!TPI::Sensor()->IsConnected()) return;
   m_onInstrument.Detach();  // once: what is chosen later stays when the battery is changed
-  m_users.Keep(TBLEx::MeasConfigGuardC::Measuring);
+  m_users.Keep(TBLEx::MeasConfigGuardC::Edm | TBLEx::MeasConfigGuardC::Atr);
   QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 }

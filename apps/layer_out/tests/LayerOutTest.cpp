@@ -84,7 +84,8 @@ TEST(LayerOut, PointsWithTheirCodes) {
                                            {L"Kronenh\u00F6he", VariantT(VariantT::VT_Real, 12.5)},
                                            {L"Number", VariantT(VariantT::VT_Long, 1234567890)},
                                            {L"Note", VariantT()}});
-  const auto slash = site.AddCode(L"A/B"), underscore = site.AddCode(L"a_b");
+  const auto slash = site.AddCode(L"A/B", {{L"Height", VariantT(VariantT::VT_Real, 3.5)}}),
+             underscore = site.AddCode(L"a_b");
   site.AddCodedPoint(L"1", 100, 200, 50, {tree});
   site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree});
   site.AddCodedPoint(L"3", 102, 202, 52, {slash});
@@ -97,7 +98,8 @@ TEST(LayerOut, PointsWithTheirCodes) {
                    FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime, FieldConfig::FI_Date});  // no times: empty
   ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
   EXPECT_EQ(ReadLayers(site.layers),
-            "site_Point_A_B|Point Id=3|Point Role=Measured|Code=A/B|Height=52.0000|POINT 202,102,52\n"
+            "site_Point_A_B|Point Id=3|Point Role=Measured|Code=A/B|Height_1=3.5000|Height=52.0000|"
+            "POINT 202,102,52\n"
             "site_Point_TREE|Point Id=1|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
             "Height=50.0000|POINT 200,100,50\n"
             "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=7|"
@@ -113,8 +115,8 @@ TEST(LayerOut, PointsWithTheirCodes) {
   const std::string start = "Points|Attr. 1=CODE=oak|Attr. 2=Kronenh\u00F6he=12.500000|Attr. 3=Number=",
                     end = "|Attr. 4=Note=|POINT ";
   EXPECT_EQ(ReadLayers(site.layers), start + "1234567890" + end + "200,100,0\n" + start + "7" + end +
-                                         "201,101,0\nPoints|POINT 202,102,0\n" + start + "1234567890" + end +
-                                         "203,103,0\n");
+                                         "201,101,0\nPoints|Attr. 1=Height=3.500000|POINT 202,102,0\n" + start +
+                                         "1234567890" + end + "203,103,0\n");
 }
 
 // The user counts in feet, and to the west.

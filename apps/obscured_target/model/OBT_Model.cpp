@@ -3,7 +3,6 @@
 #include "OBT_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
-#include "base/Archive.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -132,44 +131,13 @@ bool OBTModelC::DeleteAppRecord() {
   return true;
 }
 
-namespace {
-constexpr unsigned HEIGHT_KEY = 102, HEIGHT_VERSION = 1;
-
-bool ReadKeptHeight(float& height) {
-  CPI::ConfigSetArchiveC archive(OBT_APP_ID, HEIGHT_KEY);
-  unsigned long version = 0;
-  bool toRestore = false;
-  return archive.Open() && archive.GetVersionNumber(&version) && version == HEIGHT_VERSION && archive.Read(toRestore) &&
-         toRestore && archive.Read(height);
-}
-
-void KeepHeight(bool toRestore, float height) {
-  CPI::ConfigSetArchiveC archive(OBT_APP_ID, HEIGHT_KEY);
-  archive.SetVersionNumber(HEIGHT_VERSION);
-  archive.Write(toRestore);
-  archive.Write(height);
-  archive.Store();
-}
-}
-
 void ReflectorHeightC::SetToZero() {
   TPI::MeasConfigC config;
   if (!config.Get() || config.GetReflectorHeight() == 0) return;
-  m_toRestore = config.GetReflectorHeight();
-  KeepHeight(true, *m_toRestore);
+  m_users.Restore();
+  config.Activate();  // with what was changed meanwhile
+  m_users.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight);
   config.SetReflectorHeight(0);
   config.Activate();
-}
-
-void ReflectorHeightC::Restore() {
-  float height = 0;
-  if (!m_toRestore && !ReadKeptHeight(height)) return;
-  height = m_toRestore.value_or(height);
-  TPI::MeasConfigC config;
-  if (!config.Get()) return;
-  config.SetReflectorHeight(height);
-  if (!config.Activate()) return;
-  m_toRestore.reset();
-  KeepHeight(false, height);
 }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "config/OBT_ConfigModel.h"
 #include "gui/AppBase.h"
 #include "measure/SurveyModel.h"
@@ -46,16 +47,15 @@ class OBTModelC : public TBL::SurveyModelC {
   OBS::SubjectC m_subject;
 };
 
-// The instrument measures with reflector height 0 while the app is in front. The height from before is kept on disk
-// until it is restored, so that it survives a crash of the app.
+// The instrument measures with reflector height 0 while the app is in front.
 class ReflectorHeightC : public GUI::ActivateListenerI {
  public:
   void OnActivated() override { SetToZero(); }
   void OnDeactivated() override { Restore(); }  // a survey above measures to the user's pole
   void SetToZero();  // also again, when somebody changed it meanwhile: then that is the height to restore
-  void Restore();
+  void Restore() { m_users.Restore(); }
 
  private:
-  std::optional<float> m_toRestore;  // as on disk, also when that was full
+  TBLEx::MeasConfigGuardC m_users;
 };
 }

@@ -180,20 +180,4 @@ TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
   site.s.Finish();
   EXPECT_EQ(site.Measured().size(), 1u);
 }
-
-TEST(ObscuredTarget, GivesTheReflectorHeightBackAlsoWhenItCannotBeKeptOnDisk) {
-  SiteC site;
-  std::filesystem::create_directories(site.s.Host().Root() / "config/Default/15042-102.txt/in the way");
-  TPI::MeasConfigC config;
-  config.Get();
-  config.SetReflectorHeight(1.5f);
-  config.Activate();
-  site.StartWithRod();
-  config.Get();
-  EXPECT_EQ(config.GetReflectorHeight(), 0.0f);
-  site.s.Back();
-  site.s.Finish();
-  config.Get();
-  EXPECT_EQ(config.GetReflectorHeight(), 1.5f);
-}
 }

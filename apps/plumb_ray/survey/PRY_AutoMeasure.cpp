@@ -48,7 +48,7 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
 void VerticalPlumbController::TakeAutomaticSettings() {
   TPI::MeasConfigC config;
   if (m_userSettings || !config.Get()) return;  // without an instrument the next tick tries again
-  m_userSettings.emplace().Keep(TBLEx::MeasConfigGuardC::Measuring);
+  m_userSettings.emplace().Keep(TBLEx::MeasConfigGuardC::Edm | TBLEx::MeasConfigGuardC::Atr);
   config.SetLowVisibility(1);
   config.SetEDMKind(TPI::MeasDataC::EK_IR);
   config.SetATRMode(TPI::MeasDataC::AM_On);

@@ -128,6 +128,7 @@ int MeasConfigC::GetATRVisibility() const { return m_visibility; }
 void MeasConfigC::SetATRVisibility(int visibility) { m_visibility = visibility; }
 int MeasConfigC::GetAvgNumber() const { return m_avgNumber; }
 void MeasConfigC::SetAvgNumber(int number) { m_avgNumber = std::clamp(number, 2, 999); }
+int MeasConfigC::GetLowVisibility() const { return m_lowVisibility; }
 bool MeasConfigC::SetLowVisibility(int on) {
   m_lowVisibility = on;
   return true;

@@ -146,7 +146,8 @@ class MeasConfigC {
   bool SetATRMode(int);
   int GetATRVisibility() const;  // 0 good, else poor
   void SetATRVisibility(int);
-  bool SetLowVisibility(int);  // the same on an instrument that has one tick for it
+  int GetLowVisibility() const;  // the same on an instrument that has one tick for it
+  bool SetLowVisibility(int);
 
   // ---- Reflector
 

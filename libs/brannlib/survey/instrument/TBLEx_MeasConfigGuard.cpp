@@ -78,6 +78,7 @@ void TakeOver(const TPI::MeasConfigC& config, unsigned what, TPI::MeasConfigC& n
   if (what & GuardT::Atr) {
     now.SetATRMode(config.GetATRMode());
     now.SetATRVisibility(config.GetATRVisibility());
+    now.SetLowVisibility(config.GetLowVisibility());
   }
   if (what & GuardT::ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
 }
