@@ -1,10 +1,8 @@
 #include "survey/OBT_SurveyController.h"
 
 #include "OBT_Texts.h"
-#include "app/HostNumbers.h"
-#include "app/Points.h"
-#include "app/Registry.h"
 #include "app/SystemState.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "config/OBT_ConfigController.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -300,23 +298,14 @@ void SurveyControllerC::OnSystemEvent(int event, int) {
 void SurveyControllerC::OnQuickCode(int, int) {
   const ODM::DbCodeDescriptorRefC code = m_model.GetQuickCode();
   if (code.IsNull()) return;
-  const int kind = code->GetCodeKind();
-  if (kind == 2 || kind == 3) {
-    if (GetMeasState() == TBL::SS_Ready)
-      OnF1Pressed();
-    else
-      OnF3Pressed();
-  } else if (kind == 4 || kind == 5) {
-    ABL::QuickFeatureC feature;
-    feature.Load();
-    if (kind == 4)
-      feature.SetLineCode(code->GetName());
-    else
-      feature.SetAreaCode(code->GetName());
-    QTN_ASSERT(feature.Store());
-    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(kind == 4 ? ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID
-                                                                        : ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID);
+  constexpr int forLines = 4;
+  if (code->GetCodeKind() == forLines) {
+    ABLEx::BeginLineOrArea(code);
     m_model.SetQuickCode({});
+  } else if (GetMeasState() == TBL::SS_Ready) {
+    OnF1Pressed();
+  } else {
+    OnF3Pressed();
   }
 }
 

@@ -159,8 +159,8 @@ GSV::ItemT ItemOf(GUI::ComboLineCtrlC& line) {
     const auto* rows = dynamic_cast<ABL::CommonDbListIteratorC*>(RowsOf(line));
     const auto ref = feature->GetFeatureRef();
     if (!rows || !ref.IsValid()) return {};
-    return {rows->GetDatabase(), static_cast<unsigned>(ref->GetFeatureKind()) & LINES ? GSV::OT_Line : GSV::OT_Area,
-            ref.GetUniqueId()};
+    const bool isLine = 1u << ref->GetFeatureKind() & LINES;
+    return {rows->GetDatabase(), isLine ? GSV::OT_Line : GSV::OT_Area, ref.GetUniqueId()};
   }
   ODM::DbTechnicalPointRefC point;
   ODM::DbDatabaseC* job = nullptr;

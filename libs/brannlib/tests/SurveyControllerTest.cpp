@@ -197,6 +197,16 @@ TEST_F(SurveyController, QuickCodesCodePointsAndJoinTheirOwnLinesOnly) {
     EXPECT_NEAR(length, name == L"other" ? 0 : 2 * std::hypot(30, 10), 0.01) << name.ToUtf8();
 }
 
+TEST_F(SurveyController, AQuickCodeOfAreasBeginsAnArea) {
+  const auto code = AddCode(L"LAWN", 4);
+  s.Invoke([&] { ABL::WriteToJob(job, [&] { return code->SetLineWork(2), true; }); });
+  WriteQuickCodes("33 LAWN\n");
+  Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
+  s.Key('3');
+  s.Key('3');
+  EXPECT_EQ(ABL::LinesAreasManagerC::Instance()->GetOpenAreaCount(), 1u) << s.Dump();
+}
+
 TEST_F(SurveyController, ChangedMasksReplaceTheirPagesInPlace) {
   auto* survey = Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
   auto* tabs = survey->GetSurveyDialog();

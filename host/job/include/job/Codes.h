@@ -29,7 +29,7 @@ class DbCodeDescriptorC : public DbObjectC {
   int GetCodeKind() const { return m_kind; }
   void SetCodeKind(int v) { Change(m_kind, v); }
 
-  // what the code begins when a point gets it: 0 nothing, 1 a line, 2 an area
+  // what a code of kind 4 begins: 0 and 1 a line, 2 an area
   int GetLineWork() const { return m_lineWork; }
   void SetLineWork(int v) { Change(m_lineWork, v); }
 

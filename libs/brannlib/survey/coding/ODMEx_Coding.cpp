@@ -1,7 +1,9 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
+#include "app/Registry.h"
 #include "base/Clock.h"
 
 namespace ODMEx {
@@ -129,4 +131,15 @@ bool Coding::StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC& point, const 
     return ABL::CodeHelperC::SetCode(point, code, all);
   });
 }
+}
+
+void ABLEx::BeginLineOrArea(const ODM::DbCodeDescriptorRefC& code) {
+  constexpr int area = 2;
+  const bool isArea = code->GetLineWork() == area;
+  ABL::QuickFeatureC feature;
+  feature.Load();
+  isArea ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());
+  if (QTN_ASSERT(feature.Store()))
+    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(isArea ? ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID
+                                                                     : ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
 }

@@ -29,6 +29,9 @@ class Coding {
 }
 
 namespace ABLEx {
+// Opens a line with that code in the measuring job, or an area when the code begins areas.
+void BeginLineOrArea(const ODM::DbCodeDescriptorRefC&);
+
 // A building object as a point code.
 struct IfcDetailsAsCode {
   // The object's code; made when there is none.

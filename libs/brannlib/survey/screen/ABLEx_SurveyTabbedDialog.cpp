@@ -1,15 +1,13 @@
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 
-#include "app/HostNumbers.h"
 #include "app/Points.h"
-#include "app/Registry.h"
+#include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 
 namespace ABLEx {
 namespace {
 enum NoticeT { NOTICE_QuickCode = 0, NOTICE_MeasureOrStore = 1 };
-enum CodeKindT { CODE_Point = 2, CODE_PointWithValues = 3, CODE_Line = 4, CODE_Area = 5 };
 
 bool IsKnown(const std::vector<ODM::DbFeatureRefC>& features, const ODM::DbFeatureRefC& feature) {
   return std::find(features.begin(), features.end(), feature) != features.end();
@@ -84,22 +82,14 @@ bool SurveyTabbedDialog::OnKeyPress(GUI::Key key) {
 }
 
 void SurveyTabbedDialog::OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) {
-  if (kind == CODE_Point || kind == CODE_PointWithValues) {
+  constexpr int forLines = 4;
+  if (kind != forLines) {
     m_notifySubject.Notify(NOTICE_MeasureOrStore);
     return;
   }
-  if (kind == CODE_Line || kind == CODE_Area) BeginFeature(code, kind == CODE_Area);
   m_model->SetQuickCode({});
-}
-
-void SurveyTabbedDialog::BeginFeature(const ODM::DbCodeDescriptorRefC& code, bool area) {
-  ABL::QuickFeatureC feature;
-  feature.Load();
-  area ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());
-  if (!QTN_ASSERT(feature.Store())) return;
   const auto before = GetOpenFeatures();
-  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(area ? ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID
-                                                                 : ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
+  BeginLineOrArea(code);
   for (const auto& open : GetOpenFeatures())
     if (!IsKnown(before, open)) m_begun.push_back(open);
 }

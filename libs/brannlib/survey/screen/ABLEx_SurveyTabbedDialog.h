@@ -27,7 +27,6 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
  private:
   friend class SurveyControllerC;
   GSV::GeospatialViewCtrlC* AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks, bool codingPage);
-  void BeginFeature(const ODM::DbCodeDescriptorRefC&, bool area);
   Ptr<ABL::SurveyModelC> m_model;
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
