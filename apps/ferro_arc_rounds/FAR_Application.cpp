@@ -26,14 +26,12 @@ class Application : public ABL::StandardAppC {
   void ShowMenu();
   void StartSurvey();
   void Finish();
-  TBLEx::MeasConfigGuardC m_air;  // the head of a station tells another one
   const GUI::LockSetupCmdExecuteC m_noSetup;
   Ptr<AppModel> m_model;
   bool m_isFinished = false;  // the last pair is measured, its means are in no file yet
 };
 
 void Application::OnInitApplication() {
-  m_air.Keep(TBLEx::MeasConfigGuardC::Corrections);
   m_model = Ptr<AppModel>(new AppModel);
   StandardAppC::OnInitApplication();
   ShowMenu();

@@ -31,7 +31,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   ScreenT CreateStep(int step);
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
-  const WZD::SetupSettingsC m_setupSettings;
+  WZD::SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   WZD::Resection m_resection;
   Ptr<SurveyModelC> m_run;
@@ -40,9 +40,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
 
 FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-  // Each target has its height; a survey above has the user's.
-  AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight |
-                                                              TBLEx::MeasConfigGuardC::Reflector));
+  AddActivateListener(m_setupSettings);
 }
 
 void FreeStationRoundsApplicationC::OnInitApplication() {

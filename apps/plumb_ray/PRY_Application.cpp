@@ -33,7 +33,7 @@ class Application : public ABL::StandardAppC {
 
   Ptr<AppModel> m_model;
   SessionGuard m_session;
-  TBLEx::MeasConfigGuardC m_userSettings;
+  TBLEx::OwnMeasConfigC m_instrumentSettings{TBLEx::MeasConfigGuardC::Measuring};
   AppConfigModel::SettingsT m_formerSettings;  // while they are edited
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::OfferRestore};
@@ -58,7 +58,8 @@ bool Application::TakeInstrumentSettings() {
   if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Aiming)) return false;
   TPI::MeasConfigC config;
   if (!QTN_ASSERT(config.Get())) return true;
-  m_userSettings.Keep(TBLEx::MeasConfigGuardC::EdmMode | TBLEx::MeasConfigGuardC::Atr);
+  m_instrumentSettings.OnActivated();
+  AddActivateListener(m_instrumentSettings);
   config.SetLowVisibility(1);
   if (config.GetATRMode() == TPI::MeasDataC::AM_Off) config.SetATRMode(TPI::MeasDataC::AM_On);
   if (config.GetEDMMode() == TPI::MeasDataC::EM_Averaging) config.SetEDMMode(TPI::MeasDataC::EM_Standard);
@@ -106,7 +107,6 @@ void Application::OnActiveControllerClosed(int id, int result) {
 }
 
 void Application::OnApplicationClosed(int result) {
-  m_userSettings.Restore();
   StandardAppC::OnApplicationClosed(result);
   if (m_model && !m_session.IsRunning()) m_session.Release();
 }

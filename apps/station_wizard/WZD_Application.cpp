@@ -34,7 +34,7 @@ class Application : public ABL::StandardAppC {
   void GoBack(int from);
   ScreenT CreateStep(int step);
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
-  const SetupSettingsC m_setupSettings;
+  SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
   Ptr<AppModel> m_model;
   ODM::DbApplicationRefC m_stored;  // the record of the new station
@@ -75,9 +75,7 @@ class StartTesterC : public UTLEx::TotalStationTesterC {
 
 Application::Application() : StandardAppC(WZD_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-  // Each target has its height; a survey above has the user's.
-  AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight |
-                                                              TBLEx::MeasConfigGuardC::Reflector));
+  AddActivateListener(m_setupSettings);
 }
 
 void Application::OnInitApplication() {

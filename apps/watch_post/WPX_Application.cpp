@@ -8,7 +8,6 @@
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
-#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
 #include "gui/Message.h"
@@ -91,7 +90,6 @@ class Application : public ABL::StandardAppC {
 
 Application::Application() : StandardAppC(WPX_APP_ID) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-  AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring));
   m_onStarted.Attach(m_started);
   m_onEngine.Attach(m_model->GetEngineSubject());
   m_model->SetReporter(&m_link);

@@ -1,7 +1,6 @@
 #include "resection/WZD_StationGuard.h"
 
 #include "base/Queue.h"
-#include "gui/AppMgnt.h"
 #include "measure/Setup.h"
 
 namespace WZD {
@@ -51,18 +50,17 @@ void StationGuardC::Restore() {
   m_trial.reset();
 }
 
-SetupSettingsC::SetupSettingsC() {
+SetupSettingsC::SetupSettingsC() : OwnMeasConfigC(TBLEx::MeasConfigGuardC::Measuring) {
   constexpr int connection = 6;
   if (!TPI::Sensor()->IsConnected()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
   ComeIntoForce(0, 0);
-  m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
 }
 
 // The reflector and its height stay as they are.
 void SetupSettingsC::ComeIntoForce(int, int) {
   if (!TPI::Sensor()->IsConnected()) return;
   m_onInstrument.Detach();  // once: what is chosen later stays when the battery is changed
-  m_users.Keep(TBLEx::MeasConfigGuardC::Edm | TBLEx::MeasConfigGuardC::Atr);
+  OnActivated();
   QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 }

@@ -21,9 +21,9 @@ class StationGuardC {
   std::optional<TPI::StationTrialC> m_trial;
 };
 
-// The settings for measuring known points, while one lives: prism, single distances, automatic aiming. They come back
-// when another app has been on top. Then the user's, also after a cut in the middle.
-class SetupSettingsC {
+// The settings for measuring known points, each with its reflector and height: prism, single distances, automatic
+// aiming. In force while one lives and its app is in front. Then the user's, also after a cut in the middle.
+class SetupSettingsC : public TBLEx::OwnMeasConfigC {
  public:
   SetupSettingsC();
   SetupSettingsC(const SetupSettingsC&) = delete;
@@ -31,8 +31,6 @@ class SetupSettingsC {
 
  private:
   void ComeIntoForce(int, int);
-  TBLEx::MeasConfigGuardC m_users;
-  OBS::ObserverC m_onAppClosed{this, &SetupSettingsC::ComeIntoForce};
   OBS::ObserverC m_onInstrument{this, &SetupSettingsC::ComeIntoForce};
 };
 }

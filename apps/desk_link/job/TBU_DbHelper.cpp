@@ -136,7 +136,7 @@ double GetZonePrefix() {
 
 StringC DbHelperC::GetJobName() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
+  return job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
 }
 
 double DbHelperC::AddZone(double easting) { return easting + GetZonePrefix(); }

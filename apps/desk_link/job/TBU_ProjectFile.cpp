@@ -24,7 +24,7 @@ StringC FindProjectFile(ODM::DbDatabaseC& job) {
   const StringC folder = GetJobFolder(job);
   // Jobs of older programs share one folder: there the name tells whose project it is.
   if (job.GetJob()->GetSubFolder().IsEmpty()) {
-    const StringC file = folder + StringC(job.GetInfo().GetDatabaseName()) + EXTENSION;
+    const StringC file = folder + StringC::FromUtf8(job.GetInfo().GetDatabaseName()) + EXTENSION;
     return IO::File::Exists(file) ? file : StringC();
   }
   const auto files = IO::Directory::GetFiles(folder, StringC(L"*") + EXTENSION);
@@ -41,7 +41,7 @@ StringC GetJobProjectFile() {
   StringC source = IO::Path::Combine(
       IO::Utils::GetFolderPath(jobs->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob), IO::F_Data), TEMPLATE);
   if (!IO::File::Exists(source)) source = GUI::GetAppResourceUrl(TBU_APP_ID, TEMPLATE);  // the user has none of his own
-  const StringC target = GetJobFolder(*job) + StringC(job->GetInfo().GetDatabaseName()) + EXTENSION;
+  const StringC target = GetJobFolder(*job) + StringC::FromUtf8(job->GetInfo().GetDatabaseName()) + EXTENSION;
   if (IO::File::Copy(source, target) && ModifyInternalProjectName(target, job->GetJob()->GetName())) return target;
   IO::File::Delete(target);
   text.Format(Text(M_TBU_TEMPLATE_TBP_MISSING), TEMPLATE);

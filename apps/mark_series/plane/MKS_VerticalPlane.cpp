@@ -66,7 +66,7 @@ void VerticalPlaneC::Load() {
   stored.Load();
   if (!job) return;
   for (size_t i = 0; i < 2; ++i) {
-    if (stored.Ids[i] > 0 && stored.Jobs[i] == StringC(job->GetInfo().GetDatabaseName()))
+    if (stored.Ids[i] > 0 && stored.Jobs[i] == StringC::FromUtf8(job->GetInfo().GetDatabaseName()))
       SetPoint(int(i), job->Get<ODM::DbTechnicalPointC>(uint32_t(stored.Ids[i])));
   }
 }
@@ -76,7 +76,7 @@ bool VerticalPlaneC::Store() {
   for (size_t i = 0; i < 2; ++i) {
     if (!m_points[i].IsValid()) continue;
     stored.Ids[i] = int(m_points[i].GetUniqueId());
-    stored.Jobs[i] = StringC(m_points[i]->GetDatabase()->GetInfo().GetDatabaseName());
+    stored.Jobs[i] = StringC::FromUtf8(m_points[i]->GetDatabase()->GetInfo().GetDatabaseName());
   }
   return stored.Store();
 }

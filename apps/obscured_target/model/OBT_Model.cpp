@@ -104,18 +104,14 @@ PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {
   const SDI::PositionC& station = setup.GetStationPosition();
   const double north = place.north - station.GetOrd1(), east = place.east - station.GetOrd2(),
                up = place.height - station.GetOrd3() - setup.GetInstrumentHeight();
-  polar.slopeDist = std::hypot(north, east, up);
+  polar.horizontalDist = std::hypot(north, east);
   double azimuth = std::atan2(east, north);
   MAT::AdjustAngle(azimuth);
   polar.hz = TPI::SensorC::AzimuthToHz(azimuth);
-  polar.v = polar.slopeDist > 0 ? std::acos(up / polar.slopeDist) : 0;
   polar.heightDiff = place.height - station.GetOrd3();
   TPI::CorrectionsC corrections;
-  if (QTN_ASSERT(corrections.Get())) {
-    const double ppm =
-        double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
-    polar.horizontalDist = std::sin(polar.v) * polar.slopeDist * (1 + 1e-6 * ppm);
-  }
+  if (QTN_ASSERT(corrections.Get()))
+    MAT::MeasuredDistance(polar.horizontalDist, up, corrections, polar.slopeDist, polar.v);
   return polar;
 }
 

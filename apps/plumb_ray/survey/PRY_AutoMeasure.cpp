@@ -38,9 +38,10 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
     Log().Write(LOG::Detail, "Can not start a new measure when other is running. Increase the timer.");
   } else {
     Log().Write(LOG::Detail, "Automatic measure");
+    const bool isFirst = !m_userSettings;
     TakeAutomaticSettings();
     m_failures = 0;
-    ExecuteAll();
+    if (isFirst || !MeasureAtLastPlace()) ExecuteAll();
   }
   RefreshDialogs();
 }
@@ -88,7 +89,7 @@ void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
   GUI::ShowInfo(Text(I_PRY_MEASURE_FAILED));
 }
 
-// Somebody may have turned the telescope away.
+// Somebody may have turned the telescope away, also to another prism.
 bool VerticalPlumbController::MeasureAtLastPlace() {
   if (!m_sight.IsKnown()) return false;
   using namespace TBL;

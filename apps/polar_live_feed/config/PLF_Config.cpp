@@ -17,11 +17,11 @@ constexpr int LONGEST_NAME = 64, LONGEST_DEVICE_NAME = 16;
 
 StringC GetJobName() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  return job ? StringC(job->GetInfo().GetDatabaseName()) : StringC();
+  return job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
 }
 StringC WithExtension(const StringC& typed) {
   const std::filesystem::path name = IO::Path::NormalizeFileName(typed).ToPath();
-  return name.empty() ? StringC() : StringC(name.stem().wstring() + L".log");
+  return name.empty() ? StringC() : StringC::FromPath(name.stem()) + StringC(L".log");
 }
 std::filesystem::path GetFolder(unsigned device, int folder) {
   return IO::Utils::GetFolderPath(device, folder == 0 ? IO::F_MeasJob : IO::F_Data).ToPath();
@@ -278,7 +278,7 @@ class LinkPageC : public ABL::SettingsPageC {
                   },
                   [this, isChosen](GUIEx::FileComboLineCtrlC& line) {
                     const StringC path = line.GetModel()->GetPathToFile();
-                    if (isChosen() && !path.IsEmpty()) m.FileName = StringC(path.ToPath().filename().wstring());
+                    if (isChosen() && !path.IsEmpty()) m.FileName = StringC::FromPath(path.ToPath().filename());
                   }),
               isChosen);
     const auto isTyped = [this, isChosen] { return IsKind({LKI_File}) && !isChosen(); };
@@ -291,7 +291,7 @@ class LinkPageC : public ABL::SettingsPageC {
               isTyped);
   }
   void TakeName(const StringC& typed) {
-    const StringC extension(typed.ToPath().extension().wstring());
+    const StringC extension = StringC::FromPath(typed.ToPath().extension());
     m.FileName = WithExtension(typed);
     if (!extension.IsEmpty() && !(extension == L".log")) GUI::ShowInfo(Text(M_PLF_EXT_NOT_ALLOWED));
   }

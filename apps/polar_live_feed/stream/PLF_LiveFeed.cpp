@@ -276,6 +276,6 @@ void LiveFeedC::OnFailure(int failure, int) {
   if (!m_isOn) return;
   Stop();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PLF_APP_ID, M_PLF_FILE_FULL, GUI::MessageDialogC::MBR_Ok, -1,
-                   StringC(m_config->GetStreamFile().filename().wstring()));
+                   StringC::FromPath(m_config->GetStreamFile().filename()));
 }
 }

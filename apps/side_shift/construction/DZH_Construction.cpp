@@ -61,7 +61,8 @@ std::variant<SDI::PositionC, ConstructionFaultT> Construct(ConstructionT c) {
 std::optional<SDI::TPSMeasDataC> ObserveFromStation(const SDI::PositionC& point) {
   TPI::InstrumentSetupC setup;
   TPI::MeasConfigC config;
-  if (!setup.Get() || !config.Get()) return {};
+  TPI::CorrectionsC corrections;
+  if (!setup.Get() || !config.Get() || !corrections.Get()) return {};
   const SDI::PositionC& station = setup.GetStationPosition();
   double azimuth = 0, zenith = 0, slope = 0, horizontal = 0, height = 0;
   const auto result = MAT::Inverse(azimuth, zenith, slope, horizontal, height, station, point, MAT::DK_Grid,
@@ -70,9 +71,11 @@ std::optional<SDI::TPSMeasDataC> ObserveFromStation(const SDI::PositionC& point)
   using enum SDI::TPSMeasDataC::FaceKindT;
   SDI::TPSMeasDataC observed;
   const bool high = station.GetNumOfDimensions() == 3 && point.GetNumOfDimensions() == 3;
+  const double up = high ? height + double(config.GetReflectorHeight()) - double(setup.GetInstrumentHeight()) : 0;
+  MAT::MeasuredDistance(horizontal, up, corrections, slope, zenith);
   observed.SetHzAngle(azimuth);
   observed.SetVAngle(high ? zenith : M_PI / 2);
-  observed.SetSlopeDist(high ? slope : horizontal);
+  observed.SetSlopeDist(slope);
   observed.SetHorizontalDist(horizontal);
   observed.SetHeightDiff(high ? height : 0);
   observed.SetReflectorHeight(config.GetReflectorHeight());

@@ -45,12 +45,12 @@ void MeasController::OnInitController() {
   GetTabbedDialog()->AddPage(std::make_unique<MeasPage>(*this), HostText(HOST_Survey));
   GetMeasResults()->SetAveraging(false);
   SetUnattended(true);
+  AddActivateListener(m_instrumentSettings);
   TabbedControllerC::OnInitController();
 }
 
 void MeasController::OnControllerActivated() {
   if (GetReporter()) GetReporter()->OnRunBegins(*this, *m_set);
-  m_settings.Keep(TBLEx::MeasConfigGuardC::Measuring);  // the scale of an automatic setup stays in force
   ActivateMeasurement();
   const int time = m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
   m_errors.IgnoreSources({TBL::ES_Angles});
@@ -67,7 +67,7 @@ void MeasController::OnControllerActivated() {
 void MeasController::OnControllerClosed(int result) {
   m_errors.Deactivate();
   DeactivateMeasurement(result);
-  m_settings.Restore();
+  m_instrumentSettings.OnDeactivated();
   m_schedulerLock.reset();
   m_unattended.reset();
   if (GetReporter()) GetReporter()->OnRunEnds(*this);
@@ -187,13 +187,16 @@ void MeasController::StopThen(std::function<void()> next) {
 void MeasController::Stop() {
   m_isSetOpen = false;
   if (m_state != S_Stoped) SetState(S_Stoped);
-  StopThen([this] { UpdateView(); });
+  StopThen([this] {
+    LendInstrument();
+    UpdateView();
+  });
 }
 
 void MeasController::Pause() {
   if (m_state != S_Measuring && m_state != S_WaitingUser) return;
   SetState(S_Paused);
-  StopThen([] {});
+  StopThen([this] { LendInstrument(); });
 }
 
 void MeasController::Resume() {
@@ -277,6 +280,7 @@ void MeasController::MeasureCurrent() {
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
   const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
   m_hasAimed = true;
+  if (!IsActive()) m_instrumentSettings.OnActivated();
   if (TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started)
     OnInstrumentLost(TPI::ME_AbortedOrOccupied);
 }
@@ -294,8 +298,14 @@ void MeasController::MeasureNext() {
   MeasureCurrent();
 }
 
+// The app in front measures with the user's settings until the next set.
+void MeasController::LendInstrument() {
+  if (!IsActive()) m_instrumentSettings.OnDeactivated();
+}
+
 void MeasController::CompleteSet() {
   m_isSetOpen = false;
+  LendInstrument();
   OnSetCompleted();
   UpdateView();
 }

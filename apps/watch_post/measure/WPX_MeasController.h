@@ -80,6 +80,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void OrderPositions();
   void MeasureCurrent();
   void MeasureNext();
+  void LendInstrument();
   void CompleteSet();
   void OnFailure();
   void OnInstrumentLost(int error);
@@ -102,7 +103,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
   TBLEx::MeasErrorHandlerC m_errors{this};
-  TBLEx::MeasConfigGuardC m_settings;
+  TBLEx::OwnMeasConfigC m_instrumentSettings{TBLEx::MeasConfigGuardC::Measuring};
   TBLEx::MeasKeysC m_keys;
 };
 }

@@ -113,7 +113,6 @@ void MonitoringMeasController::UpdateView() {
 // ---- A cycle
 
 void MonitoringMeasController::OnBeginSet() {
-  if (!m_isInFront) m_users.Keep(TBLEx::MeasConfigGuardC::Measuring);
   ActivityLog::Write("MeasSet", 0, m_set->Name);
   m_cycle.Reset();
   m_result = {};
@@ -358,7 +357,6 @@ void MonitoringMeasController::Send(bool isInJob) {
 }
 
 void MonitoringMeasController::OnSetCompleted() {
-  m_users.Restore();
   const AppModel::ModeT mode = GetAppModel().GetMode();
   const bool hasEnd = mode == AppModel::MM_Measure || mode == AppModel::MM_MeasureAndResults;
   // Whoever wants three cycles does not want three of an instrument without power.

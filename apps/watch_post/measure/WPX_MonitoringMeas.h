@@ -68,9 +68,8 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
   bool m_isInFront = true;
-  TBLEx::MeasConfigGuardC m_users;  // of the app in front, while a cycle measures beneath it
-  bool m_isFollowing = false;       // the telescope goes with the prism, wherever that is by now
-  BSS::TimerC m_nextSet;            // without a break. It does not look at the clock, which may be set back
+  bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
+  BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
   OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };

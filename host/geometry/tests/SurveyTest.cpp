@@ -132,9 +132,12 @@ TEST(Distances, AreReducedAsTheSimulatedInstrumentMakesThem) {
   correction.SetPpmProjection(-400);
   correction.SetPpmHeight(-80);
   correction.SetPpmIndividual(10);
-  double d, h;
+  double d, h, slope, zenith;
   ReduceDistance(1000, PI / 2, correction, d, h);
   EXPECT_NEAR(d, 1000 - 0.47, 1e-6);
+  MeasuredDistance(d, h, correction, slope, zenith);
+  EXPECT_NEAR(slope, 1000, 1e-6);
+  EXPECT_NEAR(zenith, PI / 2, 1e-9);
 }
 
 TEST(Faces, MeanAndOffsets) {

@@ -213,11 +213,7 @@ bool InstrumentSetupC::Activate() {
   const bool moved = !(inForce.setup.GetStationPosition() == GetStationPosition());
   inForce.setup = *this;
   instrument.StoreSetup();
-  if (moved &&
-      (inForce.corrections.IsOn(CorrectionsC::CF_SeaLevel) || inForce.corrections.IsOn(CorrectionsC::CF_Projection))) {
-    inForce.corrections.ReduceAtStation();
-    instrument.StoreCorrections();
-  }
+  if (moved) instrument.ReduceDistances();
   instrument.GetSubject(5).Notify(instrument.GetLastHandle(), 0);
   instrument.GetSubject(1).Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
   return true;

@@ -72,6 +72,7 @@ InstrumentC::InstrumentC()
   m_onTrack.Attach(m_trackTimer.GetSubject());
   m_onLock.Attach(m_lockTimer.GetSubject());
   m_onRadio.Attach(m_radioTimer.GetSubject());
+  m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
 }
 
 void InstrumentC::Reset() {
@@ -199,6 +200,13 @@ void InstrumentC::StoreCorrections() const {
                    c.m_refraction, double(c.m_ppmProjection), double(c.m_ppmHeight), double(c.m_ppmIndividual)})
     archive.Write(v);
   archive.Store();
+}
+
+void InstrumentC::ReduceDistances() {
+  CorrectionsC& corrections = InForce().corrections;
+  if (!corrections.IsOn(CorrectionsC::CF_SeaLevel) && !corrections.IsOn(CorrectionsC::CF_Projection)) return;
+  corrections.ReduceAtStation();
+  StoreCorrections();
 }
 
 void InstrumentC::Load() {

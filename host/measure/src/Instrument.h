@@ -1,5 +1,6 @@
 #pragma once
 #include "Scene.h"
+#include "app/AppSystemInfo.h"
 #include "base/Clock.h"
 
 namespace TPI {
@@ -23,6 +24,7 @@ class InstrumentC {
   void TryStations(bool on);                 // nests; at the end the one in force is kept
   void TrySettings(unsigned what, bool on);  // SettingsT; nests
   void StoreCorrections() const;
+  void ReduceDistances();  // the station or the job's coordinate system is another one
   bool ActivateConfig(const MeasConfigC&);
   int GetAiming(const MeasConfigC&) const;  // what this instrument makes of a choice for any
 
@@ -122,6 +124,9 @@ class InstrumentC {
   OBS::SubjectC m_lockSubject, m_resetSubject;
   BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
   OBS::ObserverC m_onTimer, m_onTrack, m_onLock, m_onRadio;
+  OBS::ObserverC m_onJob{[this](int role, int) {
+    if (role == ABL::AppSystemInfoC::JM_MeasJob) ReduceDistances();
+  }};
 };
 
 // Position of a measurement from a station. False without angles, distance or station.

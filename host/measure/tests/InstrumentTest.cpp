@@ -259,6 +259,12 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
     EXPECT_NEAR(c.GetPpmHeight(), ppm, 0.5);
     EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
   }
+  for (const auto& [system, ppm] : {std::pair(std::make_shared<CVT::CoordSystemDefC>(), 0.0), {grid, -400.0}}) {
+    CVT::SetActiveDefinition(system);  // the job has another one now
+    ABL::AppSystemInfoC::Instance()->GetSubject().Notify(ABL::AppSystemInfoC::JM_MeasJob, 0);
+    ASSERT_TRUE(c.Get());
+    EXPECT_NEAR(c.GetPpmProjection(), ppm, 0.01);
+  }
   ASSERT_TRUE(InstrumentSetupC().Clear());  // the next station is a free one near by, not the grid's origin
   ASSERT_TRUE(c.Get());
   c.ReduceAtStation();

@@ -189,7 +189,8 @@ ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
   int device = ABL::AppSystemInfoC::eLocalMemory;
   if (m_stake->model->Get("DataJob", name) && !name.IsEmpty()) {
     m_stake->model->Get("DataDevice", device);
-    if (job.IsOpen() && StringC(job.GetDatabase()->GetInfo().GetDatabaseName()) == name) return job.GetDatabase();
+    if (job.IsOpen() && StringC::FromUtf8(job.GetDatabase()->GetInfo().GetDatabaseName()) == name)
+      return job.GetDatabase();
     return job.Open(name, static_cast<ABL::AppSystemInfoC::eDevicesT>(device));
   }
   if (ODM::DbDatabaseC* control = ABL::ControlDataC::Instance()->GetControlJob()) {

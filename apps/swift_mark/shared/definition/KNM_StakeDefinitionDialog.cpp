@@ -187,7 +187,7 @@ void StakeDefinitionDialogC::RefreshControls() {
   const JobChoiceS chosen = m_model.GetStakeDataJob();
   if (chosen.uniqueName.IsEmpty() && working)
     m_job->GetJobBox()->SetSelectedJobUnique(
-        StringC(working->GetInfo().GetDatabaseName()),
+        StringC::FromUtf8(working->GetInfo().GetDatabaseName()),
         ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
   else if (job)
     m_job->GetJobBox()->SetSelectedJobUnique(chosen.uniqueName, chosen.device);

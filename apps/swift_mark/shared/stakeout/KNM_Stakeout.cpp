@@ -50,7 +50,7 @@ StakeoutControllerC::StakeoutControllerC(STO::StakeoutControllerC& host, STO::St
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const JobChoiceS choice = m_model.GetStakeDataJob();
   if (job) {
-    model.Set("DataJob", StringC(job->GetInfo().GetDatabaseName()));
+    model.Set("DataJob", StringC::FromUtf8(job->GetInfo().GetDatabaseName()));
     model.Set("DataDevice", int(choice.uniqueName.IsEmpty()
                                     ? ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob)
                                     : choice.device));

@@ -86,6 +86,9 @@ bool MeridianConvergence(const SDI::PositionC&, double& gamma);
 // from the tilting axis to the reflector
 void ReduceDistance(double slopeDist, double zenith, const SDI::TPSCorrectionDataC&, double& horizontalDist,
                     double& heightDiff);
+// the way back: what the instrument measures to a reflector there
+void MeasuredDistance(double horizontalDist, double heightDiff, const SDI::TPSCorrectionDataC&, double& slopeDist,
+                      double& zenith);
 // from mark to mark
 double HeightDifference(double slopeDist, double zenith, double instrumentHeight, double reflectorHeight,
                         const SDI::TPSCorrectionDataC&);

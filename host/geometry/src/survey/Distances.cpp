@@ -2,16 +2,29 @@
 #include "survey/Place.h"
 
 namespace MAT {
+namespace {
+constexpr double EARTH_RADIUS = 6378137;
+
+double GridScale(const SDI::TPSCorrectionDataC& correction) {  // air is in the slope distance
+  return 1 + (double(correction.GetPpmProjection()) + correction.GetPpmHeight() + correction.GetPpmIndividual()) * 1e-6;
+}
+}
+
 void ReduceDistance(double slopeDist, double zenith, const SDI::TPSCorrectionDataC& correction, double& horizontalDist,
                     double& heightDiff) {
-  constexpr double earthRadius = 6378137;
   const double k = correction.GetRefractionCoefficient(), up = slopeDist * std::cos(zenith),
                flat = std::abs(slopeDist * std::sin(zenith));
-  const double ppm = double(correction.GetPpmProjection()) + correction.GetPpmHeight() +
-                     correction.GetPpmIndividual();  // air is in the slope distance
-  const double distance = flat - (1 - k / 2) / earthRadius * up * flat;
-  heightDiff = up + (1 - k) / (2 * earthRadius) * distance * distance;
-  horizontalDist = distance * (1 + ppm * 1e-6);
+  const double distance = flat - (1 - k / 2) / EARTH_RADIUS * up * flat;
+  heightDiff = up + (1 - k) / (2 * EARTH_RADIUS) * distance * distance;
+  horizontalDist = distance * GridScale(correction);
+}
+void MeasuredDistance(double horizontalDist, double heightDiff, const SDI::TPSCorrectionDataC& correction,
+                      double& slopeDist, double& zenith) {
+  const double k = correction.GetRefractionCoefficient(), distance = horizontalDist / GridScale(correction);
+  const double up = heightDiff - (1 - k) / (2 * EARTH_RADIUS) * distance * distance;
+  const double flat = distance / (1 - (1 - k / 2) / EARTH_RADIUS * up);
+  slopeDist = std::hypot(flat, up);
+  zenith = std::atan2(flat, up);
 }
 double HeightDifference(double slopeDist, double zenith, double instrumentHeight, double reflectorHeight,
                         const SDI::TPSCorrectionDataC& correction) {
