@@ -66,7 +66,8 @@ bool StoreSetup(FastSetupModelC& model) {
     guard.Begin();
     TBLEx::StationT station{.Station = TBLEx::FindStationPoint(model.m_strStationId),
                             .InstrumentHeight = model.m_fInstrumentHgt.value_or(0)};
-    if (!station.Station.IsValid()) station.Station = CreateStationPoint(*job, model.m_strStationId);
+    const bool isNew = !station.Station.IsValid();
+    if (isNew) station.Station = CreateStationPoint(*job, model.m_strStationId);
     if (!ODMEx::Coding::StoreCodeAndAttibute(station.Station, model.GetSurveyModel().GetCode(),
                                              isExternal ? &model.GetSurveyModel() : nullptr)) {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_KNM_CODE_NOT_STORED));
@@ -79,6 +80,7 @@ bool StoreSetup(FastSetupModelC& model) {
     auto backsight = TBLEx::FindStationPoint(NO_BACKSIGHT);
     if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
     guard.Commit();
+    if (isNew) GUI::ShowInfo(Text(I_KNM_ASSUMED_PLACE, model.m_strStationId));
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
     return false;

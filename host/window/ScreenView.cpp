@@ -323,6 +323,8 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
     MoveFocus(key == Qt::Key_Tab ? 1 : -1);
   } else if (key == Qt::Key_Down && event->modifiers() & Qt::AltModifier) {
     AddInput(GetLayout().GetOpener());
+  } else if ((key == Qt::Key_Down || key == Qt::Key_Up) && GetLayout().GetOpener()) {
+    MoveFocus(key == Qt::Key_Down ? 1 : -1);  // a closed list keeps its choice on the way to the next field
   } else {
     if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
     const QString text = event->text();

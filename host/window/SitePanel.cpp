@@ -107,6 +107,10 @@ void SitePanelC::ShowAnswer(const QString& text) {
   m_answer->show();
 }
 
+void SitePanelC::resizeEvent(QResizeEvent*) {
+  if (m_answer->isVisible()) ShowAnswer(m_answer->text());
+}
+
 bool SitePanelC::eventFilter(QObject* field, QEvent* event) {
   if (field == m_answer && event->type() == QEvent::MouseButtonPress) m_answer->hide();
   if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(field, event);

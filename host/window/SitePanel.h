@@ -18,6 +18,7 @@ class SitePanelC : public QWidget {
 
  protected:
   bool eventFilter(QObject*, QEvent*) override;
+  void resizeEvent(QResizeEvent*) override;
 
  private:
   void Say(const std::string& word);  // the answer, or what is wrong, stands at the foot
