@@ -335,11 +335,12 @@ void MeasController::OnFailure() {
   const int error = m_errors.TakeLastError();
   Log().Write(LOG::Detail, "'%s' failed: %d, try %d", position.Name, error, m_retries + 1);
   if (IsInstrumentFault(error) && m_retries >= RETRIES) return OnInstrumentLost(error);
-  if (!std::exchange(m_isStoreFault, false) && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
+  const bool isStoreFault = std::exchange(m_isStoreFault, false);
+  if (!isStoreFault && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
     ++m_retries;
     return MeasureCurrent();
   }
-  GUI::ShowInfo(Text(I_WPX_PT_IGNORED, position.Name));
+  GUI::ShowInfo(isStoreFault ? Text(M_WPX_UNHANDLING_ERROR) : Text(I_WPX_PT_IGNORED, position.Name));
   OnPositionMeasError(position, error);
   MeasureNext();
 }

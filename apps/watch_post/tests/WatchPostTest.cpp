@@ -360,7 +360,7 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   run.Do({"start 15030", "f1", "f1", "radio \"At an interval\"", "f1", "f1"});
   {
     const BSS::FullDeviceC full(0);
-    run.Do({"advance 3700"});
+    run.Do({"advance 3700", "expect info \"The job could not be read or written.\""});
   }
   run.Do({"advance 3600"});
   const auto cycles = run.ReadCycles();

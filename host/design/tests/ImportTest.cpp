@@ -187,7 +187,8 @@ TEST_F(ImportTest, DamageLeavesNothing) {
       {"<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Surfaces><Surface "
        "name='S'><Definition><Pnts><P id='1'>0 0 0</P></Pnts>"
        "<Faces><F>1 2 3</F></Faces></Definition></Surface></Surfaces></LandXML>",
-       "not there"}};
+       "not there"},
+      {"<LandXML version='1.2'><Pnts><P id='1'>0 0 0</P><F>1 1 1</F></Pnts></LandXML>", "two kinds"}};
   for (const auto& [text, reason] : files) {
     EXPECT_FALSE(Import("bad.xml", text));
     ASSERT_EQ(report.warnings.size(), 1u);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <thread>
 
 #include "base/Log.h"
@@ -227,6 +228,12 @@ TEST(Converter, UsesShiftGridsAndNeverGoesOnWithoutThem) {
   }
   german.gridShift.reset();
   german.geoid = {L"", "missing.gtx", 2, 0};
+  EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD, 5)), 60);
+  const auto wide = host.Root() / "Local" / "Geoid" / "wide.gtx";  // its head announces 1.5 thousand million columns
+  std::filesystem::create_directories(wide.parent_path());
+  std::filesystem::copy_file(FindGridFile("egm96_15.gtx"), wide);
+  std::fstream(wide, std::ios::in | std::ios::out | std::ios::binary).seekp(36).put('\x5c');
+  german.geoid->file = "wide.gtx";
   EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD, 5)), 60);
   PositionC height;
   height.GetCRS() = CrsC(CrsC::CS_Vertical, CrsC::GD_WGS84, CrsC::HK_Ellipsoidal);

@@ -219,7 +219,9 @@ class LandXmlC {
 
   template <class T>
   static T& In(std::any& kept) {
-    return kept.has_value() ? std::any_cast<T&>(kept) : kept.emplace<T>();
+    if (!kept.has_value()) kept.emplace<T>();
+    if (T* list = std::any_cast<T>(&kept)) return *list;
+    throw BadFileS{"An element holds lists of two kinds"};
   }
   template <class T>
   T Release(const ElementT& list) {

@@ -9,8 +9,12 @@ using AreaT = bp::polygon_with_holes_data<int>;
 constexpr double UNIT = 1e-4;  // whole numbers keep the arithmetic exact
 
 AreaT Convert(const RingT& ring) {
+  constexpr double widest = 1e5;  // metres
   std::vector<bp::point_data<int>> points;
-  for (const auto& p : ring) points.emplace_back(int(std::lround(p.x / UNIT)), int(std::lround(p.y / UNIT)));
+  for (const auto& p : ring) {
+    if (!(std::abs(p.x) < widest) || !(std::abs(p.y) < widest)) throw UnknownS{"a shape far from its own place"};
+    points.emplace_back(int(std::lround(p.x / UNIT)), int(std::lround(p.y / UNIT)));
+  }
   AreaT area;
   area.set(points.begin(), points.end());
   return area;
@@ -30,12 +34,6 @@ RingT Convert(It from, It to) {
 }
 
 std::vector<std::vector<RingT>> Subtract(const std::vector<RingT>& area, const std::vector<std::vector<RingT>>& cuts) {
-  constexpr double widest = 1e5;  // metres
-  for (const auto& ring : area) {
-    for (const auto& p : ring) {
-      if (!(std::abs(p.x) < widest) || !(std::abs(p.y) < widest)) throw UnknownS{"a shape far from its own place"};
-    }
-  }
   using namespace bp::operators;
   auto left = Convert(area);
   for (const auto& cut : cuts) left -= Convert(cut);

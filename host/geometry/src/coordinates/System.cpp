@@ -190,6 +190,9 @@ SystemC::OperationT SystemC::MakeGrid(const char* kind, const GridModelC& model,
   const std::string file = FindGridFile(model.file).string();
   if (file.empty() || file.find_first_of("\",") != std::string::npos)  // marks of a list
     throw ErrorC(code, "There is no grid file \"" + model.file.filename().string() + '"');
+  constexpr int longestRow = 1 << 20;  // PROJ makes room for a whole row, whatever the head of the file says
+  if (proj_grid_info(file.c_str()).n_lon > longestRow)
+    throw ErrorC(code, "The grid file \"" + model.file.filename().string() + "\" is damaged");
   return Make(std::string(kind) + " grids=\"" + file + "\"", code,
               model.name.empty() ? StringC::FromUtf8(file).str() : model.name);
 }
