@@ -6,7 +6,7 @@
 #include "export/app/EXP_BaseController.h"
 
 namespace RTK {
-class AsgDialogC : public EXP::BaseDialogC {
+class ReportDialogC : public EXP::BaseDialogC {
  public:
   void OnInitDialog() override {
     BaseDialogC::OnInitDialog();
@@ -14,33 +14,33 @@ class AsgDialogC : public EXP::BaseDialogC {
   }
 };
 
-class AsgControllerC : public EXP::BaseControllerC {
+class ReportControllerC : public EXP::BaseControllerC {
  public:
   void OnActiveControllerClosed(int id, int result) override {
     BaseControllerC::OnActiveControllerClosed(id, result);
     auto* dialog = dynamic_cast<EXP::BaseDialogC*>(GetDialog(DID_Dialog));
     if (id == CID_Config && QTN_ASSERT(dialog)) dialog->OnValueChanged(EXP::BaseDialogC::CTRL_MeasJob, -1);
   }
-  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<AsgDialogC>(); }
+  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<ReportDialogC>(); }
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override {
-    return std::make_unique<AsgConfigControllerC>(GetAsgModel().GetAsgConfig());
+    return std::make_unique<ReportConfigControllerC>(GetReportModel().GetReportConfig());
   }
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override {
-    return std::make_unique<AsgConverterC>(GetAsgModel());
+    return std::make_unique<ReportConverterC>(GetReportModel());
   }
   bool CheckExportPreconditions() override {
     if (!BaseControllerC::CheckExportPreconditions()) return false;
-    const AsgModelC& model = GetAsgModel();
-    constexpr int BOTH = AsgConfigModelC::F_Ascii | AsgConfigModelC::F_Html;
-    return model.GetAsgConfig()->GetFormats() != BOTH || AskOverwrite(model.ComposePathHtmlFile().ToPath());
+    const ReportModelC& model = GetReportModel();
+    constexpr int BOTH = ReportConfigModelC::F_Ascii | ReportConfigModelC::F_Html;
+    return model.GetReportConfig()->GetFormats() != BOTH || AskOverwrite(model.ComposePathHtmlFile().ToPath());
   }
 
  private:
-  AsgModelC& GetAsgModel() const { return dynamic_cast<AsgModelC&>(*GetModel()); }
+  ReportModelC& GetReportModel() const { return dynamic_cast<ReportModelC&>(*GetModel()); }
 };
 
 // Reports a survey measured by GNSS: equipment, coordinate system, reference stations and points.
-using ApplicationC = EXP::ApplicationT<AsgModelC, AsgControllerC>;
+using ApplicationC = EXP::ApplicationT<ReportModelC, ReportControllerC>;
 }
 
 BRANN_APP(RTK::ApplicationC, 14054, "BaselineReport")

@@ -5,7 +5,7 @@
 
 namespace RTK {
 namespace {
-using ConfigT = AsgConfigModelC;
+using ConfigT = ReportConfigModelC;
 
 // What the report says of people and equipment.
 class GeneralPageC : public ABL::SettingsPageC {
@@ -56,7 +56,7 @@ class FormatsPageC : public ABL::SettingsPageC {
 };
 }
 
-AsgConfigControllerC::AsgConfigControllerC(ConfigT* config) : BaseConfigControllerC(config) {
+ReportConfigControllerC::ReportConfigControllerC(ConfigT* config) : BaseConfigControllerC(config) {
   QTN_ASSERT(AddConfigPage(1, std::make_unique<GeneralPageC>(*config), Text(TT_RTK_CFG_GENERAL)));
   QTN_ASSERT(AddConfigPage(2, std::make_unique<FormatsPageC>(*config), Text(TT_RTK_CFG_FORMATS)));
 }

@@ -3,8 +3,8 @@
 #include "export/app/EXP_BaseConfigController.h"
 
 namespace RTK {
-class AsgConfigControllerC : public EXP::BaseConfigControllerC {
+class ReportConfigControllerC : public EXP::BaseConfigControllerC {
  public:
-  explicit AsgConfigControllerC(AsgConfigModelC*);
+  explicit ReportConfigControllerC(ReportConfigModelC*);
 };
 }

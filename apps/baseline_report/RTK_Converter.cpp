@@ -57,21 +57,21 @@ void WriteAbbreviations(WriterI& report) {
 }
 }
 
-AsgConverterC::AsgConverterC(AsgModelC& model) : BaseConverterC(model.m_ExportConfig), m_model(model) {}
+ReportConverterC::ReportConverterC(ReportModelC& model) : BaseConverterC(model.m_ExportConfig), m_model(model) {}
 
-void AsgConverterC::Reset() {
+void ReportConverterC::Reset() {
   BaseConverterC::Reset();
   m_points.reset();
 }
 
-StringC AsgConverterC::GetClosingText() {
+StringC ReportConverterC::GetClosingText() {
   StringC text;
   const unsigned points = m_roExportConfig.GetDataInfo().GetPoints();
   text.Format(Text(M_EXP_IMPORT_COMPLETE), points, m_surveyed - points);
   return text;
 }
 
-EXP::ResultT AsgConverterC::CountElements() {
+EXP::ResultT ReportConverterC::CountElements() {
   constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3;
   constexpr int SURVEYED = SDI::PositionC::CCF_Adjusted | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured |
                            SDI::PositionC::CCF_Navigated;
@@ -88,16 +88,16 @@ EXP::ResultT AsgConverterC::CountElements() {
   m_surveyed = unsigned(ABL::PointListIteratorC(m_roExportConfig.GetJobDataBase(), everyPoint).GetItemCount());
   return EXP::RC_Ok;
 }
-EXP::ResultT AsgConverterC::SetupGeometryUnits() { return EXP::RC_Ok; }  // the extent doesn't matter here
+EXP::ResultT ReportConverterC::SetupGeometryUnits() { return EXP::RC_Ok; }  // the extent doesn't matter here
 
-bool AsgConverterC::WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) { return true; }
-bool AsgConverterC::WriteLine(const ODM::DbFeatureRefC&) { return true; }
-bool AsgConverterC::WriteArea(const ODM::DbFeatureRefC&) { return true; }
+bool ReportConverterC::WritePoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) { return true; }
+bool ReportConverterC::WriteLine(const ODM::DbFeatureRefC&) { return true; }
+bool ReportConverterC::WriteArea(const ODM::DbFeatureRefC&) { return true; }
 
 // ---------------------------------------------------------------- report
 
-EXP::ResultT AsgConverterC::ExportPoints() {
-  const AsgConfigModelC& config = *m_model.GetAsgConfig();
+EXP::ResultT ReportConverterC::ExportPoints() {
+  const ReportConfigModelC& config = *m_model.GetReportConfig();
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
@@ -120,20 +120,20 @@ EXP::ResultT AsgConverterC::ExportPoints() {
   return EXP::RC_Ok;
 }
 
-void AsgConverterC::SetupWriters(WriterCollectionC& report) {
-  const unsigned formats = m_model.GetAsgConfig()->GetFormats();
-  if (formats & AsgConfigModelC::F_Ascii) report.Add(std::make_unique<AsciiWriterC>(StringC::FromPath(NewFile())));
-  if (formats & AsgConfigModelC::F_Html) {
+void ReportConverterC::SetupWriters(WriterCollectionC& report) {
+  const unsigned formats = m_model.GetReportConfig()->GetFormats();
+  if (formats & ReportConfigModelC::F_Ascii) report.Add(std::make_unique<AsciiWriterC>(StringC::FromPath(NewFile())));
+  if (formats & ReportConfigModelC::F_Html) {
     const StringC target =
-        formats & AsgConfigModelC::F_Ascii ? m_model.ComposePathHtmlFile() : m_model.GetOutputPathPlusFileName();
+        formats & ReportConfigModelC::F_Ascii ? m_model.ComposePathHtmlFile() : m_model.GetOutputPathPlusFileName();
     auto writer = std::make_unique<HtmlWriterC>(StringC::FromPath(NewFile(target.ToPath())));
     writer->WriteDocumentHead();
     report.Add(std::move(writer));
   }
 }
 
-void AsgConverterC::WriteEquipment(WriterI& report) {
-  const AsgConfigModelC& config = *m_model.GetAsgConfig();
+void ReportConverterC::WriteEquipment(WriterI& report) {
+  const ReportConfigModelC& config = *m_model.GetReportConfig();
   const SDI::InstrumentInfoC instrument = FindInstrument(*m_roExportConfig.GetJobDataBase());
   Log().Write(LOG::Detail, "Instrument Serial: %s...\n", instrument.GetSerialNumber());
   report.WriteHeading1(Text(M_RTK_TITLE1));
@@ -147,9 +147,9 @@ void AsgConverterC::WriteEquipment(WriterI& report) {
   report.WriteInputField(Text(M_RTK_C_RAW_LOG), L"NIE");
 }
 
-EXP::ResultT AsgConverterC::WriteTopographicParameters(WriterCollectionC& report) {
+EXP::ResultT ReportConverterC::WriteTopographicParameters(WriterCollectionC& report) {
   Log().Write(LOG::Detail, "Exporting Topographic parameters...\n");
-  const AsgConfigModelC& config = *m_model.GetAsgConfig();
+  const ReportConfigModelC& config = *m_model.GetReportConfig();
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   report.WriteHeading1(Text(M_RTK_TITLE4));
   if (const double created = job.GetJob()->GetCreated(); created > 0)

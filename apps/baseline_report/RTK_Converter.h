@@ -6,9 +6,9 @@
 namespace RTK {
 // Writes the report of a survey by GNSS in the chosen forms: equipment, coordinate system, the points of each reference
 // station, points computed from them, abbreviations. Points that were not found by GNSS are left out.
-class AsgConverterC : public EXP::BaseConverterC {
+class ReportConverterC : public EXP::BaseConverterC {
  public:
-  explicit AsgConverterC(AsgModelC&);
+  explicit ReportConverterC(ReportModelC&);
   void Reset() override;
   StringC GetClosingText() override;
 
@@ -25,7 +25,7 @@ class AsgConverterC : public EXP::BaseConverterC {
   void WriteEquipment(WriterI&);
   EXP::ResultT WriteTopographicParameters(WriterCollectionC&);
 
-  AsgModelC& m_model;
+  ReportModelC& m_model;
   std::unique_ptr<ABL::PointListIteratorC> m_points;  // during a run
   unsigned m_surveyed = 0;                            // points of the job, also those that the filter hides
 };

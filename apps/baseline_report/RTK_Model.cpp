@@ -8,7 +8,8 @@ namespace {
 constexpr unsigned CONFIG_VERSION = 4;
 }
 
-AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, CONFIG_VERSION, JM_RTK_APP_NAME, EXP::EF_Points) {
+ReportConfigModelC::ReportConfigModelC()
+    : BaseConfigModelC(RTK_APP_ID, CONFIG_VERSION, JM_RTK_APP_NAME, EXP::EF_Points) {
   for (StringC* text : {&m_antenna, &m_antennaSerial, &m_user, &m_surveyor, &m_obsInterval}) Keep(*text);
   Keep(m_formats, F_Ascii, F_Ascii | F_Html);
   Keep(  // device and folder once more
@@ -23,20 +24,22 @@ AsgConfigModelC::AsgConfigModelC() : BaseConfigModelC(RTK_APP_ID, CONFIG_VERSION
       });
 }
 
-AsgModelC::AsgModelC() { SetConfigModel(new AsgConfigModelC); }
-AsgConfigModelC* AsgModelC::GetAsgConfig() const { return dynamic_cast<AsgConfigModelC*>(GetConfigModel()); }
-
-StringC AsgModelC::GetFileExtension() const {
-  const AsgConfigModelC* config = GetAsgConfig();
-  if (!QTN_ASSERT(config)) return {};
-  return config->GetFormats() & AsgConfigModelC::F_Ascii ? L"txt" : L"html";
+ReportModelC::ReportModelC() { SetConfigModel(new ReportConfigModelC); }
+ReportConfigModelC* ReportModelC::GetReportConfig() const {
+  return dynamic_cast<ReportConfigModelC*>(GetConfigModel());
 }
-unsigned AsgModelC::GetApplicationId() const { return RTK_APP_ID; }
 
-StringC AsgModelC::ComposeHtmlFilename() const {
+StringC ReportModelC::GetFileExtension() const {
+  const ReportConfigModelC* config = GetReportConfig();
+  if (!QTN_ASSERT(config)) return {};
+  return config->GetFormats() & ReportConfigModelC::F_Ascii ? L"txt" : L"html";
+}
+unsigned ReportModelC::GetApplicationId() const { return RTK_APP_ID; }
+
+StringC ReportModelC::ComposeHtmlFilename() const {
   return IO::Path::GetFileNameWithoutExtension(GetOutputFileName()) + L".html";
 }
-StringC AsgModelC::ComposePathHtmlFile() const {
+StringC ReportModelC::ComposePathHtmlFile() const {
   return IO::Path::Combine(IO::Path::GetDirectoryName(GetOutputPathPlusFileName()), ComposeHtmlFilename());
 }
 }

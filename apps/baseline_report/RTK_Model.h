@@ -2,12 +2,12 @@
 #include "export/app/EXP_BaseModel.h"
 
 namespace RTK {
-class AsgConfigModelC : public EXP::BaseConfigModelC {
+class ReportConfigModelC : public EXP::BaseConfigModelC {
  public:
   enum FormatT { F_Ascii = 1, F_Html = 2 };
   static constexpr int MAX_TEXT_SIZE = 50;
 
-  AsgConfigModelC();
+  ReportConfigModelC();
 
   uint16_t GetFormats() const { return m_formats; }  // F_ bits
   void SetFormats(uint16_t formats) { m_formats = formats; }
@@ -29,10 +29,10 @@ class AsgConfigModelC : public EXP::BaseConfigModelC {
 };
 
 // The output file is the text file when there is one; the HTML file then lies beside it.
-class AsgModelC : public EXP::BaseModelC {
+class ReportModelC : public EXP::BaseModelC {
  public:
-  AsgModelC();
-  AsgConfigModelC* GetAsgConfig() const;
+  ReportModelC();
+  ReportConfigModelC* GetReportConfig() const;
   StringC GetFileExtension() const override;
   unsigned GetApplicationId() const override;
   StringC ComposeHtmlFilename() const;

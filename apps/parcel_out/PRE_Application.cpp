@@ -5,14 +5,14 @@
 #include "export/app/EXP_BaseController.h"
 
 namespace PRE {
-class PreGeoModelC : public EXP::BaseModelC {
+class ParcelModelC : public EXP::BaseModelC {
  public:
-  PreGeoModelC() { SetConfigModel(new PreGeoConfigModelC); }
+  ParcelModelC() { SetConfigModel(new ParcelConfigModelC); }
   StringC GetFileExtension() const override { return L"dat"; }
   unsigned GetApplicationId() const override { return PRE_APP_ID; }
 };
 
-class PreGeoDialogC : public EXP::BaseDialogC {
+class ParcelDialogC : public EXP::BaseDialogC {
  public:
   void OnInitDialog() override {
     BaseDialogC::OnInitDialog();
@@ -22,34 +22,34 @@ class PreGeoDialogC : public EXP::BaseDialogC {
   // Another job has other points: the reference station is forgotten.
   void OnValueChanged(int lineId, int value) override {
     constexpr int ONLY_SHOWN = -1;  // the dialog comes back, with the same job
-    auto* model = dynamic_cast<PreGeoModelC*>(GetModel());
-    auto* config = model ? dynamic_cast<PreGeoConfigModelC*>(model->GetConfigModel()) : nullptr;
+    auto* model = dynamic_cast<ParcelModelC*>(GetModel());
+    auto* config = model ? dynamic_cast<ParcelConfigModelC*>(model->GetConfigModel()) : nullptr;
     if (QTN_ASSERT(config) && lineId == CTRL_MeasJob && value != ONLY_SHOWN) config->SetUserReference(0, {});
     BaseDialogC::OnValueChanged(lineId, value);
   }
 };
 
-class PreGeoControllerC : public EXP::BaseControllerC {
+class ParcelControllerC : public EXP::BaseControllerC {
  public:
-  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<PreGeoDialogC>(); }
+  std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<ParcelDialogC>(); }
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override {
-    return std::make_unique<PreGeoConfigControllerC>(GetConfig());
+    return std::make_unique<ParcelConfigControllerC>(GetConfig());
   }
   std::unique_ptr<EXP::BaseConverterC> CreateConverter() override {
-    return std::make_unique<PreGeoConverterC>(GetExportConfig(), *GetConfig());
+    return std::make_unique<ParcelConverterC>(GetExportConfig(), *GetConfig());
   }
   StringC GetFailureText(EXP::ResultT result) override {
-    const auto* converter = dynamic_cast<PreGeoConverterC*>(GetConverter());
+    const auto* converter = dynamic_cast<ParcelConverterC*>(GetConverter());
     const bool isReferenceMissing = result == EXP::RC_Database && converter && converter->IsReferenceMissing();
     return isReferenceMissing ? Text(M_PRE_REFERENCE_MISSING) : StringC();
   }
 
  private:
-  PreGeoConfigModelC* GetConfig() const { return dynamic_cast<PreGeoConfigModelC*>(GetBaseModel()->GetConfigModel()); }
+  ParcelConfigModelC* GetConfig() const { return dynamic_cast<ParcelConfigModelC*>(GetBaseModel()->GetConfigModel()); }
 };
 
 // Exports the measurements of a job as a survey file for the cadastre.
-using ApplicationC = EXP::ApplicationT<PreGeoModelC, PreGeoControllerC>;
+using ApplicationC = EXP::ApplicationT<ParcelModelC, ParcelControllerC>;
 }
 
 BRANN_APP(PRE::ApplicationC, 14053, "PRE_ParcelOut")

@@ -9,7 +9,7 @@ constexpr unsigned VERSION = 3, VERSION_WITHOUT_OPTIONS = 2;
 constexpr unsigned FLAGS = EXP::EF_Points | EXP::EF_TpsMeasurements | EXP::EF_GpsMeasurements;
 }
 
-PreGeoConfigModelC::PreGeoConfigModelC()
+ParcelConfigModelC::ParcelConfigModelC()
     : BaseConfigModelC(PRE_APP_ID, VERSION, T_PRE_APP_NAME2, FLAGS),
       m_survey{1, L"RM", L"H501", L"0010", L"1", {}, Text(V_PRE_PROF_GEOMETRA)} {
   for (StringC* text : {&m_survey.Operator, &m_survey.Profession, &m_survey.CountryCode, &m_survey.MapSheet,
@@ -20,16 +20,16 @@ PreGeoConfigModelC::PreGeoConfigModelC()
   Keep(m_codeInfo, CI_None, CI_Description);
 }
 
-bool PreGeoConfigModelC::CanRead(unsigned version) const {
+bool ParcelConfigModelC::CanRead(unsigned version) const {
   return version == VERSION || version == VERSION_WITHOUT_OPTIONS;
 }
 
-void PreGeoConfigModelC::SetUserReference(uint32_t id, const StringC& pointId) {
+void ParcelConfigModelC::SetUserReference(uint32_t id, const StringC& pointId) {
   m_referenceId = id;
   m_referenceName = pointId;
 }
 
-PreGeoConfigControllerC::PreGeoConfigControllerC(PreGeoConfigModelC* config) : BaseConfigControllerC(config) {
+ParcelConfigControllerC::ParcelConfigControllerC(ParcelConfigModelC* config) : BaseConfigControllerC(config) {
   QTN_ASSERT(AddConfigPage(1, MakeGeneralPage(*config), HostText(HOST_General)));
   QTN_ASSERT(AddConfigPage(2, MakeSurveyPage(*config), Text(TT_PRE_SURVEY_INFO)));
   QTN_ASSERT(AddConfigPage(3, MakeDocumentPage(*config), Text(TT_PRE_JOB_INFO)));

@@ -13,9 +13,9 @@ struct JobInfo {  // second record, and the antennas
 };
 enum CodeInfoT { CI_None = 0, CI_Name = 1, CI_Description = 2 };  // what a record says about the code of its point
 
-class PreGeoConfigModelC : public EXP::BaseConfigModelC {
+class ParcelConfigModelC : public EXP::BaseConfigModelC {
  public:
-  PreGeoConfigModelC();
+  ParcelConfigModelC();
   SurveyInfo& GetSurveyInfo() { return m_survey; }
   JobInfo& GetJobInfo() { return m_job; }
 
@@ -42,8 +42,8 @@ class PreGeoConfigModelC : public EXP::BaseConfigModelC {
   int m_codeInfo = CI_Description;
 };
 
-class PreGeoConfigControllerC : public EXP::BaseConfigControllerC {
+class ParcelConfigControllerC : public EXP::BaseConfigControllerC {
  public:
-  explicit PreGeoConfigControllerC(PreGeoConfigModelC*);
+  explicit ParcelConfigControllerC(ParcelConfigModelC*);
 };
 }

@@ -42,7 +42,7 @@ LineC* AddAccuracy(ABL::SettingsPageC& page, TextTokenT caption, std::initialize
 }
 }
 
-PageT MakeGeneralPage(PreGeoConfigModelC& config) {
+PageT MakeGeneralPage(ParcelConfigModelC& config) {
   auto page = std::make_unique<ABL::SettingsPageC>();
   auto* hiddenToBaseline = page->AddCheck(
       Text(P_PRE_HIDDEN_PTS_TO_BASELINE), [&config] { return config.GetHiddenPointsToBaseline(); },
@@ -58,7 +58,7 @@ PageT MakeGeneralPage(PreGeoConfigModelC& config) {
   return page;
 }
 
-PageT MakeSurveyPage(PreGeoConfigModelC& config) {
+PageT MakeSurveyPage(ParcelConfigModelC& config) {
   constexpr int ANY_LENGTH = 255;
   auto page = std::make_unique<ABL::SettingsPageC>();
   SurveyInfo& survey = config.GetSurveyInfo();
@@ -79,7 +79,7 @@ PageT MakeSurveyPage(PreGeoConfigModelC& config) {
   return page;
 }
 
-PageT MakeDocumentPage(PreGeoConfigModelC& config) {
+PageT MakeDocumentPage(ParcelConfigModelC& config) {
   auto page = std::make_unique<ABL::SettingsPageC>();
   JobInfo& job = config.GetJobInfo();
   auto* document = AddWords(*page, P_PRE_DOC_DOCUMENT, {L"FR", L"MC", L"MA", L"PA", L"FM"}, job.Document);
@@ -117,7 +117,7 @@ ODM::DbTechnicalPointRefC FindMeasured(ODM::DbDatabaseC& job, const ODM::DbTechn
 }
 }
 
-ReferenceDlgC::ReferenceDlgC(PreGeoConfigModelC& config) : m_config(config) {
+ReferenceDlgC::ReferenceDlgC(ParcelConfigModelC& config) : m_config(config) {
   m_use = KeepCtrl(std::make_unique<GUIEx::CheckBoxContainerCtrl>());
   m_use->SetId(L_UseReference);
   m_use->SetText(Text(P_PRE_USE_REF));

@@ -6,19 +6,19 @@
 
 namespace PRE {
 using PageT = std::unique_ptr<ABL::SettingsPageC>;
-PageT MakeGeneralPage(PreGeoConfigModelC&);
-PageT MakeSurveyPage(PreGeoConfigModelC&);    // the first record of the file
-PageT MakeDocumentPage(PreGeoConfigModelC&);  // the second one
+PageT MakeGeneralPage(ParcelConfigModelC&);
+PageT MakeSurveyPage(ParcelConfigModelC&);    // the first record of the file
+PageT MakeDocumentPage(ParcelConfigModelC&);  // the second one
 
 // Offers the points of the job in work that a GNSS baseline can start from.
 class ReferenceDlgC : public GUI::StandardDialogC {
  public:
-  explicit ReferenceDlgC(PreGeoConfigModelC&);
+  explicit ReferenceDlgC(ParcelConfigModelC&);
   void RefreshControls() override;
   void UpdateData() override;
 
  private:
-  PreGeoConfigModelC& m_config;
+  ParcelConfigModelC& m_config;
   GUIEx::CheckBoxContainerCtrl* m_use;
   ABL::DataManagementPointCtrlC* m_point;
 };

@@ -14,10 +14,10 @@ using PositionT = SDI::PositionC;
 const unsigned WITHOUT_POSITION = PositionT::ClassToMask(PositionT::CC_Null);
 }
 
-PreGeoConverterC::PreGeoConverterC(EXP::BaseConfigC& run, PreGeoConfigModelC& config)
+ParcelConverterC::ParcelConverterC(EXP::BaseConfigC& run, ParcelConfigModelC& config)
     : BaseConverterC(run), m_config(config) {}
 
-void PreGeoConverterC::Reset() {
+void ParcelConverterC::Reset() {
   BaseConverterC::Reset();
   m_writer = nullptr;
   m_wanted.clear();
@@ -33,13 +33,13 @@ void PreGeoConverterC::Reset() {
   m_isReferenceMissing = false;
 }
 
-StringC PreGeoConverterC::GetClosingText() {
+StringC ParcelConverterC::GetClosingText() {
   return Text(M_PRE_IMPORT_COMPLETE, m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
 }
 
 // ---------------------------------------------------------------- the run
 
-EXP::ResultT PreGeoConverterC::CountElements() {
+EXP::ResultT ParcelConverterC::CountElements() {
   const auto isOn = [this](int item) { return m_roExportConfig.IsExportItemOn(item); };
   unsigned count = 0;
   if (isOn(EXP::E_EXP_Points)) count += GnssFilterC().Count(GetJob());
@@ -49,8 +49,8 @@ EXP::ResultT PreGeoConverterC::CountElements() {
   return EXP::RC_Ok;
 }
 
-EXP::ResultT PreGeoConverterC::ExportData() {
-  PreGeoWriterC writer(NewFile());
+EXP::ResultT ParcelConverterC::ExportData() {
+  ParcelWriterC writer(NewFile());
   m_writer = &writer;
   const EXP::ResultT result = BaseConverterC::ExportData();
   m_writer = nullptr;
@@ -58,7 +58,7 @@ EXP::ResultT PreGeoConverterC::ExportData() {
   return result;
 }
 
-EXP::ResultT PreGeoConverterC::WriteHeader() {
+EXP::ResultT ParcelConverterC::WriteHeader() {
   m_writer->WriteSurveyHeader(m_config.GetSurveyInfo(), m_config.GetJobInfo(), BSS::ClockC::Instance().Now());
   if (!ReadPointFilter()) return EXP::RC_Database;
   CollectReferenceStations();
@@ -66,7 +66,7 @@ EXP::ResultT PreGeoConverterC::WriteHeader() {
   return m_config.GetUserReferenceId() != 0 ? WriteUserReference() : EXP::RC_Ok;
 }
 
-bool PreGeoConverterC::WriteFooter() {
+bool ParcelConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
   CollectLeftOut();
@@ -78,7 +78,7 @@ bool PreGeoConverterC::WriteFooter() {
 
 // A measurement counts, too, when an average or a control point hides it in the list, and when a direction alone gave
 // the point no position.
-bool PreGeoConverterC::ReadPointFilter() {
+bool ParcelConverterC::ReadPointFilter() {
   constexpr int ALL_POSITIONS = 2;
   ABL::DMPointFilterSettingC filter = *m_config.GetPointFilterSetting();
   filter.SetPointMode(ALL_POSITIONS);
@@ -90,22 +90,22 @@ bool PreGeoConverterC::ReadPointFilter() {
   return true;
 }
 
-bool PreGeoConverterC::IsWanted(const PointRefT& point) const {
+bool ParcelConverterC::IsWanted(const PointRefT& point) const {
   return !point.IsNull() && m_wanted.contains(point.GetUniqueId());
 }
 
-void PreGeoConverterC::Count(const PointRefT& point, bool isWritten) {
+void ParcelConverterC::Count(const PointRefT& point, bool isWritten) {
   if (!isWritten) return Skip();
   m_written.insert(point->GetPointId());
   m_roExportConfig.GetDataInfo().AddPoint();
 }
 
-void PreGeoConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }
+void ParcelConverterC::Skip() { m_roExportConfig.GetDataInfo().AddUnknown(); }
 
 // Points of the survey whose name stands nowhere in the file: found in a way that it has no record for, or hidden by a
 // filter that the user may have forgotten. Control points and reference stations are there to be used, not to be
 // written.
-void PreGeoConverterC::CollectLeftOut() {
+void ParcelConverterC::CollectLeftOut() {
   constexpr unsigned OF_SURVEY = PositionT::CCF_All & ~(PositionT::CCF_Control | PositionT::CCF_Reference);
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
@@ -118,7 +118,7 @@ void PreGeoConverterC::CollectLeftOut() {
   }
 }
 
-StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
+StringC ParcelConverterC::GetCodeInfo(const PointRefT& point) const {
   const int info = m_config.GetAdditionalCodeInfo();
   if (info == CI_None) return {};
   const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point);
@@ -128,7 +128,7 @@ StringC PreGeoConverterC::GetCodeInfo(const PointRefT& point) const {
 
 // ---------------------------------------------------------------- total station
 
-EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
+EXP::ResultT ParcelConverterC::ExportTpsMeasurements() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   for (const auto& measurement : ODM::DbTPSMeasurementExtentC(GetJob()).Select()) {
@@ -144,7 +144,7 @@ EXP::ResultT PreGeoConverterC::ExportTpsMeasurements() {
 
 // The sights that orient a station are always there, whatever the filter says of their targets: a station may have no
 // others, as at the end of a traverse.
-bool PreGeoConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const {
+bool ParcelConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const {
   const PointRefT point = measurement.GetResultTechPoint();
   if (IsWanted(point)) return true;
   const bool isDeleted = !point.IsNull() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
@@ -153,7 +153,7 @@ bool PreGeoConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const
 
 // A record for the station stands before the first of its measurements, and again when the instrument has moved or
 // stands higher. A measurement without a setup has no place in the file: nobody could say where it was made.
-bool PreGeoConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) {
+bool ParcelConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) {
   if (setup.IsNull()) return false;
   const PointRefT point = setup->GetStationPoint();
   const SDI::TPSSetupDataC& data = setup->GetSetupData();
@@ -166,7 +166,7 @@ bool PreGeoConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) 
   return true;
 }
 
-bool PreGeoConverterC::WriteMeasurement(const ODM::DbTPSMeasurementC& measurement, const PointRefT& target) {
+bool ParcelConverterC::WriteMeasurement(const ODM::DbTPSMeasurementC& measurement, const PointRefT& target) {
   m_writer->WriteTpsObservation(target->GetPointId(), GetCodeInfo(target), measurement.GetMeasData());
   if (const PointRefT point = measurement.GetResultTechPoint(); !point.IsNull()) m_written.insert(point->GetPointId());
   return true;

@@ -7,9 +7,9 @@
 namespace PRE {
 // Writes the measurements of a job, those of the points that its filter lets pass: GNSS points as baselines from their
 // reference station, total-station observations by station, hidden points by the measures that they were found with.
-class PreGeoConverterC : public EXP::BaseConverterC {
+class ParcelConverterC : public EXP::BaseConverterC {
  public:
-  PreGeoConverterC(EXP::BaseConfigC&, PreGeoConfigModelC&);
+  ParcelConverterC(EXP::BaseConfigC&, ParcelConfigModelC&);
   void Reset() override;
   StringC GetClosingText() override;
   bool IsReferenceMissing() const { return m_isReferenceMissing; }  // why the last run ended with 8006
@@ -31,12 +31,12 @@ class PreGeoConverterC : public EXP::BaseConverterC {
     SDI::PositionC place;  // earth-centred
   };
   struct LevellingT {
-    PreGeoWriterC::PointT reference, hidden;
+    ParcelWriterC::PointT reference, hidden;
     double reading;
   };
   ODM::DbDatabaseC& GetJob() const { return *m_roExportConfig.GetJobDataBase(); }
   StringC GetCodeInfo(const PointRefT&) const;
-  PreGeoWriterC::PointT GetPoint(const PointRefT& point) const { return {point->GetPointId(), GetCodeInfo(point)}; }
+  ParcelWriterC::PointT GetPoint(const PointRefT& point) const { return {point->GetPointId(), GetCodeInfo(point)}; }
   bool ReadPointFilter();  // false: the job cannot be read
   bool IsWanted(const PointRefT&) const;
   void Count(const PointRefT&, bool isWritten);  // this element is done
@@ -62,8 +62,8 @@ class PreGeoConverterC : public EXP::BaseConverterC {
   bool ExportDoubleDistance(const ODM::HiddenPointS&), ExportChainageOffset(const ODM::HiddenPointS&);
   void AddLevelling(const ODM::HiddenPointS&);
 
-  PreGeoConfigModelC& m_config;
-  PreGeoWriterC* m_writer = nullptr;  // during a run
+  ParcelConfigModelC& m_config;
+  ParcelWriterC* m_writer = nullptr;  // during a run
   std::unordered_set<uint32_t> m_wanted;
   std::set<StringC> m_written, m_leftOut;  // names of points
 

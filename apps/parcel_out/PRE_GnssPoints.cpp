@@ -38,7 +38,7 @@ double GetPdop(const ODM::DbTechnicalPointC& point, double otherwise) {
 
 // ---------------------------------------------------------------- reference stations
 
-void PreGeoConverterC::CollectReferenceStations() {
+void ParcelConverterC::CollectReferenceStations() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   for (const auto& station : ODM::DbReferenceStationExtentC(GetJob()).Select()) {
@@ -51,7 +51,7 @@ void PreGeoConverterC::CollectReferenceStations() {
 }
 
 // By the record; a point that names none was measured from the station of that number.
-const PreGeoConverterC::StationT* PreGeoConverterC::FindReferenceStation(const SDI::GPSMeasDataC& data) const {
+const ParcelConverterC::StationT* ParcelConverterC::FindReferenceStation(const SDI::GPSMeasDataC& data) const {
   uint16_t refId = 0;
   uint32_t recordId = 0;
   if (!data.GetReference(0, refId, recordId)) return nullptr;
@@ -61,7 +61,7 @@ const PreGeoConverterC::StationT* PreGeoConverterC::FindReferenceStation(const S
   return found == m_stations.end() ? nullptr : &found->second;
 }
 
-void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMeasDataC& data) {
+void ParcelConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMeasDataC& data) {
   const double from = data.GetStartEpoch();
   m_writer->WriteGpsStation(station.name, station.place, GetPdop(data), m_config.GetJobInfo().AntennaHeightRef, from,
                             from + data.GetObservationSpan(), station.code);
@@ -69,7 +69,7 @@ void PreGeoConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMe
 }
 
 // Stations of the instrument that were computed from points connect its measurements with those of GNSS.
-void PreGeoConverterC::CollectSetupStations() {
+void ParcelConverterC::CollectSetupStations() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select()) {
@@ -78,13 +78,13 @@ void PreGeoConverterC::CollectSetupStations() {
     if (const PointRefT station = setup->GetStationPoint(); !station.IsNull()) m_setupStations.push_back(station);
   }
 }
-void PreGeoConverterC::WriteSetupStations() {
+void ParcelConverterC::WriteSetupStations() {
   for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP);
 }
 
 // ---------------------------------------------------------------- a reference station of the user's choice
 
-EXP::ResultT PreGeoConverterC::WriteUserReference() {
+EXP::ResultT ParcelConverterC::WriteUserReference() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const auto reference = GetJob().Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId());
@@ -108,7 +108,7 @@ EXP::ResultT PreGeoConverterC::WriteUserReference() {
 
 // What the point was measured with: for a reference station the first point that was measured from it, for an average
 // the first measurement of that name. Nothing found leaves `measured` null.
-EXP::ResultT PreGeoConverterC::FindReferenceData(const PointRefT& reference, PointRefT& measured,
+EXP::ResultT ParcelConverterC::FindReferenceData(const PointRefT& reference, PointRefT& measured,
                                                  SDI::GPSMeasDataC& data) {
   using PositionT = SDI::PositionC;
   const int kind = reference->GetCoordinateClass();
@@ -133,7 +133,7 @@ EXP::ResultT PreGeoConverterC::FindReferenceData(const PointRefT& reference, Poi
 
 // ---------------------------------------------------------------- baselines
 
-EXP::ResultT PreGeoConverterC::ExportPoints() {
+EXP::ResultT ParcelConverterC::ExportPoints() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const GnssFilterC filter;
@@ -153,7 +153,7 @@ EXP::ResultT PreGeoConverterC::ExportPoints() {
   return m_config.GetHiddenPointsToBaseline() ? ExportHiddenPoints(true) : EXP::RC_Ok;  // below their station
 }
 
-void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointRefT& point) {
+void ParcelConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointRefT& point) {
   const StationT* station = FindReferenceStation(data);
   if (!station) return Count(point, false);
   if (std::exchange(m_station, station) != station) {
@@ -170,7 +170,7 @@ void PreGeoConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointR
 }
 
 // The other points over which an antenna and the instrument stood together.
-void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
+void ParcelConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   const ODM::DbApplicationRefC setup = point->GetApplication();
   if (setup.IsNull() || std::ranges::find(COMBINED_SETUPS, setup->GetApplType()) == std::end(COMBINED_SETUPS)) return;
   for (const auto& result : setup->GetPointResults().Select()) {
@@ -181,7 +181,7 @@ void PreGeoConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   }
 }
 
-bool PreGeoConverterC::WriteGPSObservation(const PointRefT& point, double pdop) {
+bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop) {
   const StationT* from = m_userReference ? &*m_userReference : m_station;
   SDI::PositionC place;
   if (!from || !ToCartesians(place, point->GetPosition())) return false;

@@ -10,9 +10,9 @@ namespace {
 constexpr double PDOP = 2;  // of a point that no antenna stood on
 }
 
-EXP::ResultT PreGeoConverterC::ExportGpsMeasurements() { return ExportHiddenPoints(false); }
+EXP::ResultT ParcelConverterC::ExportGpsMeasurements() { return ExportHiddenPoints(false); }
 
-EXP::ResultT PreGeoConverterC::ExportHiddenPoints(bool asBaselines) {
+EXP::ResultT ParcelConverterC::ExportHiddenPoints(bool asBaselines) {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   const HiddenPointFilterC filter;
@@ -31,14 +31,14 @@ EXP::ResultT PreGeoConverterC::ExportHiddenPoints(bool asBaselines) {
   return EXP::RC_Ok;
 }
 
-bool PreGeoConverterC::ExportHiddenPoint(const HiddenT& hidden) {
+bool ParcelConverterC::ExportHiddenPoint(const HiddenT& hidden) {
   if (hidden.isGnss && hidden.method == HiddenT::TwoDistances) return ExportDoubleDistance(hidden);
   if (hidden.isGnss && hidden.method == HiddenT::ChainageAndOffset) return ExportChainageOffset(hidden);
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Not supported hidden point type.");
   return false;
 }
 
-bool PreGeoConverterC::ExportDoubleDistance(const HiddenT& hidden) {
+bool ParcelConverterC::ExportDoubleDistance(const HiddenT& hidden) {
   constexpr int LEFT = 1;
   constexpr double SIDE = ZETA::PI / 4;
   if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
@@ -48,7 +48,7 @@ bool PreGeoConverterC::ExportDoubleDistance(const HiddenT& hidden) {
   return true;
 }
 
-bool PreGeoConverterC::ExportChainageOffset(const HiddenT& hidden) {
+bool ParcelConverterC::ExportChainageOffset(const HiddenT& hidden) {
   if (!hidden.aux1.IsValid() || !hidden.aux2.IsValid()) return false;
   m_writer->WriteChainageOffset(GetPoint(hidden.aux1), GetPoint(hidden.aux2), GetPoint(hidden.point), hidden.chainage,
                                 hidden.offset);
@@ -56,7 +56,7 @@ bool PreGeoConverterC::ExportChainageOffset(const HiddenT& hidden) {
   return true;
 }
 
-void PreGeoConverterC::AddLevelling(const HiddenT& hidden) {
+void ParcelConverterC::AddLevelling(const HiddenT& hidden) {
   constexpr unsigned FROM_FIRST = 1, FROM_SECOND = 2;
   const bool isFromSecond = !(hidden.heightFrom & FROM_FIRST) && (hidden.heightFrom & FROM_SECOND);
   const double difference = isFromSecond ? hidden.heightDiff2 : hidden.heightFrom & FROM_FIRST ? hidden.heightDiff1 : 0;

@@ -30,7 +30,7 @@ StringC ToDate(double day, bool withTime) {
 }
 
 // One line while it is written.
-class PreGeoWriterC::RecordC {
+class ParcelWriterC::RecordC {
  public:
   RecordC(IO::StreamWriterC& file, RecordT type) : m_file(file) { m_file.WriteChar(type).WriteChar('|'); }
   RecordC& Text(StringC text) {
@@ -58,12 +58,12 @@ class PreGeoWriterC::RecordC {
   IO::StreamWriterC& m_file;
 };
 
-PreGeoWriterC::PreGeoWriterC(const std::filesystem::path& path) : m_file(StringC::FromPath(path), false) {
+ParcelWriterC::ParcelWriterC(const std::filesystem::path& path) : m_file(StringC::FromPath(path), false) {
   m_file.Create();
 }
-void PreGeoWriterC::Close() { m_file.Close(); }
+void ParcelWriterC::Close() { m_file.Close(); }
 
-void PreGeoWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& job, double today) {
+void ParcelWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& job, double today) {
   RecordC(m_file, R_Survey)
       .Text(ToDate(today, false))
       .Number(survey.ProtocolNumber, 0)
@@ -87,11 +87,11 @@ void PreGeoWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& j
 
 // ---------------------------------------------------------------- total station
 
-void PreGeoWriterC::WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code) {
+void ParcelWriterC::WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code) {
   RecordC(m_file, R_Station).Text(name).Number(instrumentHeight, 3).Text(code).End();
 }
 
-void PreGeoWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
+void ParcelWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
   constexpr int DECIMALS = 4;
   constexpr double LAST_PLACE = 1e-4;
   SDI::TPSMeasDataC data = measured;
@@ -112,7 +112,7 @@ void PreGeoWriterC::WriteTpsObservation(const StringC& name, const StringC& code
 
 // ---------------------------------------------------------------- GNSS
 
-void PreGeoWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& cartesian, double pdop,
+void ParcelWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& cartesian, double pdop,
                                     float antennaHeight, double from, double to, const StringC& code) {
   const auto& place = cartesian.GetCoordinates();
   RecordC(m_file, R_Station)
@@ -130,7 +130,7 @@ void PreGeoWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& c
       .End();
 }
 
-void PreGeoWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& baseline, double pdop, float antennaHeight,
+void ParcelWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& baseline, double pdop, float antennaHeight,
                                      const StringC& code) {
   RecordC(m_file, R_Observation)
       .Text(name)
@@ -144,20 +144,20 @@ void PreGeoWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& basel
 
 // ---------------------------------------------------------------- hidden points
 
-void PreGeoWriterC::WriteAlignment(const PointT& a, const PointT& b, double angle) {
+void ParcelWriterC::WriteAlignment(const PointT& a, const PointT& b, double angle) {
   RecordC(m_file, R_Alignment).Text(a.name).Text(b.name).Number(ToGon(angle), 0).Text(a.code).End();
 }
-void PreGeoWriterC::WriteOffset(const PointT& point, double along, double across) {
+void ParcelWriterC::WriteOffset(const PointT& point, double along, double across) {
   RecordC(m_file, R_Offset).Text(point.name).Number(along, 3).Number(across, 3).Text(point.code).End();
 }
 
-void PreGeoWriterC::WriteChainageOffset(const PointT& a, const PointT& b, const PointT& hidden, double chainage,
+void ParcelWriterC::WriteChainageOffset(const PointT& a, const PointT& b, const PointT& hidden, double chainage,
                                         double offset) {
   WriteAlignment(a, b, 0);
   WriteOffset(hidden, chainage, offset);
 }
 
-void PreGeoWriterC::WriteDoubleDistance(const PointT& a, const PointT& b, const PointT& hidden, double distanceA,
+void ParcelWriterC::WriteDoubleDistance(const PointT& a, const PointT& b, const PointT& hidden, double distanceA,
                                         double distanceB, double angle) {
   WriteAlignment(a, b, angle);
   WriteOffset(hidden, distanceA, 0);
@@ -165,7 +165,7 @@ void PreGeoWriterC::WriteDoubleDistance(const PointT& a, const PointT& b, const 
   WriteOffset(hidden, distanceB, 0);
 }
 
-void PreGeoWriterC::WriteLevelling(const PointT& reference, const PointT& hidden, double reading) {
+void ParcelWriterC::WriteLevelling(const PointT& reference, const PointT& hidden, double reading) {
   RecordC(m_file, R_Alignment).Text(reference.name).Number(0, 2).Text(reference.code).End();
   RecordC(m_file, R_Offset).Text(hidden.name).Number(reading, 2).Text(hidden.code).End();
 }

@@ -12,9 +12,9 @@ struct BaselineT {
 // The survey file: a record a line, its type and its fields each closed by "|", ended by CR LF, in Windows-1252. Metres
 // and gon. What would end a field or a record within a text becomes a blank. Every operation throws IO::IOException
 // when the file cannot take the record.
-class PreGeoWriterC {
+class ParcelWriterC {
  public:
-  explicit PreGeoWriterC(const std::filesystem::path&);  // makes the file
+  explicit ParcelWriterC(const std::filesystem::path&);  // makes the file
   void Close();
   void WriteSurveyHeader(const SurveyInfo&, const JobInfo&, double today);
 

@@ -414,13 +414,13 @@ TEST(BaselineReport, KeepsTheOldReportsWhenItCannotFinish) {
     bool IsAborted() override { return false; }
     ODM::DbDatabaseC& job;
   } pulledOut(*site.job);
-  Ptr<RTK::AsgModelC> model = new RTK::AsgModelC;
+  Ptr<RTK::ReportModelC> model = new RTK::ReportModelC;
   model->SetOutputPath(StringC::FromPath(site.folder / ""));
   model->SetOutputFileName(L"site.txt");
   model->m_ExportConfig.SetOutputPath(model->GetOutputPath());
   model->m_ExportConfig.SetOutputFileName(model->GetOutputFileName());
   model->m_ExportConfig.SetJobDataBase(site.job);
-  RTK::AsgConverterC converter(*model);
+  RTK::ReportConverterC converter(*model);
   converter.SetProgressListener(&pulledOut);
   EXPECT_EQ(converter.Convert(), EXP::RC_Database);
   EXPECT_EQ(site.GetFiles(), before);

@@ -448,7 +448,7 @@ TEST(ParcelOut, ReadsFormerSettings) {
     for (const wchar_t* text : {L"Rossi", L"Ingegnere", L"F205", L"12", L"7", L"MI"}) archive.Write(text);
     archive.Write(4711u);
     ASSERT_TRUE(archive.Store());
-    Ptr<PRE::PreGeoConfigModelC> now = new PRE::PreGeoConfigModelC;
+    Ptr<PRE::ParcelConfigModelC> now = new PRE::ParcelConfigModelC;
     now->Load();
     EXPECT_EQ(now->GetSurveyInfo().ProtocolNumber, c.protocol);
     EXPECT_EQ(now->GetSurveyInfo().Town, StringC(c.town));
@@ -457,14 +457,14 @@ TEST(ParcelOut, ReadsFormerSettings) {
 }
 
 // Loses the job after the observations.
-class JobLosingConverterC : public PRE::PreGeoConverterC {
+class JobLosingConverterC : public PRE::ParcelConverterC {
  public:
-  using PreGeoConverterC::PreGeoConverterC;
+  using ParcelConverterC::ParcelConverterC;
 
  protected:
   EXP::ResultT ExportGpsMeasurements() override {
     m_roExportConfig.GetJobDataBase()->Close();
-    return PreGeoConverterC::ExportGpsMeasurements();
+    return ParcelConverterC::ExportGpsMeasurements();
   }
 };
 
@@ -498,7 +498,7 @@ TEST(ParcelOut, KeepsTheOldFileWhenItCannotFinish) {
   run.SetJobDataBase(site.job);
   run.SetOutputPath(StringC::FromPath(site.folder));
   run.SetOutputFileName(L"site.dat");
-  PRE::PreGeoConfigModelC config;
+  PRE::ParcelConfigModelC config;
   EXPECT_EQ(JobLosingConverterC(run, config).Convert(), EXP::RC_Database);
   EXPECT_EQ(site.GetFiles(), before);
 }

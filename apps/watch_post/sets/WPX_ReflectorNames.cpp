@@ -22,10 +22,10 @@ constexpr TypeT OUTSIDE_NAMES[] = {{L"undefined", 0},
                                    {L"orrinmachineprism", 13},
                                    {L"orrinlbar", 14},
                                    {L"orrinmonitoringprism", 15}};
-const std::map<int, unsigned> WORDS{{1, HOST_NoPrism},   {2, HOST_RoundPrism},       {3, HOST_Prism360},
-                                    {4, HOST_MiniPrism}, {5, HOST_MiniZeroPrism},    {6, HOST_MiniPrism360},
-                                    {7, HOST_Foil},      {12, HOST_MachinePrism360}, {13, HOST_MachinePrism},
-                                    {14, HOST_LBar},     {15, HOST_MonitoringPrism}};
+const std::map<int, unsigned> WORDS{{1, HOST_NoPrism},       {2, HOST_RoundPrism},       {3, HOST_Prism360},
+                                    {4, HOST_MiniPrism},     {5, HOST_MiniZeroPrism},    {6, HOST_MiniPrism360},
+                                    {7, HOST_Foil},          {12, HOST_MachinePrism360}, {13, HOST_MachinePrism},
+                                    {14, HOST_BracketPrism}, {15, HOST_MonitoringPrism}};
 }
 
 ReflectorNames::ReflectorNames() {

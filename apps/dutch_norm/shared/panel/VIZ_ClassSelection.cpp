@@ -41,11 +41,11 @@ bool AutomaticSelector::ProcessKey(GUI::ComboBoxCtrlC& box, GUI::Key key) {
 }
 
 LineClassSelectionDialogC::LineClassSelectionDialogC(BaseSurveyModelC* model) : m_model(model) {
-  SetTitle(Text(L_VIZ_LKI_C));
+  SetTitle(Text(L_VIZ_CLASS_CODE));
   using LineC = GUI::ComboLineCtrlC;
-  m_group = GUI::AddOutput(*this, LineC::IC_String, Text(L_VIZ_LKI_GC))->GetStringInputCtrl();
+  m_group = GUI::AddOutput(*this, LineC::IC_String, Text(L_VIZ_CLASS_GROUP))->GetStringInputCtrl();
   LineC* const codes = AddCtrl(std::make_unique<LineC>(LineC::IC_ComboBox));
-  codes->SetCaption(Text(L_VIZ_LKI_C));
+  codes->SetCaption(Text(L_VIZ_CLASS_CODE));
   m_codes = codes->GetComboBoxInputCtrl();
   m_onCode.Attach(codes->GetSubject());
   for (const GroupS& group : GROUPS) SetFunctionKey(group.key, Text(group.keyText), this);

@@ -16,7 +16,6 @@ class DbApplicationC : public DbObjectC {
     AT_Causeway = 10040,
     AT_Tunneling = 10130,
     AT_Rail = 12050,
-    AT_RidazivaZeri = 10312,
     AT_Seismic_SO = 16000,
     AT_Inventory = 16020,
     AT_Pipeline = 16021,
