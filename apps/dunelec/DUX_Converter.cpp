@@ -10,8 +10,7 @@ namespace DUX {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
 using PositionT = SDI::PositionC;
-constexpr unsigned DELETED = 128, LINES_AND_AREAS = 240, FEATURE_CODES = 16;
-constexpr int FEATURE_CODE = 4, NO_PATTERN = 16;
+constexpr int NO_PATTERN = 16;
 constexpr wchar_t CODE_TYPE[] = L"CodeType";
 
 template <class T, class... A>
@@ -51,8 +50,8 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
   ODM::DbTransactionC transaction(m_job);
   try {
     transaction.Begin();
-    ODM::DbFeatureStatusFilterC present(0, DELETED);
-    ODM::DbFeatureKindFilterC linesAndAreas(LINES_AND_AREAS);
+    ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
+    ODM::DbFeatureKindFilterC linesAndAreas(ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS);
     const ODM::DbFeatureFilterListC filter{&present, &linesAndAreas};
     const auto features = Select(ODM::DbFeatureExtentC(job), &filter);
     uint64_t segments = 0;
@@ -112,7 +111,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& 
   featureCode = FindFeatureCodeDescriptor(pointCode->GetName());
   if (featureCode.IsNull()) {
     featureCode = m_job->Add(ODM::DbCodeDescriptorC(*pointCode));
-    featureCode->SetCodeKind(FEATURE_CODE);
+    featureCode->SetCodeKind(ODM::DbCodeDescriptorC::CK_Line);
     featureCode->SetTime(BSS::ClockC::Instance().Now());
     featureCode->SetModificationTime(featureCode->GetTime());
   }
@@ -121,7 +120,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& 
 }
 
 ConverterC::DescriptorT ConverterC::FindFeatureCodeDescriptor(const StringC& name) const {
-  ODM::DbCodeKindFilterC ofFeatures(FEATURE_CODES, 0);
+  ODM::DbCodeKindFilterC ofFeatures(ODM::DbCodeDescriptorC::LINE_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofFeatures};
   const ODM::DbCodeDescriptorSortCriterionC newestFirst(true, 3);
   for (const DescriptorT& code : Select(ODM::DbCodeDescriptorExtentC(*m_job), &filter, &newestFirst))

@@ -8,7 +8,7 @@
 namespace LTR {
 namespace {
 enum { CTL_Average = 2, CTL_Items = 3, CTL_Tools = 4, CTL_CodeData = 5, CTL_Filter = 6, DLG_Averaging = 6 };
-constexpr int TEXT_Measure = 6000, CODE_Point = 3, STATE_Tracking = 2;
+constexpr int TEXT_Measure = 6000, STATE_Tracking = 2;
 
 ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
   ABLEx::SurveySetupT setup{.AppId = LTR_APP_ID, .RecordName = L"Inventory"};
@@ -29,7 +29,7 @@ class SurveyDialogC : public ABLEx::SurveyTabbedDialog {
 
  protected:
   void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
-    if (kind <= CODE_Point) m_choose(code->GetName());
+    if (kind != ODM::DbCodeDescriptorC::CK_Line) m_choose(code->GetName());
     SurveyTabbedDialog::OnQuickCode(code, kind);
   }
 

@@ -54,21 +54,20 @@ void StoreShape(ODM::DbDatabaseC& job, const wchar_t* name, int kind, const std:
 
 // A few codes to choose from. Attributes ask for what a surveyor would note beside the point.
 void StoreCodes(ODM::DbDatabaseC& job) {
-  enum KindT { Free = 2, Point = 3, Line = 4 };
-  enum LineWorkT { None = 0, BeginsLine = 1, BeginsArea = 2 };
+  using C = ODM::DbCodeDescriptorC;
   struct CodeT {
     const wchar_t *name, *description;
-    KindT kind;
-    LineWorkT lineWork = None;
+    C::KindT kind;
+    C::LineWorkT lineWork = C::LW_None;
     std::vector<const wchar_t*> attributes = {};
   };
-  const std::array codes{CodeT{L"TREE", L"Tree", Point, None, {L"Kind", L"Girth"}},
-                         CodeT{L"MH", L"Manhole cover", Point, None, {L"Network"}},
-                         CodeT{L"LAMP", L"Street lamp", Point},
-                         CodeT{L"KERB", L"Kerb", Line, BeginsLine},
-                         CodeT{L"FENCE", L"Fence", Line, BeginsLine},
-                         CodeT{L"BLDG", L"Building", Line, BeginsArea},
-                         CodeT{L"PHOTO", L"Photo taken", Free}};
+  const std::array codes{CodeT{L"TREE", L"Tree", C::CK_Point, C::LW_None, {L"Kind", L"Girth"}},
+                         CodeT{L"MH", L"Manhole cover", C::CK_Point, C::LW_None, {L"Network"}},
+                         CodeT{L"LAMP", L"Street lamp", C::CK_Point},
+                         CodeT{L"KERB", L"Kerb", C::CK_Line, C::LW_Line},
+                         CodeT{L"FENCE", L"Fence", C::CK_Line, C::LW_Line},
+                         CodeT{L"BLDG", L"Building", C::CK_Line, C::LW_Area},
+                         CodeT{L"PHOTO", L"Photo taken", C::CK_Free}};
   const auto group = job.Create<ODM::DbCodeGroupC>();
   group->SetName(L"Sample");
   for (const CodeT& code : codes) {

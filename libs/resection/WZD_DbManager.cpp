@@ -62,14 +62,13 @@ StringC NameMeasured(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTe
 }
 
 ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC& name) {
-  constexpr int pointCode = 3;
-  ODM::DbCodeKindFilterC ofPoints(1u << pointCode, 0);
+  ODM::DbCodeKindFilterC ofPoints(ODM::DbCodeDescriptorC::POINT_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filter{&ofPoints};
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter))
     if (code->GetName() == name) return code;
   const auto code = job.Create<ODM::DbCodeDescriptorC>();
   code->SetName(name);
-  code->SetCodeKind(pointCode);
+  code->SetCodeKind(ODM::DbCodeDescriptorC::CK_Point);
   return code;
 }
 

@@ -51,9 +51,9 @@ class SurveyPageC : public BaseSurveyDialogC {
                           ? StringC::Formatted(L"%s %s", GetOffset(common).letter,
                                                GUI::Value2String(common.GetOffset(), LineC::IC_Distance, true))
                           : StringC(L"-----"));
-    constexpr int individual = 1;
     GetCtrlAs<LineC>(CTRL_PointId)
-        ->SetCaption(Text(survey.GetPointIdMode() == individual ? O_VIZ_POINT_ID_INDIVIDUAL : O_VIZ_POINT_ID));
+        ->SetCaption(Text(survey.GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? O_VIZ_POINT_ID_INDIVIDUAL
+                                                                                       : O_VIZ_POINT_ID));
   }
 
  protected:

@@ -2,6 +2,7 @@
 
 #include "base/Ctt.h"
 #include "base/HostTexts.h"
+#include "job/Features.h"
 
 namespace HYB {
 const CheckT* FindCheck(TaskT task) {
@@ -14,7 +15,9 @@ const CheckT* FindCheck(TaskT task) {
   return found == checks.end() ? nullptr : &*found;
 }
 
-StringC GetFeatureCaption(const CheckT& check) { return HostText(check.FeatureKinds & AREAS ? HOST_Area : HOST_Line); }
+StringC GetFeatureCaption(const CheckT& check) {
+  return HostText(check.FeatureKinds & ODM::DbFeatureC::AREAS ? HOST_Area : HOST_Line);
+}
 
 bool IsWithin(const AppModel& model, const CheckT::VerdictT& verdict) {
   const double delta = model.GetNumber(verdict.Delta);

@@ -65,8 +65,6 @@ StringC GetFeatureCaption(const CheckT&);  // what it takes from the design
 
 constexpr const wchar_t* RECORD_SETTINGS = L"GirderChkSettings";
 
-constexpr unsigned LINES = 48, AREAS = 192;  // kinds of features
-
 // ---- What the rows are made of
 
 struct RowsC {

@@ -86,7 +86,9 @@ void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   show(GUI::FK4, Text(K_HVR_CHANGE_FACE), isReady && m_hasMotors);
   show(GUI::FK5, Text(IsIntermediate() ? V_HVR_FORESIGHT : K_HVR_INTERMEDIATE), isReady);
   show(GUI::FK6, Text(K_HVR_CLEAR_SIGHT), isReady);
-  show(GUI::SHFK5, HostText(m_model.GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId), isReady);
+  show(GUI::SHFK5,
+       HostText(m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId : HOST_IndividualId),
+       isReady);
   show(GUI::SHFK6, Text(K_HVR_QUIT), true);
   RefreshFunctionKeys();
 }

@@ -13,7 +13,7 @@
 
 namespace OBT {
 namespace {
-constexpr int CTL_Average = 4, CTL_MeasStart = 5, INDIVIDUAL_IDS = 1, SOURCE_HiddenPoint = 100, ANNOTATIONS = 4;
+constexpr int CTL_Average = 4, CTL_MeasStart = 5, SOURCE_HiddenPoint = 100, ANNOTATIONS = 4;
 
 SDI::PositionC MakePosition(const PlaceC& place) {
   auto position = SDI::PositionC::InGrid(place.north, place.east, place.height);
@@ -92,8 +92,10 @@ void ResultControllerC::OnTabChange(int newPage, int oldPage) {
 }
 
 void ResultControllerC::ShowIdKey() {
-  SetFunctionKey(GUI::SHFK5, HostText(m_model.GetPointIdMode() == INDIVIDUAL_IDS ? HOST_RunningId : HOST_IndividualId),
-                 this);
+  SetFunctionKey(
+      GUI::SHFK5,
+      HostText(m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId : HOST_IndividualId),
+      this);
 }
 
 void ResultControllerC::OnSHF5Pressed() {

@@ -298,8 +298,7 @@ void SurveyControllerC::OnSystemEvent(int event, int) {
 void SurveyControllerC::OnQuickCode(int, int) {
   const ODM::DbCodeDescriptorRefC code = m_model.GetQuickCode();
   if (code.IsNull()) return;
-  constexpr int forLines = 4;
-  if (code->GetCodeKind() == forLines) {
+  if (code->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Line) {
     ABLEx::BeginLineOrArea(code);
     m_model.SetQuickCode({});
   } else if (GetMeasState() == TBL::SS_Ready) {

@@ -5,7 +5,7 @@
 
 namespace OBT {
 namespace {
-constexpr int DLG_Tools = 1, TOOLS_PICTURES = 10160, INDIVIDUAL_IDS = 1;
+constexpr int DLG_Tools = 1, TOOLS_PICTURES = 10160;
 }
 
 ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this, &ToolsMenuControllerC::OnSelected) {
@@ -21,7 +21,8 @@ ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this,
   TPI::InstrumentSetupC setup;
   if (setup.Get() && !setup.GetBacksightId().IsEmpty())
     add(TOOL_ResetBacksight, HOST_ResetBacksight, L"ResetBacksightPoint");
-  add(TOOL_PointIdMode, model->GetPointIdMode() == INDIVIDUAL_IDS ? HOST_RunningPointId : HOST_IndividualPointId,
+  add(TOOL_PointIdMode,
+      model->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningPointId : HOST_IndividualPointId,
       L"IndividualPointIDRun");
   m_selection.Attach(menu->GetSubject());
   QTN_ASSERT(AddDialog(DLG_Tools, std::move(menu), true));

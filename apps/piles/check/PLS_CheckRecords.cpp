@@ -9,7 +9,6 @@ namespace PLS {
 namespace {
 using VariantC = ODM::DbVariantC;
 using FieldsT = ODM::DbGenericResultAccessorC;
-constexpr unsigned LINES = 1u << ODM::DbFeatureC::FK_Line | 1u << ODM::DbFeatureC::FK_Line3D;
 
 StringC CentreId(const StringC& resultsId, bool base) {
   return resultsId.Left(CheckRecordsC::LONGEST_ID) + (base ? L"B" : L"T");
@@ -110,10 +109,11 @@ StringC CheckRecordsC::BuildResultsId(const StringC& typed, const StringC& pileN
 }
 
 bool CheckRecordsC::IsTaken(ODM::DbDatabaseC& job, const StringC& resultsId) {
-  if (!job.FindFeature(resultsId, LINES).IsNull()) return true;
+  if (!job.FindFeature(resultsId, ODM::DbFeatureC::LINES).IsNull()) return true;
   for (const bool base : {false, true}) {
     const StringC id = CentreId(resultsId, base);
-    if (!job.FindTechnicalPoint(id, SDI::PositionC::CCF_Adjusted).IsNull() || !job.FindFeature(id, LINES).IsNull())
+    if (!job.FindTechnicalPoint(id, SDI::PositionC::CCF_Adjusted).IsNull() ||
+        !job.FindFeature(id, ODM::DbFeatureC::LINES).IsNull())
       return true;
   }
   return false;

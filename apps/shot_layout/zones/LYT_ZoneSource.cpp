@@ -177,9 +177,8 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
   source.failedFile = source.path;
   source.description = job.GetJob()->GetDescription();
   try {
-    constexpr unsigned AREAS = 1 << ODM::DbFeatureC::FK_Area | 1 << ODM::DbFeatureC::FK_Area3D;
-    ODM::DbFeatureKindFilterC areas(AREAS);
-    ODM::DbFeatureStatusFilterC notDeleted(0, 128);
+    ODM::DbFeatureKindFilterC areas(ODM::DbFeatureC::AREAS);
+    ODM::DbFeatureStatusFilterC notDeleted(0, ODM::DbFeatureC::DELETED);
     const ODM::DbFeatureFilterListC filter{&areas, &notDeleted};
     const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
     for (const auto& area : ODM::DbFeatureExtentC(job).Select(&filter)) {

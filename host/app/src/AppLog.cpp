@@ -21,7 +21,6 @@
 
 namespace ABL {
 namespace {
-constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
 constexpr int XML_WRITTEN = 8001;
 constexpr const char* BACKSIGHT_ID = "BacksightId";  // of a setup whose backsight is no point of the job
 
@@ -130,7 +129,7 @@ std::optional<std::string> StyledText(ODM::DbDatabaseC& job, const StringC& form
   StringC styles, temp, error;
   const auto device = AppSystemInfoC::GetDefaultDevice();
   auto* sensor = CPI::SensorC::GetInstance();
-  if (!sensor->GetPath(device, STYLE_FOLDER, styles) || !sensor->GetPath(device, TEMP_FOLDER, temp)) return {};
+  if (!sensor->GetPath(device, CPI::ftStylesheets, styles) || !sensor->GetPath(device, CPI::ftTemp, temp)) return {};
   StringC stylesheetName = format;
   stylesheetName.ReplaceInvalidFileChars();
   const auto xml = (temp + StringC(L"log.xml")).ToPath(), out = (temp + StringC(L"log.txt")).ToPath();
@@ -160,7 +159,7 @@ bool Append(const AppConfigModelC& config, ODM::DbDatabaseC* job, const ODM::DbA
   file.ReplaceInvalidFileChars();
   const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
   if (!job || !record.IsValid() || file.IsEmpty() ||
-      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER,
+      !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii,
                                             folder)) {
     return false;
   }
@@ -188,7 +187,7 @@ AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config)
   file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   m_file = AddCtrl(std::move(file));
   auto format = std::make_unique<FileComboLineCtrlC>();
-  format->SetFolder(AppSystemInfoC::GetDefaultDevice(), STYLE_FOLDER);
+  format->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftStylesheets);
   format->SetPattern(L"*.xsl");
   format->SetCaption(Text(TXT_LogFormat));
   format->SetEmptyAllowed(true);

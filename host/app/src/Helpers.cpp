@@ -13,7 +13,6 @@
 namespace ABL {
 namespace {
 SelectionManagerC s_manager;
-constexpr int YES = 4;
 constexpr int FIRST_USER_KEY = 7, LAST_USER_KEY = 12;
 
 std::array<int, LAST_USER_KEY + 1> ReadUserKeys() {
@@ -127,7 +126,8 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
   if (!point.IsValid()) return OD_NotFound;
   if (IsUsedBySetup(point, ask)) return OD_Refused;
-  if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != YES) return OD_Refused;
+  if (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, point->GetPointId()) != GUI::MessageDialogC::MBR_Yes)
+    return OD_Refused;
   TransactionManagerC transaction(job);
   try {
     transaction.Begin();

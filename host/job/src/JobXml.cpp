@@ -66,7 +66,7 @@ class JobWriterC {
   }
   template <class F>
   void ForFeatures(unsigned kinds, F write) {
-    DbFeatureStatusFilterC isThere(0, 128);
+    DbFeatureStatusFilterC isThere(0, DbFeatureC::DELETED);
     DbFeatureKindFilterC kind(kinds);
     const DbFeatureFilterListC filters{&isThere, &kind};
     For<DbFeatureC>(&filters, write);

@@ -211,7 +211,7 @@ void JobIndexC::ReadLines() {
   m_lines.clear();
   const bool roadJob = m_job->GetJob()->GetSubKind() != ODM::DbJobC::SK_None;
   const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
-  ODM::DbFeatureStatusFilterC present(0, 128);
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
   ODM::DbFeatureFilterListC filter{&present};
   std::vector<LineTreeT::value_type> leaves;
   for (const auto& ref : ODM::DbFeatureExtentC(*m_job).Select(&filter)) {

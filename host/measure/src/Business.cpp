@@ -169,7 +169,7 @@ void RangeletCameraDlgC::OnDialogClosed(int result) {
 }
 void RangeletCameraDlgC::Refresh(int, int) {
   StringC folder;
-  if (!IsAvailable() || !CPI::Sensor()->GetPath(4, 9, folder)) return m_image->Clear();
+  if (!IsAvailable() || !CPI::Sensor()->GetPath(CPI::deviceSystemMemory, CPI::ftTemp, folder)) return m_image->Clear();
   const StringC file = folder + L"LaserView.jpg";
   if (TPI::WriteJpeg(file.ToPath(), WIDTH, HEIGHT, LaserView())) m_image->SetImage(file);
 }

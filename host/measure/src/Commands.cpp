@@ -116,7 +116,7 @@ class SatellitesControllerC : public GUI::ControllerC {
     m_lines[0]->GetValueInputCtrl()->SetValue(available);
     m_lines[1]->GetValueInputCtrl()->SetValue(used);
     StringC folder;
-    if (!CPI::Sensor()->GetPath(4, 9, folder)) return;
+    if (!CPI::Sensor()->GetPath(CPI::deviceSystemMemory, CPI::ftTemp, folder)) return;
     const StringC file = folder + L"SkyPlot.jpg";
     if (TPI::WriteJpeg(file.ToPath(), PLOT, PLOT, DrawSky())) m_plot->SetImage(file);
   }

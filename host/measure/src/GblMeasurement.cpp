@@ -239,9 +239,12 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   controller->SetFunctionKey(GUI::FK1, Text(labels.at(state)), &engine);
   for (int key : {GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
   if (state == SS_Ready && GetSurveyModel()) {
-    if (GetSurveyModel()->GetPointIdMode() != 4)
+    if (GetSurveyModel()->GetPointIdMode() != ABL::PointIdModelC::PI_ByCaller)
       controller->SetFunctionKey(
-          GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId), &engine);
+          GUI::SHFK5,
+          Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
+                                                                                       : HOST_IndividualId),
+          &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();

@@ -28,7 +28,7 @@ bool IsReferenceStation(const SDI::PositionC& position) {
   return position.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
          position.GetInstrumentGroup() == SDI::PositionC::IG_GPS;
 }
-unsigned FeaturesOf(int kind) { return kind == GK_Lines ? 48 : 192; }
+unsigned FeaturesOf(int kind) { return kind == GK_Lines ? ODM::DbFeatureC::LINES : ODM::DbFeatureC::AREAS; }
 
 StringC FindNewestFeature(ODM::DbDatabaseC& job, int kind) {
   ODM::DbFeatureKindFilterC kinds(FeaturesOf(kind));
@@ -134,7 +134,7 @@ bool IdGeneratorC::FindFree(const StringC& after, StringC& out) const {
 void IdGeneratorC::Propose(const StringC& id) {
   m_proposal = id;
   if (const ODM::DbDatabaseC* job = GetJob()) m_proposedFor = job->GetInfo();
-  if (m_model && m_model->GetPointIdMode() != 4) m_model->SetPointId(id, false);
+  if (m_model && m_model->GetPointIdMode() != PointIdModelC::PI_ByCaller) m_model->SetPointId(id, false);
 }
 
 void IdGeneratorC::Init() {
@@ -153,7 +153,7 @@ void IdGeneratorC::Init() {
 }
 
 void IdGeneratorC::Renew() {
-  if (!m_model || m_model->GetPointIdMode() != 0) return;
+  if (!m_model || m_model->GetPointIdMode() != PointIdModelC::PI_Running) return;
   const StringC& id = m_model->GetPointId();
   const auto isOutdated = [&] {
     const ODM::DbDatabaseC* job = GetJob();
@@ -163,7 +163,7 @@ void IdGeneratorC::Renew() {
 }
 
 void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& point) {
-  const bool isIndividual = point.GetPointIdMode() != 0;
+  const bool isIndividual = point.GetPointIdMode() != PointIdModelC::PI_Running;
   if (isIndividual && !job.GetProperty(RUNNING_ID).IsEmpty()) return;
   const StringC running = GetRunningId(job), &id = point.GetPointId();
   const bool isRunning = !isIndividual && (point.m_idByUser || GoesOn(job, running, id));
@@ -197,14 +197,14 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore() {
   if (!m_model) return false;
   const StringC stored = m_model->GetPointId();
   m_history.emplace_back(m_last, stored);
-  if (m_model->GetPointIdMode() == 1) {  // that id was for one point
-    m_model->SetPointIdMode(0);
+  if (m_model->GetPointIdMode() == PointIdModelC::PI_Individual) {  // that id was for one point
+    m_model->SetPointIdMode(PointIdModelC::PI_Running);
     StringC running;
     if (!GetNextPointId(running, false)) return false;
     Propose(running);
     return true;
   }
-  if (m_model->GetPointIdMode() == 4) return true;
+  if (m_model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;
   m_last = stored;
   StringC next;
   if (!FindFree(stored, next)) {
@@ -229,18 +229,20 @@ StringC IdGeneratorC::GetCurrentId() const {
   if (!m_proposal.IsEmpty()) return m_proposal;
   return m_model && !m_model->GetPointId().IsEmpty() ? m_model->GetPointId() : m_last;
 }
-int IdGeneratorC::GetPointIdMode() const { return m_model && m_model->GetPointIdMode() == 1 ? 1 : 0; }
+int IdGeneratorC::GetPointIdMode() const {
+  return m_model && m_model->GetPointIdMode() == PointIdModelC::PI_Individual ? 1 : 0;
+}
 
 bool IdGeneratorC::TogglePointIdMode() {
-  if (!m_model || m_model->GetPointIdMode() == 4) return false;
-  if (m_model->GetPointIdMode() == 1) {
-    m_model->SetPointIdMode(0);
+  if (!m_model || m_model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return false;
+  if (m_model->GetPointIdMode() == PointIdModelC::PI_Individual) {
+    m_model->SetPointIdMode(PointIdModelC::PI_Running);
     StringC running;
     if (GetNextPointId(running, false)) Propose(running);
     return true;
   }
   if (m_model->m_idByUser && !m_model->GetPointId().IsEmpty()) m_proposal = m_model->GetPointId();
-  m_model->SetPointIdMode(1);
+  m_model->SetPointIdMode(PointIdModelC::PI_Individual);
   m_model->SetPointId(StringC(), false);
   return true;
 }
@@ -301,8 +303,7 @@ bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
 
 namespace {
 bool CheckControlPoint(const SurveyModelC& model) {
-  constexpr int givenByApp = 4;  // it knows which place belongs to its id
-  if (model.GetPointIdMode() == givenByApp) return true;
+  if (model.GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;  // it knows which place belongs to its id
   ODM::DbDatabaseC* job = GetMeasJob();
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
   SDI::PositionC here;

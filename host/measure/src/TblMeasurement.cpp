@@ -76,9 +76,12 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   for (const KeyS& key : layouts.at(state))
     if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
   if (state == SS_Ready && GetSurveyModel()) {
-    if (GetSurveyModel()->GetPointIdMode() != 4)
+    if (GetSurveyModel()->GetPointIdMode() != ABL::PointIdModelC::PI_ByCaller)
       controller->SetFunctionKey(
-          GUI::SHFK5, Text(GetSurveyModel()->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId), &engine);
+          GUI::SHFK5,
+          Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
+                                                                                       : HOST_IndividualId),
+          &engine);
     ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
   }
   controller->RefreshFunctionKeys();

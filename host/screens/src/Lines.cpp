@@ -20,9 +20,8 @@ bool FindPlace(GUI::StandardDialogC& page, PointSelectionCtrlC& line, SDI::Posit
 }
 
 void TellNoFile(GUI::StandardDialogC& page, const StringC& pattern, const std::filesystem::path& folder) {
-  constexpr int rootFolder = 0;
   StringC root, text;
-  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), rootFolder, root);
+  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftRoot, root);
   text.Format(Text(TXT_NoFile), pattern,
               StringC::FromPath((folder / "").lexically_relative(root.ToPath()).parent_path()));
   page.SetMessageText(text);

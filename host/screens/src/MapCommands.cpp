@@ -24,7 +24,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int YES = 4;
 
 bool IsFeature(const GSV::ItemT& item) {
   return item.GetObjectType() == GSV::OT_Line || item.GetObjectType() == GSV::OT_Area;
@@ -79,7 +78,8 @@ bool Edit(const GSV::ItemT& item) {
 }
 bool DeleteFeature(const GSV::ItemT& item, bool ask) {
   auto feature = GetFeature(item);
-  if (!feature.IsValid() || (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != YES))
+  if (!feature.IsValid() ||
+      (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != GUI::MessageDialogC::MBR_Yes))
     return false;
   return Write(item.GetDatabase(), [&] { feature.Delete(); });
 }
@@ -91,7 +91,9 @@ bool Delete(const GSV::ItemT& item, bool ask) {
 bool DeleteAll(GSV::SelectionC& selection) {
   auto isJobObject = [](const GSV::ItemT& item) { return IsPoint(item) || IsFeature(item); };
   const auto items = GetItems(&selection, isJobObject);
-  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) != YES) return false;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) !=
+      GUI::MessageDialogC::MBR_Yes)
+    return false;
   selection.Clear();
   return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
          long(items.size());

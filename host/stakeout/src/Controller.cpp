@@ -425,7 +425,7 @@ bool StakeoutControllerC::RetrieveOriLine() const {
   ODM::DbDatabaseC* job = stakeJob ? m_stake->stakeJob.GetDatabase() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
   const StringC name = stakeJob ? config.GetOrientLineStake() : config.GetOrientLineStore();
   if (!job || name.IsEmpty()) return false;
-  const ODM::DbFeatureRefC feature = job->FindFeature(name, 48);
+  const ODM::DbFeatureRefC feature = job->FindFeature(name, ODM::DbFeatureC::LINES);
   const Ptr<GMP::GeometryBaseC> shape = feature.IsValid() ? feature->GetGeometry() : nullptr;
   const auto* curve = dynamic_cast<const GMP::CurveC*>(shape.p);
   if (!curve || !curve->GetFromPoint() || !curve->GetToPoint()) return false;

@@ -9,7 +9,7 @@ class LineNamesC final : public GUI::ListIteratorC {
  public:
   LineNamesC(ODM::DbDatabaseC* job, unsigned kinds) {
     if (!job) return;
-    ODM::DbFeatureStatusFilterC present(0, 128);
+    ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
     ODM::DbFeatureKindFilterC lines(kinds);
     ODM::DbFeatureFilterListC filter{&present, &lines};
     const ODM::DbFeatureSortCriterionC byName(false, 1);
@@ -54,8 +54,7 @@ class LineBoxC final : public GUI::ComboBoxDynCtrlC {
 }
 
 ManageReferenceCtrlC::ManageReferenceCtrlC(ODM::DbDatabaseC* job, int kind) {
-  constexpr unsigned LINES = 1u << ODM::DbFeatureC::FK_Line | 1u << ODM::DbFeatureC::FK_Line3D;
-  SetInputCtrl(std::make_unique<LineBoxC>(job, kind ? 1u << kind : LINES), IC_ComboBoxDyn);
+  SetInputCtrl(std::make_unique<LineBoxC>(job, kind ? 1u << kind : ODM::DbFeatureC::LINES), IC_ComboBoxDyn);
 }
 StringC ManageReferenceCtrlC::GetName() const {
   return const_cast<ManageReferenceCtrlC*>(this)->GetComboBoxDynInputCtrl()->GetSelectedStr();

@@ -139,7 +139,6 @@ TechnicalPointRefCtrlI::~TechnicalPointRefCtrlI() = default;
 
 namespace {
 constexpr int FIRST_LINE_TAKES_TAPS = 1;
-constexpr unsigned LINES = 48;
 
 GUI::ListIteratorC* RowsOf(GUI::ComboLineCtrlC& line) {
   GUI::ComboBoxDynCtrlC* box = line.GetComboBoxDynInputCtrl();
@@ -159,7 +158,7 @@ GSV::ItemT ItemOf(GUI::ComboLineCtrlC& line) {
     const auto* rows = dynamic_cast<ABL::CommonDbListIteratorC*>(RowsOf(line));
     const auto ref = feature->GetFeatureRef();
     if (!rows || !ref.IsValid()) return {};
-    const bool isLine = 1u << ref->GetFeatureKind() & LINES;
+    const bool isLine = 1u << ref->GetFeatureKind() & ODM::DbFeatureC::LINES;
     return {rows->GetDatabase(), isLine ? GSV::OT_Line : GSV::OT_Area, ref.GetUniqueId()};
   }
   ODM::DbTechnicalPointRefC point;

@@ -75,8 +75,8 @@ ElementIdentityC RoadLoaderC::DetermineChainageStringlineId(const RCL::LayerC& l
   }
   ODM::DbDatabaseC* job = jobs->GetJobDatabase(JobsT::JM_DataJob);
   if (!job) return {};
-  ODM::DbFeatureKindFilterC isLine(1u << ODM::DbFeatureC::FK_Line | 1u << ODM::DbFeatureC::FK_Line3D);
-  ODM::DbFeatureStatusFilterC isThere(0, 128);
+  ODM::DbFeatureKindFilterC isLine(ODM::DbFeatureC::LINES);
+  ODM::DbFeatureStatusFilterC isThere(0, ODM::DbFeatureC::DELETED);
   const ODM::DbFeatureFilterListC filters{&isLine, &isThere};
   ODM::DbFeatureIteratorC lines;
   ODM::DbFeatureExtentC(*job).Select(lines, &filters);

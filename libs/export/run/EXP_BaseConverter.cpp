@@ -17,7 +17,7 @@ namespace EXP {
 namespace {
 constexpr uint64_t WEIGHT_BETWEEN_CHECKS = 500;  // of the free space
 constexpr unsigned ELEMENTS_PER_TRANSACTION = 51;
-constexpr unsigned DELETED_FEATURE = 128, LINES = 48, LINES_AND_AREAS = 240;
+constexpr unsigned LINES_AND_AREAS = ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS;
 enum PhaseT { PH_Scans = 1, PH_Pictures = 2 };
 constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3, ANY_CLASS = 0x1FF, GNSS = 3;
 
@@ -102,7 +102,7 @@ ResultT BaseConverterC::RunSteps() {
 ResultT BaseConverterC::CountElements() {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   const auto isOn = [this](int item) { return m_roExportConfig.IsExportItemOn(item); };
-  ODM::DbFeatureStatusFilterC present(0, DELETED_FEATURE);
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
   ODM::DbFeatureKindFilterC drawn(LINES_AND_AREAS);
   const ODM::DbFeatureFilterListC features{&present, &drawn};
   ODM::DbTechPointSensorFilterC gnss(GNSS, 0);
@@ -252,8 +252,8 @@ ResultT BaseConverterC::ExportFeatures(bool closed) {
   ODM::DbDatabaseC& job = *m_roExportConfig.GetJobDataBase();
   ODM::DbTransactionC transaction(&job);
   transaction.Begin(false);
-  ODM::DbFeatureStatusFilterC present(0, DELETED_FEATURE);
-  ODM::DbFeatureKindFilterC kinds(closed ? LINES_AND_AREAS : LINES);
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
+  ODM::DbFeatureKindFilterC kinds(closed ? LINES_AND_AREAS : ODM::DbFeatureC::LINES);
   const ODM::DbFeatureFilterListC filter{&present, &kinds};
   bool hasHeader = false;
   unsigned written = 0;

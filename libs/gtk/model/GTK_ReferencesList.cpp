@@ -10,7 +10,6 @@ using ODM::DbDatabaseC, ODM::DbFeatureC, ODM::DbFeatureRefC;
 
 namespace {
 constexpr int JobChanged = 1;
-constexpr unsigned DELETED = 128;
 }
 
 GtkReferencesListIteratorC::GtkReferencesListIteratorC(GtkModelC* model)
@@ -64,8 +63,8 @@ bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& 
 
 void GtkReferencesListIteratorC::Fill() {
   if (DbDatabaseC* job = m_model->GetDatabase()) try {
-      ODM::DbFeatureKindFilterC linesAndAreas(240);
-      ODM::DbFeatureStatusFilterC present(0, DELETED);
+      ODM::DbFeatureKindFilterC linesAndAreas(ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS);
+      ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
       const ODM::FilterListC<DbFeatureC> filter{&linesAndAreas, &present};
       for (const auto& feature : ODM::DbFeatureExtentC(*job).Select(&filter))
         if (feature.IsValid()) AddLine(job, feature);

@@ -12,8 +12,7 @@ enum { CTL_Merge = 2 };
 enum LineT { L_Rules = 1, L_UseItemId, L_DataFile, L_Increment };
 
 bool HasPointCodes(ODM::DbDatabaseC& job) {
-  constexpr unsigned pointCodes = 8;
-  ODM::DbCodeKindFilterC kind(pointCodes, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   return ODM::DbCodeDescriptorExtentC(job).Exists(&filters);
 }

@@ -7,8 +7,7 @@ namespace ATY {
 using VariantT = ODM::DbVariantC;
 
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
-  constexpr unsigned pointCodes = 8;
-  ODM::DbCodeKindFilterC kind(pointCodes, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters))
     if (IsSame(code->GetName(), name)) return code;

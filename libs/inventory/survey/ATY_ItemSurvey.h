@@ -41,7 +41,7 @@ class TpsItemSurveyT : public TBLEx::TpsSurveyT<CommonT> {
  protected:
   void RefreshSurveyScreen() override {
     CommonT::RefreshSurveyScreen();
-    const bool isSingle = this->GetSurveyModel()->GetPointIdMode() == 1;
+    const bool isSingle = this->GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
     if (this->GetMeasState() == TBL::SS_Ready)
       this->SetFunctionKey(GUI::SHFK5, HostText(isSingle ? HOST_RunningId : HOST_IndividualId), this);
     this->RefreshFunctionKeys();

@@ -28,8 +28,7 @@ constexpr std::array ORDER{CMI_JOINT,
                            CMI_GROUND_POINT};
 
 std::vector<StringC> GetCodes(ODM::DbDatabaseC& job) {
-  constexpr unsigned pointCodes = 8;
-  ODM::DbCodeKindFilterC kind(pointCodes, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   const ODM::DbCodeDescriptorSortCriterionC byName(false, 1);
   std::vector<StringC> names;

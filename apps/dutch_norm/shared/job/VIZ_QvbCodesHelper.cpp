@@ -12,7 +12,6 @@
 namespace VIZ {
 namespace {
 constexpr const wchar_t* FORMER_ATTRIBUTE = L"LineCode";
-constexpr int POINT_CODE = 3;
 enum GeneratorT { IDS_Lines = 5, IDS_Areas = 6 };
 
 // "1 Begin line     ": exchange files read the number at its beginning.
@@ -73,7 +72,7 @@ ODM::DbCodeDescriptorRefC QvbCodesHelperC::FindCode(ODM::DbDatabaseC& job, const
     return found->second;
   known.clear();
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select()) {
-    if (code.IsValid() && code->GetCodeKind() == POINT_CODE) known.emplace(code->GetName(), code);
+    if (code.IsValid() && code->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Point) known.emplace(code->GetName(), code);
   }
   const auto now = known.find(name);
   return now == known.end() ? ODM::DbCodeDescriptorRefC() : now->second;
@@ -85,7 +84,7 @@ ODM::DbCodeDescriptorRefC QvbCodesHelperC::GetCode(ODM::DbDatabaseC& job, const 
   if (code.IsNull()) {
     code = job.Create<ODM::DbCodeDescriptorC>();
     code->SetName(name);
-    code->SetCodeKind(POINT_CODE);
+    code->SetCodeKind(ODM::DbCodeDescriptorC::CK_Point);
     code->SetTime(BSS::ClockC::Instance().Now());
     m_model->GetKnownCodes()[name] = code;
   }

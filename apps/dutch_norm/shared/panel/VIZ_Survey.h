@@ -114,8 +114,8 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
    protected:
     void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
-      constexpr int lastForPoints = 3, noticeMeasureOrStore = 1;
-      if (kind > lastForPoints) return SurveyTabbedDialog::OnQuickCode(code, kind);
+      constexpr int noticeMeasureOrStore = 1;
+      if (kind == ODM::DbCodeDescriptorC::CK_Line) return SurveyTabbedDialog::OnQuickCode(code, kind);
       m_choose(code->GetName());
       GetNotifySubject().Notify(noticeMeasureOrStore, 0);
     }

@@ -15,7 +15,6 @@
 
 namespace ABL {
 namespace {
-constexpr int JOB_FOLDER = 5;
 constexpr unsigned USER_DEVICES = AppSystemInfoC::eLocalMemory | AppSystemInfoC::eSDCard | AppSystemInfoC::eUsb;
 constexpr double PLAN_LIMIT = 0.05, HEIGHT_LIMIT = 0.075;  // metres
 
@@ -63,7 +62,7 @@ bool AppSystemInfoC::ReopenJob(JobModeT mode) {
 OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
 
 bool AppSystemInfoC::GetDatabasePath(eDevicesT device, StringC& path) {
-  return CPI::SensorC::GetInstance()->GetPath(device, JOB_FOLDER, path);
+  return CPI::SensorC::GetInstance()->GetPath(device, CPI::ftPointRelatedDB, path);
 }
 AppSystemInfoC::eDevicesT AppSystemInfoC::GetDefaultDevice() { return eLocalMemory; }
 unsigned AppSystemInfoC::GetDeviceMask() { return CPI::SensorC::GetInstance()->GetPresentDevices() & USER_DEVICES; }
@@ -163,10 +162,9 @@ ODM::DbDatabaseC* ControlDataC::GetControlJob() const {
 }
 
 std::vector<ControlDataC::LineT> ControlDataC::QueryLines(bool newestFirst) const {
-  constexpr unsigned lines = 48, deleted = 128;
   std::vector<std::pair<double, LineT>> found;
-  ODM::DbFeatureKindFilterC ofKind(lines);
-  ODM::DbFeatureStatusFilterC present(0, deleted);
+  ODM::DbFeatureKindFilterC ofKind(ODM::DbFeatureC::LINES);
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
   const ODM::DbFeatureFilterListC filter{&ofKind, &present};
   for (ODM::DbDatabaseC* job : GetJobs()) {
     for (const auto& line : ODM::DbFeatureExtentC(*job).Select(&filter)) {

@@ -14,10 +14,7 @@
 namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
-constexpr int LINE_CODE = 4;  // kind of the codes of lines and areas
-constexpr unsigned LINE_CODES = 16;
-constexpr unsigned LINES = 1 << FeatureT::FK_Line | 1 << FeatureT::FK_Line3D;
-constexpr unsigned AREAS = 1 << FeatureT::FK_Area | 1 << FeatureT::FK_Area3D;
+constexpr unsigned LINES_AND_AREAS = FeatureT::LINES | FeatureT::AREAS;
 constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint";
 
 // In the caller's transaction, or one of its own.
@@ -67,11 +64,11 @@ ODM::DbFeatureRefC Begin(ODM::DbDatabaseC* job, const StringC& name, const Strin
     feature->SetFeatureKind(kind);
     feature->SetTime(BSS::ClockC::Instance().Now());
     if (code.IsEmpty()) return;
-    auto descriptor = FindCode(*job, code, LINE_CODES);
+    auto descriptor = FindCode(*job, code, ODM::DbCodeDescriptorC::LINE_CODES);
     if (descriptor.IsNull()) {
       descriptor = job->Create<ODM::DbCodeDescriptorC>();
       descriptor->SetName(code);
-      descriptor->SetCodeKind(LINE_CODE);
+      descriptor->SetCodeKind(ODM::DbCodeDescriptorC::CK_Line);
     }
     job->Add(ODM::DbCodeInstanceC(descriptor))->SetOwner(feature);
   });
@@ -242,7 +239,7 @@ bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
-  return job ? Begin(job, NextName(*job, code, LINES | AREAS), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
+  return job ? Begin(job, NextName(*job, code, LINES_AND_AREAS), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   QuickFeatureC quick;
@@ -250,7 +247,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetLineCode().IsEmpty()) return {};
   std::erase_if(m_lines, [&](const auto& line) { return GetCodeName(line) == quick.GetLineCode(); });
-  return OpenLine(job, NextName(*job, quick.GetLineCode(), LINES | AREAS), quick.GetLineCode());
+  return OpenLine(job, NextName(*job, quick.GetLineCode(), LINES_AND_AREAS), quick.GetLineCode());
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   QuickFeatureC quick;
@@ -258,6 +255,6 @@ ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!job || quick.GetAreaCode().IsEmpty()) return {};
   std::erase_if(m_areas, [&](const auto& area) { return GetCodeName(area) == quick.GetAreaCode(); });
-  return OpenArea(job, NextName(*job, quick.GetAreaCode(), LINES | AREAS), quick.GetAreaCode());
+  return OpenArea(job, NextName(*job, quick.GetAreaCode(), LINES_AND_AREAS), quick.GetAreaCode());
 }
 }

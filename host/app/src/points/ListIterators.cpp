@@ -10,7 +10,6 @@
 namespace ABL {
 namespace {
 constexpr int ANYTHING_CHANGED = 1, FILTER_CHANGED = 3, FILTER_VALUE = 2;  // notices of a job
-constexpr unsigned FEATURE_DELETED = 128;
 
 StringC IdText(uint32_t id) { return StringC(std::to_wstring(id)); }
 }
@@ -293,7 +292,7 @@ ODM::DbScanRefC ScanListIteratorC::GetScan() const { return GetCurrentRecord<ODM
 FeatureListIteratorC::FeatureListIteratorC(unsigned kindMask) : m_kindMask(kindMask) {}
 bool FeatureListIteratorC::Reload() {
   ODM::DbFeatureKindFilterC ofKind(m_kindMask);
-  ODM::DbFeatureStatusFilterC present(0, FEATURE_DELETED);
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
   RowsT rows;
   const bool isRead = TryRead([&] { return ReadByName<ODM::DbFeatureC>(GetDatabase(), {&ofKind, &present}); }, rows);
   SetIds(std::move(rows.Ids), std::move(rows.Names));

@@ -25,11 +25,15 @@ class DbCodeDescriptorC : public DbObjectC {
   StringC GetDescription() const { return m_description; }
   void SetDescription(const StringC& v) { Change(m_description, v); }
 
-  // 2 free, 3 for points, 4 for lines and areas
+  enum KindT { CK_Free = 2, CK_Point = 3, CK_Line = 4 /* of areas, too */ };
+  static constexpr unsigned FREE_CODES = 1 << CK_Free, POINT_CODES = 1 << CK_Point, LINE_CODES = 1 << CK_Line;  // masks
+
   int GetCodeKind() const { return m_kind; }
   void SetCodeKind(int v) { Change(m_kind, v); }
 
-  // what a code of kind 4 begins: 0 and 1 a line, 2 an area
+  // what a code of lines begins; LW_None: a line
+  enum LineWorkT { LW_None = 0, LW_Line = 1, LW_Area = 2 };
+
   int GetLineWork() const { return m_lineWork; }
   void SetLineWork(int v) { Change(m_lineWork, v); }
 

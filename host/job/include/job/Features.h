@@ -5,10 +5,12 @@
 #include "records/Media.h"
 
 namespace ODM {
-// A line, an area or a design object, with its shape. Status bit 128: deleted.
+// A line, an area or a design object, with its shape.
 class DbFeatureC : public DbObjectC {
  public:
   enum KindT { FK_RoadLayer = 2, FK_TerrainModel = 3, FK_Line = 4, FK_Line3D = 5, FK_Area = 6, FK_Area3D = 7 };
+  static constexpr unsigned LINES = 1 << FK_Line | 1 << FK_Line3D, AREAS = 1 << FK_Area | 1 << FK_Area3D;  // masks
+  static constexpr unsigned DELETED = 128;  // bit of the status
 
   StringC GetName() const { return m_name; }
   void SetName(const StringC& v) { Change(m_name, v); }

@@ -16,7 +16,7 @@ class PointIdModelC : public GUI::ModelC {
   virtual const StringC& GetPointId() const;
   // By the user: the following ids go on from it. Else it is a proposal.
   virtual void SetPointId(const StringC& id, bool bByUser = true);
-  // 0 running, 1 one id of its own, then running again, 4 left to the caller.
+  enum PointIdModeT { PI_Running = 0, PI_Individual = 1 /* for one point */, PI_ByCaller = 4 };
   int GetPointIdMode() const;
   void SetPointIdMode(int);
 

@@ -25,12 +25,11 @@ void StoreUserOrder(const DMPointFilterSettingC& filter) {
   QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
              archive.Store());
 }
-constexpr unsigned LINES_AND_AREAS = 240;
 
 class FeatureListCtrlC : public GUI::ListDynCtrlC {
  public:
   enum { colName, colCode };
-  explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(LINES_AND_AREAS) {
+  explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS) {
     m_features.SetDatabase(job);
     AddCol(HostText(HOST_Name), colName);
     AddCol(HostText(HOST_Code), colCode);

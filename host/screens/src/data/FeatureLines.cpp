@@ -14,7 +14,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr unsigned LINES = 48;
 }
 
 // Lines or areas of a job. Their list is one column, so the box's own page serves.
@@ -35,14 +34,15 @@ DataManagementFeatureCtrlC::DataManagementFeatureCtrlC(ODM::DbDatabaseC* job, un
   m_box = SetInputCtrl(std::make_unique<FeatureBoxC>(kindMask), IC_ComboBoxDyn);
   SetDatabase(job);
 }
-DataManagementLineCtrlC::DataManagementLineCtrlC(ODM::DbDatabaseC* job) : DataManagementFeatureCtrlC(job, LINES) {}
+DataManagementLineCtrlC::DataManagementLineCtrlC(ODM::DbDatabaseC* job)
+    : DataManagementFeatureCtrlC(job, ODM::DbFeatureC::LINES) {}
 void DataManagementFeatureCtrlC::SetDatabase(ODM::DbDatabaseC* job) { m_box->GetFeatures().SetDatabase(job); }
 ODM::DbFeatureRefC DataManagementFeatureCtrlC::GetFeatureRef() const { return m_box->GetFeatures().GetFeature(); }
 bool DataManagementFeatureCtrlC::SetFeatureRef(const ODM::DbFeatureRefC& feature) {
   return feature.IsValid() && m_box->SetSelectedStr(StringC(std::to_wstring(feature.GetUniqueId())), true);
 }
 bool DataManagementFeatureCtrlC::AssignFromMap(const GSV::ItemT& item) {
-  const auto offered = m_kindMask == LINES ? GSV::OT_Line : GSV::OT_Area;
+  const auto offered = m_kindMask == ODM::DbFeatureC::LINES ? GSV::OT_Line : GSV::OT_Area;
   ODM::DbDatabaseC* job = m_box->GetFeatures().GetDatabase();
   return job && item.GetDatabase() == job && item.GetObjectType() == offered &&
          SetFeatureRef(job->Get<ODM::DbFeatureC>(item.GetUniqueId()));
@@ -50,7 +50,6 @@ bool DataManagementFeatureCtrlC::AssignFromMap(const GSV::ItemT& item) {
 
 namespace {
 constexpr int MAX_NAME = 16;
-constexpr unsigned LINE_CODES = 16;
 enum { DLG_Edit = 1, CTRL_Name = 1, CTRL_Code = 2 };
 
 // Name, code and the attributes of the code.
@@ -59,7 +58,7 @@ class FeatureEditPageC : public GUI::StandardDialogC {
   FeatureEditPageC(ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& feature, const StringC& code)
       : m_feature(feature),
         m_name(AddLine(*this, CTRL_Name, HostText(HOST_Name), LineT::IC_String)),
-        m_code(*this, job, LINE_CODES, CTRL_Code) {
+        m_code(*this, job, ODM::DbCodeDescriptorC::LINE_CODES, CTRL_Code) {
     m_name->GetStringInputCtrl()->SetCharsCountMax(MAX_NAME);
     m_name->GetStringInputCtrl()->SetString(feature->GetName());
     const auto present = QVB::ReadCodes(feature);

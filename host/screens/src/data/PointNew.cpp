@@ -10,7 +10,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int YES = 4, DESIGN_POINTS = 1;
+constexpr int DESIGN_POINTS = 1;
 enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
 }
 
@@ -48,7 +48,7 @@ void DMPointNewControllerC::OnInitController() {
 int DMPointNewControllerC::ConfirmOverwrite(const StringC& pointName) {
   const int answer = GUI::ShowHostMessage(MESSAGE_AskOverwriteIn, 0, HostText(HOST_Point), pointName,
                                           GetPointModel()->GetDatabase()->GetJob()->GetName(), HostText(HOST_Point));
-  return answer == YES ? CO_Overwrite : CO_ChooseAnother;
+  return answer == GUI::MessageDialogC::MBR_Yes ? CO_Overwrite : CO_ChooseAnother;
 }
 void DMPointNewControllerC::OnOverwritePoint() {}
 bool DMPointNewControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&) { return true; }

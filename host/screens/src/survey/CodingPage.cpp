@@ -18,8 +18,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 constexpr unsigned ARCHIVE_KEY = 18, ARCHIVE_VERSION = 1;
-constexpr unsigned POINT_AND_LINE_CODES = 8 | 16;
-constexpr int LINE_CODE = 4, CODE_FOLDER = 2;
+constexpr unsigned POINT_AND_LINE_CODES = ODM::DbCodeDescriptorC::POINT_CODES | ODM::DbCodeDescriptorC::LINE_CODES;
 constexpr const wchar_t* ROW_FILES = L".row";
 
 AppSystemInfoC::eDevicesT GetDevice() { return AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob); }
@@ -121,7 +120,9 @@ void CodingRowC::Select(size_t place) {
   const bool isFound = place < Places.size() && codes.Search(Places[place].Code, false);
   const auto code = isFound ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
   // The code of a line belongs to the line, not to its points.
-  if (Model) Model->SetCode(!code.IsNull() && code->GetCodeKind() != LINE_CODE ? code : ODM::DbCodeDescriptorRefC());
+  if (Model)
+    Model->SetCode(
+        !code.IsNull() && code->GetCodeKind() != ODM::DbCodeDescriptorC::CK_Line ? code : ODM::DbCodeDescriptorRefC());
 }
 void CodingRowC::Advance() {
   const int count = int(Places.size());
@@ -148,7 +149,7 @@ class SaveRowC : public FormC {
   }
   bool Take() override {
     StringC folder;
-    if (!CPI::SensorC::GetInstance()->GetPath(GetDevice(), CODE_FOLDER, folder)) return false;
+    if (!CPI::SensorC::GetInstance()->GetPath(GetDevice(), CPI::ftCodes, folder)) return false;
     StringC name = GetText(m_name);
     name.ReplaceInvalidFileChars();
     std::ofstream file((folder + name + StringC(ROW_FILES)).ToPath());
@@ -168,7 +169,7 @@ class LoadRowC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(GetDevice(), CODE_FOLDER);
+    file->SetFolder(GetDevice(), CPI::ftCodes);
     file->SetPattern(StringC(L"*") + StringC(ROW_FILES));
     file->SetCaption(HostText(HOST_Name));
     m_file = page.AddCtrl(std::move(file));
@@ -235,7 +236,7 @@ bool SkylidDlgHelperC::Store(MeasResultsC& results, IdGeneratorC& ids, std::vect
   if (row.Current < row.Places.size() && point.IsValid()) {
     auto& place = row.Places[row.Current];
     ODM::DbDatabaseC* job = point->GetDatabase();
-    CodesIteratorC lineCodes(16);
+    CodesIteratorC lineCodes(ODM::DbCodeDescriptorC::LINE_CODES);
     lineCodes.SetDatabase(job);
     if (lineCodes.Search(place.Code, false)) {
       auto* lines = LinesAreasManagerC::Instance();

@@ -6,12 +6,11 @@ namespace ABL {
 namespace {
 using namespace Screens;
 constexpr int ANNOTATION_COUNT = 4;
-constexpr unsigned POINT_CODES = 8;
 enum { DLG_Code = 1, CTRL_Annotation = 1, CTRL_Code = 11 };
 
 class CodePageDialogC : public GUI::StandardDialogC {
  public:
-  explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, POINT_CODES, CTRL_Code) {
+  explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, ODM::DbCodeDescriptorC::POINT_CODES, CTRL_Code) {
     for (int i = 0; i < ANNOTATION_COUNT; ++i) {
       Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, Text(TXT_Annotation, i + 1), LineT::IC_String, true);
     }

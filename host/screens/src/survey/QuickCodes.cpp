@@ -11,8 +11,6 @@
 
 namespace ABL {
 namespace {
-constexpr int CODE_FOLDER = 2;
-constexpr unsigned ALL_CODES = 4 | 8 | 16;
 constexpr auto SECOND_DIGIT_WITHIN = std::chrono::seconds(2);
 
 // "NN code name" a line.
@@ -20,7 +18,7 @@ std::map<int, StringC> ReadList() {
   std::map<int, StringC> codes;
   StringC folder;
   const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
-  if (!CPI::SensorC::GetInstance()->GetPath(device, CODE_FOLDER, folder)) return codes;
+  if (!CPI::SensorC::GetInstance()->GetPath(device, CPI::ftCodes, folder)) return codes;
   std::ifstream file((folder + StringC(L"QuickCodes.txt")).ToPath());
   for (std::string line; std::getline(file, line);) {
     const bool isEntry = line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0])) &&
@@ -34,7 +32,7 @@ std::map<int, StringC> ReadList() {
 }
 
 ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
-  CodesIteratorC codes(ALL_CODES);
+  CodesIteratorC codes(~0u);
   codes.SetDatabase(GetMeasJob());
   return codes.Search(name, false) ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
 }

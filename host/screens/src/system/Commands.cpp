@@ -27,8 +27,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr unsigned FREE_CODES = 4, LINE_CODES = 16, AREA_CODES = 32;
-constexpr int FREE_CODE = 2;
 
 bool Ended(int command, bool done) {
   if (done) GUI::AppMgntC::Instance()->CommandEnded(command);
@@ -37,7 +35,7 @@ bool Ended(int command, bool done) {
 
 StringC NeedsFreeCodes() {
   if (!GetMeasJob()) return NeedsJob();
-  CodesIteratorC codes(FREE_CODES);
+  CodesIteratorC codes(ODM::DbCodeDescriptorC::FREE_CODES);
   codes.SetDatabase(GetMeasJob());
   return codes.IsEmpty() ? Text(TXT_NoFreeCodes) : StringC();
 }
@@ -61,7 +59,7 @@ class ChooseFreeCodeC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_ComboBox);
-    CodesIteratorC codes(FREE_CODES);
+    CodesIteratorC codes(ODM::DbCodeDescriptorC::FREE_CODES);
     codes.SetDatabase(GetMeasJob());
     for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
       m_code->GetComboBoxInputCtrl()->AddItem(codes.GetElementStr(), int(codes.GetCode().GetUniqueId()));
@@ -86,12 +84,12 @@ class TypeFreeCodeC : public FormC {
   bool Take() override {
     const StringC name = GetText(m_code);
     return StoreFreeCode([&name](ODM::DbDatabaseC& job) {
-      CodesIteratorC codes(FREE_CODES);
+      CodesIteratorC codes(ODM::DbCodeDescriptorC::FREE_CODES);
       codes.SetDatabase(&job);
       if (codes.Search(name, false)) return codes.GetCode();
       auto code = job.Create<ODM::DbCodeDescriptorC>();
       code->SetName(name);
-      code->SetCodeKind(FREE_CODE);
+      code->SetCodeKind(ODM::DbCodeDescriptorC::CK_Free);
       return code;
     });
   }
@@ -111,7 +109,7 @@ class BeginFeatureC : public FormC {
   void Fill(GUI::StandardDialogC& page) override {
     m_code = AddLine(page, 1, HostText(HOST_Code), LineT::IC_ComboBox);
     auto* box = m_code->GetComboBoxInputCtrl();
-    CodesIteratorC codes(LINE_CODES | AREA_CODES);
+    CodesIteratorC codes(ODM::DbCodeDescriptorC::LINE_CODES);
     codes.SetDatabase(GetMeasJob());
     for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) box->AddItem(codes.GetElementStr());
     box->AddItem(HostText(HOST_None), NO_CODE);

@@ -24,7 +24,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int DATA_FOLDER = 1, STYLE_FOLDER = 4, TEMP_FOLDER = 9;
 constexpr int XML_WRITTEN = 8001;
 
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
@@ -41,7 +40,7 @@ class ExportC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto style = std::make_unique<FileComboLineCtrlC>();
-    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), STYLE_FOLDER);
+    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftStylesheets);
     style->SetPattern(L"*.xsl");
     style->SetCaption(Text(TXT_Format));
     m_style = page.AddCtrl(std::move(style));
@@ -51,15 +50,15 @@ class ExportC : public FormC {
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
     ProposeName(0, 0);
     m_styleChosen.Attach(m_style->GetSubject());
-    TellNoFile(page, *m_style, STYLE_FOLDER);
+    TellNoFile(page, *m_style, CPI::ftStylesheets);
   }
   bool Take() override {
     auto* sensor = CPI::SensorC::GetInstance();
     StringC folder, temp, error;
     if (m_style->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
-    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), DATA_FOLDER, folder))
+    if (!sensor->GetPath(m_device->GetSelectedMemDevice(), CPI::ftUserAscii, folder))
       return Tell(HostText(HOST_FileNotWritten));
-    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), TEMP_FOLDER, temp))
+    if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftTemp, temp))
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
@@ -156,12 +155,11 @@ class ImporterC {
     if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});
   }
   ODM::DbCodeDescriptorRefC GetCode(const StringC& name) {
-    constexpr int pointCode = 3;
     auto& code = m_codes[name];
     if (code.IsNull()) {
       code = m_job.Create<ODM::DbCodeDescriptorC>();
       code->SetName(name);
-      code->SetCodeKind(pointCode);
+      code->SetCodeKind(ODM::DbCodeDescriptorC::CK_Point);
     }
     return code;
   }
@@ -177,11 +175,11 @@ class ImportC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER);
+    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii);
     file->SetPattern(L"*.xml");
     file->SetCaption(HostText(HOST_File));
     m_file = page.AddCtrl(std::move(file));
-    TellNoFile(page, *m_file, DATA_FOLDER);
+    TellNoFile(page, *m_file, CPI::ftUserAscii);
   }
   bool Take() override {
     const StringC path = m_file->GetFilePath();

@@ -14,7 +14,6 @@
 
 namespace ABL::Screens {
 namespace {
-constexpr int YES = 4;
 
 class NewJobC : public FormC {
  public:
@@ -116,7 +115,8 @@ class DeleteJobC : public FormC {
   }
   bool Take() override {
     const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
-    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != YES) return false;
+    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != GUI::MessageDialogC::MBR_Yes)
+      return false;
     if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
     GUI::Complain(*m_page, Text(TXT_JobInUse));
     return false;
@@ -174,7 +174,7 @@ class ImportDesignC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     StringC data;
-    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), DATA_FOLDER, data);
+    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii, data);
     m_folder = data.ToPath() / "Design";
     m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
     std::error_code error;
@@ -222,7 +222,6 @@ class ImportDesignC : public FormC {
   }
 
  private:
-  static constexpr int DATA_FOLDER = 1;
   std::filesystem::path m_folder;
   LineT *m_file = nullptr, *m_role = nullptr;
 };

@@ -7,7 +7,7 @@
 
 namespace ABLEx {
 namespace {
-constexpr int LONGEST_NAME = 48, KIND_PointCode = 3;
+constexpr int LONGEST_NAME = 48;
 
 StringC GetGuid(const ODM::DbCodeDescriptorRefC& code) {
   for (const auto& record : code->GetAttributeDescriptors().Select())
@@ -25,7 +25,7 @@ void IfcDetailsAsCode::ReadIfcClass(ODM::DbCodeDescriptorRefC& out, const String
   for (int number = 1; !out.IsValid(); ++number) {
     const StringC suffix = number > 1 ? StringC(L" ") + StringC(std::to_string(number)) : StringC();
     const auto code = ODMEx::Coding::CreateCode(job, object.Left(LONGEST_NAME - suffix.GetLength()) + suffix, className,
-                                                L"IFC Class", KIND_PointCode);
+                                                L"IFC Class", ODM::DbCodeDescriptorC::CK_Point);
     if (!code.IsValid()) return;
     const StringC known = GetGuid(code);
     if (guid.IsEmpty() || known.IsEmpty() || known == guid) out = code;

@@ -134,8 +134,7 @@ bool Coding::StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC& point, const 
 }
 
 void ABLEx::BeginLineOrArea(const ODM::DbCodeDescriptorRefC& code) {
-  constexpr int area = 2;
-  const bool isArea = code->GetLineWork() == area;
+  const bool isArea = code->GetLineWork() == ODM::DbCodeDescriptorC::LW_Area;
   ABL::QuickFeatureC feature;
   feature.Load();
   isArea ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());

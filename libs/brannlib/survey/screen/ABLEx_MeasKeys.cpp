@@ -148,8 +148,10 @@ void MeasKeysC::Layout(GBL::SurveyStateT state) {
   const auto* model = m_measurement.GetSurveyModel();
   if (m_options.PointIdKey && model) {
     if (state == GBL::SS_Ready)
-      m_screen.SetFunctionKey(GUI::SHFK5, HostText(model->GetPointIdMode() == 1 ? HOST_RunningId : HOST_IndividualId),
-                              &m_screen);
+      m_screen.SetFunctionKey(
+          GUI::SHFK5,
+          HostText(model->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId : HOST_IndividualId),
+          &m_screen);
     else
       m_screen.RemoveFunctionKey(GUI::SHFK5);
   }

@@ -82,8 +82,7 @@ bool SurveyTabbedDialog::OnKeyPress(GUI::Key key) {
 }
 
 void SurveyTabbedDialog::OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) {
-  constexpr int forLines = 4;
-  if (kind != forLines) {
+  if (kind != ODM::DbCodeDescriptorC::CK_Line) {
     m_notifySubject.Notify(NOTICE_MeasureOrStore);
     return;
   }

@@ -30,7 +30,8 @@ StringC GetPicture(int appId, const std::string& name) {
 
 void RefreshToggle(ToolsMenuControllerC& menu, ABL::IdGeneratorC* ids) {
   if (!QTN_ASSERT(ids)) return;
-  menu.RefreshItem(MENU_TogglePointIdMode, "IndividualPointIdRun", {0, ids->GetPointIdMode() == 0 ? 8894u : 8895u},
+  menu.RefreshItem(MENU_TogglePointIdMode, "IndividualPointIdRun",
+                   {0, ids->GetPointIdMode() == ABL::PointIdModelC::PI_Running ? 8894u : 8895u},
                    std::make_shared<CmdTogglePointIdMode>(ids));
 }
 bool AllowsTwoFaces(const TBL::MeasurementC& measurement) {
