@@ -496,8 +496,10 @@ void CoreC::Delete(const SlotPtr& slot) {
 }
 
 void CoreC::OnUpdate(void* self, int operation, const char*, const char* table, long long id) {
-  if (operation != SQLITE_DELETE) return;
   CoreC& core = *static_cast<CoreC*>(self);
+  const std::string_view name = table;
+  if (operation != SQLITE_INSERT || name.starts_with("feature") || name == "layer_member") core.m_onlyAdds = false;
+  if (operation != SQLITE_DELETE) return;
   if (std::strcmp(table, "tech_point") == 0) core.m_notices.emplace_back(3, uint32_t(id));
   if (std::strcmp(table, "object") != 0) return;
   core.m_idsLeftOut = true;

@@ -100,6 +100,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   bool m_hasSaved = false;  // low security: the open transaction holds saved work
   std::vector<std::pair<int, uint32_t>> m_notices;
   int m_noticesHeld = 0;
+  bool m_onlyAdds = true;  // since the last notice: what was there is as it was, and there is no new line
 };
 
 std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC&);  // of each name the oldest that is not deleted

@@ -225,7 +225,7 @@ void CoreC::SendNotices() {
   try {
     for (const auto& [event, id] : notices)
       if (event == 2 ? !removed.count(id) : event == 3 && !added.count(id)) keep->GetSubject().Notify(event, int(id));
-    keep->GetSubject().Notify(1, 0);
+    keep->GetSubject().Notify(1, std::exchange(m_onlyAdds, true));
   } catch (const std::exception& error) {  // the job is written: whoever listens cannot undo that
     QTN_REPORT(error.what());
   }

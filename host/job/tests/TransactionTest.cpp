@@ -87,6 +87,9 @@ TEST_F(JobTest, WhoListensHearsWhatWasCommitted) {
     EXPECT_TRUE(heard.empty());
   }
   EXPECT_EQ(heard, (std::vector<std::pair<int, int>>{{3, id}, {1, 0}}));
+  heard.clear();
+  const int third = int(job->StoreMeasuredPoint(Measured(L"3")).point.GetUniqueId());
+  EXPECT_EQ(heard, (std::vector<std::pair<int, int>>{{2, third}, {1, 1}}));
 }
 
 TEST_F(JobTest, TwoJobsUnderOneGuard) {

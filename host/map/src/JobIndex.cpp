@@ -74,9 +74,10 @@ void JobIndexC::OnJobEvent(int event, int value) {
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 2 || event == 3) m_onlyNews = true;
   if (event != 1) return;
-  if (!m_onlyNews) m_pointsRead = false;  // something was edited, and nobody says what
+  const bool onlyAdds = value == 1;
+  if (!m_onlyNews && (!onlyAdds || m_isFiltered)) m_pointsRead = false;  // something was edited, and nobody says what
   m_onlyNews = false;
-  m_linesRead = false;
+  if (!onlyAdds) m_linesRead = false;
   m_changed();
 }
 

@@ -261,7 +261,8 @@ class DbDatabaseC : public UTL::RefCounterC {
   StoredPointS StoreMeasuredPoint(const MeasuredPointS&);
 
   // Notifies after an outermost commit: (2, id) for each new technical point, (3, id) for each removed one, then (1, 0)
-  // once when anything changed. Whoever changes the filter of points sends (3, 2)
+  // once when anything changed, or (1, 1) when it only got more records and no lines. Whoever changes the filter of
+  // points sends (3, 2)
   OBS::SubjectC& GetSubject() { return m_subject; }
 
  private:
