@@ -52,7 +52,7 @@ bool VantelConverterC::WriteLinesHeader() {
 StringC VantelConverterC::GetPointId(const GMP::VertexC& vertex) const {
   if (vertex.GetID() == 0) return {};
   const auto point = m_roExportConfig.GetJobDataBase()->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID()));
-  return QTN_ASSERT(!point.IsNull()) ? ToField(point->GetPointId()) : StringC();
+  return point.IsNull() ? StringC() : ToField(point->GetPointId());  // null: it was deleted, its corner stays
 }
 
 bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {

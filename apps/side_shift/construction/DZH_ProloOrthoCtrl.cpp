@@ -226,6 +226,8 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       QTN_ASSERT(features->AddPointToLine(m_stored, features->GetOpenLine(i), job) == ABL::LinesAreasManagerC::AR_Ok);
     for (unsigned i = 0; i < features->GetOpenAreaCount(); ++i)
       QTN_ASSERT(features->AddPointToArea(m_stored, features->GetOpenArea(i), job) == ABL::LinesAreasManagerC::AR_Ok);
+    for (const auto& feature : features->GetOfApp(DZH_APP_ID))
+      QTN_ASSERT(features->AddPointToLine(m_stored, feature, job) == ABL::LinesAreasManagerC::AR_Ok);
     return true;
   });
   if (!isStored) return false;

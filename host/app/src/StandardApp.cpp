@@ -1,9 +1,11 @@
 #include "app/StandardApp.h"
 
+#include "app/Points.h"
 #include "base/HostTexts.h"
 
 namespace ABL {
 StandardAppC::StandardAppC(int appId) { SetApplId(appId); }
+StandardAppC::~StandardAppC() { LinesAreasManagerC::Instance()->EndApp(GetApplId()); }
 
 StandardAppC::ScreenT StandardAppC::CreateMain() { return nullptr; }
 StandardAppC::ScreenT StandardAppC::CreateSettings() { return nullptr; }

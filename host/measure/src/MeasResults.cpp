@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
+#include "app/Points.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
@@ -149,6 +150,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   }
   m_last = job.StoreMeasuredPoint(point);
   if (overwrites) {
+    LinesAreasManagerC::MoveCorners(former, m_last.point);
     for (auto& one : former) one.Delete();
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;
@@ -161,6 +163,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   m_average.SetNewPoint(m_last.point);
   bool outOfLimit = false;
   m_isAveraged = m_average.CalculateAverage(outOfLimit);
+  LinesAreasManagerC::MoveCorners(former, m_average.GetAveragedPoint());
   return true;
 }
 

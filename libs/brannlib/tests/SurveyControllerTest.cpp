@@ -183,7 +183,13 @@ TEST_F(SurveyController, QuickCodesCodePointsAndJoinTheirOwnLinesOnly) {
   s.Key('2');
   s.Key('2');
   EXPECT_EQ(Stored().size(), 1u) << "a line begins without a point";
-  for (const char* prism : {"aim P1", "aim P2", "aim P1"}) {
+  sim("aim P2");
+  s.F(1);
+  s.Invoke([&] { survey->GetSurveyModel()->SetPointId(L"2"); });  // it was the wrong prism
+  sim("aim P1");
+  s.F(1);
+  s.Answer(65, GUI::FK4);
+  for (const char* prism : {"aim P2", "aim P1"}) {
     sim(prism);
     s.F(1);
   }
@@ -204,7 +210,9 @@ TEST_F(SurveyController, AQuickCodeOfAreasBeginsAnArea) {
   Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
   s.Key('3');
   s.Key('3');
-  EXPECT_EQ(ABL::LinesAreasManagerC::Instance()->GetOpenAreaCount(), 1u) << s.Dump();
+  const auto begun = ABL::LinesAreasManagerC::Instance()->GetOfApp(20000);
+  ASSERT_EQ(begun.size(), 1u) << s.Dump();
+  EXPECT_EQ(begun[0]->GetFeatureKind(), ODM::DbFeatureC::FK_Area);
 }
 
 TEST_F(SurveyController, ChangedMasksReplaceTheirPagesInPlace) {

@@ -150,6 +150,9 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, bool isO
   using HelperT = ABL::DBCommonFunctionsC;
   if (!QTN_ASSERT(shape) || !HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
   if (shape->IsEmpty() && !HelperT::GetPoint3dFromTechPointRef(line.Begin, from, false)) return false;
+  if (shape->IsEmpty() ? line.Begin->GetAbstractPoint() == point->GetAbstractPoint()
+                       : ABL::LinesAreasManagerC::HasCorner(line.Feature, point))
+    return true;  // measured once more
   if (!shape->IsEmpty()) from = *shape->GetToPoint();
 
   const bool endsArc = std::exchange(line.EndsInArc, false);
@@ -173,12 +176,13 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
   if (!QTN_ASSERT(point.IsValid())) return false;
   LineCodeDataC& line = m_model->GetLineData();
   ODM::DbDatabaseC* job = point->GetDatabase();
+  if (line.IsOpen && !line.Begin.IsValid() && line.BeginId == point->GetPointId()) line.Begin = point;
   if (line.IsOpen && (!line.Begin.IsValid() || line.Begin->GetDatabase() != job)) line = {};  // that point is gone
   if (code == LC_Begin) {
     auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
     while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
     while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
-    line = {.IsOpen = true, .Begin = point};
+    line = {.IsOpen = true, .Begin = point, .BeginId = point->GetPointId()};
     return true;
   }
   if (code == LC_Point || code == LC_None || !line.IsOpen) return true;

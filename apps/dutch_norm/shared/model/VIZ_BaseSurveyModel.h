@@ -24,6 +24,7 @@ enum OffsetT { OT_None, OT_Farther, OT_Nearer, OT_Left, OT_Right, OT_Above, OT_B
 struct LineCodeDataC {
   bool IsOpen = false;
   ODM::DbTechnicalPointRefC Begin;  // null unless it is open
+  StringC BeginId;                  // by which it is known when it is measured once more
   ODM::DbFeatureRefC Feature;       // null until its second point
   bool EndsInArc = false;           // its last point lies on an arc whose end is still to come
 };

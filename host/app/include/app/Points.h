@@ -220,6 +220,12 @@ class LinesAreasManagerC {
   ODM::DbFeatureRefC BeginQuickLine();
   ODM::DbFeatureRefC BeginQuickArea();
 
+  // ---- Those of an app: its own surveys alone add points, with either instrument, until it ends
+
+  void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
+  std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
+  void EndApp(int appId);
+
   // ---- Any of them
 
   // Named by the code and a counter, not among the open ones: only the caller adds points.
@@ -228,10 +234,16 @@ class LinesAreasManagerC {
   int AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   // The geometry again from its points, when one has moved.
   bool Update(const ODM::DbFeatureRefC&);
+  // Whether the point stands there and was only measured once more. A second sight to the first one closes the shape.
+  static bool HasCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
+  // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. In the
+  // caller's transaction.
+  static void MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now);
 
  private:
   LinesAreasManagerC();
   std::vector<ODM::DbFeatureRefC> m_lines, m_areas;
+  std::map<int, std::vector<ODM::DbFeatureRefC>> m_ofApps;
   OBS::ObserverC m_jobObserver{this, &LinesAreasManagerC::OnJobChanged};
   void OnJobChanged(int mode, int before);
 };

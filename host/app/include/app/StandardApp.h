@@ -9,6 +9,7 @@ namespace ABL {
 // which ends the app when the user quits, and closes the settings; then it shows the next step with Run(id, make).
 class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
+  ~StandardAppC() override;
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnSHF1Pressed() override;

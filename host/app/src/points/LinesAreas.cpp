@@ -97,17 +97,21 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
     if (curve->IsEmpty()) {
       ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK, true);
       ODM::DbVariantC first;
-      if (!record->GetField(FIRST_POINT, first)) {
+      if (!record->GetField(FIRST_POINT, first) || !first.GetTechPointRef().IsValid()) {  // none, or it was deleted
         record->SetField(FIRST_POINT, ODM::DbVariantC(ref));
         isAdded = true;
         return;
       }
-      if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(first.GetTechPointRef(), from, false)) return;
+      const ODM::DbTechnicalPointRefC begin = first.GetTechPointRef();
+      if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false)) return;
+      isAdded = begin->GetAbstractPoint() == ref->GetAbstractPoint();
     } else {
+      isAdded = LinesAreasManagerC::HasCorner(feature, ref);
       from = *curve->GetToPoint();
     }
     GMP::LineC line;
-    if (line.Create(from, point) < 0 || curve->AddSegment(line) < 0) return;
+    isAdded = isAdded || line.Create(from, point) < 0;  // the same place once more
+    if (isAdded || curve->AddSegment(line) < 0) return;
     feature->SetGeometry(curve);
     isAdded = true;
   });
@@ -178,6 +182,7 @@ LinesAreasManagerC* LinesAreasManagerC::Instance() {
   static const bool reset = (BSS::TestHostC::AtReset([] {
                                manager.m_lines.clear();
                                manager.m_areas.clear();
+                               manager.m_ofApps.clear();
                              }),
                              true);
   (void)reset;
@@ -187,6 +192,7 @@ void LinesAreasManagerC::OnJobChanged(int mode, int before) {
   if (mode != AppSystemInfoC::JM_MeasJob || before == 0) return;
   m_lines.clear();
   m_areas.clear();
+  m_ofApps.clear();
 }
 
 unsigned LinesAreasManagerC::GetOpenLineCount() const { return unsigned(m_lines.size()); }
@@ -209,6 +215,21 @@ ODM::DbFeatureRefC LinesAreasManagerC::OpenArea(ODM::DbDatabaseC* job, const Str
 }
 bool LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line) { return Forget(m_lines, line); }
 bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forget(m_areas, area); }
+
+void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature) {
+  if (!CloseLine(feature) && !CloseArea(feature)) return;
+  auto& features = m_ofApps[appId];
+  std::erase_if(features, [&](const auto& one) {
+    return one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature);
+  });
+  features.push_back(feature);
+}
+std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
+  const auto found = m_ofApps.find(appId);
+  return found == m_ofApps.end() ? std::vector<ODM::DbFeatureRefC>() : found->second;
+}
+void LinesAreasManagerC::EndApp(int appId) { m_ofApps.erase(appId); }
+
 int LinesAreasManagerC::AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
                                        ODM::DbDatabaseC* job) {
   return Append(point, line, job);
@@ -236,6 +257,43 @@ bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
   if (!shape) return false;
   MoveVertices(feature, *shape);
   return Write(feature->GetDatabase(), [&] { feature->SetGeometry(shape); });
+}
+
+bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point) {
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  const int first = curve->IsEmpty() ? 0 : curve->GetFromPoint()->GetID(), now = int(point.GetUniqueId());
+  bool hasIt = false;
+  curve->MapPoints([&](const GMP::Point3DC& corner) {
+    const int id = corner.GetID();
+    const auto known = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(id, 0)));
+    const bool mayClose = id == first && id != now && curve->GetSegmentCount() > 1;
+    hasIt = hasIt || (!mayClose && known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint());
+    return true;
+  });
+  return hasIt;
+}
+
+void LinesAreasManagerC::MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former,
+                                     const ODM::DbTechnicalPointRefC& now) {
+  GMP::Point3DC place;
+  if (former.empty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false)) return;
+  const auto isFormer = [&former](uint32_t id) {
+    return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
+  };
+  for (const auto& feature : ODM::DbFeatureExtentC(*now->GetDatabase()).Select()) {
+    ODM::DbVariantC first;
+    ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
+    if (record && record->GetField(FIRST_POINT, first) && isFormer(first.GetTechPointRef().GetUniqueId()))
+      record->SetField(FIRST_POINT, ODM::DbVariantC(now));
+    const auto shape = PtrCast<GMP::GeometryC>(feature->GetGeometry());
+    bool isMoved = false;
+    const auto move = [&](GMP::Point3DC& corner) {
+      if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
+      static_cast<GMP::VertexC&>(corner) = place;
+      return isMoved = true;
+    };
+    if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);
+  }
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {

@@ -140,7 +140,7 @@ class ImporterC {
     for (const auto& point : survey.points) AddPoint(point);
     for (const auto& line : survey.lines) {
       auto feature = m_job.Create<ODM::DbFeatureC>();
-      feature->SetName(line.name.Left(16));
+      feature->SetName(line.name);
       feature->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
       feature->SetGeometry(line.line);
     }

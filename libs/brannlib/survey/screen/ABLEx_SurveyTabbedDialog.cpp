@@ -1,6 +1,7 @@
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 
 #include "app/Points.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -21,7 +22,9 @@ std::vector<ODM::DbFeatureRefC> GetOpenFeatures() {
 }
 }
 
-SurveyTabbedDialog::SurveyTabbedDialog(int appId) : m_pagesBuilder(std::make_unique<DisplayMaskPagesBuilder>(appId)) {}
+SurveyTabbedDialog::SurveyTabbedDialog(int appId)
+    : m_pagesBuilder(std::make_unique<DisplayMaskPagesBuilder>(appId)),
+      m_appId(UTLEx::ThisAppC::Id() ? int(UTLEx::ThisAppC::Id()) : appId) {}
 SurveyTabbedDialog::~SurveyTabbedDialog() = default;
 
 bool SurveyTabbedDialog::SetSurveyModel(ABL::SurveyModelC* model) {
@@ -90,16 +93,13 @@ void SurveyTabbedDialog::OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int 
   const auto before = GetOpenFeatures();
   BeginLineOrArea(code);
   for (const auto& open : GetOpenFeatures())
-    if (!IsKnown(before, open)) m_begun.push_back(open);
+    if (!IsKnown(before, open)) ABL::LinesAreasManagerC::Instance()->KeepForApp(m_appId, open);
 }
 
 bool SurveyTabbedDialog::AddToLines(const ODM::DbTechnicalPointRefC& point) {
-  if (m_begun.empty()) return true;
-  const auto open = GetOpenFeatures();
-  std::erase_if(m_begun, [&open](const auto& one) { return !IsKnown(open, one); });
   auto* all = ABL::LinesAreasManagerC::Instance();
   ODM::DbDatabaseC* job = point->GetDatabase();
-  for (const auto& feature : m_begun) {
+  for (const auto& feature : all->GetOfApp(m_appId)) {
     const bool isArea = feature->GetFeatureKind() >= ODM::DbFeatureC::FK_Area;
     const int result = isArea ? all->AddPointToArea(point, feature, job) : all->AddPointToLine(point, feature, job);
     if (result != ABL::LinesAreasManagerC::AR_Ok) return false;

@@ -18,7 +18,7 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   bool OnKeyPress(GUI::Key) override;
   void OnDialogActivated() override;
   void OnTabChange(int newTab, int oldTab) override;
-  // Inside the write of a point: it joins the lines and areas begun here that are still open.
+  // Inside the write of a point: it joins the lines and areas that the app has begun.
   bool AddToLines(const ODM::DbTechnicalPointRefC&);
 
  protected:
@@ -31,7 +31,7 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
   OBS::SubjectC m_notifySubject;
-  std::vector<ODM::DbFeatureRefC> m_begun;
+  const int m_appId;  // whose lines and areas its points join
 };
 
 // Puts the user's survey pages (display masks) and the coding page into any tabbed dialog.
