@@ -31,7 +31,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
       m_self->Store();
   }
   void OnSHF2Pressed() override {
-    if (m_self && m_state == SS_Ready) ChangeSystem(GetController());
+    if (m_self && m_state == SS_Ready) ChangeSystem(GetController(), ABL::SystemStateC::MS_Tps);
   }
   void OnSHF3Pressed() override { m_keys.IsOn() ? m_keys.SwitchOff() : m_keys.SwitchOn(); }
   void OnSHF5Pressed() override {
@@ -245,7 +245,7 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
           Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
                                                                                        : HOST_IndividualId),
           &engine);
-    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
+    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this, ABL::SystemStateC::MS_Tps);
   }
   controller->RefreshFunctionKeys();
 }

@@ -51,19 +51,16 @@ bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {
   return true;
 }
 
-void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner,
-                               const MeasSysControllerI& survey) {
-  const bool gnss = SystemStateC::Instance()->Query(1);
-  const bool isOtherThere = gnss ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
+void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner, const MeasSysControllerI& survey,
+                               SystemStateC::MeasSysT other) {
+  const bool toTps = other == SystemStateC::MS_Tps;
+  const bool isOtherThere = toTps ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
   if (!controller || !isOtherThere || !survey.IsMeasSysChangeOffered()) return;
-  controller->SetFunctionKey(GUI::SHFK2, Text(gnss ? T_ToTotalStation : T_ToGnss), owner);
+  controller->SetFunctionKey(GUI::SHFK2, Text(toTps ? T_ToTotalStation : T_ToGnss), owner);
 }
 
-void MeasBaseC::ChangeSystem(GUI::ControllerC* controller) {
-  SystemStateC* state = SystemStateC::Instance();
-  const bool gnss = state->Query(1);
-  if (state->SetMeasSys(gnss ? SystemStateC::MS_Tps : SystemStateC::MS_Gps) && controller)
-    controller->Close(GUI::EC_KEY_CONT);
+void MeasBaseC::ChangeSystem(GUI::ControllerC* controller, SystemStateC::MeasSysT other) {
+  if (SystemStateC::Instance()->SetMeasSys(other) && controller) controller->Close(GUI::EC_KEY_CONT);
 }
 
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version) {

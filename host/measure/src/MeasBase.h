@@ -27,9 +27,10 @@ class MeasBaseC {
   static void Arm(MeasResultsC&, SurveyModelC&, ExistingT);
   static bool IsPointIdMissing(SurveyModelC*);  // tells the user, too
 
-  // The key that changes to the other instrument.
-  static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&);
-  static void ChangeSystem(GUI::ControllerC*);
+  // The key that changes to the other instrument: other than that of this survey, whatever is active meanwhile.
+  static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&,
+                             SystemStateC::MeasSysT other);
+  static void ChangeSystem(GUI::ControllerC*, SystemStateC::MeasSysT other);
 
  private:
   void OnJob(int role, int before);

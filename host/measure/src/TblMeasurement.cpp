@@ -82,7 +82,7 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
           Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
                                                                                        : HOST_IndividualId),
           &engine);
-    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this);
+    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this, ABL::SystemStateC::MS_Gps);
   }
   controller->RefreshFunctionKeys();
 }

@@ -108,7 +108,15 @@ void StakeoutControllerC::OnControllerActivated() {
   RefreshResultControls();
   SetCommonKeys();
 }
-void StakeoutControllerC::OnReturned() {}
+// The point may have been corrected in front of the stake-out; as long as it wasn't, a height that was typed here
+// stays.
+void StakeoutControllerC::OnReturned() {
+  const StakeoutModelC& model = *m_stake->model;
+  const ODM::DbTechnicalPointRefC point = model.GetStakePt();
+  if (!m_stake->taken || !point.IsValid() || point->GetPosition() == *m_stake->taken) return;
+  TakeStakePoint(point, model.GetStakeJob(), model.GetStakePtId());
+  RecomputeAndRefresh();
+}
 
 void StakeoutControllerC::OnControllerClosed(int result) {
   StakeStateS& s = *m_stake;
@@ -348,8 +356,13 @@ void StakeoutControllerC::CalcResults() {
     return std::hypot(p.GetX() - station.GetX(), p.GetY() - station.GetY());
   };
   double aim = 0;
-  model.SetDeltaHzAngle(Value(r.HasHzAngle(), r.GetHzAngle()));
-  model.SetDeltaDistance(Value(both && fromStation, both && fromStation ? distance(there) - distance(here) : 0));
+  if (dynamic_cast<const GBL::MeasurementC*>(this)) {  // nobody stands at a telescope: the person with the pole turns
+    model.SetDeltaHzAngle(Value(both, std::atan2(r.GetDeltaCross(), r.GetDeltaLength())));
+    model.SetDeltaDistance(Value(both, r.GetDelta2D()));
+  } else {
+    model.SetDeltaHzAngle(Value(r.HasHzAngle(), r.GetHzAngle()));
+    model.SetDeltaDistance(Value(both && fromStation, both && fromStation ? distance(there) - distance(here) : 0));
+  }
   model.SetDeltaHt(Value(r.HasDeltaHt(), r.GetDeltaHt()));
   model.SetDeltaCross(Value(r.HasDeltaCross(), r.GetDeltaCross()));
   model.SetDeltaLength(Value(r.HasDeltaLength(), r.GetDeltaLength()));
@@ -490,7 +503,9 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   StakeoutModelC& model = *m_stake->model;
   SDI::PositionC grid;
   StringC code;
+  m_stake->taken.reset();
   if (point.IsValid()) {
+    m_stake->taken = point->GetPosition();
     const auto codes = QVB::ReadCodes(point);
     if (!codes.empty()) code = codes.back().name;
     if (!GetConverter().Convert(point->GetPosition(), grid)) grid = {};

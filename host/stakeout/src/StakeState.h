@@ -18,6 +18,7 @@ struct StakeStateS {            // what a stake-out controller holds
   bool hasStored = false;  // since it began
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;  // stored last: reference for orientation 2
+  std::optional<SDI::PositionC> taken;      // where the record of the point lay when it was chosen
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 

@@ -228,6 +228,18 @@ void StakeoutControllerC::ComputeStakePosition() {
   if (m_model.GetDesignPointsManager()) ComputeFromLine();
 }
 
+void StakeoutControllerC::FollowDesignPoint() {
+  const ODM::DbTechnicalPointRefC point = m_hostModel.GetStakePt();
+  SDI::PositionC place;
+  if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place, false) ||
+      place == m_model.GetChosenPointPosition())
+    return;
+  const bool wasBusy = std::exchange(m_isBusy, true);  // the same point: id, code and a typed height stay
+  QTN_ASSERT(m_model.SetDesignPointUniqueId(point.GetUniqueId()));
+  m_isBusy = wasBusy;
+  ComputeStakePosition();
+}
+
 bool StakeoutControllerC::HasDesignPlace() const {
   if (HasPlan(m_hostModel.GetStakePos())) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9314, Text(M_KNM_NO_DESIGN_POINT));

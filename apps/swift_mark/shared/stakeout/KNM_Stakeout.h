@@ -45,7 +45,8 @@ class KNM_API StakeoutControllerC {
   void InitStakeout();
   void InitMap();
   void ComputeStakePosition();
-  void BeforeResults();  // while the user walks along a line the design point follows him
+  void FollowDesignPoint();  // it may have been corrected in front of the stake-out
+  void BeforeResults();      // while the user walks along a line the design point follows him
   void AfterResults();
   bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
   bool GoToNextPoint();                                                 // after a store. False: there is none
