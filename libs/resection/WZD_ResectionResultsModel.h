@@ -131,6 +131,8 @@ class DbManager {
   virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);
   // Further records of the app.
   virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
+  // In the measuring job. A mark of another job may have got a name of its own here.
+  const ODM::DbTechnicalPointRefC& GetKnownPoint(size_t target) const { return m_points[target].source; }
 
  private:
   friend class ResectionResultsModel;

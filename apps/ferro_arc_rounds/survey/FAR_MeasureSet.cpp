@@ -222,7 +222,8 @@ bool MeasureSetController::StoreInJob() {
   GetMeasResults()->SetApplication(m_run);
   ABLEx::StoreStepsT steps;
   steps.ResultKind = RESULT_TotalStation;
-  steps.Prepared = [this](ABL::MeasResultsC&) {
+  steps.Prepared = [this](ABL::MeasResultsC& results) {
+    results.SetHasStation(m_model.HasPlace());
     const auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
     if (m_model.HasPlace() && (known.IsNull() || known->GetApplication() == m_run)) return true;
     SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand

@@ -47,6 +47,7 @@ void MeasControllerC::OnInitController() {
   m_model.SetPointIdMode(ID_GivenByApp);
   m_errors.SetTiltQuestion(-1);
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
+  GetMeasResults()->SetHasStation(false);
   MeasuringT::OnInitController();
 }
 
@@ -309,7 +310,6 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
   steps.Write = [&](ABL::MeasResultsC& results) {
     WriteIsCompleted(m_model.m_refAppl, false);
     const ODM::DbTPSMeasurementRefC sight = results.GetMeasRef();
-    sight->SetInstrumentSetup({});  // the old station never saw it: an export would take it for one of its sights
     m_model.TakeSight(*target, m_set, sight);
     return CopyControlPoint(*target);
   };

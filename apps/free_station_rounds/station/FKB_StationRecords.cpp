@@ -46,7 +46,7 @@ double StationRecordsC::GetScaleChange() const {
 }
 
 void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
-                                int positionClass) const {
+                                const ODM::DbAbstractPointRefC& target, int positionClass) const {
   if (!record.IsValid()) return;
   SDI::TPSMeasDataC sight = record->GetMeasData();
   double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
@@ -57,6 +57,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   record->SetInstrumentSetup(setup);
 
   const auto point = record->GetResultTechPoint();
+  if (point.IsValid()) point->SetAbstractPoint(target);
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
   SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
@@ -68,14 +69,16 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
-  for (const TargetT& target : m_run.m_targets) {
+  for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
+    const TargetT& target = m_run.m_targets[i];
+    const ODM::DbAbstractPointRefC named = GetKnownPoint(i)->GetAbstractPoint();
     // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
-    const auto shown = station->GetDatabase()->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_All);
+    const auto shown = station->GetDatabase()->FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
     const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Measured;
     const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
     for (const SetS& set : target->sets) {
-      TurnSight(set.face1, setup, positionClass);
-      TurnSight(set.face2, setup, positionClass);
+      TurnSight(set.face1, setup, named, positionClass);
+      TurnSight(set.face2, setup, named, positionClass);
       WriteSet(set, turn);
     }
     WriteTarget(*target, turn);

@@ -12,7 +12,8 @@ class StationRecordsC : public WZD::DbManager {
   void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&) override;
 
  private:
-  void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&, int positionClass) const;
+  void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&,
+                 const ODM::DbAbstractPointRefC& target, int positionClass) const;
   double GetScaleChange() const;
   WZD::ResectionResultsModel& m_results;
   const SurveyModelC& m_run;

@@ -178,6 +178,25 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.Finish();
 }
 
+TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfTheirName) {
+  for (const char* line :
+       {"job new next", "file next.txt point A", "file next.txt   position class=35 north=2010 east=1010 height=50",
+        "fill next.txt", "start 16025", "type \"Station id\" \"FS1\"", "type \"Instrument height\" \"1.45\"",
+        "tick \"Known points from another job\"", "choose \"Job\" \"site\"", "f1"})
+    s.Do(line);
+  MeasureFirstSet(1);
+  s.F(4);
+  Work();
+  s.F(1);
+  s.F(1);
+  s.Answer(8004, 2);
+  s.Invoke([] {
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select())
+      EXPECT_FALSE(sight->GetResultTechPoint()->GetPointId() == L"A");
+  });
+  s.Finish();
+}
+
 TEST_F(FreeStationRounds, SightsOfARunThatWasGivenUpBelongToNoStation) {
   Begin();
   MeasureFirstSet(1);

@@ -139,7 +139,8 @@ ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPoin
     picture.SetHzDirection(hz);
     picture.SetSize(WIDTH, HEIGHT);
     if (auto* handler = source->GetLinkImageHandler()) handler->OnAutoLinkImage(picture);
-    const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
+    const auto setup = TBL::STP::SetupHelperC::IsStationOfJob() ? TBL::STP::CurrentRecordsC::GetSetup()
+                                                                : ODM::DbTPSInstrumentSetupRefC();
     guard.Begin();
     const auto image = job->Create<ODM::DbImgImageC>();
     image->SetImage(picture);

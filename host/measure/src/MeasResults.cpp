@@ -30,6 +30,7 @@ void MeasResultsC::SetMode(int mode) { m_mode = mode; }
 void MeasResultsC::SetTime(double time) { m_time = time; }
 void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
 void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
+void MeasResultsC::SetHasStation(bool on) { m_hasStation = on; }
 bool MeasResultsC::IsStored() const { return m_stored; }
 bool MeasResultsC::IsNull() const { return !m_armed && !m_stored; }
 ODM::DbTechnicalPointRefC MeasResultsC::GetTechPointRef() const { return m_last.point; }
@@ -130,7 +131,7 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
   ODM::MeasuredPointS point = measured;
   if (point.tps) {
-    point.setup = TBL::STP::CurrentRecordsC::GetSetup();
+    if (m_hasStation) point.setup = TBL::STP::CurrentRecordsC::GetSetup();
     point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
     point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
   }
