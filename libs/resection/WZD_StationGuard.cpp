@@ -50,17 +50,24 @@ void StationGuardC::Restore() {
   m_trial.reset();
 }
 
-SetupSettingsC::SetupSettingsC() : OwnMeasConfigC(TBLEx::MeasConfigGuardC::Measuring) {
+// Not before the app comes to the front: until then the one beneath measures with settings of its own.
+void SetupSettingsC::OnActivated() {
+  if (m_isInForce) return OwnMeasConfigC::OnActivated();
   constexpr int connection = 6;
-  if (!TPI::Sensor()->IsConnected()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
   ComeIntoForce(0, 0);
 }
+void SetupSettingsC::OnDeactivated() {
+  m_onInstrument.Detach();
+  OwnMeasConfigC::OnDeactivated();
+}
 
-// The reflector and its height stay as they are.
+// Once: what is chosen later stays when the battery is changed. The reflector and its height stay as they are.
 void SetupSettingsC::ComeIntoForce(int, int) {
   if (!TPI::Sensor()->IsConnected()) return;
-  m_onInstrument.Detach();  // once: what is chosen later stays when the battery is changed
-  OnActivated();
+  m_onInstrument.Detach();
+  m_isInForce = true;
+  OwnMeasConfigC::OnActivated();
   QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 }

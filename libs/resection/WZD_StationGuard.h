@@ -25,12 +25,15 @@ class StationGuardC {
 // aiming. In force while one lives and its app is in front. Then the user's, also after a cut in the middle.
 class SetupSettingsC : public TBLEx::OwnMeasConfigC {
  public:
-  SetupSettingsC();
+  SetupSettingsC() : OwnMeasConfigC(TBLEx::MeasConfigGuardC::Measuring) {}
   SetupSettingsC(const SetupSettingsC&) = delete;
   SetupSettingsC& operator=(const SetupSettingsC&) = delete;
+  void OnActivated() override;
+  void OnDeactivated() override;
 
  private:
   void ComeIntoForce(int, int);
+  bool m_isInForce = false;
   OBS::ObserverC m_onInstrument{this, &SetupSettingsC::ComeIntoForce};
 };
 }

@@ -69,7 +69,7 @@ void ResultControllerC::OnInitController() {
 
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
-  m_model.SetPointId(GetIdGenerator()->GetCurrentId());
+  m_model.SetPointId(GetIdGenerator()->GetCurrentId(), false);
   if (!m_model.proposedCode.IsEmpty()) m_code.SetCode(m_model.proposedCode);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();

@@ -8,7 +8,9 @@ using MeasT = SDI::TPSMeasDataC;
 constexpr int RECORD_VERSION = 1;
 }
 
-TpsStakeoutControllerC::TpsStakeoutControllerC(TpsStakeoutModelC* model) : TpsStakeoutBaseC(model), m_tps(model) {}
+TpsStakeoutControllerC::TpsStakeoutControllerC(TpsStakeoutModelC* model) : TpsStakeoutBaseC(model), m_tps(model) {
+  AddActivateListener(static_cast<GUI::ActivateListenerI&>(*this));
+}
 
 ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"SwiftMark", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_SwiftMark,

@@ -13,8 +13,9 @@ class TpsStakeoutModelC : public SensorStakeoutModelT<STO::TPS::TpsStakeoutModel
 using TpsStakeoutBaseC = SensorStakeoutT<STO::TPS::TpsStakeoutControllerC, STO::TPS::TpsStakeoutDialogC,
                                          STO::TPS::TpsStakePageDialogC, TpsStakeoutModelC>;
 
-// F1 tracks and stores, F2 measures a single distance, which F6 stores. F3 turns to the design point.
-class TpsStakeoutControllerC : public TpsStakeoutBaseC {
+// F1 tracks and stores, F2 measures a single distance, which F6 stores. F3 turns to the design point. The user's
+// settings of the instrument come back when another app covers the stake-out, too.
+class TpsStakeoutControllerC : public TpsStakeoutBaseC, private GUI::ActivateListenerI {
  public:
   explicit TpsStakeoutControllerC(TpsStakeoutModelC*);
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
@@ -33,6 +34,8 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
   void ResumeMeasurement() override;
 
  private:
+  void OnActivated() override {}
+  void OnDeactivated() override { m_userSettings.Restore(); }
   void Measure(bool isTracking);
   TBLEx::MeasConfigGuardC m_userSettings;
   bool m_wasTracking = false;

@@ -181,26 +181,28 @@ void Activate(ModelC& model, const TPI::MeasConfigC& config) {
 }
 const TPI::MeasConfigC& ConfigOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasConfig(); }
 
-// Who corrects the prism or its height after the distance means that distance, too, as long as it is not stored.
-void FollowReflector(TBL::SurveyModelC& model) {
+// Who corrects the prism or its height after the distance means that distance, too, as long as it is not stored. The
+// other one of the two stays: an app in between may have had another.
+void FollowReflector(TBL::SurveyModelC& model, bool isHeight) {
   TPI::MeasDataC data = model.GetMeasData();
   const TPI::MeasConfigC& config = model.GetMeasConfig();
-  const TPI::ReflectorC& reflector = config.GetReflector();
-  const float height = config.GetReflectorHeight();
   if (!data.IsSlopeDistValid() || data.GetEDMKind() != config.GetEDMKind() ||
-      (data.GetReflectorHeight() == height && data.GetReflectorName() == config.GetReflectorName()))
+      (isHeight ? data.GetReflectorHeight() == config.GetReflectorHeight()
+                : data.GetReflectorName() == config.GetReflectorName()))
     return;
+  const float height = isHeight ? config.GetReflectorHeight() : data.GetReflectorHeight();
   const auto& corrections = TPI::InstrumentC::Instance().InForce().corrections;
   const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
-  const double slope = data.GetSlopeDist() + reflector.GetConstant() - data.GetReflectorConstant();
+  const double constant = isHeight ? data.GetReflectorConstant() : config.GetReflector().GetConstant();
+  const double slope = data.GetSlopeDist() + constant - data.GetReflectorConstant();
   double level = 0, up = 0;
   MAT::ReduceDistance(slope, zenith, corrections, level, up);
   data.SetSlopeDist(slope);
   data.SetHorizontalDist(level);
   data.SetHeightDiff(MAT::HeightDifference(slope, zenith, model.GetSetup().GetInstrumentHeight(), height, corrections));
   data.SetReflectorHeight(height);
-  data.SetReflectorName(config.GetReflectorName());
-  data.SetReflectorConstant(reflector.GetConstant());
+  if (!isHeight) data.SetReflectorName(config.GetReflectorName());
+  data.SetReflectorConstant(constant);
   SDI::PositionC position;
   TPI::ComputePosition(data, model.GetSetup(), position);
   model.SetMeasData(data);
@@ -280,7 +282,7 @@ void TakeReflector(LineC& line, ModelC& model) {
   TPI::MeasConfigC config = ConfigOf(model);
   if (!config.SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr())) return;
   Activate(model, config);
-  FollowReflector(As<TBL::SurveyModelC>(model));
+  FollowReflector(As<TBL::SurveyModelC>(model), false);
 }
 
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
@@ -331,7 +333,7 @@ const SurveyLineS LINES[] = {
        TPI::MeasConfigC config = ConfigOf(m);
        config.SetReflectorHeight(float(height));
        Activate(m, config);
-       FollowReflector(As<TBL::SurveyModelC>(m));
+       FollowReflector(As<TBL::SurveyModelC>(m), true);
      }},
     {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},

@@ -53,6 +53,8 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   script.Do("type \"Id of the stored point\" \"K1\"");
   sim("aim T1");
   script.F(2);
+  for (const char* line : {"command 10000", "shf1", "see \"Aiming\" \"Automatic\"", "back", "back"})  // the user's
+    script.Do(line);
   script.F(6);
   script.F(1);
 
