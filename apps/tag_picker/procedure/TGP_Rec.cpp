@@ -108,9 +108,10 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
   if (!isStored) return false;
   const auto word = model.words.lower_bound(71);  // a procedure for free codes puts none
   bool isTaken = free || word == model.words.end() || word->first > 79;
+  const bool isOverSurvey = std::ranges::find(SURVEY_APPS, model.openedOver) != std::end(SURVEY_APPS);
   for (const int appId : SURVEY_APPS) {
     ABL::SurveyModelC* survey = GetRunningSurvey(appId);
-    if (!survey) continue;
+    if (!survey || (isOverSurvey && appId != model.openedOver)) continue;  // one further below keeps its own code
     isTaken = true;
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));

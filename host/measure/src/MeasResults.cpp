@@ -126,6 +126,16 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
   const ODM::DbApplicationRefC application = point->GetApplication();
   return application.IsValid() && application->GetInstrumentSetup().IsValid();
 }
+
+// A text with @ is an app's name for the point. Like the code it stays when the point is measured anew.
+void KeepNames(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::MeasuredPointS& point) {
+  for (const auto& one : former)
+    for (size_t i = 0; i < point.annotations.size(); ++i) {
+      StringC text;
+      ODM::DbTechnicalPointGenResultAccessorC(one).GetPointAnnotation(int(i), text);
+      if (point.annotations[i].IsEmpty() && text.Left(1) == L"@") point.annotations[i] = text;
+    }
+}
 }
 
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
@@ -149,6 +159,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
       former.push_back(one);
     }
   }
+  if (overwrites) KeepNames(former, point);
   m_last = job.StoreMeasuredPoint(point);
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);

@@ -152,7 +152,7 @@ bool ItemControllerC::LoadPoint() {
   return true;
 }
 
-bool ItemControllerC::BeginBatchItem() {
+bool ItemControllerC::TakeFreePointId() {
   InventoryModelC& model = GetInventoryModel();
   ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, model.GetDatabase());
   StringC id = m_batchId.IsEmpty() && m_survey ? m_survey->GetPointId() : m_batchId;
@@ -163,13 +163,36 @@ bool ItemControllerC::BeginBatchItem() {
     id = next;
   }
   m_batchId = id;
+  m_dialog->SetPointId(id);
+  return true;
+}
+
+bool ItemControllerC::BeginBatchItem() {
+  if (!TakeFreePointId()) return false;
   m_before = {};
   m_annotations = {};
   m_hasNewAnnotations = false;
-  m_dialog->SetPointId(id);
-  m_dialog->SetItem({{}, model.lastCode, {}, {}});
+  m_dialog->SetItem({{}, GetInventoryModel().lastCode, {}, {}});
   ProposeItemId();
   m_dialog->SetTitle(Text(T_ATY_BATCH_SURVEY, m_point->GetPointId()));
+  return true;
+}
+
+// A survey in front may have measured the point anew, or taken the id that is shown for the next one.
+void ItemControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  if (m_use == IU_Page || m_isOnce) return;
+  if (!(m_isBatch ? m_point.IsValid() && TakeFreePointId() : FindPointAnew())) Close(GUI::EC_KEY_ESC);
+}
+bool ItemControllerC::FindPointAnew() {
+  ODM::DbTechnicalPointIteratorC positions;
+  if (!m_point.IsValid()) {
+    const auto named = GetInventoryModel().GetDatabase()->FindPoint(m_dialog->GetPointId());
+    if (!named.IsNull()) named->GetTechnicalPoints().Select(positions);
+    if (!positions.First()) return false;
+    m_point = positions.GetCurrent();
+  }
+  m_point = GetItemPoint(m_point);
   return true;
 }
 

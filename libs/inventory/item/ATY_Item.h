@@ -82,6 +82,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnControllerClosed(int result) override;
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF3Pressed() override;
@@ -110,6 +111,8 @@ class ItemControllerC : public GUI::ControllerC {
 
  private:
   bool LoadPoint();
+  bool TakeFreePointId();  // for the next item of a batch
+  bool FindPointAnew();    // false: it was deleted
   bool BeginBatchItem();
   bool BeginDerivedItem();
   void SkipUsedPointId();

@@ -112,7 +112,10 @@ bool PointListIteratorC::Reload() {
     for (const uint32_t id : SelectListed(job, m_model->settings.filter)) {
       const auto point = job.Get<ODM::DbTechnicalPointC>(id);
       const auto named = point->GetAbstractPoint();
-      if (point->GetCoordinateClass() == PositionT::CC_Measured && averaged.contains(named.GetUniqueId())) continue;
+      if (point->GetCoordinateClass() == PositionT::CC_Measured && averaged.contains(named.GetUniqueId())) {
+        if (!GetItemId(point).IsEmpty()) GetItemPoint(point);  // the mean of another survey takes the id over
+        continue;
+      }
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     }
   } catch (const ODM::DbErrorC& error) {

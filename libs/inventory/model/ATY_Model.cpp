@@ -187,9 +187,11 @@ StringC InventoryModelC::GenerateItemId() {
       m_lastId = GetItemId(items.GetCurrent());
     if (m_lastId.IsEmpty()) return {};
   }
-  const StringC next = settings.itemIdMode == SettingsS::CountingUp
-                           ? ItemIdGeneratorC::GetNextIncreasing(m_lastId, MAX_ITEM_ID)
-                           : ItemIdGeneratorC::GetNextDecreasing(m_lastId);
+  StringC next = m_lastId;
+  do {  // one that the job has would bring another item's values along
+    next = settings.itemIdMode == SettingsS::CountingUp ? ItemIdGeneratorC::GetNextIncreasing(next, MAX_ITEM_ID)
+                                                        : ItemIdGeneratorC::GetNextDecreasing(next);
+  } while (FindPoint(next).IsValid());
   if (next.IsEmpty()) Warn(8443, M_ATY_WRN_8443, m_lastId);
   return next;
 }
