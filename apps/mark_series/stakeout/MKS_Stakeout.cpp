@@ -257,6 +257,8 @@ void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
 void StakeoutControllerC::OnHit() {
   SDI::PositionC hit;
   if (GetMeasured(hit) && hit.GetOrd3() > SDI::NO_HEIGHT) m_latestHeight = hit.GetOrd3();
+  if (m_marking.method != SM_3DPosition) m_aim = MakeTarget().GetAim(hit);  // the first try went to the design position
+  RecomputeAndRefresh();
   if (m_run != R_AllPoints || !m_config.UsePauseTime) {
     if (!m_config.AutoStore)
       GUI::ShowInfo(Text(m_marking.method == SM_3DPosition ? I_MKS_POSITIONING_DONE : I_MKS_POINT_REACHED));

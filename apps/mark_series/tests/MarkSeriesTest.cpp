@@ -25,7 +25,7 @@ class MarkSeriesTest : public testing::Test, protected SIM::SiteC {
     Design(L"W2", 2020, 1010, 50);
     Design(L"A", 2020, 1004, 52);
     Design(L"B", 2019.98, 1008, 51);
-    Design(L"C", 2020, 996, 53);
+    Design(L"C", 2020, 999.5, 53);  // straight ahead: hit at the first try
   }
   void Design(const wchar_t* id, double n, double e, double h) {
     ODM::MeasuredPointS point;
@@ -87,7 +87,7 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
   s.Advance(60);
   const auto stored = Stored();
   ASSERT_EQ(stored.size(), 3u) << s.Dump();
-  const double expected[][2] = {{996, 53}, {1004, 52}, {1008, 51}};
+  const double expected[][2] = {{999.5, 53}, {1004, 52}, {1008, 51}};
   for (size_t i = 0; i < 3; ++i) {
     EXPECT_NEAR(stored[i].GetOrd1(), 2020.05, 0.001);
     EXPECT_NEAR(stored[i].GetOrd2(), expected[i][0], 0.005);

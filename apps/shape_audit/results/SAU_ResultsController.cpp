@@ -33,8 +33,6 @@ ResultsController::ResultsController(AppModel& model, ActionsS actions)
 
 void ResultsController::OnReturned() {
   TabbedControllerC::OnReturned();
-  for (VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()})
-    m_model.DropMissingPoints(cloud);
   m_view.Refresh();
 }
 void ResultsController::OnActiveControllerClosed(int id, int result) {

@@ -197,6 +197,7 @@ bool AppConfigControllerC::UpdateModelMigrated(unsigned key, CPI::ArchiveC* arch
 
 void AppConfigControllerC::OnControllerActivated() {
   GUI::TabbedControllerC::OnControllerActivated();
+  m_shown.insert(GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()));
   if (const AppConfigModelC* model = GetConfig()) GUI::ItemsToDialog(*model, *GetTabbedDialog());
 }
 
@@ -210,7 +211,7 @@ void AppConfigControllerC::OnUserEvent(int event, int ctrlId) {
 }
 
 void AppConfigControllerC::OnTabChange(int newPage, int oldPage) {
-  m_shown.insert({GetTabbedDialog()->GetPage(newPage), GetTabbedDialog()->GetPage(oldPage)});
+  m_shown.insert(GetTabbedDialog()->GetPage(newPage));  // not the old one: apps choose a page before any is shown
   GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
 }
 
