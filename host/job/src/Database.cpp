@@ -11,6 +11,7 @@
 #include "base/Zeta.h"
 #include "job/Application.h"
 #include "job/Features.h"
+#include "job/JobFile.h"
 #include "job/PointList.h"
 #include "job/Points.h"
 
@@ -207,6 +208,11 @@ StringC DbDatabaseC::GetPath() const {
   const fs::path folder = m_core->file.parent_path();
   return folder.empty() ? StringC()
                         : StringC::FromPath((IsInOwnFolder(m_core->file) ? folder.parent_path() : folder) / "");
+}
+
+bool CopyJobFile(DbDatabaseC& job, const fs::path& file, const std::function<bool(uint64_t)>& onCopied) {
+  SqliteC copy(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+  return CoreC::Of(job)->Sql().CopyTo(copy, onCopied);
 }
 
 uint32_t DbDatabaseC::GetSize() const {

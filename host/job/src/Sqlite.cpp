@@ -104,12 +104,21 @@ void SqliteC::Drop() noexcept {
   if (IsInTransaction()) sqlite3_exec(m_handle, "ROLLBACK", nullptr, nullptr, nullptr);
 }
 
-void SqliteC::CopyTo(SqliteC& target) {
+bool SqliteC::CopyTo(SqliteC& target, const std::function<bool(uint64_t)>& onCopied) {
+  constexpr int pages = 256;
+  const uint64_t pageSize = uint64_t(Number("PRAGMA page_size"));
   sqlite3_backup* copy = sqlite3_backup_init(target.m_handle, "main", m_handle, "main");
   if (!copy) target.Fail(sqlite3_errcode(target.m_handle));
-  const int rc = sqlite3_backup_step(copy, -1);
+  int rc = SQLITE_OK, copied = 0;
+  bool goesOn = true;
+  while (rc == SQLITE_OK && goesOn) {
+    rc = sqlite3_backup_step(copy, onCopied ? pages : -1);
+    const int before = std::exchange(copied, sqlite3_backup_pagecount(copy) - sqlite3_backup_remaining(copy));
+    goesOn = !onCopied || onCopied(uint64_t(copied - before) * pageSize);
+  }
   sqlite3_backup_finish(copy);
-  if (rc != SQLITE_DONE) Fail(rc);
+  if (goesOn && rc != SQLITE_DONE) Fail(rc);
+  return goesOn;
 }
 
 void SqliteC::FailNext(int errorCode, int afterWrites) { g_failure = {errorCode, afterWrites}; }

@@ -58,7 +58,8 @@ class SqliteC {  // one connection
   int64_t Number(const std::string& sql);
   bool IsInTransaction() const;
   void Drop() noexcept;  // the open transaction, as far as there is one
-  void CopyTo(SqliteC& target);
+  // onCopied: the bytes of each step. False from it ends the copy.
+  bool CopyTo(SqliteC& target, const std::function<bool(uint64_t)>& onCopied = {});
   [[noreturn]] void Fail(int rc) const;  // throws what the result code means; the text names the file
   sqlite3* GetHandle() const { return m_handle; }
 

@@ -12,6 +12,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/CoordSystem.h"
+#include "job/JobFile.h"
 #include "job/Transaction.h"
 
 namespace fs = std::filesystem;
@@ -127,26 +128,6 @@ StringC JobsFolder(unsigned device) {
   return folder;
 }
 
-// The host holds its jobs open; their files are only whole while it does not.
-class ReleasedC {
- public:
-  explicit ReleasedC(const ODM::DbDatabaseInfoC& job) {
-    for (int mode = SystemT::JM_MeasJob; mode < SystemT::JM_None; ++mode) {
-      const auto* info = SystemT::Instance()->GetJobInfo(SystemT::JobModeT(mode));
-      if (info && *info == job) m_modes.push_back(SystemT::JobModeT(mode));
-    }
-    for (const auto mode : m_modes) SystemT::Instance()->ReleaseJob(mode);
-  }
-  ~ReleasedC() {
-    for (const auto mode : m_modes) QTN_ASSERT(SystemT::Instance()->ReopenJob(mode));
-  }
-  ReleasedC(const ReleasedC&) = delete;
-  ReleasedC& operator=(const ReleasedC&) = delete;
-
- private:
-  std::vector<SystemT::JobModeT> m_modes;
-};
-
 struct RemoverC {  // of what is not whole
   fs::path folder;
   ~RemoverC() {
@@ -184,11 +165,14 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
   GUIEx::ProgressManager manager(progress);
   manager.SetMaximum(GetSize(job));
   fs::create_directories(to);
-  if (!CopyBytes(job.GetPath(), to / (name + job.GetPath().extension().string()), manager)) return false;
+  const auto onCopied = [&manager](uint64_t bytes) { return manager.Add(bytes); };
+  const Ptr<ODM::DbDatabaseC> open = ODM::DbDatabaseC::Open(job, ODM::AS_Read_Only);  // others may be using it
+  if (!ODM::CopyJobFile(*open, to / (name + job.GetPath().extension().string()), onCopied)) return false;
   if (!IsInOwnFolder(job)) return true;
+  const fs::path journal = job.GetPath().string() + "-journal";  // an open job keeps it, and it is no part of it
   for (const auto& entry : fs::recursive_directory_iterator(from)) {
     const fs::path target = to / entry.path().lexically_relative(from);
-    if (!BSS::LiesIn(entry.path(), from)) continue;
+    if (!BSS::LiesIn(entry.path(), from) || entry.path() == journal) continue;
     if (entry.is_directory())
       fs::create_directories(target);
     else if (entry.path() != job.GetPath() && !CopyBytes(entry.path(), target, manager))
@@ -223,7 +207,6 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
       (order.jobName.IsEmpty() ? order.newName : order.jobName).Left(ODM::DbJobC::MAX_JOB_NAME_SIZE);
   const bool isTaken = Exists(order.newName, order.toDevice) || Exists(jobName, order.toDevice) || fs::exists(target);
   if (!order.replace && isTaken) return CJ_Exists;
-  const ReleasedC released(order.source);
   uint64_t free = 0;
   if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
     return CJ_NoSpace;

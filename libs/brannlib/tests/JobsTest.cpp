@@ -88,11 +88,12 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
     EXPECT_TRUE(opened->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All).IsValid());
   }
   ODM::DbDatabaseC* measuring = ABL::GetMeasJob();
-  ASSERT_TRUE(measuring) << "the host has its job again";
+  ASSERT_TRUE(measuring);
   EXPECT_EQ(measuring->GetInfo(), source);
   order.newName = L"twin_1", order.jobName = L"twin", order.replace = false;
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done);
   EXPECT_TRUE(copy.GetDatabaseName() == "twin_1" && ODM::DbDatabaseC::Open(copy)->GetJob()->GetName() == L"twin");
+  EXPECT_TRUE(measuring->IsOpen() && measuring == ABL::GetMeasJob()) << "whoever uses the job goes on";
   order.newName = L"twin_2";
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "two jobs of one name cannot be told apart";
   order.toDevice = CPI::deviceUSB;

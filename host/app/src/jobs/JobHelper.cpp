@@ -18,7 +18,7 @@ void StopHolding(const ODM::DbDatabaseC* job) {
   auto it = Holders().find(job);
   if (it != Holders().end()) Holders().erase(it);
 }
-// Jobs are closed while their files are copied; whoever holds one opens it again on next use.
+// A role that is released closes its job; whoever else holds it opens it again on next use.
 void Reopen(Ptr<ODM::DbDatabaseC>& job) {
   if (!job || job->IsOpen()) return;
   Ptr<ODM::DbDatabaseC> again = OpenJob(job->GetInfo());
