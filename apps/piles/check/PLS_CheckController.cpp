@@ -95,6 +95,7 @@ bool SelectPileMethodControllerC::IsBaseMeasured() const {
 
 void SelectPileMethodControllerC::Show(StepT step) {
   RemoveController(step);
+  m_check.model.FollowJob();
   QTN_ASSERT(Run(step, [=, this] { return Create(step); }));
 }
 

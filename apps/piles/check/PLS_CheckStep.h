@@ -35,6 +35,10 @@ class CheckStepT : public ControllerT {
       return std::make_unique<CheckPilesConfigControllerC>(m_run.model.GetConfigModel());
     }));
   }
+  void OnReturned() override {
+    ControllerT::OnReturned();
+    m_run.model.FollowJob();
+  }
   void OnActiveControllerClosed(int id, int result) override {
     ControllerT::OnActiveControllerClosed(id, result);
     if (id != CTL_CheckSettings) return;
@@ -43,7 +47,7 @@ class CheckStepT : public ControllerT {
   }
 
  protected:
-  virtual void OnSettingsChanged() = 0;
+  virtual void OnSettingsChanged() {}
   CheckRunS& m_run;
 
  private:

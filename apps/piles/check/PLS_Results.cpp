@@ -158,6 +158,11 @@ PileResultsControllerC::PileResultsControllerC(CheckRunS& run) : CheckStepT(run)
 }
 PileResultsControllerC::~PileResultsControllerC() = default;
 
+void PileResultsControllerC::OnReturned() {
+  CheckStepT::OnReturned();
+  Recalculate();
+}
+
 void PileResultsControllerC::OnControllerClosed(int result) {
   m_page.Value = GetTabbedDialog()->GetActivePage();
   QTN_ASSERT(m_page.Store());
@@ -179,9 +184,7 @@ void PileResultsControllerC::OnActiveControllerClosed(int id, int result) {
   CheckStepT::OnActiveControllerClosed(id, result);
   if (id != CTL_Design) return;
   RemoveController(id);
-  if (result == GUI::EC_KEY_CONT) Recalculate();
 }
-void PileResultsControllerC::OnSettingsChanged() { Recalculate(); }
 
 void PileResultsControllerC::Recalculate() {
   const DesignPileSize& size = m_run.model.GetDesignPileSize();

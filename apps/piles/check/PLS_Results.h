@@ -9,13 +9,11 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
   explicit PileResultsControllerC(CheckRunS&);
   ~PileResultsControllerC() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;  // stores
   void OnF5Pressed() override;  // another design pile
-
- protected:
-  void OnSettingsChanged() override;
 
  private:
   void Recalculate();

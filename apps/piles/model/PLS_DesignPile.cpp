@@ -6,6 +6,14 @@ constexpr double TOGETHER = 0.0001, STANDARD_LENGTH = 10, UPRIGHT_ARROW = 100;
 }
 
 bool DesignPileC::IsValid() const { return !Name.IsEmpty() && PointId != ODM::NULL_ID; }
+bool DesignPileC::IsSameDesign(const DesignPileC& other) const {
+  const auto isSame = [](double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); };
+  const auto getNumbers = [](const DesignPileC& p) {
+    return std::array{p.X, p.Y, p.Z, p.Direction, p.ZenithAngle, p.Length};
+  };
+  return PointId == other.PointId && Name == other.Name &&
+         std::ranges::equal(getNumbers(*this), getNumbers(other), isSame);
+}
 bool DesignPileC::Has3DPosition() const { return !std::isnan(X) && !std::isnan(Y) && !std::isnan(Z); }
 
 double DesignPileC::GetDrawnLength() const { return Length > 0 ? Length : STANDARD_LENGTH; }

@@ -23,6 +23,7 @@ class DesignPileC {
   bool IsStaked = false;
 
   bool IsValid() const;  // has a name and a point
+  bool IsSameDesign(const DesignPileC&) const;
   bool Has3DPosition() const;
   bool IsVertical() const, IsHorizontal() const;  // ends within 0.1 mm in plan, in height
   GMP::Point3DC GetBottom() const;

@@ -43,7 +43,10 @@ bool ModelC::ReadDesignPiles() {
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
   m_piles.Clear();
   UpdateSlopes();
+  m_isEdited = false;
   if (job != former.p) {
+    m_onJob.Detach();
+    if (job) m_onJob.Attach(job->GetSubject());
     m_pile = {};
     m_application.Reset();
     m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
@@ -58,6 +61,11 @@ bool ModelC::ReadDesignPiles() {
   UpdateSlopes();
   if (const DesignPileC* current = m_piles.Find(m_pile.PointId)) m_pile = *current;
   return true;
+}
+
+void ModelC::FollowJob() {
+  if (!m_isEdited || !ReadDesignPiles()) return;
+  OnPileChanged(ME_PileChanged, m_pile.IsValid() ? m_pile.PointId : 0);  // also one that was deleted
 }
 
 // ---- the piles

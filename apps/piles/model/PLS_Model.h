@@ -32,6 +32,8 @@ class ModelC : public GUI::ModelC {
   ABL::DMPointFilterSettingC& GetPointFilter();
   // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
   bool ReadDesignPiles();
+  // The same when somebody has edited the job since; then the screens hear of it.
+  void FollowJob();
 
   // ---- The piles
 
@@ -59,6 +61,8 @@ class ModelC : public GUI::ModelC {
   void UpdateSlopes();
   Ptr<PilesConfigModelC> m_config;
   ABL::JobHelperC m_job;
+  bool m_isEdited = false;
+  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
   ABL::DMPointFilterSettingC m_filter;
   PileListC m_piles;
   std::vector<std::optional<SlopeS>> m_slopes;  // of each of them

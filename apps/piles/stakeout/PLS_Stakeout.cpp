@@ -82,6 +82,11 @@ void TpsStakeoutControllerC::OnControllerActivated() {
   SetPileKeys();
 }
 
+void TpsStakeoutControllerC::OnReturned() {
+  m_piles->FollowJob();
+  HostT::OnReturned();
+}
+
 void TpsStakeoutControllerC::OnControllerClosed(int result) {
   m_onPiles.Detach();
   HostT::OnControllerClosed(result);
@@ -102,11 +107,13 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 
 // ---- the pile
 
-void TpsStakeoutControllerC::OnPiles(int, int) { TakeDesignPile(); }
+void TpsStakeoutControllerC::OnPiles(int, int) {
+  if (!m_taken.IsSameDesign(m_piles->GetDesignPile())) TakeDesignPile();
+}
 
 void TpsStakeoutControllerC::TakeDesignPile() {
-  const DesignPileC& pile = m_piles->GetDesignPile();
-  TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), pile.Name);
+  m_taken = m_piles->GetDesignPile();
+  TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), m_taken.Name);
   UpdateGraphicsOrientation();
   RecomputeAndRefresh();
 }
@@ -131,7 +138,9 @@ void TpsStakeoutControllerC::CalcResults() {
   if (isMeasured && pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
     GMP::Point3DC there = m_differences.AxisPoint;
     if (m_mode == PSM_ReferencePeg) {
-      const double along = m_stored.along + m_pegDistance.Value;
+      SectionResultsC stored;
+      CalculateAxisDeviation(m_stored.foot, pile, stored);
+      const double along = stored.Along + m_pegDistance.Value;
       there = {pile.X + along * std::sin(pile.Direction), pile.Y + along * std::cos(pile.Direction), here.GetZ()};
       m_differences.LongitudinalDisplacement = along - m_differences.Along;
       m_differences.HeightDisplacement = GMP::NaN();
@@ -205,7 +214,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
     WriteRecord(point);
     return HostT::StorePointResults(result);
   });
-  if (isStored && m_mode == PSM_IntersectionToTerrain) m_stored = {point, m_differences.Along};
+  if (isStored && m_mode == PSM_IntersectionToTerrain) m_stored = {point, m_differences.FootPoint};
   return isStored;
 }
 

@@ -36,6 +36,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;  // back leads from the peg to the piles
@@ -68,13 +69,14 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   struct StoredS {
     ODM::DbTechnicalPointRefC point;
-    double along = 0;  // in the pile's direction from its bottom
+    GMP::Point3DC foot;  // beside it, in the pile's direction from the bottom
   };
 
   const Ptr<ModelC> m_piles;
   PileCatalogueC& m_catalogue;
   PileStakeModeT m_mode = PSM_IntersectionToTerrain;
   PegDistanceC m_pegDistance;
+  DesignPileC m_taken;  // as it was when the stake-out took it
   SectionResultsC m_differences;
   StoredS m_stored;  // the pile that the peg belongs to
   bool m_nearestWanted = false;

@@ -32,14 +32,28 @@ void StakeoutCommonC::UpdateHeightMode() {
   m_model->GetGridCalculator()->SetHeightByUser(m_stakeModel.GetConfigModel()->GetEditHeight() == STO::Yes);
 }
 
+// As long as the line cannot be drawn anew the former one holds.
+void StakeoutCommonC::FollowReferenceLine() {
+  if (m_model->GetData()->m_oRefLine.Create() != ReferenceLineC::RL_Ok)
+    return GUI::ShowInfo(Text(M_GVM_CREATE_REFLINE_FAILS));
+  m_model->CreateShiftedRefLine();
+  InitializeGridCalculator();
+  TakeGridPoint();
+  DrawReferenceLine();
+}
+
 void StakeoutCommonC::SeletedGridPointChanged() {
+  TakeGridPoint();
+  if (UsesGridReference()) TakeGridReference();  // a running or typed id stays
+}
+
+void StakeoutCommonC::TakeGridPoint() {
   const GridCalculatorC& calculator = *m_model->GetGridCalculator();
   GroveMarkModelDataC& data = *m_model->GetData();
   data.definedChainage = calculator.GetDistAlongLine(calculator.GetPointIndex(), calculator.GetLineIndex());
   data.definedOffset = calculator.GetOffsetFromLine(calculator.GetLineIndex());
   SDI::PositionC oStakePos;
   if (QTN_ASSERT(calculator.GetStakeDesignPosition(oStakePos))) m_stakeModel.SetStakePos(oStakePos);
-  if (UsesGridReference()) TakeGridReference();  // a running or typed id stays
   if (!m_pGridMapHelper) m_pGridMapHelper = std::make_unique<GridMapHelperC>(*m_controller.GetGsvCtrl());
   m_pGridMapHelper->DrawGridLines(*m_model);
 }
@@ -87,7 +101,8 @@ void StakeoutCommonC::ProjectMeasuredPosition() {
 bool StakeoutCommonC::AlignGraphics() {
   if (m_stakeModel.GetConfigModel()->GetOrientation() != STO::OR_App) return false;
   MAT::StakeCalculatorC& graphics = *m_controller.GetStakeCalculator();
-  QTN_ASSERT(graphics.SetAlignment(m_model->GetData()->m_oRefLine.GetGeometry()));
+  const GMP::LineC& line = m_model->GetData()->m_oRefLine.GetGeometry();
+  if (!line.IsEmpty()) QTN_ASSERT(graphics.SetAlignment(line));
   graphics.SetOrientationMode(MAT::StakeCalculatorC::OM_Alignment);
   return true;
 }

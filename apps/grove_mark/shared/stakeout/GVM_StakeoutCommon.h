@@ -17,6 +17,7 @@ class GVM_API StakeoutCommonC {
 
   void InitializeGridCalculator();  // from the definition
   void StoreLastestSelectedPoint() { QTN_ASSERT(m_model->StoreGridPoint()); }
+  void FollowReferenceLine();              // its points may have been corrected in front of the stake-out
   void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
   void UpdatePointId(ABL::IdGeneratorC&);  // of the next point to store, as the settings want it
   bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
@@ -32,6 +33,7 @@ class GVM_API StakeoutCommonC {
   GroveMarkConfigModelC& GetGridConfig() const;
 
  private:
+  void TakeGridPoint();
   void TakeGridReference();  // as the id of the tree and of the point to store
   const SDI::PositionC& GetMeasuredPosition() const;
 
