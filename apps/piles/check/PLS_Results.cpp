@@ -182,8 +182,7 @@ void PileResultsControllerC::OnF5Pressed() {
 }
 void PileResultsControllerC::OnActiveControllerClosed(int id, int result) {
   CheckStepT::OnActiveControllerClosed(id, result);
-  if (id != CTL_Design) return;
-  RemoveController(id);
+  if (id == CTL_Design) RemoveController(id);
 }
 
 void PileResultsControllerC::Recalculate() {

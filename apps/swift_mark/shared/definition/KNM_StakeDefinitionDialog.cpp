@@ -399,12 +399,8 @@ bool StakeDefinitionDialogC::ValidateReference() {
   if (GetType() == RFT_StoredLine) {
     if (!m_model.GetGtkModel()->CreateReferenceGeometry(true) || !m_model.GetReferenceGeometry())
       return Refuse(m_storedLine, 9331, Text(M_KNM_NO_STORED_LINE));
-    GTK::GtkReferenceGeometryC& line = *m_model.GetReferenceGeometry();
-    const int type = line.GetReferenceType();
-    if (type != GMP::GeometryBaseC::GT_Polyline3D && type != GMP::GeometryBaseC::GT_Area3D && line.Is3DPoints() &&
-        !m_model.GetGtkModel()->TransformToReference3D())
-      return Refuse(m_storedLine, 9332, Text(M_KNM_NO_PROFILE));
-    return true;
+    return SwiftMarkModelC::TakeHeightsOfPoints(*m_model.GetGtkModel()) ||
+           Refuse(m_storedLine, 9332, Text(M_KNM_NO_PROFILE));
   }
   const bool isLine = GetType() == RFT_Line;
   const ReferenceCommandCtrlC* typed = isLine ? static_cast<ReferenceCommandCtrlC*>(m_line) : m_arc;

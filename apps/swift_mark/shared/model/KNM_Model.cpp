@@ -11,6 +11,7 @@
 #include "inventory/rules/ATY_Codelist.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
+#include "model/KNM_TypedDefinition.h"
 
 namespace KNM {
 namespace {
@@ -24,6 +25,12 @@ bool IsSamePlace(const GMP::GeometryC& geometry) {
   if (!curve || !curve->GetFromPoint() || !curve->GetToPoint()) return false;
   const GMP::Point3DC &from = *curve->GetFromPoint(), &to = *curve->GetToPoint();
   return std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < 1e-4;
+}
+
+bool BuildReference(GTK::GtkModelC& gtk, const GMP::GeometryC& geometry, const StringC& name) {
+  if (!gtk.CreateReferenceGeometry(geometry, name)) return false;
+  if (IsSamePlace(geometry)) gtk.GetReferenceGeometry()->MarkAsArea();
+  return true;
 }
 
 ODM::DbDatabaseC* OpenJob(ABL::JobHelperC& helper, const JobChoiceS& choice) {
@@ -54,6 +61,7 @@ struct SwiftMarkModelC::DataS {
 
   Ptr<GTK::GtkModelC> gtk;
   std::unique_ptr<GTK::GtkDesignPointsManagerC> designPoints;
+  std::optional<TypedDefinitionS> definition;  // as it was when the stake-out began, or last followed
   SDI::PositionC chosen, design;
   OBS::SubjectC designSubject;
   uint32_t designId = 0;
@@ -236,16 +244,23 @@ bool SwiftMarkModelC::StoreWorkingState() const {
 
 // ---- line references
 
+namespace {
+Ptr<GTK::GtkModelC> MakeGtkModel(ODM::DbDatabaseC* job) {
+  auto gtk = MakePtr<GTK::GtkModelC>();
+  gtk->Set2DOnly(false);
+  gtk->SetPolylinesOnly(false);
+  gtk->SetLinesAndArcsOnly(true);
+  gtk->SetDisplayMapAlignmentTitle(false);
+  gtk->SetReferenceNoneOption(false);
+  gtk->SetEditReferenceEnabled(false);
+  gtk->SetDatabase(job);
+  gtk->SetViewingVolumeJob(job);
+  return gtk;
+}
+}
+
 GTK::GtkModelC* SwiftMarkModelC::GetGtkModel() {
-  if (!m->gtk) {
-    m->gtk = new GTK::GtkModelC;
-    m->gtk->Set2DOnly(false);
-    m->gtk->SetPolylinesOnly(false);
-    m->gtk->SetLinesAndArcsOnly(true);
-    m->gtk->SetDisplayMapAlignmentTitle(false);
-    m->gtk->SetReferenceNoneOption(false);
-    m->gtk->SetEditReferenceEnabled(false);
-  }
+  if (!m->gtk) m->gtk = MakeGtkModel(m->stakeDataJob.GetDatabase());
   return m->gtk.Get();
 }
 GTK::GtkReferenceGeometryC* SwiftMarkModelC::GetReferenceGeometry() const {
@@ -254,12 +269,9 @@ GTK::GtkReferenceGeometryC* SwiftMarkModelC::GetReferenceGeometry() const {
 bool SwiftMarkModelC::SetReferenceGeometry(const GMP::GeometryC& geometry, const StringC& name) {
   GTK::GtkModelC& gtk = *GetGtkModel();
   gtk.SetDatabase(m->stakeDataJob.GetDatabase());
-  if (!gtk.CreateReferenceGeometry(geometry, name)) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9313, Text(M_KNM_NO_REFERENCE));
-    return false;
-  }
-  if (IsSamePlace(geometry)) gtk.GetReferenceGeometry()->MarkAsArea();
-  return true;
+  if (BuildReference(gtk, geometry, name)) return true;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9313, Text(M_KNM_NO_REFERENCE));
+  return false;
 }
 bool SwiftMarkModelC::IsDynamicStaking() const {
   return QTN_ASSERT(m->config) && m->config->GetDynamicStaking() && IsLineReference(m->ReferenceType);
@@ -282,6 +294,76 @@ void SwiftMarkModelC::InitDesignPointsManager() {
       config.GetUseDifferentChainageIncrementOnCurves(), config.GetCurveSmallRadius(),
       config.GetChainageIncrementOnCurves(), config.GetTangentExtensionToUse() == TE_Forward);
   m->designPoints->SetCurrentChainage(m->Chainage);
+}
+
+bool SwiftMarkModelC::TakeHeightsOfPoints(GTK::GtkModelC& gtk) {
+  const GTK::GtkReferenceGeometryC& line = *gtk.GetReferenceGeometry();
+  const bool hasProfile = dynamic_cast<const GTK::GtkReference3DC*>(&line);
+  return hasProfile || !line.Is3DPoints() || gtk.TransformToReference3D();
+}
+
+// ---- what was defined, from where its points lie now
+
+namespace {
+// Between the points that are worth a name.
+constexpr unsigned INCREMENTS = GTK::DPT_Extension | GTK::DPT_OnStraight | GTK::DPT_OnCurve |
+                                GTK::DPT_OnStraightExtension | GTK::DPT_OnCurveTangent;
+
+bool IsSame(const GTK::GtkReferenceGeometryC& a, const GTK::GtkReferenceGeometryC& b) {
+  GMP::Polyline2DC flat;
+  GMP::Polyline3DC solid;
+  const bool hasProfile = dynamic_cast<const GTK::GtkReference3DC*>(&a);
+  GMP::PolycurveC& shape = hasProfile ? static_cast<GMP::PolycurveC&>(solid) : flat;
+  return a.GetReferenceType() == b.GetReferenceType() && a.GetStartChainage() == b.GetStartChainage() &&
+         a.FillPolyline(shape) == 0 && b.CompareWithPolyline(shape) == 0;
+}
+
+// Whoever stakes a corner stays with it, wherever it lies on the line now.
+void GoToSameCorner(GTK::GtkDesignPointsManagerC& points, const GTK::GtkDesignPointC& former) {
+  const double chainage = points.GetCurrentPoint().m_dChainage;
+  const auto isSame = [&former](const GTK::GtkDesignPointC& at) {
+    return at.m_eType == former.m_eType && at.m_usSegmentIndex == former.m_usSegmentIndex;
+  };
+  const GTK::GtkDesignPointC end = points.GetEndPoint(false);
+  GTK::GtkDesignPointC at = points.GetBeginPoint(true);
+  while (!isSame(at) && at.m_eType != end.m_eType) at = points.GetNextPoint(true);
+  if (!isSame(at)) points.SetCurrentChainage(chainage);
+}
+}
+
+void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition(*this); }
+
+bool SwiftMarkModelC::FollowDefinition() {
+  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
+  const Ptr<GTK::GtkModelC> gtk = MakeGtkModel(job);
+  if (m->ReferenceType == RFT_StoredLine) {
+    const auto line = job ? GTK::GtkModelC::GetFeatureRef(m->StoredLineName, job) : ODM::DbFeatureRefC();
+    if (!line.IsValid() || !gtk->CreateReferenceGeometry(job, line, m->StoredLineName, false) ||
+        !TakeHeightsOfPoints(*gtk) || IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry()))
+      return false;
+    TakeReference(gtk);
+    return true;
+  }
+  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this);
+  if (!now || !m->definition || !HasMoved(*m->definition, *now)) return false;
+  if (now->line.geometry) {
+    if (!BuildReference(*gtk, *now->line.geometry, GetReferenceGeometry()->GetName())) return false;
+    gtk->GetReferenceGeometry()->SetStartChainage(m->StartChainage);
+    TakeReference(gtk);
+  }
+  m->Slope = now->slope;
+  if (m->PointByDirection) m->PointByDirectionAzimuth = now->azimuth, m->PointByDirectionDistance = now->distance;
+  m->definition = std::move(now);
+  return true;
+}
+
+void SwiftMarkModelC::TakeReference(const Ptr<GTK::GtkModelC>& gtk) {
+  const GTK::GtkDesignPointC former = m->designPoints->GetCurrentPoint();
+  m->gtk = gtk;
+  InitDesignPointsManager();
+  if (IsDynamicStaking() || (former.m_eType & INCREMENTS)) return;
+  GoToSameCorner(*m->designPoints, former);
+  m->Chainage = m->designPoints->GetCurrentPoint().m_dChainage;
 }
 
 // ---- design point
@@ -467,9 +549,6 @@ constexpr PointNameS POINT_NAMES[] = {
     {GTK::DPT_HighPoint, V_KNM_DP_HIGH_POINT},
     {GTK::DPT_OnParabola, V_KNM_DP_ON_PARABOLA}};
 
-// Between the points that are worth a name.
-constexpr unsigned INCREMENTS = GTK::DPT_Extension | GTK::DPT_OnStraight | GTK::DPT_OnCurve |
-                                GTK::DPT_OnStraightExtension | GTK::DPT_OnCurveTangent;
 constexpr unsigned PROFILE_POINTS = GTK::DPT_BOP | GTK::DPT_EOP | GTK::DPT_BeginOfCurve | GTK::DPT_EndOfCurve |
                                     GTK::DPT_VerticalAnglePoint | GTK::DPT_LowPoint | GTK::DPT_HighPoint;
 }

@@ -118,6 +118,14 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   bool IsDynamicStaking() const;
   void InitDesignPointsManager();  // for the reference, chainage and offset that hold now
   GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;
+  static bool TakeHeightsOfPoints(GTK::GtkModelC&);  // as the profile of a line without one. False: it stays without
+
+  // ---- Points that are corrected while what they define is staked
+
+  void RememberDefinition();
+  // The reference, and a direction from a point, from where their points lie now. False: nothing has changed, or they
+  // cannot be had any more and the former ones hold. True for a line: it has another design points manager.
+  bool FollowDefinition();
 
   // ---- Design point, in the job's grid
 
@@ -151,6 +159,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 
  private:
   bool UpdateDesignPoint();
+  void TakeReference(const Ptr<GTK::GtkModelC>&);
   struct DataS;
   std::unique_ptr<DataS> m;
 };

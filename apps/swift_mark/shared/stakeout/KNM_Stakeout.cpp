@@ -65,6 +65,7 @@ StakeoutControllerC::~StakeoutControllerC() { GetSettings().SetEnteredDistanceKi
 void StakeoutControllerC::InitStakeout() {
   const TYPE_ReferenceType type = m_model.GetReferenceType();
   GetSettings().SetEnteredDistanceKindLock(true);
+  m_model.RememberDefinition();
   if (m_model.GetHeightToUse() == HTU_Terrain) {
     Ptr<GMP::TerrainModelC> terrain;
     ODM::DbDatabaseC* job = m_model.GetDtmJobHelper().GetDatabase();
@@ -229,13 +230,22 @@ void StakeoutControllerC::ComputeStakePosition() {
 }
 
 void StakeoutControllerC::FollowDesignPoint() {
-  const ODM::DbTechnicalPointRefC point = m_hostModel.GetStakePt();
+  const bool isMoved = m_model.FollowDefinition();
+  if (IsLineReference(m_model.GetReferenceType())) {
+    if (!isMoved) return;
+    m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
+    if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
+    return ComputeStakePosition();
+  }
+  ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
+  const uint32_t id = m_model.GetDesignPointUniqueId();
+  const auto point = job ? job->Get<ODM::DbTechnicalPointC>(id) : ODM::DbTechnicalPointRefC();
   SDI::PositionC place;
   if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place, false) ||
-      place == m_model.GetChosenPointPosition())
+      (!isMoved && place == m_model.GetChosenPointPosition()))
     return;
   const bool wasBusy = std::exchange(m_isBusy, true);  // the same point: id, code and a typed height stay
-  QTN_ASSERT(m_model.SetDesignPointUniqueId(point.GetUniqueId()));
+  QTN_ASSERT(m_model.SetDesignPointUniqueId(id));
   m_isBusy = wasBusy;
   ComputeStakePosition();
 }

@@ -142,6 +142,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     if (isEntered && !(position == point->GetPosition())) {
       position.SetQuality({});
       point->SetPosition(position);
+      LinesAreasManagerC::MoveCorners({point}, point);
     }
     return QTN_ASSERT(m_page->StoreCode(point));
   });

@@ -1,0 +1,53 @@
+#include "model/KNM_TypedDefinition.h"
+
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
+#include "model/KNM_Model.h"
+
+namespace KNM {
+namespace {
+StringC GetUnits() {
+  using LineT = GUI::ComboLineCtrlC;
+  return GUI::Value2String(1, LineT::IC_Distance, true) + GUI::Value2String(1, LineT::IC_Azimuth, true);
+}
+
+bool ReadReference(CommandReaderC& reader, const SwiftMarkModelC& model, TypedDefinitionS& read) {
+  const bool isLine = model.GetReferenceType() == RFT_Line;
+  const ArgumentsT terms = SplitCommand(isLine ? model.GetLineCommand() : model.GetArcCommand());
+  if (terms.size() > 1) read.units = GetUnits();
+  return isLine ? reader.ReadLine(terms, read.line) : reader.ReadArc(terms, read.line);
+}
+
+bool ReadDirection(CommandReaderC& reader, CommandReaderC& distances, const SwiftMarkModelC& model,
+                   TypedDefinitionS& read) {
+  read.units = GetUnits();
+  return reader.SumAzimuth(SplitCommand(model.GetPointByDirectionAzimuthCommand()), read.azimuth) &&
+         distances.SumDistance(SplitCommand(model.GetPointByDirectionDistanceCommand()), read.distance);
+}
+}
+
+std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model) {
+  ODM::DbDatabaseC* job = model.GetStakeDataJobHelper().GetDatabase();
+  const TYPE_ReferenceType type = model.GetReferenceType();
+  if (!job) return {};
+  TypedDefinitionS read;
+  CommandReaderC reader(job), distances(job, model.GetConfigModel()->GetEnteredDistanceKind());
+  if ((type == RFT_Line || type == RFT_Arc) && !ReadReference(reader, model, read)) return {};
+  if (!IsLineReference(type) && model.GetPointByDirection() && !ReadDirection(reader, distances, model, read))
+    return {};
+  double percent = 0;
+  if (reader.SumSlope(SplitCommand(model.GetSlopeCommand()), percent)) read.slope -= std::atan(percent / 100);
+
+  std::vector<uint32_t> ids = read.line.points;
+  for (const CommandReaderC* one : {&reader, &distances})
+    for (const FoundPointS& point : one->GetPoints()) ids.push_back(point.uniqueId);
+  for (const uint32_t id : ids) read.points.emplace_back(id, job->Get<ODM::DbTechnicalPointC>(id)->GetPosition());
+  return read;
+}
+
+bool HasMoved(const TypedDefinitionS& before, const TypedDefinitionS& now) {
+  const auto isSame = [](const auto& a, const auto& b) { return a.first == b.first; };
+  return before.units == now.units && std::ranges::equal(before.points, now.points, isSame) &&
+         before.points != now.points;
+}
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "commands/KNM_CommandReader.h"
+
+namespace KNM {
+class SwiftMarkModelC;
+
+// What the commands of the definition mean.
+struct TypedDefinitionS {
+  ReferenceLineS line;  // without geometry: it is no typed line or arc
+  double azimuth = 0, distance = 0, slope = std::numbers::pi / 2;
+  std::vector<std::pair<uint32_t, SDI::PositionC>> points;  // that they name, and where these lie
+  StringC units;                                            // of the numbers in them
+};
+
+std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC&);  // none: a command cannot be read
+// The same points lie elsewhere. False as well when other points have the ids now, or numbers another meaning.
+bool HasMoved(const TypedDefinitionS& before, const TypedDefinitionS& now);
+}
