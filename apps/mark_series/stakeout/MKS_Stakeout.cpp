@@ -135,6 +135,18 @@ void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
   SetMeasFunctionKeys(GetMeasState());
 }
+// The design point and those of the wall may have been corrected in front.
+void StakeoutControllerC::OnReturned() {
+  VerticalPlaneC& wall = m_marking.plane;
+  const auto getPlaces = [&] { return std::array{GetStakeModel()->GetStakePos(), wall.GetEnd(0), wall.GetEnd(1)}; };
+  const auto before = getPlaces();
+  TpsStakeoutControllerC::OnReturned();
+  wall.Create();
+  if (!m_aim || getPlaces() == before) return;
+  SDI::PositionC hit;
+  m_aim = MakeTarget().GetAim(GetMeasured(hit) ? std::optional(hit) : std::nullopt);
+  RecomputeAndRefresh();
+}
 void StakeoutControllerC::OnControllerClosed(int result) {
   Stop();
   TPI::Sensor()->DeactivateLaserPointer();

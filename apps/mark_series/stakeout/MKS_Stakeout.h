@@ -18,6 +18,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   void InitStakePoint() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void CalcResults() override;

@@ -54,6 +54,13 @@ void ShotLayoutControllerC::OnControllerActivated() {
   GpsStakeoutControllerC::OnControllerActivated();
   m_oNavigationTimer.StartDelayed(FIRST_POSITION, NAVIGATION_PERIOD);
 }
+void ShotLayoutControllerC::OnReturned() {
+  GpsStakeoutControllerC::OnReturned();
+  if (!m_model.IsTracking() || !GetStakeJob() || !m_model.m_tracks.FollowPoints(*GetStakeJob())) return;
+  if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
+  UpdateGraphicsOrientation();
+  RecomputeAndRefresh();
+}
 void ShotLayoutControllerC::OnControllerClosed(int result) {
   m_oNavigationTimer.Stop();
   GpsStakeoutControllerC::OnControllerClosed(result);

@@ -15,6 +15,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnStakeoutConfigChanged(int event, int value) override;

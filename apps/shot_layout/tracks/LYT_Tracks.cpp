@@ -81,6 +81,19 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
   }
 }
 
+bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
+  bool isMoved = false;
+  for (TrackC* track : {&m_previous, &m_current, &m_next}) {
+    for (TrackPointS& point : track->points) {
+      const auto record = job.Get<PointT>(point.id);
+      GMP::Point3DC place;
+      if (!record.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(record, place, false)) continue;
+      isMoved |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
+      point.place = place;
+    }
+  }
+  return isMoved;
+}
 void TracksC::Clear() { *this = {}; }
 void TracksC::Reverse() {
   for (TrackC* track : {&m_previous, &m_current, &m_next}) std::reverse(track->points.begin(), track->points.end());
