@@ -113,8 +113,14 @@ void StakeoutControllerC::OnControllerActivated() {
 void StakeoutControllerC::OnReturned() {
   const StakeoutModelC& model = *m_stake->model;
   const ODM::DbTechnicalPointRefC point = model.GetStakePt();
-  if (!m_stake->taken || !point.IsValid() || point->GetPosition() == *m_stake->taken) return;
-  TakeStakePoint(point, model.GetStakeJob(), model.GetStakePtId());
+  if (!m_stake->taken) return;
+  if (!point.IsValid()) {  // deleted: the page offers another one
+    if (GetStakePage()) GetStakePage()->OnPointIdChanged(1, 0);
+    return;
+  }
+  const StringC id = point->GetPointId();
+  if (point->GetPosition() == *m_stake->taken && id == model.GetStakePtId()) return;
+  TakeStakePoint(point, model.GetStakeJob(), id);
   RecomputeAndRefresh();
 }
 
