@@ -433,10 +433,15 @@ bool SwiftMarkModelC::IsPointRangeNextAvailable(bool backwards) const {
   return backwards ? m->rangeIndex > 0 : m->rangeIndex + 1 < m->range.size();
 }
 bool SwiftMarkModelC::PointRangeNext(bool backwards) {
-  if (!IsPointRangeNextAvailable(backwards)) return false;
-  m->rangeIndex += backwards ? size_t(-1) : 1;
-  m->designId = m->range[m->rangeIndex];
-  return UpdateDesignPoint();
+  const size_t former = m->rangeIndex;
+  while (IsPointRangeNextAvailable(backwards)) {
+    m->rangeIndex += backwards ? size_t(-1) : 1;
+    m->designId = m->range[m->rangeIndex];
+    if (UpdateDesignPoint()) return true;  // else it was deleted meanwhile
+  }
+  m->rangeIndex = former;
+  if (!m->range.empty()) m->designId = m->range[former];
+  return false;
 }
 
 bool SwiftMarkModelC::CheckAndUpdatePointByDirection() {
