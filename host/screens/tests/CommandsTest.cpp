@@ -139,6 +139,23 @@ TEST(Commands, AFileThatCannotBeReadBecomesNoJob) {
   script.Finish();
 }
 
+TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("day");
+  std::ofstream(Folder(1) / "site.xml")
+      << R"(<LandXML version="1.2"><Units><Metric linearUnit="meter"/></Units><CgPoints><CgPoint name="A">1000 2000 3</CgPoint></CgPoints></LandXML>)";
+  Execute(script, CMD_DATA_MANAGEMENT);
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);
+  script.Answer(GUI::MessageDialogC::MBR_Ok);
+  ODM::DbConnectionC jobs(StringC::FromPath(Folder(5)));
+  ODM::DbDatabaseInfoC info;
+  EXPECT_TRUE(jobs.First(info) && !jobs.Next(info));
+  script.Back();
+  script.Back();
+  script.Finish();
+}
+
 TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
   GUI::ScriptC script;
   AblTestC::NewJob("site");

@@ -182,6 +182,10 @@ class ImportC : public FormC {
     TellNoFile(page, *m_file, CPI::ftUserAscii);
   }
   bool Take() override {
+    if (!AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) {
+      GUI::ShowHostMessage(MESSAGE_JobHeldByOtherApps);
+      return false;
+    }
     const StringC path = m_file->GetFilePath();
     RCL::SurveyS survey;
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
