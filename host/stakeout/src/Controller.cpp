@@ -118,9 +118,8 @@ void StakeoutControllerC::OnReturned() {
     if (GetStakePage()) GetStakePage()->OnPointIdChanged(1, 0);
     return;
   }
-  const StringC id = point->GetPointId();
-  if (point->GetPosition() == *m_stake->taken && id == model.GetStakePtId()) return;
-  TakeStakePoint(point, model.GetStakeJob(), id);
+  if (std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken) return;
+  TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
   RecomputeAndRefresh();
 }
 
@@ -511,7 +510,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   StringC code;
   m_stake->taken.reset();
   if (point.IsValid()) {
-    m_stake->taken = point->GetPosition();
+    m_stake->taken = {point->GetPosition(), point->GetPointId()};
     const auto codes = QVB::ReadCodes(point);
     if (!codes.empty()) code = codes.back().name;
     if (!GetConverter().Convert(point->GetPosition(), grid)) grid = {};

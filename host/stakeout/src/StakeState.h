@@ -17,8 +17,8 @@ struct StakeStateS {            // what a stake-out controller holds
   ODM::DbApplicationRefC application10005;
   bool hasStored = false;  // since it began
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
-  std::optional<SDI::PositionC> lastPoint;  // stored last: reference for orientation 2
-  std::optional<SDI::PositionC> taken;      // where the record of the point lay when it was chosen
+  std::optional<SDI::PositionC> lastPoint;                  // stored last: reference for orientation 2
+  std::optional<std::pair<SDI::PositionC, StringC>> taken;  // place and id of the point when it was chosen
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 
