@@ -230,24 +230,27 @@ void StakeoutControllerC::ComputeStakePosition() {
 }
 
 void StakeoutControllerC::FollowDesignPoint() {
-  const bool isMoved = m_model.FollowDefinition();
-  if (IsLineReference(m_model.GetReferenceType())) {
-    if (!isMoved) return;
-    m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
-    if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
-    return ComputeStakePosition();
-  }
+  const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
+  if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) return;
+  if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
+  ComputeStakePosition();
+  if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
+}
+
+// False: neither the point nor the direction from it has changed.
+bool StakeoutControllerC::TakeDesignPointAgain(bool hasNewDirection) {
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const uint32_t id = m_model.GetDesignPointUniqueId();
   const auto point = job ? job->Get<ODM::DbTechnicalPointC>(id) : ODM::DbTechnicalPointRefC();
   SDI::PositionC place;
-  if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place, false) ||
-      (!isMoved && place == m_model.GetChosenPointPosition()))
-    return;
+  if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place, false)) return false;
+  const bool isSame =
+      place == m_model.GetChosenPointPosition() && point->GetPointId() == m_model.GetPointIdDefinition();
+  if (isSame && !hasNewDirection) return false;
   const bool wasBusy = std::exchange(m_isBusy, true);  // the same point: id, code and a typed height stay
-  QTN_ASSERT(m_model.SetDesignPointUniqueId(id));
+  const bool isTaken = m_model.SetDesignPointUniqueId(id);
   m_isBusy = wasBusy;
-  ComputeStakePosition();
+  return isTaken;
 }
 
 bool StakeoutControllerC::HasDesignPlace() const {

@@ -59,6 +59,7 @@ class KNM_API StakeoutControllerC {
   ConfigModelC& GetSettings() const { return *m_model.GetConfigModel(); }
 
  private:
+  bool TakeDesignPointAgain(bool hasNewDirection);
   void OnDesignPointChanged(int event, int);
   void ResetHtSource();
   void ComputeFromDesignPoint();
