@@ -234,6 +234,7 @@ void StakeoutControllerC::FollowDesignPoint() {
   if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) return;
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   ComputeStakePosition();
+  m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
   if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
 }
 
