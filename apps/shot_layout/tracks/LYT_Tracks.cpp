@@ -82,17 +82,18 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
 }
 
 bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
-  bool isMoved = false;
+  const auto isDeleted = [&job](const TrackPointS& point) { return !job.Get<PointT>(point.id).IsValid(); };
+  bool isChanged = false;
   for (TrackC* track : {&m_previous, &m_current, &m_next}) {
+    isChanged |= std::erase_if(track->points, isDeleted) > 0;
     for (TrackPointS& point : track->points) {
-      const auto record = job.Get<PointT>(point.id);
       GMP::Point3DC place;
-      if (!record.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(record, place, false)) continue;
-      isMoved |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
+      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(job.Get<PointT>(point.id), place, false)) continue;
+      isChanged |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
       point.place = place;
     }
   }
-  return isMoved;
+  return isChanged;
 }
 void TracksC::Clear() { *this = {}; }
 void TracksC::Reverse() {

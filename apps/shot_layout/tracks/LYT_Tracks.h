@@ -20,7 +20,7 @@ class TracksC {
 
   // Unless Ok everything is as before. Reads these points alone, however many the job has.
   ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order);
-  bool FollowPoints(ODM::DbDatabaseC&);  // to where they lie now. False: none has moved
+  bool FollowPoints(ODM::DbDatabaseC&);  // to where they lie now, without deleted ones. False: nothing has changed
   void Clear();
   void Reverse();  // the other way round: the next track becomes the previous one
   const TrackC& GetCurrent() const { return m_current; }
