@@ -48,11 +48,16 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
     const auto& ids = GetSelected();
     if (ids.empty()) return StepWrapped(forward);
     const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
-    const size_t at = size_t(std::find(ids.begin(), ids.end(), now.GetUniqueId()) - ids.begin());
-    const size_t next = at == ids.size() ? 0 : (at + (forward ? 1 : ids.size() - 1)) % ids.size();
-    SelectPointRef(m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(ids[next]));
-    OnPointIdChanged(1, 0);
-    return true;
+    size_t at = size_t(std::find(ids.begin(), ids.end(), now.GetUniqueId()) - ids.begin());
+    for (size_t tried = 0; tried < ids.size(); ++tried) {
+      at = at == ids.size() ? 0 : (at + (forward ? 1 : ids.size() - 1)) % ids.size();
+      const auto next = m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(ids[at]);
+      if (!next.IsValid()) continue;  // deleted meanwhile
+      SelectPointRef(next);
+      OnPointIdChanged(1, 0);
+      return true;
+    }
+    return false;
   }
   StakeoutControllerC* m_controller;
 };
@@ -247,7 +252,9 @@ void StakeoutControllerC::Aim() {
 // To the next point of the queue; each has one turn.
 void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
-    GetStakePage()->SelectPointRef(GetStakeJob()->Get<ODM::DbTechnicalPointC>(m_queue[m_at++]));
+    const auto point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(m_queue[m_at++]);
+    if (!point.IsValid()) continue;  // deleted meanwhile
+    GetStakePage()->SelectPointRef(point);
     GetStakePage()->OnPointIdChanged(1, 0);
     if (!IsAtStation()) return Aim();
   }
