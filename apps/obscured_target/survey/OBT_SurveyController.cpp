@@ -157,6 +157,7 @@ bool SurveyControllerC::Store() {
 }
 
 void SurveyControllerC::OnTargetPointMeasFinished(int result) {
+  if (result != TBL::MR_Ok && !IsDistanceMeasured()) m_model.SetQuickCode({});  // it was for this reflector alone
   HiddenPtMeasurementC::OnTargetPointMeasFinished(result);
   if (std::exchange(m_stored, false) && result == TBL::MR_Ok) GoOnAfterStore();
 }

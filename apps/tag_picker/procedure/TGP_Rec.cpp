@@ -84,6 +84,15 @@ ABL::SurveyModelC* GetRunningSurvey(int appId) {
   const auto* models = dynamic_cast<GUI::ModelHandlerC*>(app);
   return models ? dynamic_cast<ABL::SurveyModelC*>(models->GetModel()) : nullptr;
 }
+
+// With the values: those of the code list are others as soon as a point of this code is edited.
+void GiveTo(ABL::SurveyModelC& survey, const ODM::DbCodeDescriptorRefC& code) {
+  survey.SetPointCodes({});
+  survey.SetPointCodes({code});
+  uint32_t number = 0;
+  for (const auto& attribute : code->GetAttributeDescriptors().Select())
+    survey.SetCodeAttributeValue(number++, attribute->GetDefaultValue());
+}
 }
 
 bool StoreCodes(const TGPModelC& model, eCodeType type) {
@@ -116,8 +125,7 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));
     } else {
-      survey->SetPointCodes({});
-      survey->SetPointCodes({code});
+      GiveTo(*survey, code);
     }
   }
   if (!isTaken) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));

@@ -5,6 +5,7 @@
 
 #include "TGP_Texts.h"
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
 #include "file/TGP_CodeFile.h"
 #include "gui/AppMgnt.h"
@@ -140,6 +141,13 @@ TEST(TagPicker, CodesThePointsOfTheSurvey) {
   site.s.Menu(1);
   site.s.Do("type 1 \"12.5\"");
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(15004));
+  site.s.Invoke([&] {  // an older point of this code is edited before the shot
+    ABL::WriteToJob(site.job, [&] {
+      for (const auto& attribute : ODM::DbCodeAttributeDescriptorExtentC(*site.job).Select())
+        attribute->SetLastValue(StringC(L"old"));
+      return true;
+    });
+  });
   site.s.F(1);  // the point of the survey
   site.s.Back();
   site.s.Finish();

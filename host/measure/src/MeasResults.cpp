@@ -15,6 +15,7 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
+#include "job/Filters.h"
 #include "job/Measurement.h"
 #include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
@@ -127,14 +128,30 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
   return application.IsValid() && application->GetInstrumentSetup().IsValid();
 }
 
-// A text with @ is an app's name for the point. Like the code it stays when the point is measured anew.
-void KeepNames(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::MeasuredPointS& point) {
-  for (const auto& one : former)
+// Of the first annotations, how many speak of the place: an app notes a kind and a size for an offset, and describes
+// what it has computed for the point.
+size_t CountNotesOfPlace(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters))
+    if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return 2;
+  return point->GetPointResults().Count() > 0 ? 1 : 0;
+}
+
+// What is known of the thing itself stays, like its code, when the point is measured anew: the user's notes, and texts
+// with @, which are an app's names for it.
+void KeepNotes(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::MeasuredPointS& point) {
+  std::vector newestFirst(former.rbegin(), former.rend());
+  std::stable_partition(newestFirst.begin(), newestFirst.end(),
+                        [](const auto& one) { return one->GetCoordinateClass() == SDI::PositionC::CC_Averaged; });
+  for (const auto& one : newestFirst) {
+    const size_t ofPlace = CountNotesOfPlace(one);
     for (size_t i = 0; i < point.annotations.size(); ++i) {
       StringC text;
       ODM::DbTechnicalPointGenResultAccessorC(one).GetPointAnnotation(int(i), text);
-      if (point.annotations[i].IsEmpty() && text.Left(1) == L"@") point.annotations[i] = text;
+      if (point.annotations[i].IsEmpty() && (i >= ofPlace || text.Left(1) == L"@")) point.annotations[i] = text;
     }
+  }
 }
 }
 
@@ -159,7 +176,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
       former.push_back(one);
     }
   }
-  if (overwrites) KeepNames(former, point);
+  if (overwrites) KeepNotes(former, point);
   m_last = job.StoreMeasuredPoint(point);
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
