@@ -170,6 +170,7 @@ class WeldsC {
   void OnJob(int event, int);
   PipelineModelC& m_model;
   std::vector<WeldS> m_welds;
+  std::vector<uint32_t> m_newPoints;
   bool m_isRead = false;
   OBS::ObserverC m_onJob{this, &WeldsC::OnJob};
 };

@@ -84,8 +84,19 @@ std::vector<WeldS> ChainWelds(std::vector<WeldS> welds) {
 }
 
 void WeldsC::Forget() { m_isRead = false; }
-void WeldsC::OnJob(int event, int) {
-  if (event == 1) Forget();
+
+// A shot is no weld before its item is stored, unless it has the code already.
+void WeldsC::OnJob(int event, int value) {
+  if (event == 2) m_newPoints.push_back(uint32_t(value));
+  if (event != 1) return;
+  const auto shots = std::exchange(m_newPoints, {});
+  const bool wasRead = std::exchange(m_isRead, false), onlyAdds = value == 1;
+  const auto isWeld = [this](uint32_t shot) {
+    ATY::ItemDataS item;
+    return ATY::ReadItem(m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(shot), item) &&
+           m_model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END}, item.code);
+  };
+  m_isRead = wasRead && onlyAdds && !shots.empty() && std::none_of(shots.begin(), shots.end(), isWeld);
 }
 const std::vector<WeldS>& WeldsC::GetWelds() {
   if (!m_isRead) Read();

@@ -275,6 +275,21 @@ TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {
   }
 }
 
+// The welds are not read anew for a shot without a code, but are as soon as it has one.
+TEST_F(PipeTest, AShotBecomesAWeldWithItsCode) {
+  Map({{CMI_WELD, L"WELD"}});
+  const auto shoot = [&](const wchar_t* id, std::vector<ODM::DbCodeDescriptorRefC> codes) {
+    const SDI::PositionC place = GetPoint(L"W3")->GetPosition();
+    script.Invoke([&] { job->StoreMeasuredPoint({.pointId = id, .position = place, .codes = std::move(codes)}); });
+    return Describe(model->GetWelds().GetWelds());
+  };
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "0: W1");
+  EXPECT_EQ(shoot(L"A", {}), "0: W1");
+  EXPECT_EQ(shoot(L"B", {ATY::FindPointCode(*job, L"WELD")}), "0: B W1");
+  script.Invoke([&] { ATY::StoreItem(GetPoint(L"A"), {{}, L"WELD"}); });
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "0: A B W1");
+}
+
 // J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
 TEST_F(PipeTest, AWeldAndTheNewLengthOfItsPipeAreStoredTogether) {
   Map({{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_JOINT_AHEAD, L"Ahead"}});
