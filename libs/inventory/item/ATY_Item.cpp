@@ -58,6 +58,7 @@ ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM
                                  ABL::SurveyModelC* survey)
     : m_use(use), m_point(point), m_shot(use == IU_AfterStore ? point : ODM::DbTechnicalPointRefC()), m_survey(survey) {
   SetModel(model);
+  if (point.IsValid()) m_pointId = point->GetPointId();
 }
 void ItemControllerC::SetBatch() { m_isBatch = true; }
 void ItemControllerC::SetDerived(const StringC& pointId, const ItemDataS& item) {
@@ -105,11 +106,19 @@ void ItemControllerC::LayOutKeys() {
 }
 
 void ItemControllerC::OnControllerActivated() {
-  if (m_use != IU_Page && !(m_isOnce ? BeginDerivedItem() : m_isBatch ? BeginBatchItem() : LoadPoint())) {
+  if (m_use != IU_Page && !BeginItem()) {
     Close(GUI::EC_KEY_ESC);
     return;
   }
   ControllerC::OnControllerActivated();
+}
+
+bool ItemControllerC::ConfirmClose(bool esc) {
+  if (m_use != IU_AfterStore) return ControllerC::ConfirmClose(esc);
+  const ItemDataS now = m_dialog->GetItem();
+  const bool isTyped = m_hasNewAnnotations || now.itemId != m_offered.itemId || now.code != m_offered.code ||
+                       now.values != m_offered.values;
+  return (!isTyped || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
 }
 
 void ItemControllerC::OnControllerClosed(int result) {
@@ -128,6 +137,12 @@ void ItemControllerC::OnControllerClosed(int result) {
 }
 
 // ---- what the page begins with
+
+bool ItemControllerC::BeginItem() {
+  if (!(m_isOnce ? BeginDerivedItem() : m_isBatch ? BeginBatchItem() : LoadPoint())) return false;
+  m_offered = m_dialog->GetItem();
+  return true;
+}
 
 bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
@@ -182,17 +197,13 @@ bool ItemControllerC::BeginBatchItem() {
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
   if (m_use == IU_Page || m_isOnce) return;
-  if (!(m_isBatch ? m_point.IsValid() && TakeFreePointId() : FindPointAnew())) Close(GUI::EC_KEY_ESC);
+  if (!FindPointAnew() || (m_isBatch && !TakeFreePointId())) Close(GUI::EC_KEY_ESC);
 }
 bool ItemControllerC::FindPointAnew() {
-  ODM::DbTechnicalPointIteratorC positions;
-  if (!m_point.IsValid()) {
-    const auto named = GetInventoryModel().GetDatabase()->FindPoint(m_dialog->GetPointId());
-    if (!named.IsNull()) named->GetTechnicalPoints().Select(positions);
-    if (!positions.First()) return false;
-    m_point = positions.GetCurrent();
-  }
-  m_point = GetItemPoint(m_point);
+  if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);
+  if (!m_point.IsValid()) return false;
+  m_pointId = m_point->GetPointId();
+  if (!m_isBatch) m_point = GetItemPoint(m_point);
   return true;
 }
 
@@ -286,7 +297,7 @@ void ItemControllerC::OnF1Pressed() {
 bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
-  if (!m_isBatch || m_isOnce || !BeginBatchItem()) Close(GUI::EC_KEY_CONT);
+  if (!m_isBatch || m_isOnce || !BeginItem()) Close(GUI::EC_KEY_CONT);
 }
 
 // The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an

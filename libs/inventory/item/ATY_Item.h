@@ -80,6 +80,7 @@ class ItemControllerC : public GUI::ControllerC {
   const ODM::DbTechnicalPointRefC& GetPoint() const;
   void OnInitController() override;
   void OnControllerActivated() override;
+  bool ConfirmClose(bool esc) override;  // after a shot it asks before typed text is lost
   void OnActiveControllerClosed(int id, int result) override;
   void OnControllerClosed(int result) override;
   void OnReturned() override;
@@ -110,6 +111,7 @@ class ItemControllerC : public GUI::ControllerC {
   InventoryModelC& GetInventoryModel() const;
 
  private:
+  bool BeginItem();
   bool LoadPoint();
   bool TakeFreePointId();  // for the next item of a batch
   bool FindPointAnew();    // false: it was deleted
@@ -133,8 +135,9 @@ class ItemControllerC : public GUI::ControllerC {
   ItemDialogC* m_dialog = nullptr;
   AnnotationsT m_annotations;
   bool m_hasNewAnnotations = false, m_isBatch = false, m_isOnce = false;
-  StringC m_batchId, m_reusedId, m_quickCode;
+  StringC m_pointId, m_batchId, m_reusedId, m_quickCode;
   ItemDataS m_before, m_prepared, m_proposed;
+  ItemDataS m_offered;              // what the page began with
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
   std::optional<AnnotationsT> m_nextNotes;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};

@@ -163,6 +163,10 @@ void ReleaseItemId(const ODM::DbTechnicalPointRefC& owner, const ODM::DbTechnica
     Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(owner));
 }
 
+ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC& job, const StringC& pointId) {
+  return job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
+}
+
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
   ODM::DbTechnicalPointRefC averaged;

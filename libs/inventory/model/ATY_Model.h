@@ -34,6 +34,8 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // the user knows why. Further codes of the point stay, except for the quick code of the shot: the item took its place.
 bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr,
                const ODM::DbTechnicalPointRefC& shot = {});
+// The newest measurement of that name, for a point that was measured anew since. Null: none.
+ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC&, const StringC& pointId);
 // The mean that stands for a measured point; it takes over the item id that one of its measurements had. Without a mean
 // the point itself. In one write or the caller's.
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);

@@ -53,6 +53,7 @@ void ItemSurveyC::RefreshSurveyScreen() {
 bool ItemSurveyC::CheckStore() { return m_inventory->CheckDuplicatePointID(GetSurveyModel()->GetPointId()); }
 void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
+  m_lastPointId = m_lastPoint->GetPointId();
   OpenItem(CreateItemController(m_lastPoint));
 }
 std::unique_ptr<ItemControllerC> ItemSurveyC::CreateItemController(const ODM::DbTechnicalPointRefC& point) {
@@ -70,10 +71,9 @@ void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
 }
 void ItemSurveyC::OnItemClosed(int) {}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
-void ItemSurveyC::SetLastPoint(const ODM::DbTechnicalPointRefC& point) { m_lastPoint = point; }
 
 void ItemSurveyC::OnSHF4Pressed() {
-  const auto base = m_lastPoint.IsValid() ? m_lastPoint : FindLastPoint();
+  const auto base = FindLastPoint();
   if (!base.IsValid()) {
     Warn(8456, M_ATY_WRN_8456);
     return;
@@ -84,10 +84,11 @@ void ItemSurveyC::OnSHF4Pressed() {
   OpenItem(std::move(item));
 }
 
-// Derived points hang on other records, so they are passed over.
+// Another survey may have measured it anew. Derived points hang on other records, so they are passed over.
 ODM::DbTechnicalPointRefC ItemSurveyC::FindLastPoint() const {
   ODM::DbDatabaseC* job = m_inventory->GetDatabase();
-  if (!job) return {};
+  if (!job || m_lastPoint.IsValid()) return m_lastPoint;
+  if (const auto anew = FindShot(*job, m_lastPointId); anew.IsValid()) return anew;
   const int kind = ABL::QuerySystemState() ? ODM::DbApplicationC::AK_GPS : ODM::DbApplicationC::AK_TPS;
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(m_inventory->GetSetup().appId)};
   const ODM::DbApplicationFilterListC filters{&ofApp};

@@ -20,13 +20,13 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   virtual void OnItemClosed(int result);            // hook
   virtual void AddOwnLines(GUI::StandardDialogC&);  // hook, for the page with the point id
   void OpenItem(std::unique_ptr<ItemControllerC>);
-  void SetLastPoint(const ODM::DbTechnicalPointRefC&);  // items in a batch stand there
   InventoryModelC& GetInventoryModel() const;
 
  private:
   ODM::DbTechnicalPointRefC FindLastPoint() const;
   const Ptr<InventoryModelC> m_inventory;
   ODM::DbTechnicalPointRefC m_lastPoint;
+  StringC m_lastPointId;
 };
 
 // With the total station SHIFT+F5 turns between running ids and one that the user types.

@@ -56,7 +56,7 @@ void ItemControllerC::OnControllerActivated() {
 // Going back from a point of a bend gives up the bend: the survey does that then.
 bool ItemControllerC::ConfirmClose(bool esc) {
   const StringC& bend = m_model.GetBends().GetCurrentId();
-  if (esc && IsSurvey() && !bend.IsEmpty() && !Ask(8545, M_CDT_ABORT_BEND, bend)) return false;
+  if (esc && IsSurvey() && !bend.IsEmpty()) return Ask(8545, M_CDT_ABORT_BEND, bend);
   return ATY::ItemControllerC::ConfirmClose(esc);
 }
 

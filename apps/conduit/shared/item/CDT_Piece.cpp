@@ -45,7 +45,7 @@ class PieceControllerC : public ATY::ItemControllerC {
   }
 
   bool ConfirmClose(bool esc) override {
-    return (!esc || !m_piece.leave || m_piece.leave()) && ATY::ItemControllerC::ConfirmClose(esc);
+    return esc && m_piece.leave ? m_piece.leave() : ATY::ItemControllerC::ConfirmClose(esc);
   }
 
  protected:
