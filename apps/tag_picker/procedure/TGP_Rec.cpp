@@ -84,15 +84,6 @@ ABL::SurveyModelC* GetRunningSurvey(int appId) {
   const auto* models = dynamic_cast<GUI::ModelHandlerC*>(app);
   return models ? dynamic_cast<ABL::SurveyModelC*>(models->GetModel()) : nullptr;
 }
-
-// With the values: those of the code list are others as soon as a point of this code is edited.
-void GiveTo(ABL::SurveyModelC& survey, const ODM::DbCodeDescriptorRefC& code) {
-  survey.SetPointCodes({});
-  survey.SetPointCodes({code});
-  uint32_t number = 0;
-  for (const auto& attribute : code->GetAttributeDescriptors().Select())
-    survey.SetCodeAttributeValue(number++, attribute->GetDefaultValue());
-}
 }
 
 bool StoreCodes(const TGPModelC& model, eCodeType type) {
@@ -125,7 +116,8 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));
     } else {
-      GiveTo(*survey, code);
+      survey->SetPointCodes({});
+      survey->SetPointCodes({code});
     }
   }
   if (!isTaken) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));

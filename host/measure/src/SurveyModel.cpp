@@ -33,9 +33,16 @@ void SurveyModelC::NotifySurvey(SurveyEventT event, int value) {
 // ---- code and annotations of the next point
 
 ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const { return m_code; }
+// With its values of now, which the user sees: the code list gets others when a point of this code is edited.
 void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_code = code;
   m_attributes.clear();
+  uint32_t number = 0;
+  if (code.IsValid())
+    for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
+      const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
+      m_attributes[number++] = hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue();
+    }
   m_codeText = code.IsValid() ? code->GetName() : StringC();
   m_codeSubject.Notify(SE_Code);
   Notify(SE_Code);
@@ -54,18 +61,8 @@ void SurveyModelC::SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>& c
 }
 
 ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
-  if (const auto it = m_attributes.find(i); it != m_attributes.end()) return it->second;
-  if (!m_code.IsValid()) return {};
-  ODM::DbCodeAttributeDescriptorIteratorC all;
-  m_code->GetAttributeDescriptors().Select(all);
-  uint32_t n = 0;
-  for (bool more = all.First(); more; more = all.Next(), ++n) {
-    if (n < i) continue;
-    const auto descriptor = all.GetCurrent();
-    const bool last = descriptor->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
-    return last ? descriptor->GetLastValue() : descriptor->GetDefaultValue();
-  }
-  return {};
+  const auto value = m_attributes.find(i);
+  return value == m_attributes.end() ? ODM::DbVariantC() : value->second;
 }
 void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
   m_attributes[i] = value;
