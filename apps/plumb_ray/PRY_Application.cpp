@@ -33,7 +33,7 @@ class Application : public ABL::StandardAppC {
 
   Ptr<AppModel> m_model;
   SessionGuard m_session;
-  TBLEx::OwnMeasConfigC m_instrumentSettings{TBLEx::MeasConfigGuardC::Measuring};
+  TBLEx::OwnSightsC m_sights{TBLEx::MeasConfigGuardC::Measuring};
   AppConfigModel::SettingsT m_formerSettings;  // while they are edited
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::OfferRestore};
@@ -58,8 +58,8 @@ bool Application::TakeInstrumentSettings() {
   if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Aiming)) return false;
   TPI::MeasConfigC config;
   if (!QTN_ASSERT(config.Get())) return true;
-  m_instrumentSettings.OnActivated();
-  AddActivateListener(m_instrumentSettings);
+  m_sights.OnActivated();
+  AddActivateListener(m_sights);
   config.SetLowVisibility(1);
   if (config.GetATRMode() == TPI::MeasDataC::AM_Off) config.SetATRMode(TPI::MeasDataC::AM_On);
   if (config.GetEDMMode() == TPI::MeasDataC::EM_Averaging) config.SetEDMMode(TPI::MeasDataC::EM_Standard);
@@ -79,8 +79,9 @@ void Application::ChooseReference() {
   QTN_ASSERT(Run(CID_ReferenceMenu, [this] { return std::make_unique<ReferenceMenuController>(m_model.Get()); }));
 }
 void Application::Measure(VerticalPlumbController::StartT start) {
-  QTN_ASSERT(Run(CID_VerticalPlumb,
-                 [this, start] { return std::make_unique<VerticalPlumbController>(m_model.Get(), m_session, start); }));
+  QTN_ASSERT(Run(CID_VerticalPlumb, [this, start] {
+    return std::make_unique<VerticalPlumbController>(m_model.Get(), m_session, m_sights, start);
+  }));
 }
 
 Application::ScreenT Application::CreateSettings() {

@@ -38,12 +38,16 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
     Log().Write(LOG::Detail, "Can not start a new measure when other is running. Increase the timer.");
   } else {
     Log().Write(LOG::Detail, "Automatic measure");
-    const bool isFirst = !m_userSettings;
-    TakeAutomaticSettings();
-    m_failures = 0;
-    if (isFirst || !MeasureAtLastPlace()) ExecuteAll();
+    m_sights.Begin([this] { MeasureByItself(); });
   }
   RefreshDialogs();
+}
+
+void VerticalPlumbController::MeasureByItself() {
+  const bool isFirst = !m_userSettings;
+  TakeAutomaticSettings();
+  m_failures = 0;
+  if ((isFirst || !MeasureAtLastPlace()) && !ExecuteAll()) m_sights.End();
 }
 
 void VerticalPlumbController::TakeAutomaticSettings() {
@@ -72,6 +76,7 @@ void VerticalPlumbController::EndAutoMeasure() {
   SetUnattended(false);
   GetMeasResults()->SetAveraging(true);
   m_userSettings.reset();
+  m_sights.End();
   m_model->SetNextMeasTime(-1);
   m_model->GetLog().Close();
   m_keys.SetBlocked(false);
@@ -83,9 +88,10 @@ void VerticalPlumbController::OnTargetPointMeasFinished(int result) {
   Log().Write(LOG::Info, "OnTargetPointMeasFinished(%d)", result);
   MeasurementC::OnTargetPointMeasFinished(result);
   if (result == TBL::MR_Ok) m_failures = 0;
-  if (result != TBL::MR_Fail || !m_timer.IsRepeating()) return;
+  if (result != TBL::MR_Fail || !m_timer.IsRepeating()) return m_sights.End();
   Log().Write(LOG::Detail, "Measurement error... %d", ++m_failures);
   if (m_failures <= REPEATS_AT_ONCE ? ExecuteAll() : m_failures == REPEATS_AT_ONCE + 1 && MeasureAtLastPlace()) return;
+  m_sights.End();
   GUI::ShowInfo(Text(I_PRY_MEASURE_FAILED));
 }
 

@@ -27,9 +27,11 @@ LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 StringC GetIcon(const wchar_t* name) { return GUI::GetAppResourceUrl(PRY_APP_ID, name); }
 }
 
-VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& session, StartT start)
+VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& session, TBLEx::OwnSightsC& sights,
+                                                 StartT start)
     : m_model(model),
       m_session(session),
+      m_sights(sights),
       m_keys(*this, *this, {.AveragingDialog = DLG_Averaging}),
       m_resume(start == ResumeRun) {
   SetTextApplId(PRY_APP_ID);

@@ -22,7 +22,7 @@ class MeasErrorHandler : public TBL::MeasErrorHandlerC {  // of a run: nobody co
 class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::MeasurementC {
  public:
   enum StartT { ByHand, ResumeRun };  // a run that was cut off goes on without anybody at the instrument
-  VerticalPlumbController(AppModel*, SessionGuard&, StartT);
+  VerticalPlumbController(AppModel*, SessionGuard&, TBLEx::OwnSightsC&, StartT);
   ~VerticalPlumbController() override;
 
   void OnInitController() override;
@@ -69,6 +69,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void StopAutoMeasure();
   void EndAutoMeasure();
   void OnAutoMeasureTimer(int, int);
+  void MeasureByItself();
   void TakeAutomaticSettings();
   bool MeasureAtLastPlace();
 
@@ -78,6 +79,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
 
   Ptr<AppModel> m_model;
   SessionGuard& m_session;
+  TBLEx::OwnSightsC& m_sights;  // of the app
   TBLEx::MeasKeysC m_keys;
   ABLEx::DisplayMaskPagesBuilder m_masks;
   VerticalPlumbDialog* m_dlgPlumb = nullptr;

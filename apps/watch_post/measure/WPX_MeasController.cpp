@@ -45,7 +45,7 @@ void MeasController::OnInitController() {
   GetTabbedDialog()->AddPage(std::make_unique<MeasPage>(*this), HostText(HOST_Survey));
   GetMeasResults()->SetAveraging(false);
   SetUnattended(true);
-  AddActivateListener(m_instrumentSettings);
+  AddActivateListener(m_sights);
   TabbedControllerC::OnInitController();
 }
 
@@ -67,7 +67,7 @@ void MeasController::OnControllerActivated() {
 void MeasController::OnControllerClosed(int result) {
   m_errors.Deactivate();
   DeactivateMeasurement(result);
-  m_instrumentSettings.OnDeactivated();
+  m_sights.OnDeactivated();
   m_schedulerLock.reset();
   m_unattended.reset();
   if (GetReporter()) GetReporter()->OnRunEnds(*this);
@@ -188,7 +188,7 @@ void MeasController::Stop() {
   m_isSetOpen = false;
   if (m_state != S_Stoped) SetState(S_Stoped);
   StopThen([this] {
-    LendInstrument();
+    m_sights.End();
     UpdateView();
   });
 }
@@ -196,7 +196,7 @@ void MeasController::Stop() {
 void MeasController::Pause() {
   if (m_state != S_Measuring && m_state != S_WaitingUser) return;
   SetState(S_Paused);
-  StopThen([this] { LendInstrument(); });
+  StopThen([this] { m_sights.End(); });
 }
 
 void MeasController::Resume() {
@@ -262,6 +262,10 @@ bool MeasController::IsByHand() const {
 // ---- One position after the other
 
 void MeasController::MeasureCurrent() {
+  m_sights.Begin([this] { StartSight(); });
+}
+
+void MeasController::StartSight() {
   // It knows no directions then either, and each prism would count as one that cannot be seen.
   if (GetCurrent() && !CheckSensor(false)) return OnInstrumentLost(TPI::ME_AbortedOrOccupied);
   double hz = 0, v = 0;
@@ -280,7 +284,6 @@ void MeasController::MeasureCurrent() {
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
   const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
   m_hasAimed = true;
-  if (!IsActive()) m_instrumentSettings.OnActivated();
   if (TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started)
     OnInstrumentLost(TPI::ME_AbortedOrOccupied);
 }
@@ -298,14 +301,9 @@ void MeasController::MeasureNext() {
   MeasureCurrent();
 }
 
-// The app in front measures with the user's settings until the next set.
-void MeasController::LendInstrument() {
-  if (!IsActive()) m_instrumentSettings.OnDeactivated();
-}
-
 void MeasController::CompleteSet() {
   m_isSetOpen = false;
-  LendInstrument();
+  m_sights.End();
   OnSetCompleted();
   UpdateView();
 }

@@ -79,8 +79,8 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
  private:
   void OrderPositions();
   void MeasureCurrent();
+  void StartSight();
   void MeasureNext();
-  void LendInstrument();
   void CompleteSet();
   void OnFailure();
   void OnInstrumentLost(int error);
@@ -103,7 +103,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
   TBLEx::MeasErrorHandlerC m_errors{this};
-  TBLEx::OwnMeasConfigC m_instrumentSettings{TBLEx::MeasConfigGuardC::Measuring};
+  TBLEx::OwnSightsC m_sights{TBLEx::MeasConfigGuardC::Measuring};
   TBLEx::MeasKeysC m_keys;
 };
 }

@@ -53,6 +53,7 @@ class InstrumentC {
   bool IsBusy() const { return m_busy || m_claims > 0; }
   void Cancel();                        // what runs ends without `done`; continuous measuring goes on
   void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
+  int GetClaims() const { return m_claims; }
 
   // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by
   // itself

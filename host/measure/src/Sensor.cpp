@@ -13,6 +13,7 @@ SensorC* SensorC::Instance() {
 SensorC* Sensor() { return SensorC::Instance(); }
 
 bool SensorC::IsConnected() const { return SIM::Scene().hasTps; }
+bool SensorC::IsBusy() const { return InstrumentC::Instance().IsBusy(); }
 uint16_t SensorC::GetMeasHandleLast() const { return InstrumentC::Instance().GetLastHandle(); }
 bool SensorC::GetMeasurement(uint16_t handle, MeasDataC& out) const {
   return InstrumentC::Instance().Find(handle, out);

@@ -171,8 +171,15 @@ void MeasurementC::EngineC::Continue() {
   BSS::EventQueueC::Ui().Post([done = Guarded([this](int) { Step(); })] { done(0); }, this);
 }
 
+// The telescope has that one's target.
+bool MeasurementC::EngineC::IsInstrumentFree() const {
+  if (InstrumentC::Instance().GetClaims() <= int(m_claimed)) return true;
+  if (!IsUnattended()) GUI::ShowInfo(Text(T_MeasuresForOther));
+  return false;
+}
+
 bool MeasurementC::EngineC::Begin(RunS run) {
-  if (m_run || run.items.empty()) return false;
+  if (m_run || run.items.empty() || !IsInstrumentFree()) return false;
   run.id = ++m_runs;
   m_run = std::move(run);
   m_pairOpen = false;
@@ -408,7 +415,7 @@ void MeasurementC::EngineC::ChangeFace() {
 }
 
 bool MeasurementC::EngineC::Trigger() {
-  if (!m_waitsForTrigger || !m_run) return false;
+  if (!m_waitsForTrigger || !m_run || !IsInstrumentFree()) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   const bool turned = m_face1 && instrument.GetFace() != m_face1->GetFaceKind();
   if (!turned && !instrument.Has(TPI::CAP_Motors)) return false;

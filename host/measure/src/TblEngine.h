@@ -41,6 +41,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool Begin(RunS run);
   void Stop(bool tellHook);
   bool IsRunning() const { return m_run.has_value(); }
+  bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
 
   bool StartContinuous();

@@ -111,6 +111,7 @@ bool MeasurementC::StartDist() {
   if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
   const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
   if (mode == TPI::MeasDataC::EM_Averaging || TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(mode))) {
+    if (!engine.IsInstrumentFree()) return false;
     engine.Tell(ABL::OE_Start, 1);
     return engine.StartContinuous();
   }

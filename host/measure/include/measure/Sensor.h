@@ -302,6 +302,7 @@ class SensorC {
  public:
   static SensorC* Instance();
   bool IsConnected() const;
+  bool IsBusy() const;  // it turns or measures, or a screen's list of steps is under way. A tracking alone is none
 
   // ---- Measurements
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Clock.h"
 #include "base/Std.h"
 #include "gui/AppBase.h"
 #include "measure/Sensor.h"
@@ -33,6 +34,8 @@ class MeasConfigGuardC {
 
  private:
   friend class WaitingSettingsC;
+  friend class OwnMeasConfigC;
+  friend class OwnSightsC;
   struct CopyS {
     bool Restore();
     unsigned what;
@@ -41,6 +44,9 @@ class MeasConfigGuardC {
     TPI::PrismSearchConfigC search;
     std::optional<TPI::SettingsTrialC> trial;
   };
+  static bool GetOfFront(TPI::MeasConfigC&);
+  void TakeChanges(const TPI::MeasConfigC& from, const TPI::MeasConfigC& to);
+  static inline std::weak_ptr<CopyS> s_front;  // of the app in front, while one beneath it measures with others
   std::shared_ptr<CopyS> m_copy;
   std::weak_ptr<CopyS> m_waiting;
 };
@@ -53,9 +59,37 @@ class OwnMeasConfigC : public GUI::ActivateListenerI {
   void OnActivated() override;
   void OnDeactivated() override;
 
+ protected:
+  MeasConfigGuardC m_users;
+  bool m_isInForce = false;
+
  private:
   const unsigned m_what;
-  MeasConfigGuardC m_users;
   std::optional<TPI::MeasConfigC> m_own;
+};
+
+// The same for an app that goes on measuring beneath another one. Neither gets the other's settings.
+class OwnSightsC : public OwnMeasConfigC {
+ public:
+  explicit OwnSightsC(unsigned what);
+  // `measure` puts its settings in force and starts, as soon as no other app has a sight under way. Another call
+  // replaces one that still waits.
+  void Begin(std::function<void()> measure);
+  // No further sight for now. The app in front has its settings again, with what was chosen there meanwhile.
+  void End();
+  void OnActivated() override;
+  void OnDeactivated() override;  // a sight that is under way keeps its settings
+
+ private:
+  void Go(int, int);
+  void Hold();
+  void Release();
+  void GiveBack();
+  void OnSettings(int, int);
+  bool m_isInFront = false;
+  std::function<void()> m_next;
+  TPI::MeasConfigC m_held;
+  BSS::TimerC m_timer;
+  OBS::ObserverC m_onTimer{this, &OwnSightsC::Go}, m_onSettings{this, &OwnSightsC::OnSettings};
 };
 }
