@@ -239,7 +239,7 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
   const Measurement measured{now, place, pointId, m_set->CycleCount + 1};
-  m_result.Places.push_back({position, measured});
+  m_result.Places.push_back({position, measured, reference ? std::optional(*reference) : std::nullopt});
   const auto lengths = m_segments.AddPosition(position, measured, reference);
   for (const size_t i : lengths) {
     const SegmentResults& length = m_segments.GetResults()[i];
@@ -364,7 +364,7 @@ void MonitoringMeasController::OnSetCompleted() {
   const int number = m_set->CycleCount + 1;
   const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
   if (counts) m_set->CycleCount = number;
-  for (const CycleResultS::PlaceS& place : m_result.Places) m_history.Append(place.Prism->Name, place.Measured);
+  for (const PlaceInCycle& place : m_result.Places) m_history.Append(place.Prism->Name, place.Measured);
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());

@@ -181,7 +181,7 @@ bool AppModel::IsExportingReadings() const { return IsOn(MI_EngineeExportTpsObs)
 AppModel::SendRateT AppModel::GetSendRate(const std::string& id) const {
   const auto& service = *std::ranges::find(SERVICES, id, &ServiceS::id);
   const bool hasReport = id != SERVICE_Mail || ReportChoiceS::Parse(GetText(MI_MailReportStr1)).IsUsed;
-  const bool isFromMemory = id == SERVICE_Vigil && GetItem(service.repeat) == 0;
+  const bool isFromMemory = id != SERVICE_Mail && GetItem(service.repeat) == 0;
   if (!IsOn(service.isActive) || !hasReport || !(isFromMemory || GetEngineeringSettings().StoreMeasPoint))
     return SR_Never;
   return GetItem(service.repeat) > 0 ? SR_Scheduled : SR_Cycle;

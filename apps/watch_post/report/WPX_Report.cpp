@@ -168,7 +168,7 @@ bool Report::WriteResults(IO::XmlStreamWriterC& xml, QvbToXml& records, const Re
     }
     xml.StartElement("DataSet");
     for (const SegmentMeasure& m : segment.Measures) {
-      xml.StartElement("S").WriteAttribute("ptIdA", m.MeasId1).WriteAttribute("ptIdB", m.MeasId2);
+      xml.StartElement("S").WriteAttribute("ptIdA", int(m.MeasId1)).WriteAttribute("ptIdB", int(m.MeasId2));
       xml.WriteAttribute("length", m.Length);
       if (m.RefId1 != ODM::NULL_ID && m.RefId2 != ODM::NULL_ID) {
         records.UsePoint(m.RefId1);
@@ -205,7 +205,7 @@ bool Report::WriteResults(IO::XmlStreamWriterC& xml, QvbToXml& records, const Re
       const GMPEx::Point moved = PositionCalculator::Displacements(single);
       const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(single);
       records.UsePoint(m.PointId);
-      xml.StartElement("M").WriteAttribute("ptId", m.PointId);
+      xml.StartElement("M").WriteAttribute("ptId", int(m.PointId));
       if (const Measurement* reference = results.FindReferenceMeasurement(*position.Design, m)) {
         records.UsePoint(reference->PointId);
         xml.WriteAttribute("refPtId", reference->PointId);

@@ -167,9 +167,8 @@ std::map<std::string, StringC> GetVigilMetadata() {
 
 // ---- Sending
 
-bool SendResults(M& model, const std::string& service) {
-  if (!model.GetMonitoringSet()) return false;
-  const auto results = GetUnsentResults(model, GetLastTransfer(service));
+namespace {
+bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsModel>& results) {
   const ResultsModel::ErrorT failure = results->CalculateAll();
   if (failure == ResultsModel::E_NoMeasures) return true;
   if (failure != ResultsModel::E_Ok) return Fail(service, Text(M_WPX_UNHANDLING_ERROR));
@@ -190,8 +189,13 @@ bool SendResults(M& model, const std::string& service) {
   if (upload.File.IsEmpty()) return Fail(service, error);
   if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
   // Only now: what did not get into the outbox comes with the next report.
-  return SetLastTransfer(service,
-                         {BSS::ClockC::Instance().Now(), results->GetCycles().back().Application.GetUniqueId()});
+  const auto& last = results->GetCycles().back().Application;
+  return last.IsNull() || SetLastTransfer(service, {BSS::ClockC::Instance().Now(), last.GetUniqueId()});
+}
+}
+
+bool SendResults(M& model, const std::string& service) {
+  return model.GetMonitoringSet() && Send(model, service, GetUnsentResults(model, GetLastTransfer(service)));
 }
 
 bool SendResultsCmd::Execute(const ScheduleEvent& event) {
@@ -199,27 +203,17 @@ bool SendResultsCmd::Execute(const ScheduleEvent& event) {
   return true;
 }
 
-namespace {
-// For the server, when the job keeps nothing.
-bool SendCycle(M& model, const CycleResultS& cycle) {
-  if (cycle.Places.empty()) return true;
-  StringC error;
-  const StringC file =
-      WriteColumns([&](const StringC& path) { WriteVigilTextFile(path, *model.GetMonitoringSet(), cycle); }, error);
-  if (file.IsEmpty()) return Fail(SERVICE_Vigil, error);
-  return model.GetUploader().Enqueue({.Service = SERVICE_Vigil, .File = file, .Metadata = GetVigilMetadata()}) ||
-         Fail(SERVICE_Vigil, Text(M_WPX_EXCEPTION_IO));
-}
-}
-
 bool SendAfterCycle(M& model, const CycleResultS& cycle) {
   const bool isAlarmSent =
       cycle.Alarms.empty() || !model.IsMailingAlarms() || Try(SERVICE_Mail, [&] { return SendAlarm(model, cycle); });
+  const auto send = [&](const char* service) {
+    if (model.GetMonitoringSet()->StoreMeasPoint) return SendResults(model, service);
+    const auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
+    results->SetCycle(cycle.Places);
+    return Send(model, service, results);
+  };
   for (const char* service : {SERVICE_Vigil, SERVICE_Mail, SERVICE_Strongbox})
-    if (model.GetSendRate(service) == M::SR_Cycle)
-      Try(service, [&] {
-        return model.GetEngineeringSettings().StoreMeasPoint ? SendResults(model, service) : SendCycle(model, cycle);
-      });
+    if (model.GetSendRate(service) == M::SR_Cycle) Try(service, [&] { return send(service); });
   return isAlarmSent;
 }
 
@@ -245,10 +239,10 @@ StringC ToStamp(double local) {
   return stamp;
 }
 
-void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vector<CycleResultS::PlaceS>& places,
+void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vector<PlaceInCycle>& places,
                    const std::vector<StringC>& heading) {
   const bool hasAzimuth = std::ranges::any_of(
-      places, [&](const CycleResultS::PlaceS& place) { return !std::isnan(set.GetAlignment(*place.Prism)); });
+      places, [&](const PlaceInCycle& place) { return !std::isnan(set.GetAlignment(*place.Prism)); });
   IO::StreamWriterC file(path);
   file.Create();
   const auto write = [&](const StringC& line) { file.WriteString(line).WriteNewLine(); };
@@ -284,21 +278,17 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
   } catch (const ODM::DbErrorC& error) {  // the prisms are known without the job
     UTLEx::ThisAppC::Log().Write(LOG::Error, "Station '%s': %s", id, error.what());
   }
-  for (const auto& [prism, measured] : places)
+  for (const auto& [prism, measured, reference] : places)
     writeRow(prism->Name, measured.Place, measured.Time, set.GetAlignment(*prism));
   file.Close();
 }
 }
 
 void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
-  std::vector<CycleResultS::PlaceS> places;
+  std::vector<PlaceInCycle> places;
   for (const PositionResults& position : results.GetPositionResults())
-    for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m});
+    for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m, {}});
   WriteTextFile(path, *results.GetSet(), places, {});
-}
-
-void WriteVigilTextFile(const StringC& path, const MonitoringSet& set, const CycleResultS& cycle) {
-  WriteTextFile(path, set, cycle.Places, {});
 }
 
 void WriteAlarmTextFile(const StringC& path, const MonitoringSet& set, const CycleResultS& cycle) {

@@ -12,11 +12,7 @@ bool SendResults(AppModel&, const std::string& service);
 
 // What a cycle has found. An alarm leaves also when the job could not take any of it.
 struct CycleResultS {
-  struct PlaceS {
-    PositionPtr Prism;
-    Measurement Measured;
-  };
-  std::vector<PlaceS> Places;
+  std::vector<PlaceInCycle> Places;
   std::vector<StringC> Alarms;      // "P1, Movement in plan: 0.050 m"
   uint32_t CycleId = ODM::NULL_ID;  // of the application that has all this; else it stands here alone
 };
@@ -36,9 +32,7 @@ class SendResultsCmd : public SchedulerCommand {
 StringC WriteVigilImportFile(const AppModel&, StringC& error, GUIEx::ProgressI* = nullptr);
 // The station and each measurement of the prisms, in columns, for the monitoring server. Throws an IO::IOException.
 void WriteVigilTextFile(const StringC& path, const ResultsModel&);
-// The same of one cycle.
-void WriteVigilTextFile(const StringC& path, const MonitoringSet&, const CycleResultS&);
-// That below its alarms.
+// The same of one cycle, below its alarms.
 void WriteAlarmTextFile(const StringC& path, const MonitoringSet&, const CycleResultS&);
 
 // Names of files: local time and job. "20240102_08000012_Dam.xml", "20240102_080000_Dam.txt"

@@ -65,7 +65,7 @@
           <td><xsl:value-of select="../../@name"/></td>
           <td>
             <xsl:call-template name="time">
-              <xsl:with-param name="t" select="key('point', @ptId)/@timeStamp"/>
+              <xsl:with-param name="t" select="(../../../@endTime[not(key('point', current()/@ptId))] | key('point', @ptId)/@timeStamp)"/>
             </xsl:call-template>
           </td>
           <xsl:call-template name="movement">

@@ -43,15 +43,18 @@ LastCycleS FindLastCycle(const PositionSet& set) {
 int GetLastCycleNumber(const PositionSet& set) { return FindLastCycle(set).Number; }
 uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; }
 
-double GetEndOfNextCycle(const PositionSet& set, uint32_t applicationId) {
-  double earliest = std::numeric_limits<double>::max();  // a clock that was set back may make it a later one
+TimeRange GetEndsOfCycles(const PositionSet& set, uint32_t afterApplication) {
+  TimeRange ends{std::numeric_limits<double>::max(), 0};  // a clock that was set back may have turned their order
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job || !set.Record.IsValid()) return earliest;
+  if (!job || !set.Record.IsValid()) return ends;
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
-  for (bool more = it.Last(); more && it.GetCurrent().GetUniqueId() > applicationId; more = it.Previous())
-    if (GetNumber(it.GetCurrent(), set)) earliest = std::min(earliest, it.GetCurrent()->GetModificationTime());
-  return earliest;
+  for (bool more = it.Last(); more && it.GetCurrent().GetUniqueId() > afterApplication; more = it.Previous()) {
+    if (!GetNumber(it.GetCurrent(), set)) continue;
+    const double end = it.GetCurrent()->GetModificationTime();
+    ends = {std::min(ends.Start, end), std::max(ends.End, end)};
+  }
+  return ends;
 }
 
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
@@ -92,6 +95,20 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
   const double now = BSS::ClockC::Instance().Now();
   const TimeRange needed{now - 1.5 * TimeRangeToDays(m_fixTime) - 1, now + 1};
   return Load(set, &needed);
+}
+
+void MeasurementsReader::Take(const MonitoringSet& set, std::span<const PlaceInCycle> places) {
+  m_fixTime = set.TolRefTime;
+  m_cycles.clear();
+  m_measurements.clear();
+  for (const PlaceInCycle& place : places) {
+    auto& all = m_measurements[place.Prism->Name.str()];
+    if (place.Reference) all.emplace_back(*place.Reference).Cycle = -1;
+    all.emplace_back(place.Measured).Cycle = 0;
+  }
+  if (!places.empty())
+    m_cycles.push_back(
+        {{}, places.front().Measured.Time, places.back().Measured.Time, places.front().Measured.SetNumber});
 }
 
 void MeasurementsReader::Append(const StringC& position, const Measurement& measured) {

@@ -15,6 +15,13 @@ struct Measurement {
   int Cycle = 0;     // among those that were read, from 0
 };
 
+// A prism in the cycle that a run has just ended, and what it is compared with; none: the design place.
+struct PlaceInCycle {
+  PositionPtr Prism;
+  Measurement Measured;
+  std::optional<Measurement> Reference;
+};
+
 struct Cycle {
   ODM::DbApplicationRefC Application;
   double Start, End;
@@ -28,6 +35,8 @@ class MeasurementsReader {
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
+  // That cycle alone, as the run remembers it.
+  void Take(const MonitoringSet&, std::span<const PlaceInCycle>);
   // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
   void Append(const StringC& position, const Measurement&);
 
@@ -49,6 +58,7 @@ class MeasurementsReader {
 // Of the newest finished cycle; 0: there is none.
 int GetLastCycleNumber(const PositionSet&);
 uint32_t GetLastCycleId(const PositionSet&);  // of its application
-// When the first of the cycles ended that came after that application; the greatest number: there is none.
-double GetEndOfNextCycle(const PositionSet&, uint32_t applicationId);
+// When the first and the last one by the clock ended of the cycles after that application. Start is the greatest number
+// when there is none.
+TimeRange GetEndsOfCycles(const PositionSet&, uint32_t afterApplication = 0);
 }

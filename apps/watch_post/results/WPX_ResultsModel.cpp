@@ -24,8 +24,12 @@ ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
 }
 
 bool ResultsModel::Load(GUIEx::ProgressI* progress) {
+  if (m_places) {
+    m_reader.Take(*m_set, *m_places);
+    return true;
+  }
   TimeRange needed = m_range;
-  if (m_before) needed.Start = std::max(needed.Start, GetEndOfNextCycle(*m_set, m_before));
+  if (m_before) needed.Start = std::max(needed.Start, GetEndsOfCycles(*m_set, m_before).Start);
   if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
   if (!m_reader.Load(*m_set, &needed, progress)) return false;
   const auto& cycles = m_reader.GetCycles();

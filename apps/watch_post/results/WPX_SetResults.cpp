@@ -276,8 +276,9 @@ void ResultsController::OnF3Pressed() {
 }
 
 void ResultsController::ShowFilter() {
-  const auto& record = m_model->GetSet()->Record;
-  const TimeRange whole{record->GetTime(), record->GetModificationTime() + 1.0 / 1440};
+  constexpr double minute = 1.0 / 1440;
+  const TimeRange ends = GetEndsOfCycles(*m_model->GetSet());
+  const TimeRange whole{std::min(m_model->GetSet()->Record->GetTime(), ends.Start - minute), ends.End + minute};
   QTN_ASSERT(Run(CTL_TimeFilter, [&] { return std::make_unique<TimeFilterController>(ARCHIVE_Filter, whole, true); }));
 }
 

@@ -241,6 +241,44 @@ TEST(WatchSending, AnAlarmNeedsNoStoredPoints) {
   }
 }
 
+// The server gets the places, the drive its report: of each cycle, compared as the set wants it.
+TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
+  RunC run;
+  run.model.GetMonitoringSet()->TolRefTime = Time::FT_Hour + 1;
+  ASSERT_TRUE(run.model.Save());
+  const fs::path drive = run.s.Host().Root() / "drive";
+  fs::create_directories(drive);
+  const std::string address = "type \"Address of the cloud drive\" \"file://" + drive.string() + '"';
+  run.Do({"command 764", address.c_str(), "f1"});
+  ASSERT_TRUE(Cloud::DriveC::Instance().SignIn(L"crew", L"secret"));
+  AppModel settings;
+  AppModel::EngineeringSettings kept = settings.GetEngineeringSettings();
+  kept.StoreMeasPoint = false;
+  ASSERT_TRUE(settings.SetEngineeringSettings(kept));
+  for (const int item : {AppModel::MI_IsVigilActive, AppModel::MI_IsStrongboxActive}) settings.SetItemVal(item, true);
+  for (const int item : {AppModel::MI_VigilScheduleRepeat, AppModel::MI_StrongboxScheduleRepeat})
+    settings.SetItemVal(item, int(Time::FT_Auto));
+  settings.SetItemVal(AppModel::MI_StrongboxPath, StringC(L"/Dam"));
+  ASSERT_TRUE(settings.StoreServices());
+
+  run.sim("move P1 1020.02 2040 55");
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
+  run.sim("move P1 1020.05 2040 55");
+  run.s.Do("advance 3600");
+  const auto getLast = [&](const StringC& folder) {
+    std::vector<StringC> files;
+    EXPECT_TRUE(
+        run.s.WaitFor([&] { return (files = IO::Directory::GetFiles(folder, L"*")).size() == 2; }, REAL_SECONDS));
+    return files.empty() ? std::string() : Read(std::ranges::max(files).ToPath());
+  };
+  const std::string places = getLast(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToVigil")),
+                    report = getLast(StringC::FromPath(drive / "Dam"));
+  EXPECT_NE(places.find("1020.0500"), std::string::npos) << places;
+  EXPECT_NE(report.find("<td>0.0300</td>"), std::string::npos) << report;
+  EXPECT_NE(report.find("<td>2024-01-02 09:00</td>"), std::string::npos) << report;
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+
 // Read back by a program of its own, which was written from the standard.
 TEST(WatchSending, TheAddressOfTheServerAsACode) {
   constexpr std::array<std::string_view, 21> expected{
