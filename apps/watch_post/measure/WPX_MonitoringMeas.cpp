@@ -117,6 +117,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
+  m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
   m_canvas.RemoveMeasureItems();

@@ -87,7 +87,15 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
   }
 }
 
+namespace {
+double GetClockZero() {
+  const BSS::ClockC& clock = BSS::ClockC::Instance();
+  return clock.Now() - std::chrono::duration<double, std::ratio<86400>>(clock.Tick().time_since_epoch()).count();
+}
+}
+
 bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
+  m_clockZero = GetClockZero();
   m_fixTime = set.TolRefTime;
   m_cycles.clear();
   m_measurements.clear();
@@ -112,11 +120,15 @@ void MeasurementsReader::Take(const MonitoringSet& set, std::span<const PlaceInC
 }
 
 void MeasurementsReader::Append(const StringC& position, const Measurement& measured) {
-  if (m_fixTime == Time::FT_Auto) return;
-  auto& all = m_measurements[position.str()];
-  constexpr double repeatedHour = 1.01 / 24;
-  if (!all.empty() && measured.Time < all.back().Time - repeatedHour) all.clear();  // the clock was set back
-  all.push_back(measured);
+  if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
+}
+
+void MeasurementsReader::FollowClock() {
+  constexpr double minute = 1.0 / 1440;
+  const double zero = GetClockZero(), change = zero - std::exchange(m_clockZero, zero);
+  if (change > -minute) return;  // forward it goes also while the controller sleeps
+  for (auto& [position, all] : m_measurements)
+    for (Measurement& measured : all) measured.Time += change;
 }
 
 void MeasurementsReader::ReadPoints(const Cycle& cycle) {

@@ -35,6 +35,8 @@ class MeasurementsReader {
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
+  // Before each cycle. When the clock was set back, this past has moved with it.
+  void FollowClock();
   // That cycle alone, as the run remembers it.
   void Take(const MonitoringSet&, std::span<const PlaceInCycle>);
   // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
@@ -51,6 +53,7 @@ class MeasurementsReader {
  private:
   void ReadPoints(const Cycle&);
   int m_fixTime = Time::FT_Auto;
+  double m_clockZero = 0;  // local time when nothing had passed yet
   std::vector<Cycle> m_cycles;
   std::unordered_map<std::wstring, std::vector<Measurement>> m_measurements;
 };

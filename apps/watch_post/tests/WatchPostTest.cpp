@@ -325,6 +325,47 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   run.Do({"advance 3600", "expect message 9999"});
 }
 
+TEST(WatchRun, AClockThatIsSetBackRaisesNoAlarmAndHidesNoResults) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.TolRefTime = Time::FT_Hour + 1;
+  set.MeasErrorTimeout = 0;
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  ASSERT_TRUE(run.model.Save());
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  const auto isAlarmed = [&](double east) {
+    run.sim("move P1 " + std::to_string(east) + " 2040 55");
+    run.s.Do("advance 3600");
+    return GUI::Screen().message != nullptr;
+  };
+  for (const double east : {1020.008, 1020.016, 1020.024, 1020.032}) EXPECT_FALSE(isAlarmed(east)) << east;
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(CalendarToMjd(2005, 1, 1, 9, 1), 0); });
+  for (const double east : {1020.040, 1020.048}) EXPECT_FALSE(isAlarmed(east)) << east;
+  EXPECT_TRUE(isAlarmed(1020.064));
+  run.Do({"answer 9999 2", "back", "answer 8001 4", "back", "back", R"(radio "See the results")", "f1", "f1", "f1",
+          R"(see row "P2" "0.000" "8")"});
+}
+
+TEST(WatchRun, AnAlarmThatStaysOpenHidesNoOther) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.MeasErrorTimeout = 0;
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  ASSERT_TRUE(run.model.Save());
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  for (const auto& moves : {std::pair("move P1 1020.05 2040 55", "move P1 1020 2040 55"),
+                            {"move P2 1000.05 2050 56", "move P2 1000 2050 56"},
+                            {"move P3 980.05 2040 57", "move P3 980 2040 57"}}) {
+    run.sim(moves.first);
+    run.s.Do("advance 3600");
+    run.sim(moves.second);
+  }
+  run.s.Do("answer 9999 2");
+  ASSERT_TRUE(GUI::Screen().message);
+  for (const wchar_t* prism : {L"P2", L"P3"}) EXPECT_GE(GUI::Screen().message->text.Find(prism), 0) << prism;
+  run.s.Do("answer 9999 2");
+}
+
 TEST(WatchRun, TheMasterLeadsToPrismsThatSlidWithIt) {
   RunC run;
   auto& set = *run.model.GetMonitoringSet();
