@@ -52,10 +52,7 @@ void MeasController::OnInitController() {
 void MeasController::OnControllerActivated() {
   if (GetReporter()) GetReporter()->OnRunBegins(*this, *m_set);
   ActivateMeasurement();
-  const int time = m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
   m_errors.IgnoreSources({TBL::ES_Angles});
-  m_errors.SetMessageTime(m_set->ShowMeasErrors ? time : 0);
-  m_errors.SetTiltQuestion(m_set->ShowMeasErrors ? time : 0);
   m_errors.Activate();
   OrderPositions();
   UpdateView();
@@ -326,6 +323,18 @@ void MeasController::OnTargetPointMeasFinished(int result) {
     UpdateView();
     GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
   }
+}
+
+// Who works with another app above is not asked. The prism is tried again all the same.
+int MeasController::GetMessageTime() const {
+  if (!m_set->ShowMeasErrors || !IsActive()) return 0;
+  return m_set->MeasErrorTimeout > 0 ? m_set->MeasErrorTimeout : -1;
+}
+
+int MeasController::ErrorHandlerC::HandleMeasError(int error, int source, int detail) {
+  SetMessageTime(m_run.GetMessageTime());
+  SetTiltQuestion(m_run.GetMessageTime());
+  return TBLEx::MeasErrorHandlerC::HandleMeasError(error, source, detail);
 }
 
 void MeasController::OnFailure() {

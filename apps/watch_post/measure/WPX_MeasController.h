@@ -100,9 +100,18 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   int m_retries = 0;
   bool m_isStopping = false;
   std::function<void()> m_afterStop;
+  int GetMessageTime() const;
+  class ErrorHandlerC : public TBLEx::MeasErrorHandlerC {
+   public:
+    explicit ErrorHandlerC(MeasController& run) : MeasErrorHandlerC(&run), m_run(run) {}
+    int HandleMeasError(int error, int source, int detail) override;
+
+   private:
+    const MeasController& m_run;
+  };
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
-  TBLEx::MeasErrorHandlerC m_errors{this};
+  ErrorHandlerC m_errors{*this};
   TBLEx::OwnSightsC m_sights{TBLEx::MeasConfigGuardC::Measuring};
   TBLEx::MeasKeysC m_keys;
 };

@@ -23,7 +23,7 @@ class ResultsModel {
   const std::shared_ptr<MonitoringSet>& GetSet() const { return m_set; }
   void SetDateTimeRange(const TimeRange& local) { m_range = local; }  // by the ends of the cycles; else all of them
   const TimeRange& GetDateTimeRange() const { return m_range; }
-  void SetLastCycleBefore(uint32_t applicationId) { m_before = applicationId; }  // only cycles after that one
+  void SetLastCycleBefore(uint32_t applicationId) { m_before = applicationId; }      // only cycles after that one
   void SetCycle(std::vector<PlaceInCycle> places) { m_places = std::move(places); }  // this one, not those of the job
   void SetReferencePoint(ReferencePoint reference) { m_reference = reference; }
   ReferencePoint GetReferencePoint() const;
