@@ -76,7 +76,7 @@ ReflectorC* MeasConfigC::Find(const StringC& name) {
 
 bool MeasConfigC::Get() {
   if (!SIM::Scene().hasTps) return false;
-  *this = InstrumentC::Instance().InForce().config;
+  *this = InstrumentC::Instance().GetConfig();
   m_atrMode = InstrumentC::Instance().GetAiming(*this);
   m_read = true;
   return true;
@@ -245,6 +245,14 @@ bool CalibrationC::Get() {
 
 SettingsTrialC::SettingsTrialC(unsigned what) : m_what(what) { InstrumentC::Instance().TrySettings(m_what, true); }
 SettingsTrialC::~SettingsTrialC() { InstrumentC::Instance().TrySettings(m_what, false); }
+
+SettingsBeneathC::SettingsBeneathC() { InstrumentC::Instance().SetBeneath(true); }
+SettingsBeneathC::~SettingsBeneathC() { InstrumentC::Instance().SetBeneath(false); }
+void SettingsBeneathC::Use(const std::function<void()>& call) {
+  const bool former = InstrumentC::Instance().UseBeneath(true);
+  call();
+  InstrumentC::Instance().UseBeneath(former);
+}
 
 bool CorrectionsC::Get() {
   if (!SIM::Scene().hasTps) return false;

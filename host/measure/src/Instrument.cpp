@@ -302,14 +302,28 @@ void InstrumentC::KeepAiming(MeasConfigC& next, const MeasConfigC& before) const
   if (!next.GetReflector().IsNone() && next.m_atrMode == GetAiming(before)) next.m_atrMode = before.m_atrMode;
 }
 
+MeasConfigC& InstrumentC::GetConfig() { return m_front && !m_usesBeneath ? *m_front : InForce().config; }
+
+void InstrumentC::SetBeneath(bool on) {
+  m_beneath += on ? 1 : -1;
+  if (m_beneath == 1 && on) m_front = InForce().config;
+  if (m_beneath > 0) return;
+  const MeasConfigC front = *std::exchange(m_front, std::nullopt);
+  if (!ActivateConfig(front)) InForce().config = front;  // the instrument is away
+}
+
 bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   if (!Scene().hasTps) return false;
-  InForceS& now = InForce();
-  const auto known = now.config.m_reflectors;
+  MeasConfigC& now = GetConfig();
+  const auto known = now.m_reflectors;
   MeasConfigC next = config;
-  next.TakeOverReflectors(now.config);  // one that was made meanwhile stays
-  KeepAiming(next, now.config);
-  now.config = next;
+  next.TakeOverReflectors(now);  // one that was made meanwhile stays
+  KeepAiming(next, now);
+  now = next;
+  if (&now != &InForce().config) {
+    Tell([this] { GetSubject(4).Notify(m_last, 0); });
+    return true;
+  }
   if (next.m_reflectors != known) StoreConfig();
   if (IsLocked() && next.GetATRMode() != MeasDataC::AM_Lock) Unlock();
   const auto mode = MeasDataC::EDMModeT(next.GetEDMMode());

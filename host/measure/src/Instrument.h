@@ -24,8 +24,11 @@ class InstrumentC {
   void TryStations(bool on);                 // nests; at the end the one in force is kept
   void TrySettings(unsigned what, bool on);  // SettingsT; nests
   void StoreCorrections() const;
-  void ReduceDistances();  // the station or the job's coordinate system is another one
+  void ReduceDistances();    // the station or the job's coordinate system is another one
+  MeasConfigC& GetConfig();  // of the app that asks: see SettingsBeneathC
   bool ActivateConfig(const MeasConfigC&);
+  void SetBeneath(bool on);  // nests
+  bool UseBeneath(bool on) { return std::exchange(m_usesBeneath, on); }
   int GetAiming(const MeasConfigC&) const;  // what this instrument makes of a choice for any
 
   bool Has(uint32_t capability) const;
@@ -100,6 +103,9 @@ class InstrumentC {
   void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;
 
   InForceS m_inForce;
+  std::optional<MeasConfigC> m_front;  // while an app beneath the one in front measures
+  int m_beneath = 0;
+  bool m_usesBeneath = false;
   bool m_loaded = false;
   int m_trials = 0;                               // while it isn't 0 the station on disk stays
   std::array<int, 6> m_settingTrials{};           // and so do these settings: one count for each of SettingsT

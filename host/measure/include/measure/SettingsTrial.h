@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Std.h"
 
 namespace TPI {
 enum SettingsT : unsigned {
@@ -21,5 +22,17 @@ class SettingsTrialC {
 
  private:
   const unsigned m_what;
+};
+
+// While one lives, an app measures beneath the one in front, with a MeasConfigC of its own. All others read and change
+// that of the app in front, which comes back into force at the end.
+class SettingsBeneathC {
+ public:
+  SettingsBeneathC();
+  ~SettingsBeneathC();
+  SettingsBeneathC(const SettingsBeneathC&) = delete;
+  SettingsBeneathC& operator=(const SettingsBeneathC&) = delete;
+  // The call reads and changes what the instrument measures with. It may end the object.
+  static void Use(const std::function<void()>& call);
 };
 }

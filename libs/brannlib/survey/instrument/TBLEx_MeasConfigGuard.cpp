@@ -3,10 +3,6 @@
 #include "base/TestHost.h"
 
 namespace TBLEx {
-namespace {
-constexpr int SUBJECT_Settings = 4;
-}
-
 // Copies that found no instrument. The next one that connects gets them, in the order in which they came.
 class WaitingSettingsC {
  public:
@@ -47,7 +43,7 @@ bool MeasConfigGuardC::Keep(unsigned what) {
     return true;
   }
   auto copy = std::make_shared<CopyS>();
-  if (!GetOfFront(copy->config) || !copy->corrections.Get() || !copy->search.Get()) return false;
+  if (!copy->config.Get() || !copy->corrections.Get() || !copy->search.Get()) return false;
   copy->what = what;
   copy->trial.emplace(what);
   m_copy = std::move(copy);
@@ -101,34 +97,27 @@ bool MeasConfigGuardC::CopyS::Restore() {
   return corrections.Activate() && isDone;
 }
 
-bool MeasConfigGuardC::GetOfFront(TPI::MeasConfigC& config) {
-  if (!config.Get()) return false;
-  if (const auto front = s_front.lock()) TakeOver(front->config, front->what, config);
-  return true;
-}
-
-void MeasConfigGuardC::TakeChanges(const TPI::MeasConfigC& from, const TPI::MeasConfigC& to) {
-  if (!m_copy) return;
-  for (const unsigned part : {Reflector, Edm, Atr, ReflectorHeight}) {
-    TPI::MeasConfigC changed = from;
-    TakeOver(to, part, changed);
-    if (!(changed == from)) TakeOver(to, part, m_copy->config);
-  }
-}
-
 void OwnMeasConfigC::OnActivated() {
   m_users.Keep(m_what);
-  TPI::MeasConfigC now;
-  if (std::exchange(m_isInForce, true) || !m_own || !now.Get()) return;
-  TakeOver(*m_own, m_what, now);
-  now.Activate();
+  if (!std::exchange(m_isInForce, true)) TakeOwn();
 }
 
 void OwnMeasConfigC::OnDeactivated() {
   if (!std::exchange(m_isInForce, false)) return;
-  TPI::MeasConfigC own;
-  if (MeasConfigGuardC::GetOfFront(own)) m_own = own;
+  KeepOwn();
   m_users.Restore();
+}
+
+void OwnMeasConfigC::KeepOwn() {
+  TPI::MeasConfigC own;
+  if (own.Get()) m_own = own;
+}
+
+void OwnMeasConfigC::TakeOwn() {
+  TPI::MeasConfigC now;
+  if (!m_own || !now.Get()) return;
+  TakeOver(*m_own, m_what, now);
+  now.Activate();
 }
 
 OwnSightsC::OwnSightsC(unsigned what) : OwnMeasConfigC(what) { m_onTimer.Attach(m_timer.GetSubject()); }
@@ -141,58 +130,46 @@ void OwnSightsC::Begin(std::function<void()> measure) {
 void OwnSightsC::End() {
   m_next = nullptr;
   m_timer.Stop();
-  if (!m_isInFront) GiveBack();
+  LeaveInstrument();
 }
 
 void OwnSightsC::Go(int, int) {
   constexpr int soonMs = 100;
   if (TPI::Sensor()->IsBusy()) {
-    if (m_next && !m_isInFront) GiveBack();
+    if (m_next) LeaveInstrument();
     return m_timer.Start(soonMs, false);
   }
-  if (!m_next) return End();
-  Release();
-  OwnMeasConfigC::OnActivated();
-  std::exchange(m_next, nullptr)();
-  if (!m_isInFront && m_isInForce) Hold();
+  if (!m_next) return LeaveInstrument();
+  const auto measure = std::exchange(m_next, nullptr);
+  if (m_isInFront) return measure();
+  const bool isFirst = !m_beneath;
+  if (isFirst) m_beneath.emplace();
+  TPI::SettingsBeneathC::Use([&] {
+    if (isFirst) TakeOwn();
+    measure();
+  });
+}
+
+void OwnSightsC::LeaveInstrument() {
+  if (!m_beneath) return;
+  TPI::SettingsBeneathC::Use([this] { KeepOwn(); });
+  m_beneath.reset();
 }
 
 void OwnSightsC::OnActivated() {
   m_isInFront = true;
-  Release();
+  LeaveInstrument();
   OwnMeasConfigC::OnActivated();
 }
 
 void OwnSightsC::OnDeactivated() {
   m_isInFront = false;
-  if (!TPI::Sensor()->IsBusy()) return GiveBack();
-  Hold();
-  Go(0, 0);
-}
-
-void OwnSightsC::Hold() {
-  if (!m_held.Get()) return;
-  MeasConfigGuardC::s_front = m_users.m_copy;
-  m_onSettings.Attach(TPI::Sensor()->GetSubject(SUBJECT_Settings));
-}
-
-void OwnSightsC::Release() {
-  m_onSettings.Detach();
-  if (MeasConfigGuardC::s_front.lock() == m_users.m_copy) MeasConfigGuardC::s_front.reset();
-}
-
-void OwnSightsC::GiveBack() {
-  Release();
+  if (!TPI::Sensor()->IsBusy()) {
+    LeaveInstrument();
+    return OwnMeasConfigC::OnDeactivated();
+  }
+  if (!m_beneath) m_beneath.emplace();
   OwnMeasConfigC::OnDeactivated();
-}
-
-// The app in front has chosen something. The sight must not notice.
-void OwnSightsC::OnSettings(int, int) {
-  TPI::MeasConfigC now;
-  if (!now.Get() || now == m_held) return;
-  m_users.TakeChanges(m_held, now);
-  m_onSettings.Detach();
-  m_held.Activate();
-  Hold();
+  Go(0, 0);
 }
 }

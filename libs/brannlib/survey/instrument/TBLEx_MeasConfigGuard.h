@@ -34,8 +34,6 @@ class MeasConfigGuardC {
 
  private:
   friend class WaitingSettingsC;
-  friend class OwnMeasConfigC;
-  friend class OwnSightsC;
   struct CopyS {
     bool Restore();
     unsigned what;
@@ -44,9 +42,6 @@ class MeasConfigGuardC {
     TPI::PrismSearchConfigC search;
     std::optional<TPI::SettingsTrialC> trial;
   };
-  static bool GetOfFront(TPI::MeasConfigC&);
-  void TakeChanges(const TPI::MeasConfigC& from, const TPI::MeasConfigC& to);
-  static inline std::weak_ptr<CopyS> s_front;  // of the app in front, while one beneath it measures with others
   std::shared_ptr<CopyS> m_copy;
   std::weak_ptr<CopyS> m_waiting;
 };
@@ -60,11 +55,13 @@ class OwnMeasConfigC : public GUI::ActivateListenerI {
   void OnDeactivated() override;
 
  protected:
-  MeasConfigGuardC m_users;
-  bool m_isInForce = false;
+  void KeepOwn();
+  void TakeOwn();
 
  private:
   const unsigned m_what;
+  bool m_isInForce = false;
+  MeasConfigGuardC m_users;
   std::optional<TPI::MeasConfigC> m_own;
 };
 
@@ -75,21 +72,17 @@ class OwnSightsC : public OwnMeasConfigC {
   // `measure` puts its settings in force and starts, as soon as no other app has a sight under way. Another call
   // replaces one that still waits.
   void Begin(std::function<void()> measure);
-  // No further sight for now. The app in front has its settings again, with what was chosen there meanwhile.
-  void End();
+  void End();  // no further sight for now
   void OnActivated() override;
   void OnDeactivated() override;  // a sight that is under way keeps its settings
 
  private:
   void Go(int, int);
-  void Hold();
-  void Release();
-  void GiveBack();
-  void OnSettings(int, int);
+  void LeaveInstrument();
   bool m_isInFront = false;
   std::function<void()> m_next;
-  TPI::MeasConfigC m_held;
+  std::optional<TPI::SettingsBeneathC> m_beneath;
   BSS::TimerC m_timer;
-  OBS::ObserverC m_onTimer{this, &OwnSightsC::Go}, m_onSettings{this, &OwnSightsC::OnSettings};
+  OBS::ObserverC m_onTimer{this, &OwnSightsC::Go};
 };
 }
