@@ -320,6 +320,7 @@ void MeasController::OnTargetPointMeasFinished(int result) {
     if (result != TBL::MR_Ok) return OnFailure();
     if (!IsByHand()) return MeasureNext();
     SetState(S_WaitingUser);
+    m_sights.End();  // he may measure something else first
     UpdateView();
     GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
   }

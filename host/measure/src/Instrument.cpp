@@ -320,20 +320,23 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   next.TakeOverReflectors(now);  // one that was made meanwhile stays
   KeepAiming(next, now);
   now = next;
-  if (&now != &InForce().config) {
-    Tell([this] { GetSubject(4).Notify(m_last, 0); });
-    return true;
-  }
-  if (next.m_reflectors != known) StoreConfig();
-  if (IsLocked() && next.GetATRMode() != MeasDataC::AM_Lock) Unlock();
-  const auto mode = MeasDataC::EDMModeT(next.GetEDMMode());
-  if (IsTracking() && !MeasDataC::EDMIsInTrackingMode(mode) && m_average == 0) {
-    const DoneT each = m_each;
-    StopTracking();
-    each(ME_AbortedOrOccupied);
+  if (&now == &InForce().config) {
+    if (next.m_reflectors != known) StoreConfig();
+    EndWhatNoLongerFits();
+    if (m_front) return true;  // nothing has changed for the app in front
   }
   Tell([this] { GetSubject(4).Notify(m_last, 0); });
   return true;
+}
+
+void InstrumentC::EndWhatNoLongerFits() {
+  const MeasConfigC& config = InForce().config;
+  if (IsLocked() && config.GetATRMode() != MeasDataC::AM_Lock) Unlock();
+  const auto mode = MeasDataC::EDMModeT(config.GetEDMMode());
+  if (!IsTracking() || MeasDataC::EDMIsInTrackingMode(mode) || m_average != 0) return;
+  const DoneT each = m_each;
+  StopTracking();
+  each(ME_AbortedOrOccupied);
 }
 
 bool InstrumentC::Has(uint32_t capability) const {

@@ -100,6 +100,7 @@ class InstrumentC {
   double AxisError(double zenith) const;
   void Load();
   bool IsOnTrial(unsigned what) const;
+  void EndWhatNoLongerFits();
   void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;
 
   InForceS m_inForce;
