@@ -588,6 +588,7 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
 // ---- continuous measuring
 
 void InstrumentC::Track(int average, DoneT each) {
+  if (const DoneT former = std::exchange(m_each, nullptr)) former(ME_AbortedOrOccupied);
   m_each = std::move(each);
   m_average = average;
   m_shots.clear();
