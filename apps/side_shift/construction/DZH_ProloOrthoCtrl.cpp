@@ -221,13 +221,9 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
     }
     m_stored = job->StoreMeasuredPoint(point).point;
-    auto* features = ABL::LinesAreasManagerC::Instance();
-    for (unsigned i = 0; i < features->GetOpenLineCount(); ++i)
-      QTN_ASSERT(features->AddPointToLine(m_stored, features->GetOpenLine(i), job) == ABL::LinesAreasManagerC::AR_Ok);
-    for (unsigned i = 0; i < features->GetOpenAreaCount(); ++i)
-      QTN_ASSERT(features->AddPointToArea(m_stored, features->GetOpenArea(i), job) == ABL::LinesAreasManagerC::AR_Ok);
-    for (const auto& feature : features->GetOfApp(DZH_APP_ID))
-      QTN_ASSERT(features->AddPointToLine(m_stored, feature, job) == ABL::LinesAreasManagerC::AR_Ok);
+    auto* lines = ABL::LinesAreasManagerC::Instance();
+    lines->KeepOpenForApp(DZH_APP_ID);
+    QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));
     return true;
   });
   if (!isStored) return false;

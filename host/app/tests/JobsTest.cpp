@@ -15,6 +15,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "job/Measurement.h"
 
 using namespace ABL;
@@ -247,6 +248,46 @@ TEST(Lines, AreNamedByTheirCodeAndGrowByPoints) {
             "10.000))");
   AblTestC::NewJob("next");
   EXPECT_EQ(lines->GetOpenLineCount(), 0u);
+}
+
+TEST(Lines, GoOnWithoutACorner) {
+  struct CaseT {
+    const char *feature, *removed, *rest;
+  };
+  constexpr CaseT cases[] = {{"line L points=A,B,C,D", "B", "A,C,D"}, {"line L points=A,B,C,D", "A", "B,C,D"},
+                             {"line L points=A,B,C,D", "D", "A,B,C"}, {"line L points=A,B,C,A", "A", "B,C"},
+                             {"line L points=A,B,A,C", "B", "A,C"},   {"line L points=A,B,C,D,A", "A", "B,C,D,B"},
+                             {"area L points=A,B,C", "C", "A,B"},     {"line L points=A,B,C,B,D", "B", "A,C,D"}};
+  for (const auto& [feature, removed, rest] : cases) {
+    GUI::ScriptC script;
+    SCOPED_TRACE(std::string(feature) + " without " + removed);
+    ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+    constexpr const wchar_t* names[] = {L"A", L"B", L"C", L"D"};
+    constexpr double northings[] = {0, 10, 10, 0}, eastings[] = {0, 0, 10, 10};
+    for (size_t i = 0; i < std::size(names); ++i) AddPoint(*job, names[i], 0, 35, northings[i], eastings[i]);
+    std::istringstream text(feature);
+    ODM::FillJob(*job, text);
+    const auto corner = job->FindTechnicalPoint(StringC(removed), PositionT::CCF_All);
+    const auto with = LinesAreasManagerC::GetWithCorner(corner);
+    ASSERT_EQ(with.size(), 1u);
+    WriteToJob(job, [&] { return LinesAreasManagerC::RemoveCorner(with[0], corner), true; });
+    EXPECT_EQ(ODM::GetJobValue(*job, feature[0] == 'l' ? "line/L/points" : "area/L/points").ToUtf8(), rest);
+    EXPECT_TRUE(LinesAreasManagerC::GetWithCorner(corner).empty());
+  }
+}
+
+TEST(Lines, WithOneCornerLeftGoOnFromThere) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  const auto first = AddPoint(*job, L"A", 0), wrong = AddPoint(*job, L"B", 1, 35, 5),
+             next = AddPoint(*job, L"C", 2, 35, 0, 9);
+  for (const auto& point : {first, wrong}) lines->AddPointToLine(point, line, job);
+  WriteToJob(job, [&] { return LinesAreasManagerC::RemoveCorner(line, wrong), true; });
+  EXPECT_TRUE(line->GetGeometry().IsNull());
+  lines->AddPointToLine(next, line, job);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,C");
 }
 
 TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {

@@ -115,6 +115,15 @@ DbRoadSuperElevationFeatureFilterC::DbRoadSuperElevationFeatureFilterC(const DbF
 DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
   Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
 }
+DbFeatureCornerFilterC::DbFeatureCornerFilterC(const std::vector<DbTechnicalPointRefC>& points) {
+  std::string condition = "coalesce(length(t.geometry), 0) = 0";
+  for (const auto& point : points) {  // a stored vertex ends with the id of its point, lowest byte first
+    const uint32_t id = point.GetUniqueId();
+    condition +=
+        StrFormatA(" OR instr(t.geometry, x'%02X%02X%02X%02X')", id & 255, id >> 8 & 255, id >> 16 & 255, id >> 24);
+  }
+  Where(condition.c_str(), {});
+}
 DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask, int) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
 
 DbCodeInstanceOwnerFilterC::DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId) {

@@ -206,7 +206,7 @@ class LinesAreasManagerC {
 
   enum { AR_Ok = 1, AR_Error = 0 };
 
-  // ---- The open ones: surveys add each stored point to all of them
+  // ---- The open ones: the next survey takes them
 
   unsigned GetOpenLineCount() const;
   ODM::DbFeatureRefC GetOpenLine(unsigned) const;
@@ -223,7 +223,10 @@ class LinesAreasManagerC {
   // ---- Those of an app: its own surveys alone add points, with either instrument, until it ends
 
   void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
+  void KeepOpenForApp(int appId);                         // all open ones
   std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
+  // To each of them, unless the point has a code and it is another one than theirs. In the caller's transaction.
+  bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
   void EndApp(int appId);
 
   // ---- Any of them
@@ -239,6 +242,10 @@ class LinesAreasManagerC {
   // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. In the
   // caller's transaction.
   static void MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now);
+  // The lines and areas that have this position of a point as a corner.
+  static std::vector<ODM::DbFeatureRefC> GetWithCorner(const ODM::DbTechnicalPointRefC&);
+  // Its neighbours are joined by a straight. In the caller's transaction.
+  static void RemoveCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
 
  private:
   LinesAreasManagerC();

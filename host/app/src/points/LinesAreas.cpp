@@ -10,12 +10,12 @@
 #include "job/Features.h"
 #include "job/Filters.h"
 #include "points/CodeCopy.h"
+#include "points/Corners.h"
 
 namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
 constexpr unsigned LINES_AND_AREAS = FeatureT::LINES | FeatureT::AREAS;
-constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint";
 
 // In the caller's transaction, or one of its own.
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
@@ -48,10 +48,11 @@ ODM::DbCodeDescriptorRefC TakeInto(ODM::DbDatabaseC& job, const ODM::DbCodeDescr
   return known.IsNull() ? CopyCode(code, job) : known;
 }
 
-StringC GetCodeName(const ODM::DbFeatureRefC& feature) {
-  if (!feature.IsValid()) return {};
+template <class T>
+StringC GetCodeName(const ODM::RefC<T>& record) {  // a line, an area or a point
+  if (!record.IsValid()) return {};
   ODM::DbCodeInstanceIteratorC codes;
-  feature->GetCodeInstances().Select(codes);
+  record->GetCodeInstances().Select(codes);
   if (!codes.Last() || codes.GetCurrent()->GetCodeDescriptor().IsNull()) return {};
   return codes.GetCurrent()->GetCodeDescriptor()->GetName();
 }
@@ -84,7 +85,6 @@ Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
   return new GMP::Polyline3DC;
 }
 
-// The first point waits in a record of the feature: a shape begins with two.
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
   GMP::Point3DC point;
   if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false)) {
@@ -95,14 +95,12 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
     const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
     GMP::Point3DC from;
     if (curve->IsEmpty()) {
-      ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK, true);
-      ODM::DbVariantC first;
-      if (!record->GetField(FIRST_POINT, first) || !first.GetTechPointRef().IsValid()) {  // none, or it was deleted
-        record->SetField(FIRST_POINT, ODM::DbVariantC(ref));
+      const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
+      if (begin.IsNull()) {
+        SetWaitingPoint(feature, ref);
         isAdded = true;
         return;
       }
-      const ODM::DbTechnicalPointRefC begin = first.GetTechPointRef();
       if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false)) return;
       isAdded = begin->GetAbstractPoint() == ref->GetAbstractPoint();
     } else {
@@ -224,9 +222,22 @@ void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature
   });
   features.push_back(feature);
 }
+void LinesAreasManagerC::KeepOpenForApp(int appId) {
+  while (!m_lines.empty()) KeepForApp(appId, ODM::DbFeatureRefC(m_lines.front()));
+  while (!m_areas.empty()) KeepForApp(appId, ODM::DbFeatureRefC(m_areas.front()));
+}
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
   const auto found = m_ofApps.find(appId);
   return found == m_ofApps.end() ? std::vector<ODM::DbFeatureRefC>() : found->second;
+}
+bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
+  const StringC code = GetCodeName(point);
+  for (const auto& feature : GetOfApp(appId)) {
+    const StringC own = GetCodeName(feature);
+    const bool isOther = !code.IsEmpty() && !own.IsEmpty() && code != own;
+    if (!isOther && Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
+  }
+  return true;
 }
 void LinesAreasManagerC::EndApp(int appId) { m_ofApps.erase(appId); }
 
@@ -271,29 +282,6 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
     return true;
   });
   return hasIt;
-}
-
-void LinesAreasManagerC::MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former,
-                                     const ODM::DbTechnicalPointRefC& now) {
-  GMP::Point3DC place;
-  if (former.empty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false)) return;
-  const auto isFormer = [&former](uint32_t id) {
-    return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
-  };
-  for (const auto& feature : ODM::DbFeatureExtentC(*now->GetDatabase()).Select()) {
-    ODM::DbVariantC first;
-    ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
-    if (record && record->GetField(FIRST_POINT, first) && isFormer(first.GetTechPointRef().GetUniqueId()))
-      record->SetField(FIRST_POINT, ODM::DbVariantC(now));
-    const auto shape = PtrCast<GMP::GeometryC>(feature->GetGeometry());
-    bool isMoved = false;
-    const auto move = [&](GMP::Point3DC& corner) {
-      if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
-      static_cast<GMP::VertexC&>(corner) = place;
-      return isMoved = true;
-    };
-    if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);
-  }
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {

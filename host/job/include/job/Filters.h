@@ -118,6 +118,12 @@ struct DbFeatureKindFilterC : FilterC<DbFeatureC> {
   explicit DbFeatureKindFilterC(unsigned kindMask);
 };
 
+// Lines and areas that may have a corner at one of these positions: those without a shape yet, all that have one there,
+// and hardly any others. Fast, as it builds no shape
+struct DbFeatureCornerFilterC : FilterC<DbFeatureC> {
+  explicit DbFeatureCornerFilterC(const std::vector<DbTechnicalPointRefC>&);
+};
+
 // A mask: 4 free codes, 8 point codes, 16 line and area codes. The second number does not count
 struct DbCodeKindFilterC : FilterC<DbCodeDescriptorC> {
   DbCodeKindFilterC(unsigned kindMask, int);

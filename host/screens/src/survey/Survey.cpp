@@ -6,6 +6,7 @@
 #include "app/SystemState.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
+#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
@@ -27,16 +28,6 @@ constexpr int TPS_LINES[] = {LINE_POINT_ID, LINE_CODE, LINE_REFLECTOR_HEIGHT, LI
                              LINE_HZ,       LINE_V,    LINE_SLOPE_DISTANCE};
 constexpr int GNSS_LINES[] = {LINE_POINT_ID,        LINE_CODE,    LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D,
                               LINE_POSITIONS_TAKEN, LINE_EASTING, LINE_NORTHING,       LINE_HEIGHT};
-
-void AddToOpenLines(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid()) return;
-  auto* open = LinesAreasManagerC::Instance();
-  ODM::DbDatabaseC* job = point->GetDatabase();
-  for (unsigned i = 0; i < open->GetOpenLineCount(); ++i)
-    QTN_ASSERT(open->AddPointToLine(point, open->GetOpenLine(i), job));
-  for (unsigned i = 0; i < open->GetOpenAreaCount(); ++i)
-    QTN_ASSERT(open->AddPointToArea(point, open->GetOpenArea(i), job));
-}
 
 std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, std::span<const int> lines) {
   auto dialog = std::make_unique<GUI::TabbedDialogC>();
@@ -70,6 +61,8 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
     SetTitle(HostText(HOST_Measure));
   }
   void OnControllerActivated() override {
+    const auto* app = GUI::AppMgntC::Instance()->GetActiveApp();
+    m_appId = app ? app->GetApplId() : 0;
     MeasurementT::ActivateMeasurement();
     GUI::ControllerC::OnControllerActivated();
   }
@@ -93,7 +86,7 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
   bool Store() override {
     if (!MeasurementT::Store()) return false;
     if (!MeasurementT::GetMeasResults()->IsStored()) return true;
-    AddToOpenLines(MeasurementT::GetMeasResults()->GetTechPointRef());
+    AddToLines(MeasurementT::GetMeasResults()->GetTechPointRef());
     if (GetActiveControllerID() != CTL_Average) CloseAfterOnePoint();
     return true;
   }
@@ -103,6 +96,14 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
     if (MeasurementT::GetSurveyModel()->GetOptions() & ONE_POINT) Close(GUI::EC_KEY_CONT);
   }
   JobHelperC m_job;
+
+ private:
+  void AddToLines(const ODM::DbTechnicalPointRefC& point) {
+    auto* lines = LinesAreasManagerC::Instance();
+    lines->KeepOpenForApp(m_appId);
+    if (point.IsValid()) QTN_ASSERT(lines->AddPoint(m_appId, point));
+  }
+  int m_appId = 0;  // whose lines and areas the points join
 };
 
 class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
@@ -177,6 +178,12 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnInitApplication() override {
     GUI::ApplicationC::OnInitApplication();
     Run(m_surveys.GetGnssTpsCtrl(CTL_Tps));
+  }
+  void OnApplicationClosed(int result) override {
+    auto* lines = LinesAreasManagerC::Instance();
+    lines->KeepOpenForApp(CMD_SURVEY);  // also one that got no point
+    lines->EndApp(CMD_SURVEY);
+    GUI::ApplicationC::OnApplicationClosed(result);
   }
   void OnActiveControllerClosed(int id, int result) override {
     if (!m_surveys.IsMeasSysChange(id, result)) {

@@ -24,7 +24,8 @@ std::vector<ODM::DbFeatureRefC> GetOpenFeatures() {
 
 SurveyTabbedDialog::SurveyTabbedDialog(int appId)
     : m_pagesBuilder(std::make_unique<DisplayMaskPagesBuilder>(appId)),
-      m_appId(UTLEx::ThisAppC::Id() ? int(UTLEx::ThisAppC::Id()) : appId) {}
+      m_appId(UTLEx::ThisAppC::Id() ? int(UTLEx::ThisAppC::Id()) : appId),
+      m_openBefore(GetOpenFeatures()) {}
 SurveyTabbedDialog::~SurveyTabbedDialog() = default;
 
 bool SurveyTabbedDialog::SetSurveyModel(ABL::SurveyModelC* model) {
@@ -90,20 +91,18 @@ void SurveyTabbedDialog::OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int 
     return;
   }
   m_model->SetQuickCode({});
-  const auto before = GetOpenFeatures();
   BeginLineOrArea(code);
-  for (const auto& open : GetOpenFeatures())
-    if (!IsKnown(before, open)) ABL::LinesAreasManagerC::Instance()->KeepForApp(m_appId, open);
+  KeepBegun();
 }
 
 bool SurveyTabbedDialog::AddToLines(const ODM::DbTechnicalPointRefC& point) {
-  auto* all = ABL::LinesAreasManagerC::Instance();
-  ODM::DbDatabaseC* job = point->GetDatabase();
-  for (const auto& feature : all->GetOfApp(m_appId)) {
-    const bool isArea = feature->GetFeatureKind() >= ODM::DbFeatureC::FK_Area;
-    const int result = isArea ? all->AddPointToArea(point, feature, job) : all->AddPointToLine(point, feature, job);
-    if (result != ABL::LinesAreasManagerC::AR_Ok) return false;
-  }
-  return true;
+  KeepBegun();
+  return ABL::LinesAreasManagerC::Instance()->AddPoint(m_appId, point);
+}
+
+// By a quick code or by a key of the user.
+void SurveyTabbedDialog::KeepBegun() {
+  for (const auto& open : GetOpenFeatures())
+    if (!IsKnown(m_openBefore, open)) ABL::LinesAreasManagerC::Instance()->KeepForApp(m_appId, open);
 }
 }

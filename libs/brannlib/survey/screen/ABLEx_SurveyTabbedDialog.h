@@ -31,7 +31,9 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
   OBS::SubjectC m_notifySubject;
-  const int m_appId;  // whose lines and areas its points join
+  void KeepBegun();
+  const int m_appId;                                   // whose lines and areas its points join
+  const std::vector<ODM::DbFeatureRefC> m_openBefore;  // lines and areas of others
 };
 
 // Puts the user's survey pages (display masks) and the coding page into any tabbed dialog.

@@ -1,0 +1,111 @@
+// Corners of lines and areas that are points of the job.
+#include "points/Corners.h"
+
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "geometry/Line.h"
+#include "job/Filters.h"
+
+namespace ABL {
+namespace {
+constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint";
+using PointT = ODM::DbTechnicalPointRefC;
+using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
+
+// With some that have no such corner.
+std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
+  ODM::DbFeatureCornerFilterC ofPoints(points);
+  const ODM::DbFeatureFilterListC filter{&ofPoints};
+  std::vector<ODM::DbFeatureRefC> features;
+  for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter)) features.push_back(feature);
+  return features;
+}
+
+bool Begins(const GMP::CurveC& segment, int id) { return segment.GetFromPoint()->GetID() == id; }
+bool Ends(const GMP::CurveC& segment, int id) { return segment.GetToPoint()->GetID() == id; }
+bool IsStraight(const GMP::SegmentC& segment) { return dynamic_cast<const GMP::LineC*>(&segment); }
+
+SegmentsT GetWithout(int id, const GMP::PathC& path) {
+  SegmentsT segments(size_t(path.GetSegmentCount())), rest;
+  for (size_t i = 0; i < segments.size(); ++i) path.GetSegment(int(i), segments[i]);
+  if (Begins(*segments.front(), id) && Ends(*segments.back(), id))  // a ring may as well begin at the next corner
+    std::rotate(segments.begin(), segments.begin() + 1, segments.end());
+  for (const auto& segment : segments) {
+    if (!rest.empty() && Ends(*rest.back(), id)) {
+      Ptr<GMP::LineC> line = new GMP::LineC;
+      const bool isThere = line->Create(*rest.back()->GetFromPoint(), *segment->GetToPoint()) >= 0;
+      rest.pop_back();
+      if (isThere) rest.push_back(line);
+    } else if (!Begins(*segment, id)) {
+      rest.push_back(segment);
+    }
+  }
+  if (!rest.empty() && Ends(*rest.back(), id)) rest.pop_back();
+  const bool isThereAndBack = rest.size() == 2 && IsStraight(*rest[0]) && IsStraight(*rest[1]) &&
+                              Begins(*rest[0], rest[1]->GetToPoint()->GetID());
+  if (isThereAndBack) rest.pop_back();
+  return rest;
+}
+}
+
+PointT GetWaitingPoint(const ODM::DbFeatureRefC& feature) {
+  ODM::DbVariantC point;
+  const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
+  return record && record->GetField(FIRST_POINT, point) && point.GetTechPointRef().IsValid() ? point.GetTechPointRef()
+                                                                                             : PointT();
+}
+void SetWaitingPoint(const ODM::DbFeatureRefC& feature, const PointT& point) {
+  feature->GetGenericResult(IN_WORK, true)->SetField(FIRST_POINT, ODM::DbVariantC(point));
+}
+
+void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const PointT& now) {
+  GMP::Point3DC place;
+  if (former.empty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false)) return;
+  const auto isFormer = [&former](uint32_t id) {
+    return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
+  };
+  for (const auto& feature : FindCandidates(*now->GetDatabase(), former)) {
+    const PointT waiting = GetWaitingPoint(feature);
+    if (!waiting.IsNull() && isFormer(waiting.GetUniqueId())) SetWaitingPoint(feature, now);
+    const auto shape = PtrCast<GMP::GeometryC>(feature->GetGeometry());
+    bool isMoved = false;
+    const auto move = [&](GMP::Point3DC& corner) {
+      if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
+      static_cast<GMP::VertexC&>(corner) = place;
+      return isMoved = true;
+    };
+    if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);
+  }
+}
+
+std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetWithCorner(const PointT& point) {
+  auto features = FindCandidates(*point->GetDatabase(), {point});
+  std::erase_if(features, [&](const auto& feature) {
+    const auto curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+    bool hasIt = false;
+    if (curve)
+      curve->MapPoints([&](const GMP::Point3DC& corner) {
+        return hasIt = hasIt || corner.GetID() == int(point.GetUniqueId()), true;
+      });
+    return !hasIt;
+  });
+  return features;
+}
+
+void LinesAreasManagerC::RemoveCorner(const ODM::DbFeatureRefC& feature, const PointT& point) {
+  const auto curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+  if (!curve || curve->IsEmpty()) return;
+  const int id = int(point.GetUniqueId());
+  const auto rest = PtrCast<GMP::PolycurveC>(curve->Clone());
+  rest->SetEmpty();
+  for (int i = 0; i < curve->GetPathCount(); ++i) {
+    Ptr<GMP::PathC> path;
+    if (curve->GetPath(i, path) < 0 || path->IsEmpty()) continue;
+    for (const auto& segment : GetWithout(id, *path)) QTN_ASSERT(rest->AddSegment(*segment) >= 0);
+  }
+  const GMP::Point3DC& other = Begins(*curve, id) ? *curve->GetToPoint() : *curve->GetFromPoint();
+  if (rest->IsEmpty())
+    SetWaitingPoint(feature, point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(other.GetID())));
+  feature->SetGeometry(rest->IsEmpty() ? Ptr<GMP::PolycurveC>() : rest);
+}
+}
