@@ -91,6 +91,51 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Finish();
 }
 
+TEST(Commands, AJobComesInAgainWithItsLinesAndTheValuesOfItsCodes) {
+  GUI::ScriptC script;
+  const auto dump = [](ODM::DbDatabaseC& job) {
+    std::ostringstream text;
+    ODM::DumpJob(job, text, ODM::DJ_Points | ODM::DJ_Codes | ODM::DJ_Lines);
+    return text.str();
+  };
+  ODM::DbDatabaseC* day = AblTestC::NewJob("day");
+  std::istringstream text(R"(
+code FENCE kind=4 text="a \"fence\"" group=Lines
+  attribute Material
+code TREE kind=3
+  attribute Girth
+  attribute Tag
+point A
+  position class=15 north=2010 east=1010 height=50
+  code TREE Girth=1.5 Tag="007"
+point B
+  position class=15 north=2010 east=1030
+  code TREE Girth=-2.25 Tag="1.5"
+point C
+  position class=15 north=2040 east=1030 height=50
+line L kind=5 points=A,B
+  code FENCE Material="stone"
+line L kind=5 points=B,C
+  code FENCE Material="größer & 2.000000 m"
+area Yard points=A,B,C,A
+  code FENCE Material="1.5"
+)");
+  ODM::FillJob(*day, text);
+  const std::string before = dump(*day);
+  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
+      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
+      </xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  script.Do("type \"File name\" \"again.xml\"");
+  script.F(1);
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);
+  JobHelperC job;
+  ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+  EXPECT_EQ(dump(*job.GetDatabase()), before);
+  script.Finish();
+}
+
 TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   GUI::ScriptC script;
   AblTestC::NewJob("day");

@@ -225,7 +225,8 @@ class LinesAreasManagerC {
   void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
   void KeepOpenForApp(int appId);                         // all open ones
   std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
-  // To each of them, unless the point has a code and it is another one than theirs. In the caller's transaction.
+  // To each of them that the user has not deleted, unless the point has no place or another code. In the caller's
+  // transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
   void EndApp(int appId);
 

@@ -231,11 +231,13 @@ std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
   return found == m_ofApps.end() ? std::vector<ODM::DbFeatureRefC>() : found->second;
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
+  GMP::Point3DC place;
+  if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return true;
   const StringC code = GetCodeName(point);
   for (const auto& feature : GetOfApp(appId)) {
     const StringC own = GetCodeName(feature);
     const bool isOther = !code.IsEmpty() && !own.IsEmpty() && code != own;
-    if (!isOther && Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
+    if (feature.IsValid() && !isOther && Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
   return true;
 }

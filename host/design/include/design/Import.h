@@ -18,16 +18,24 @@ class DesignImporterC {
   bool Import(const std::filesystem::path&, ODM::DbDatabaseC& target, ReportS&, FormatT = DF_Auto);
 };
 
-// The points and lines of a LandXML file, in metres.
+// The points, lines and areas of a LandXML file, in metres.
 struct SurveyS {
+  struct CodeS {
+    StringC name, description, group;                 // without a name there is none
+    std::vector<std::pair<StringC, StringC>> values;  // attribute and value, as they stand in the file
+  };
+
   struct PointS {
-    StringC name, code;
+    StringC name;
+    CodeS code;
     GMP::Point3DC place;  // NaN: what it lacks, the height or the place in plan
   };
 
   struct LineS {
     StringC name;
-    Ptr<GMP::Polyline3DC> line;
+    bool isArea;
+    CodeS code;
+    Ptr<GMP::Polyline3DC> line;  // the id of a corner that is one of the points is its number among them, from 1
   };
 
   std::vector<PointS> points;

@@ -46,14 +46,13 @@ class LandXmlC {
     m_survey = &survey;
     for (const char* tag : {"P", "F", "CrossSect"}) m_reader.TakeEach(tag, [](const ElementT&, std::any&) {});
     const auto root = Open();
-    FindHeightsAlone(root);
+    ReadJobPart(root);
     ReadSurvey(root);
     const auto tell = [&survey](int count, const char* what) {
       if (count > 0) survey.warnings.push_back(std::to_string(count) + what);
     };
     tell(m_unplaced, " points have no coordinates in the grid and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
-    tell(m_areas, " areas are left out");
   }
 
  private:
@@ -80,6 +79,7 @@ class LandXmlC {
   // --- what was surveyed: points and lines, wherever they stand
 
   static constexpr char JOB_PART[] = "TesselLandXML";  // tells more about points and lines that stand above it
+  static constexpr char LINE[] = "PlanFeature", AREA[] = "Parcel";
 
   void ReadSurvey(const ElementT& parent) {
     const CgPointsS points = Release<CgPointsS>(parent);
@@ -87,27 +87,45 @@ class LandXmlC {
     for (const auto& point : points.all) AddPoint(point);
     ForEach(parent, [&](const ElementT& e) {
       const std::string tag = e->GetTag();
-      if (tag == "PlanFeature")
+      if (tag == LINE || tag == AREA)
         AddFeature(e);
-      else if (tag == "Parcel")
-        ++m_areas;
       else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey" && tag != JOB_PART)
         ReadSurvey(e);
     });
   }
-  // A job writes a height alone as a point at 0/0, and tells further below which points these are.
-  void FindHeightsAlone(const ElementT& root) {
+  void ReadJobPart(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
       if (part->GetTag() != JOB_PART) return;
-      ForEach(part, [&](const ElementT& point) {
-        if (point->GetTag() != "Point") return;
-        ForEach(point, [&](const ElementT& e) {
-          if (GetAttribute(e, "originalCoordSysKind") == "Vertical")
-            m_heightsAlone.insert(GetAttribute(point, "uniqueID"));
-        });
+      ForEach(part, [&](const ElementT& e) {
+        if (e->GetTag() == "Point") ReadPointOfJob(e);
+        if (e->GetTag() == LINE || e->GetTag() == AREA) m_lineCodes[GetKey(e)].push_back(ReadCode(e));
       });
     });
   }
+  // A job writes a height alone as a point at 0/0, and tells here which points these are.
+  void ReadPointOfJob(const ElementT& point) {
+    const std::string id = GetAttribute(point, "uniqueID");
+    ForEach(point, [&](const ElementT& e) {
+      if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
+      if (e->GetTag() == "PointCode") m_pointCodes[id] = ReadCode(point);
+    });
+  }
+  SurveyS::CodeS ReadCode(const ElementT& owner) {
+    SurveyS::CodeS code;
+    ForEach(owner, [&](const ElementT& e) {
+      const std::string tag = e->GetTag();
+      if (tag != "PointCode" && tag != "LineCode" && tag != "AreaCode") return;
+      const auto get = [](const ElementT& from, const char* name) {
+        return StringC::FromUtf8(GetAttribute(from, name));
+      };
+      code = {get(e, "code"), get(e, "codeDesc"), get(e, "codeGroup"), {}};
+      ForEach(e, [&](const ElementT& value) {
+        if (value->GetTag() == "Attribute") code.values.emplace_back(get(value, "name"), get(value, "value"));
+      });
+    });
+    return code;
+  }
+  static std::string GetKey(const ElementT& feature) { return feature->GetTag() + ' ' + GetAttribute(feature, "name"); }
   struct CgPointsS {
     struct PointS {
       StringC name, code;
@@ -149,13 +167,16 @@ class LandXmlC {
   void AddPoint(const CgPointsS::PointS& e) {
     if (e.numbers == 0) return ++m_unplaced, void();
     if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
-    SurveyS::PointS point{e.name.Left(e.length), e.code, GetPlace(e)};
-    if (m_heightsAlone.contains(e.name.ToUtf8()))
-      point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
+    const std::string id = e.name.ToUtf8();
+    const auto code = m_pointCodes.find(id);
+    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e)};
+    if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
+    if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
     const TakenS taken{points.size(), e.rank, e.length != e.name.GetLength()};
     const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
+    m_numbers[id] = int(former.index) + 1;
     if (isNew || (!taken.isNumbered && !former.isNumbered)) return points.push_back(point), void();
     if (taken.rank > former.rank) return;
     points[former.index] = point;
@@ -169,9 +190,24 @@ class LandXmlC {
     });
     if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
     if (m_leftOut.empty())
-      m_survey->lines.push_back({line.name, line.line});
+      m_survey->lines.push_back({line.name, element->GetTag() == AREA, TakeCode(element), line.line});
     else
       m_survey->warnings.push_back(line.name.ToUtf8() + " is left out: " + m_leftOut);
+  }
+
+  SurveyS::CodeS TakeCode(const ElementT& feature) {  // those of one name stand in the same order in both parts
+    auto& codes = m_lineCodes[GetKey(feature)];
+    if (codes.empty()) return {};
+    const SurveyS::CodeS code = codes.front();
+    codes.pop_front();
+    return code;
+  }
+  // Not where the corner is another position of the point than the one that is taken.
+  int GetNumber(const std::string& point, const GMP::Point3DC& corner) const {
+    const auto found = m_numbers.find(point);
+    if (found == m_numbers.end()) return 0;
+    const auto& taken = m_survey->points[size_t(found->second) - 1].place;
+    return taken.GetX() == corner.GetX() && taken.GetY() == corner.GetY() ? found->second : 0;
   }
 
   void ForEach(const ElementT& parent, const std::function<void(const ElementT&)>& take) {
@@ -344,7 +380,11 @@ class LandXmlC {
   }
   GMP::Point3DC ReadPoint(const ElementT& element) const {
     const auto point = m_points.find(GetAttribute(element, "pntRef"));
-    if (point != m_points.end()) return point->second;
+    if (point != m_points.end()) {
+      GMP::Point3DC place = point->second;
+      if (m_survey) place.SetID(GetNumber(point->first, place));
+      return place;
+    }
     const auto numbers = GetNumbers(element, 2);
     return m_survey ? MakePoint(numbers) : GMP::Point3DC(numbers[1], numbers[0]);  // a road's heights: its profile
   }
@@ -764,8 +804,12 @@ class LandXmlC {
     bool isNumbered;  // "name@number"
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
+  // Of a job's points by their name in the file, and of its lines and areas by GetKey.
   std::set<std::string> m_heightsAlone;
-  int m_unplaced = 0, m_longNames = 0, m_areas = 0;
+  std::map<std::string, SurveyS::CodeS> m_pointCodes;
+  std::map<std::string, int> m_numbers;
+  std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
+  int m_unplaced = 0, m_longNames = 0;
 };
 }
 

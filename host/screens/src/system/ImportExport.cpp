@@ -1,4 +1,4 @@
-// The job out through a style sheet of the user, and points, lines and codes in from an XML file.
+// The job out through a style sheet of the user, and points, lines, areas and codes in from an XML file.
 #include "Form.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
@@ -10,16 +10,13 @@
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "base/Xsl.h"
-#include "design/Import.h"
 #include "gui/Complaint.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
-#include "job/Codes.h"
-#include "job/Features.h"
 #include "job/JobXml.h"
-#include "job/NewPoint.h"
 #include "system/Menus.h"
+#include "system/SurveyImport.h"
 
 namespace ABL {
 namespace {
@@ -132,41 +129,6 @@ class ExportMenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
 };
 
-// What a file of points and lines brings, as records of a job.
-class ImporterC {
- public:
-  explicit ImporterC(ODM::DbDatabaseC& job) : m_job(job) {}
-  void Add(const RCL::SurveyS& survey) {
-    for (const auto& point : survey.points) AddPoint(point);
-    for (const auto& line : survey.lines) {
-      auto feature = m_job.Create<ODM::DbFeatureC>();
-      feature->SetName(line.name);
-      feature->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
-      feature->SetGeometry(line.line);
-    }
-  }
-
- private:
-  void AddPoint(const RCL::SurveyS::PointS& source) {
-    auto position = GMP::ToPosition(source.place);
-    if (!source.place.HasPlan()) position.GetCRS().SetSystemKind(SDI::CrsC::CS_Vertical);
-    position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    const auto point = ODM::CreateTechnicalPoint(m_job, source.name, position);
-    if (!source.code.IsEmpty()) CodeHelperC::SetCode(point, GetCode(source.code), {});
-  }
-  ODM::DbCodeDescriptorRefC GetCode(const StringC& name) {
-    auto& code = m_codes[name];
-    if (code.IsNull()) {
-      code = m_job.Create<ODM::DbCodeDescriptorC>();
-      code->SetName(name);
-      code->SetCodeKind(ODM::DbCodeDescriptorC::CK_Point);
-    }
-    return code;
-  }
-  ODM::DbDatabaseC& m_job;
-  std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
-};
-
 // The file becomes a job of its own, and that the measuring job.
 class ImportC : public FormC {
  public:
@@ -210,7 +172,7 @@ class ImportC : public FormC {
   static bool Store(const RCL::SurveyS& survey, const ODM::DbDatabaseInfoC& info) {
     const auto job = ODM::DbDatabaseC::Open(info);
     return WriteToJob(job.p, [&] {
-      ImporterC(*job).Add(survey);
+      StoreSurvey(*job, survey);
       return true;
     });
   }

@@ -27,11 +27,11 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
  private:
   friend class SurveyControllerC;
   GSV::GeospatialViewCtrlC* AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks, bool codingPage);
+  void KeepBegun();
   Ptr<ABL::SurveyModelC> m_model;
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
   OBS::SubjectC m_notifySubject;
-  void KeepBegun();
   const int m_appId;                                   // whose lines and areas its points join
   const std::vector<ODM::DbFeatureRefC> m_openBefore;  // lines and areas of others
 };

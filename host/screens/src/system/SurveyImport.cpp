@@ -1,0 +1,136 @@
+#include "system/SurveyImport.h"
+
+#include <charconv>
+
+#include "geometry/Cvt.h"
+#include "job/Codes.h"
+#include "job/Features.h"
+#include "job/NewPoint.h"
+
+namespace ABL::Screens {
+namespace {
+using CodeT = RCL::SurveyS::CodeS;
+using DescriptorT = ODM::DbCodeDescriptorC;
+using VariantT = ODM::DbVariantC;
+
+// Files tell no types. A real number always has six decimals; a whole one may be a name, as "007" is.
+std::optional<double> ToReal(const StringC& value) {
+  constexpr size_t decimals = 6;
+  const std::string text = value.ToUtf8();
+  const char* last = text.data() + text.size();
+  double number = 0;
+  const auto [end, error] = std::from_chars(text.data(), last, number, std::chars_format::fixed);
+  const bool isReal = error == std::errc() && end == last && text.find('.') + decimals + 1 == text.size();
+  return isReal ? std::optional(number) : std::nullopt;
+}
+
+// The code list of the job: each code with all attributes that it has anywhere in the file.
+class CodeListC {
+ public:
+  explicit CodeListC(ODM::DbDatabaseC& job) : m_job(job) {}
+
+  void Add(int kind, const CodeT& code) {
+    if (code.name.IsEmpty()) return;
+    EntryT& entry = m_entries[{kind, code.name}];
+    if (entry.first.name.IsEmpty()) entry.first = code;
+    for (const auto& value : code.values) {
+      if (value.first.IsEmpty()) continue;
+      const auto isSame = [&](const AttributeT& attribute) { return attribute.name == value.first; };
+      auto known = std::find_if(entry.attributes.begin(), entry.attributes.end(), isSame);
+      if (known == entry.attributes.end()) known = entry.attributes.insert(known, {value.first, true});
+      known->isReal = known->isReal && ToReal(value.second);
+    }
+  }
+  void Store() {
+    for (auto& [key, entry] : m_entries) {
+      entry.record = m_job.Create<DescriptorT>();
+      entry.record->SetCodeKind(key.first);
+      entry.record->SetName(key.second);
+      entry.record->SetDescription(entry.first.description);
+      if (!entry.first.group.IsEmpty()) entry.record->SetCodeGroup(GetGroup(entry.first.group));
+      for (const auto& one : entry.attributes) {
+        auto attribute = m_job.Create<ODM::DbCodeAttributeDescriptorC>();
+        attribute->SetName(one.name);
+        attribute->SetValueType(one.isReal ? VariantT::VT_Real : VariantT::VT_WString);
+        attribute->SetCodeDescriptor(entry.record);
+      }
+    }
+  }
+  template <class T>
+  void Give(const ODM::RefC<T>& owner, int kind, const CodeT& code) {
+    if (code.name.IsEmpty()) return;
+    const auto instance = m_job.Add(ODM::DbCodeInstanceC(m_entries.at({kind, code.name}).record));
+    instance->SetOwner(owner);
+    for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
+      const auto definition = attribute->GetDescriptor();
+      const auto isSame = [&](const auto& value) { return value.first == definition->GetName(); };
+      const auto value = std::find_if(code.values.begin(), code.values.end(), isSame);
+      if (value == code.values.end()) continue;
+      const bool isReal = definition->GetValueType() == VariantT::VT_Real;
+      attribute->SetValue(isReal ? VariantT(VariantT::VT_Real, *ToReal(value->second)) : VariantT(value->second));
+    }
+  }
+
+ private:
+  struct AttributeT {
+    StringC name;
+    bool isReal;
+  };
+  struct EntryT {
+    CodeT first;
+    std::vector<AttributeT> attributes;
+    ODM::DbCodeDescriptorRefC record;
+  };
+  ODM::DbCodeGroupRefC GetGroup(const StringC& name) {
+    auto& group = m_groups[name];
+    if (group.IsNull()) {
+      group = m_job.Create<ODM::DbCodeGroupC>();
+      group->SetName(name);
+    }
+    return group;
+  }
+  ODM::DbDatabaseC& m_job;
+  std::map<std::pair<int, StringC>, EntryT> m_entries;
+  std::map<StringC, ODM::DbCodeGroupRefC> m_groups;
+};
+
+ODM::DbTechnicalPointRefC StorePoint(ODM::DbDatabaseC& job, const RCL::SurveyS::PointS& source) {
+  auto position = GMP::ToPosition(source.place);
+  if (!source.place.HasPlan()) position.GetCRS().SetSystemKind(SDI::CrsC::CS_Vertical);
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  return ODM::CreateTechnicalPoint(job, source.name, position);
+}
+
+Ptr<GMP::PolycurveC> MakeShape(const RCL::SurveyS::LineS& source,
+                               const std::vector<ODM::DbTechnicalPointRefC>& points) {
+  source.line->MapPoints([&](GMP::Point3DC& corner) {
+    if (corner.GetID() > 0) corner.SetID(int(points.at(size_t(corner.GetID()) - 1).GetUniqueId()));
+    return true;
+  });
+  if (!source.isArea) return source.line;
+  Ptr<GMP::Area2DC> area = new GMP::Area2DC;
+  for (int i = 0; i < source.line->GetSegmentCount(); ++i)
+    if (Ptr<GMP::SegmentC> side; source.line->GetSegment(i, side) >= 0) area->AddSegment(*side);
+  return area;
+}
+}
+
+void StoreSurvey(ODM::DbDatabaseC& job, const RCL::SurveyS& survey) {
+  CodeListC codes(job);
+  for (const auto& point : survey.points) codes.Add(DescriptorT::CK_Point, point.code);
+  for (const auto& line : survey.lines) codes.Add(DescriptorT::CK_Line, line.code);
+  codes.Store();
+  std::vector<ODM::DbTechnicalPointRefC> points;
+  for (const auto& point : survey.points) {
+    points.push_back(StorePoint(job, point));
+    codes.Give(points.back(), DescriptorT::CK_Point, point.code);
+  }
+  for (const auto& line : survey.lines) {
+    auto feature = job.Create<ODM::DbFeatureC>();
+    feature->SetName(line.name);
+    feature->SetFeatureKind(line.isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line3D);
+    feature->SetGeometry(MakeShape(line, points));
+    codes.Give(feature, DescriptorT::CK_Line, line.code);
+  }
+}
+}
