@@ -148,14 +148,17 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
   if (!point.IsValid()) return OD_NotFound;
   if (IsUsedBySetup(point, ask)) return OD_Refused;
-  const auto lines = ask ? LinesAreasManagerC::GetWithCorner(point) : std::vector<ODM::DbFeatureRefC>();
+  const auto lines = LinesAreasManagerC::GetWithCorner(point);
   const DeleteT answer = ask ? AskDelete(point, lines) : DEL_Point;
   if (answer == DEL_No) return OD_Refused;
   TransactionManagerC transaction(job);
   try {
     transaction.Begin();
-    if (answer == DEL_WithCorners)
-      for (const auto& line : lines) LinesAreasManagerC::RemoveCorner(line, point);
+    for (const auto& line : lines)
+      if (answer == DEL_WithCorners)
+        LinesAreasManagerC::RemoveCorner(line, point);
+      else
+        line->SetGeometry(line->GetGeometry());  // where the point lies now, not where the line was begun
     point.Delete();
     transaction.Commit();
     return OD_DeleteSuccess;

@@ -276,6 +276,18 @@ TEST(Lines, GoOnWithoutACorner) {
   }
 }
 
+TEST(Lines, StayWhereTheyAreWhenAPointIsDeleted) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(*job, L"A", 0);
+  const auto moved = AddPoint(*job, L"B", 0, 15, 5, 7);
+  std::istringstream text("line L points=A,B");
+  ODM::FillJob(*job, text);
+  WriteToJob(job, [&] { return moved->SetPosition(PositionT::InGrid(6, 8, 10)), true; });
+  EXPECT_EQ(DBCommonFunctionsC::DeleteTechPoint(job, moved.GetUniqueId(), false), DBCommonFunctionsC::OD_DeleteSuccess);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/L/points").ToUtf8(), "A,6:8");
+}
+
 TEST(Lines, WithOneCornerLeftGoOnFromThere) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
