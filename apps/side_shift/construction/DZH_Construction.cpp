@@ -1,6 +1,7 @@
 #include "construction/DZH_Construction.h"
 
 #include "base/HostTexts.h"
+#include "brannlib/survey/instrument/TBLEx_TapedDistance.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 
@@ -43,7 +44,8 @@ std::variant<SDI::PositionC, ConstructionFaultT> Construct(ConstructionT c) {
   if (c.distance < 0) azimuth += M_PI;
   MAT::AdjustAngle(azimuth);
   SDI::PositionC position;
-  result = MAT::PolarPoint(position, c.second, std::abs(c.distance), azimuth, false);
+  const double distance = TBLEx::GetGridDistance(std::abs(c.distance), c.second);
+  result = MAT::PolarPoint(position, c.second, distance, azimuth, false);
   if (!IsSolved(result)) return ConstructionFaultT{0, GetMessage(result)};
 
   const SDI::PositionC& source = c.zChoice == Z_First ? c.first : c.second;

@@ -5,8 +5,8 @@ namespace DZH {
 struct ConstructionT {  // a point on, or at a right angle to, the line through two points
   MeasMethodC::OffsetKindT kind = MeasMethodC::OFF_Prolo;
   SDI::PositionC first, second;  // of any system that the job can convert
-  double distance = 0;           // metres from the second point on, away from the first, or to the right of the line;
-                                 // negative: back, or to the left
+  double distance = 0;  // taped metres from the second point on, away from the first, or to the right of the line;
+                        // negative: back, or to the left
   int zChoice = Z_None;
 };
 struct ConstructionFaultT {

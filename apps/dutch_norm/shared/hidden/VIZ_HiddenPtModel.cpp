@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "brannlib/survey/instrument/TBLEx_TapedDistance.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -66,10 +67,11 @@ StringC HiddenPtModelC::ComputePoint(ODM::DbTechnicalPointRefC** culprit) {
       if (culprit) *culprit = &PointB;
       return problem;
     }
-    result = MAT::PointByTwoDistances(found, a, b, Distance, DistanceB, Location);
+    result = MAT::PointByTwoDistances(found, a, b, TBLEx::GetGridDistance(Distance, a),
+                                      TBLEx::GetGridDistance(DistanceB, b), Location);
     if (result == MAT::MAT_NoSolution) return Text(M_VIZ_HP_DISTANCES);
   } else {
-    result = MAT::PointByBearing(found, a, Azimuth, Distance, Method == HP_BackBearing);
+    result = MAT::PointByBearing(found, a, Azimuth, TBLEx::GetGridDistance(Distance, a), Method == HP_BackBearing);
   }
   const StringC problem = Describe(result);
   if (!problem.IsEmpty()) return problem;
