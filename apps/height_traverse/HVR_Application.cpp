@@ -70,6 +70,9 @@ void HeightTraverseApplicationC::OnInitApplication() {
 
 void HeightTraverseApplicationC::OnApplicationClosed(int result) {
   m_state->Store();
+  // the last sight may have been in face II, and stations are set up in face I
+  if (TPI::HasMotors() && TPI::Sensor()->GetFace() == 2)
+    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
   StandardAppC::OnApplicationClosed(result);
 }
 
