@@ -14,8 +14,8 @@ class MmrModelC : public GUI::GModelC {  // what the setups enter; the inverse s
   int setupType = SETUP_KnownPoint;
   ODM::DbTechnicalPointRefC station;
   double instrumentHeight = 0;
-  // radians; true direction = magnetic direction + declination = grid azimuth + meridian convergence
-  double azimuth = 0, trueDirection = 0, magneticDirection = 0, declination = 0;
+  // radians; true direction = magnetic direction + declination = grid azimuth + meridian convergence. NaN: not entered
+  double azimuth = 0, trueDirection = NAN, magneticDirection = NAN, declination = 0;
 
  private:
   Ptr<TBL::SurveyModelC> m_survey;

@@ -90,9 +90,10 @@ void WriteInverseRecord(ODM::DbDatabaseC& job, const MmrModelC& model, const Inv
   accessor.Real("_Bearing", result.trueAzimuth, DbVariantC::U_Angle);
   accessor.Real("_Declination", 0, DbVariantC::U_Angle);  // readers expect the field; the angle itself is _MagIncl
   if (result.azimuth) {
-    accessor.Real("_MagNorth", model.magneticDirection, DbVariantC::U_Angle);
+    const auto orZero = [](double direction) { return std::isnan(direction) ? 0 : direction; };  // readers expect both
+    accessor.Real("_MagNorth", orZero(model.magneticDirection), DbVariantC::U_Angle);
     accessor.Real("_MagIncl", model.declination, DbVariantC::U_Angle);
-    accessor.Real("_TrueNorth", model.trueDirection, DbVariantC::U_Angle);
+    accessor.Real("_TrueNorth", orZero(model.trueDirection), DbVariantC::U_Angle);
     accessor.StoreValue("_Quadrant", DbVariantC(QuadrantOf(*result.azimuth)));
   }
   accessor.Real("_HorizDist", result.horizontalDist, DbVariantC::U_Length);

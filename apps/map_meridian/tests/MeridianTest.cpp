@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "inverse/MMR_InverseRecords.h"
 #include "measure/Sim.h"
@@ -42,7 +43,11 @@ TEST(MapMeridian, SetupAgainstTrueNorthAndCompass) {
   SiteC site;
   site.UseProjection();
   site.s.Start(15061);
+  const double before = site.GetDirection();
   site.s.Menu(11);
+  site.s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, HostText(HOST_ValueMissing));
+  EXPECT_EQ(site.GetDirection(), before);
   site.s.Do("type 6 \"50\"");
   site.s.F(1);
   EXPECT_NEAR(site.GetDirection(), 50 * GON - GAMMA, 2e-5);
