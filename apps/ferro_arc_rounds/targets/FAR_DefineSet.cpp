@@ -4,6 +4,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Rlx.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "measure/IdGenerator.h"
 
@@ -30,10 +31,14 @@ void DefineSetController::OnInitController() {
   std::vector<LineC*> reflector;
   for (const int kind : {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR, ABL::LINE_REFLECTOR_CONSTANT})
     reflector.push_back(GUIEx::AddHostLine(*m_page, kind, &m_model.GetSurveyModel()));
-  m_place = {add(LineC::IC_Distance, HostText(HOST_Easting)), add(LineC::IC_Distance, HostText(HOST_Northing)),
-             add(LineC::IC_Distance, HostText(HOST_Height))};
-  for (LineC* line : m_place) line->SetEmptyAllowed(true);
-  QTN_ASSERT(m_page->Group(reflector.front(), reflector.back()) && m_page->Group(m_place.front(), m_place.back()));
+  static constexpr std::array captions = {HOST_Easting, HOST_Northing, HOST_Height};
+  std::array<size_t, 3> order = {0, 1, 2};
+  if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) std::swap(order[0], order[1]);
+  for (const size_t i : order) {
+    m_place[i] = add(LineC::IC_Distance, HostText(captions[i]));
+    m_place[i]->SetEmptyAllowed(true);
+  }
+  QTN_ASSERT(m_page->Group(reflector.front(), reflector.back()) && m_page->Group(m_place[order[0]], m_place.back()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, L"<<", this);
   SetFunctionKey(GUI::FK4, L">>", this);

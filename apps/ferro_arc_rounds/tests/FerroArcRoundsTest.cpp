@@ -4,6 +4,7 @@
 
 #include "app/AblTest.h"
 #include "geometry/Mat.h"
+#include "gui/Config.h"
 #include "job/JobText.h"
 #include "job/Points.h"
 #include "measure/Sensor.h"
@@ -311,6 +312,16 @@ TEST_F(FerroArcRounds, WithoutAStationThereAreNoCoordinates) {
       if (point->GetPointId() == L"A" || point->GetPointId() == L"B")
         EXPECT_EQ(point->GetPosition().GetCoordinateClass(), SDI::PositionC::CC_Null);
   });
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FerroArcRounds, TargetsAreTypedInTheOrderThatTheUserHasChosen) {
+  s.Invoke([] { GUI::ConfigC::Instance()->SetCoordinateOrder(1); });
+  Begin();
+  s.Do("key 4");
+  s.Answer(8008, 8);
+  EXPECT_LT(s.Dump().find("Northing"), s.Dump().find("Easting")) << s.Dump();
   s.Quit();
   s.Finish();
 }
