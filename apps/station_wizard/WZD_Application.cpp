@@ -59,7 +59,7 @@ class StartTesterC : public UTLEx::TotalStationTesterC {
  public:
   bool CanExecute() const override {
     TPI::InstrumentInfoC instrument;
-    if (!instrument.Get() || !(instrument.GetCapabilities() & TPI::CAP_Distance)) {
+    if (instrument.Get() && !(instrument.GetCapabilities() & TPI::CAP_Distance)) {
       if (!IsQuiet()) GUI::ShowHostMessage(MESSAGE_NoDistanceMeter);
       return false;
     }

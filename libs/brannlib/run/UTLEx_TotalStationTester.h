@@ -8,7 +8,8 @@ namespace UTLEx {
 class TotalStationTesterC : public ABL::DefaultExecuteTesterC {
  public:
   bool CanExecute() const override {
-    const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+    const bool isActive =
+        TPI::Sensor()->IsConnected() && ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
     return (isActive || TBL::MeasurementC::CheckSensor(!IsQuiet())) && DefaultExecuteTesterC::CanExecute();
   }
 };
