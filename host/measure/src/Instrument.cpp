@@ -832,7 +832,10 @@ bool ComputePosition(const MeasDataC& data, const SDI::TPSSetupDataC& setup, SDI
   const auto result = MAT::PolarPoint(position, setup.GetStationPosition(), data, 0, setup.GetInstrumentHeight());
   if (result != MAT::MAT_3DSolution && result != MAT::MAT_2DSolution) return false;
   if (data.GetValidFlags() & MeasDataC::V_Offsets) {
-    const double azimuth = data.GetAzimuth(), along = data.GetOffsetLength(), right = data.GetOffsetRight();
+    double scale = 1, up = 0;  // offsets were taped
+    MAT::ReduceDistance(1, ZETA::PI / 2, InstrumentC::Instance().InForce().corrections, scale, up);
+    const double azimuth = data.GetAzimuth(), along = data.GetOffsetLength() * scale,
+                 right = data.GetOffsetRight() * scale;
     const bool high = position.GetOrd3() > SDI::NO_HEIGHT;
     position.SetCoordinates({position.GetOrd1() + along * std::cos(azimuth) - right * std::sin(azimuth),
                              position.GetOrd2() + along * std::sin(azimuth) + right * std::cos(azimuth),
