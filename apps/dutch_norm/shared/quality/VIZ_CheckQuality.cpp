@@ -8,6 +8,7 @@
 #include "config/VIZ_Config.h"
 #include "geometry/Cvt.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
@@ -112,7 +113,9 @@ void CheckQualityControllerC::AddTable() {
   for (const auto& [id, title] : columns) m_table->AddCol(title, id);
   m_table->AddColSelection(C_Name, C_PlanQuality, C_HeightQuality, C_HeightGrade, C_PlanGrade);
   m_table->AddColSelection(C_Name, C_Time, C_Date, C_HeightGrade, C_PlanGrade);
-  m_table->AddColSelection(C_Name, C_Easting, C_Northing, C_Height);
+  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
+  m_table->AddColSelection(C_Name, isNorthingFirst ? C_Northing : C_Easting, isNorthingFirst ? C_Easting : C_Northing,
+                           C_Height);
   m_table->SetColSelection(0);
   m_onTable.Attach(m_table->GetSubject());
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_VIZ_CQ_POINTS));
