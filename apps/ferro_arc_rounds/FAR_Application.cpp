@@ -3,6 +3,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -19,6 +20,10 @@ class Application : public ABL::StandardAppC {
   }
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnApplicationClosed(int result) override {
+    TBLEx::TurnToFirstFace();
+    StandardAppC::OnApplicationClosed(result);
+  }
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
 
  private:

@@ -3,6 +3,7 @@
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_TotalStationTester.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
 #include "resection/WZD_StationGuard.h"
@@ -57,6 +58,7 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
 
 void FreeStationRoundsApplicationC::OnApplicationClosed(int result) {
   m_settings->Store();
+  TBLEx::TurnToFirstFace();
   StandardAppC::OnApplicationClosed(result);
 }
 

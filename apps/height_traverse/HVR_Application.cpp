@@ -5,6 +5,7 @@
 #include "app/SystemState.h"
 #include "base/HostTexts.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -70,9 +71,7 @@ void HeightTraverseApplicationC::OnInitApplication() {
 
 void HeightTraverseApplicationC::OnApplicationClosed(int result) {
   m_state->Store();
-  // the last sight may have been in face II, and stations are set up in face I
-  if (TPI::HasMotors() && TPI::Sensor()->GetFace() == 2)
-    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
+  TBLEx::TurnToFirstFace();
   StandardAppC::OnApplicationClosed(result);
 }
 

@@ -326,6 +326,18 @@ TEST_F(FerroArcRounds, TargetsAreTypedInTheOrderThatTheUserHasChosen) {
   s.Finish();
 }
 
+TEST_F(FerroArcRounds, WhoGivesUpInFaceTwoCanSetUpAStation) {
+  Begin();
+  TypeTargets(2);
+  s.F(5);
+  FirstSet(2);
+  EXPECT_EQ(TPI::Sensor()->GetFace(), 2);
+  s.Quit();
+  Work();
+  EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
+  s.Finish();
+}
+
 // The head of the file and the way to the targets are those of the instrument that measures.
 TEST_F(FerroArcRounds, AnInstrumentThatIsConnectedLateIsAskedForFirst) {
   site.sim("tps off");

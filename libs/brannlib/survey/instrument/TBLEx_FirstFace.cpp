@@ -1,0 +1,12 @@
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
+
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
+#include "measure/Sensor.h"
+
+namespace TBLEx {
+void TurnToFirstFace() {
+  if (TPI::HasMotors() && TPI::Sensor()->GetFace() == 2)
+    ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
+}
+}
