@@ -6,6 +6,7 @@
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_TotalStationTester.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/WZD_AppConfigController.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
@@ -87,6 +88,7 @@ void Application::OnInitApplication() {
 
 void Application::OnApplicationClosed(int result) {
   if (result != GUI::EC_KEY_CONT) m_model->DeleteImages();
+  TBLEx::TurnToFirstFace();
   StandardAppC::OnApplicationClosed(result);
 }
 
