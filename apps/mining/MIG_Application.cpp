@@ -3,6 +3,7 @@
 #include "brannlib/pages/GUIEx_MenuApp.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "config/MIG_Config.h"
 #include "gui/Config.h"
@@ -46,6 +47,10 @@ class MiningAppC : public GUIEx::MenuAppC {
     QTN_ASSERT(m_model->ReadPegs());
     GUI::ConfigC::Instance()->SetCoordinateOrder(m_allowed->FormatGrid);
     Show(CTL_MainMenu);
+  }
+  void OnApplicationClosed(int result) override {
+    TBLEx::TurnToFirstFace();
+    MenuAppC::OnApplicationClosed(result);
   }
 
  private:
