@@ -105,7 +105,7 @@ void AppModel::Calculate() {
   m_computation.SetCalculateScale(m_config->CalculateScaleFromObs);
   m_computation.SetHeightWeighting(m_config->HeightWeight == AppConfigModel::HHW_InverseDistance ? 0 : 1);
   m_computation.SetSetupOld(GetSurveyModel()->GetSetup());
-  if (TPI::CorrectionsC corrections; QTN_ASSERT(corrections.Get())) m_computation.SetTpsCorrection(corrections);
+  if (TPI::CorrectionsC corrections; corrections.Get()) m_computation.SetTpsCorrection(corrections);
   CalculateResection();
 }
 

@@ -69,6 +69,7 @@ void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTP
   if (!target.FindSet(number)) target.sets.push_back({.number = number});
   SetS& set = *std::find_if(target.sets.begin(), target.sets.end(), [=](const SetS& s) { return s.number == number; });
   (sight->GetMeasData().GetFaceKind() == MeasT::FK_Face2 ? set.face2 : set.face1) = sight;
+  m_corrections.Get();
   UpdateValues(set);
   WriteSet(set);
 }
@@ -139,8 +140,7 @@ bool SurveyModelC::ProcessPointResults(TargetRowDataC* only) {
 }
 
 void SurveyModelC::UpdateTargetMeasurements() {
-  TPI::CorrectionsC corrections;
-  QTN_ASSERT(corrections.Get());
+  m_corrections.Get();
   const double instrument = GetSetup().GetInstrumentHeight();
   for (const TargetT& target : m_targets) {
     if (target->sets.empty()) continue;
@@ -159,10 +159,10 @@ void SurveyModelC::UpdateTargetMeasurements() {
     }
     if (!std::isnan(v) && !std::isnan(distance)) {
       double horizontal, height;
-      MAT::ReduceDistance(distance, v, corrections, horizontal, height);
+      MAT::ReduceDistance(distance, v, m_corrections, horizontal, height);
       sight.SetSlopeDist(distance);
       sight.SetHorizontalDist(horizontal);
-      sight.SetHeightDiff(MAT::HeightDifference(distance, v, instrument, sight.GetReflectorHeight(), corrections));
+      sight.SetHeightDiff(MAT::HeightDifference(distance, v, instrument, sight.GetReflectorHeight(), m_corrections));
       valid |= MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff;
     }
     sight.SetValidFlags(valid);
@@ -181,7 +181,7 @@ void SurveyModelC::Calculate(WZD::Resection& resection) {
   resection.SetCalculateScale(m_config->m_bCalculateScale);
   resection.SetHeightWeighting(m_config->m_nHeightWeightingMethod);
   resection.SetSetupOld(GetSetup());
-  if (TPI::CorrectionsC corrections; QTN_ASSERT(corrections.Get())) resection.SetTpsCorrection(corrections);
+  resection.SetTpsCorrection(m_corrections);
   resection.Results()->SetToleranceFactor(1);
   resection.Calculate(m_config->m_bUseHelmertMethod);
 }

@@ -70,5 +70,6 @@ class SurveyModelC : public TBL::SurveyModelC {
   bool DropSets(int from);
   const Ptr<ConfigModelC> m_config;
   const Ptr<RunSettingsC> m_settings;
+  TPI::CorrectionsC m_corrections;  // as last heard from the instrument: it may be off when the station is computed
 };
 }
