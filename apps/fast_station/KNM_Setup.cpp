@@ -7,7 +7,6 @@
 #include "app/SystemState.h"
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
-#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
 #include "measure/SubControllers.h"
@@ -104,7 +103,8 @@ void SetupDlgC::UpdateData() {
 
 void SetupDlgC::ShowStationCode() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto station = TBLEx::FindStationPoint(m_model->m_strStationId);
+  const auto station =
+      job ? job->FindTechnicalPoint(m_model->m_strStationId, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
   if (codes.First()) return m_model->GetSurveyModel().SetCode(codes.GetCurrent()->GetCodeDescriptor());

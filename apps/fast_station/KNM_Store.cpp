@@ -64,7 +64,8 @@ bool StoreSetup(FastSetupModelC& model) {
   onBox.Attach(GUI::MessageRaisedSubject());
   try {
     guard.Begin();
-    TBLEx::StationT station{.Station = TBLEx::FindStationPoint(model.m_strStationId),
+    // A sight to the point, from a station that was not set up or in a line of levels, is no place to stand on.
+    TBLEx::StationT station{.Station = job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All),
                             .InstrumentHeight = model.m_fInstrumentHgt.value_or(0)};
     const bool isNew = !station.Station.IsValid();
     if (isNew) station.Station = CreateStationPoint(*job, model.m_strStationId);

@@ -1,11 +1,11 @@
 #include "setup/MMR_Setup.h"
 
 #include "MMR_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
-#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -157,7 +157,9 @@ bool SetupDlgC::Validate() {
 SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   TPI::InstrumentSetupC setup;
-  m_model.station = setup.Get() ? TBLEx::FindStationPoint(setup.GetStationId()) : ODM::DbTechnicalPointRefC();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  m_model.station = job && setup.Get() ? job->FindTechnicalPoint(setup.GetStationId(), SDI::PositionC::CCF_All)
+                                       : ODM::DbTechnicalPointRefC();
   SetSurveyModel(m_model.GetSurveyModel());
   SetDistMandatory(false);  // a direction is enough
   QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(model), true));
