@@ -59,6 +59,7 @@ void AzimuthFixControllerC::OnF1Pressed() {
 void AzimuthFixControllerC::OnF4Pressed() { QTN_ASSERT(m_model.SetItemVal(AzimuthFixModelC::MI_ORI, 0.0)); }
 
 void AzimuthFixControllerC::StartMeasurement() {
+  if (!CheckBeforeMeas()) return;
   FinishMeas();
   TBL::MeasMethodC method;
   TPI::MeasConfigC config;

@@ -62,7 +62,7 @@ void InstrumentHeightCtrl::Measure() {
   if (m_atOnce) {
     if (!m_instrument) m_instrument = std::make_unique<TBL::MeasurePlumbmetryC>();
     m_onMeasured.Attach(m_instrument->GetSubject());
-    QTN_ASSERT(m_instrument->SetPlummetIntensity(100));
+    m_instrument->SetPlummetIntensity(100);
     if (m_instrument->StartPlumbmetryMeasurement() != CPI::RC_OK) TellFailure(0);
     return;
   }
@@ -106,7 +106,7 @@ GUI::GModelC& MeasurePlumbmetryController::GetItems() const { return dynamic_cas
 
 void MeasurePlumbmetryController::OnInitController() {
   m_onMeasured.Attach(m_instrument.GetSubject());
-  QTN_ASSERT(m_instrument.SetPlummetIntensity(LIGHT_INIT_VALUE * 100 / LIGHT_MAX));
+  m_instrument.SetPlummetIntensity(LIGHT_INIT_VALUE * 100 / LIGHT_MAX);  // without the instrument F2 says why not
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->SetTitle(HostText(HOST_InstrumentHeight));
   const auto add = [&page](int item, unsigned caption, int kind) {
@@ -134,7 +134,7 @@ void MeasurePlumbmetryController::OnUserEvent(int event, int ctrlId) {
   GControllerC::OnUserEvent(event, ctrlId);
   int intensity = 0;
   if (ctrlId == ModelT::MI_PlummetIntensity && GetItems().GetItemVal(ctrlId, intensity))
-    QTN_ASSERT(m_instrument.SetPlummetIntensity(intensity * 100 / LIGHT_MAX));
+    m_instrument.SetPlummetIntensity(intensity * 100 / LIGHT_MAX);
   if (ctrlId == ModelT::MI_Offset && event == GUI::CE_EditEnd) UpdateHeight();
 }
 
