@@ -1,5 +1,6 @@
 #include "protocol/TBU_Driver.h"
 
+#include "base/Queue.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -11,6 +12,7 @@ constexpr size_t LONGEST_LINE = 1 << 20;
 }
 
 DriverCommonC::DriverCommonC(const char* name) : m_name(name) { m_onChannel.Attach(m_channel.GetSubject()); }
+DriverCommonC::~DriverCommonC() { BSS::EventQueueC::Ui().Cancel(this); }
 
 bool DriverCommonC::Open(Net::TransportT transport, int port) {
   return m_channel.Open({.transport = transport, .address = L"127.0.0.1", .port = uint16_t(port)});
@@ -35,21 +37,27 @@ void DriverCommonC::OnChannel(int event, int) {
     return;
   }
   m_received += m_channel.TakeReceived();
+  HandleLines();
+  if (m_received.size() <= LONGEST_LINE) return;
+  m_received.clear();
+  m_isTooLong = true;
+}
+
+void DriverCommonC::HandleLines() {
   for (size_t end = 0; (end = m_received.find('\n')) != std::string::npos;) {
     std::string line = m_received.substr(0, end);
     m_received.erase(0, end + 1);
     if (line.ends_with('\r')) line.pop_back();
     if (std::exchange(m_isTooLong, false) || line.empty()) continue;
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "%s > %s", m_name, line);
+    if (m_received.find('\n') != std::string::npos)  // runs while a message about this line waits, else finds nothing
+      BSS::EventQueueC::Ui().Post([this] { HandleLines(); }, this);
     std::optional<GUI::UnattendedC> silent;
     const bool isTelling = std::exchange(m_isHandling, true);
     if (isTelling) silent.emplace(0);
     HandleLine(line);
     m_isHandling = isTelling;
   }
-  if (m_received.size() <= LONGEST_LINE) return;
-  m_received.clear();
-  m_isTooLong = true;
 }
 
 std::vector<std::pair<std::string, std::string>> SplitPairs(const std::string& text) {

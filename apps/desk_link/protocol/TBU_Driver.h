@@ -7,7 +7,7 @@ namespace TBU {
 class DriverCommonC {
  public:
   explicit DriverCommonC(const char* name);  // for the log
-  virtual ~DriverCommonC() = default;
+  virtual ~DriverCommonC();
   bool IsConnected() const { return m_channel.IsConnected(); }
   bool SendMessage(const StringC& line);             // false: nobody is there
   OBS::SubjectC& GetSubject() { return m_subject; }  // (LinkEventT, instrument)
@@ -20,6 +20,7 @@ class DriverCommonC {
 
  private:
   void OnChannel(int event, int);
+  void HandleLines();
   const char* m_name;
   Net::ChannelC m_channel;
   std::string m_received;

@@ -129,9 +129,9 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
 
   // The user works at the desk: one box waits for him, not one for each notice.
   const size_t before = s.Messages().size();
-  for (int i = 0; i < 5; ++i)
-    pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "nowhere") + ")");
-  pc.Send(LinkT::Project, "DOTQUERY(A1)");
+  std::string notices;
+  for (int i = 0; i < 5; ++i) notices += "PROGRAMNOTIFICATION(" + GetStation(orientation, "nowhere") + ")\n";
+  pc.Send(LinkT::Project, notices + "DOTQUERY(A1)");  // in one packet, and what follows it is answered, too
   EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "");  // all of them were read by then
   EXPECT_EQ(s.Messages().size(), before + 1);
   s.Answer(8009, 2);
