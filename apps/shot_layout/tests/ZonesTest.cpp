@@ -297,10 +297,9 @@ TEST(ZoneGeometry, WidensAJaggedOutlineAtOnce) {
     const double angle = i * 2 * ZETA::PI / 8000, radius = i % 2 ? 1000 : 960 + i * 7919 % 40;
     jagged.push_back({radius * std::sin(angle), radius * std::cos(angle)});
   }
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   const std::vector<RingsT> widened = Widen(jagged, 100);
-  EXPECT_LT(std::chrono::steady_clock::now() - start,
-            std::chrono::seconds(20));  // a minute and more when it grows with the square
+  EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 20) << "a minute and more when it grows with the square";
   ASSERT_EQ(widened.size(), 1u);
   EXPECT_EQ(widened[0].size(), 1u);  // no holes
   GMP::PolycurveC outline;

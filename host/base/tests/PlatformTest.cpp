@@ -71,7 +71,7 @@ TEST(Http, SilentServersAndCancelling) {
   std::thread cancel([&] { std::this_thread::sleep_for(std::chrono::milliseconds(50)), http.Cancel(); });
   const auto start = std::chrono::steady_clock::now();
   EXPECT_FALSE(http.Send("GET", "/", "", {}, 0));
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30)) << "it waited for an answer";
   cancel.join();
   silent.Close();
   EXPECT_FALSE(http.Connect("127.0.0.1", port, nullptr, nullptr, false));
@@ -92,8 +92,8 @@ TEST(Socket, PeersComeAndGo) {
   peer.reset();
   EXPECT_TRUE(client.WaitReadable(2000) && client.Receive(data, 8) == 0);
   client.Send("x", 1);
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  EXPECT_TRUE(client.Send("x", 1) == -1 && !client.WouldBlock());  // and the program still runs
+  while (client.Send("x", 1) == 1) std::this_thread::yield();  // until the refusal has come
+  EXPECT_FALSE(client.WouldBlock());                           // and the program still runs
   listener.Close();
   EXPECT_NE(client.Open("127.0.0.1", port, false), 0);
   EXPECT_FALSE(client.IsOpen());

@@ -124,13 +124,17 @@ TEST(DeviationTest, FindsTheNearestOfAllTriangles) {
 
 TEST(DeviationTest, StopsWhenCancelled) {
   struct StopC : Calculation3D::ProgressStateC {
-    void OnProgress(double) override { Cancel(); }
+    void OnProgress(double) override { Cancel(), ++asked; }
+    std::atomic<int> asked = 0;
   } stop;
   const std::vector<PointT> points(2000000, PointT{1, 1, 21});
   std::atomic<size_t> count = 0;
-  EXPECT_EQ(ComputeDeviations(
-                LevelC(), points, {}, [&](size_t, const ProjectionData&) { ++count; }, &stop),
-            RC3_Cancelled);
+  const auto take = [&](size_t, const ProjectionData&) {
+    ++count;
+    while (stop.asked < 2)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the first answer counts by then
+  };
+  EXPECT_EQ(ComputeDeviations(LevelC(), points, {}, take, &stop), RC3_Cancelled);
   EXPECT_LT(count, points.size());
 }
 

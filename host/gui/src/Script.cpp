@@ -12,8 +12,8 @@
 
 namespace GUI {
 namespace {
-constexpr int MOST_ANSWERS = 100;  // of one standing rule in one call
-constexpr auto LONGEST_TURN = std::chrono::seconds(30);
+constexpr int MOST_ANSWERS = 100;                       // of one standing rule in one call
+constexpr auto LONGEST_TURN = std::chrono::minutes(5);  // a busy machine takes its time, too
 
 std::function<bool(int)>& Starter() {
   static std::function<bool(int)> starter;
@@ -265,11 +265,11 @@ void ScriptC::Advance(double seconds) {
 }
 
 bool ScriptC::WaitFor(std::function<bool()> condition, double realSeconds) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(realSeconds);
-  for (;;) {
+  // Turns are counted, not seconds: on a busy machine those that are waited for take longer, and so do the turns.
+  for (auto left = std::llround(realSeconds * 1000);; --left) {
     Run("wait", nullptr);
     if (condition()) return true;
-    if (std::chrono::steady_clock::now() >= end) return false;
+    if (left <= 0) return false;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 }

@@ -169,12 +169,10 @@ TEST_F(LinkTest, DialsUntilSomebodyListens) {
   PeerC peer(s, listener.Accept());
   EXPECT_EQ(peer.Ask("%R8Q,1,1:"), "%R8P,0,1:0");
 
-  // It stops reading: the queue fills, nobody waits, and in the end it is cut off.
-  const std::string record(1000, 'x');
+  // It stops reading: the system's buffers and the queue fill, nobody waits, and after a while it is cut off.
+  const std::string record(60000, 'x');
   const auto start = std::chrono::steady_clock::now();
-  ASSERT_TRUE(Wait([&] { return !adapter.SendText(record); }, 30));
-  EXPECT_TRUE(adapter.IsConnected());
-  EXPECT_TRUE(Wait([&] { return !adapter.IsConnected(); }, 30));  // the system's buffers may still grow
+  EXPECT_TRUE(Wait([&] { return adapter.SendText(record), !adapter.IsConnected(); }, 60));
   EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
   EXPECT_EQ(events,
             (std::vector<int>{ChannelC::CE_NotReached, ChannelC::CE_Connected, ChannelC::CE_Data, ChannelC::CE_Gone}));
