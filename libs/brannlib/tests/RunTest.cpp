@@ -207,7 +207,8 @@ TEST(Run, ResourcesAreWrittenIntoTheLog) {
   EXPECT_TRUE(has("Available       : ") && has("Consumed memory : "));
   UTLEx::MemoryProbe probe("Step");
   probe.Start();
-  const std::vector<char> used(64 << 20, 'x');
+  static std::vector<char> used;  // static, or an optimiser leaves it out
+  used.assign(64 << 20, 'x');
   EXPECT_GT(probe.Report(), 32 << 20);
   EXPECT_TRUE(has("#MemoryWorkingSet: ") && has("Step consume  "));
   {
