@@ -1,16 +1,15 @@
 #include "causeway/design/CW_RoadLayer.h"
 
-#include "design/Dtm.h"
-
 namespace CW {
 namespace {
 constexpr double UPRIGHT = 1e-5;
 
-// Each wall, and what lies beside it, has higher numbers than all before it
+// Each wall, and what lies beside it, has higher numbers than all before it. The axis may have been written first
 template <class NodeT>
-bool IsWrittenAlong(NodeT node, NodeT end) {
+bool IsWrittenAlong(NodeT node, NodeT end, uint32_t axis) {
   uint32_t before = 0, highest = 0;  // the highest number before a wall, and with it
   for (NodeT last = node; node != end; last = node++) {
+    if ((*node)->GetId() == axis) continue;
     if (((*node)->GetOffset() - (*last)->GetOffset()).Abs() >= UPRIGHT) before = highest;
     if ((*node)->GetId() <= before) return false;
     highest = std::max(highest, (*node)->GetId());
@@ -21,15 +20,15 @@ bool IsWrittenAlong(NodeT node, NodeT end) {
 // Lines of a kerb lie above each other. Where a design was written from one side to the other, so were they; its axis
 // may run either way. Otherwise their order is the one that leads from the left neighbour to the right one with less up
 // and down.
-void ArrangeUpright(CrossSectionC& section) {
+void ArrangeUpright(CrossSectionC& section, uint32_t axis) {
   std::vector<size_t> places;
   std::vector<Ptr<RCL::SectionNodeC>> nodes;
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; section.GetNode(i, node); ++i)
     if (node->IsInLayerSurface() && node->GetOffset().IsValid() && node->GetHeight().IsValid())
       places.push_back(i), nodes.push_back(node);
-  const bool isFromLeft = IsWrittenAlong(nodes.begin(), nodes.end()),
-             isFromRight = !isFromLeft && IsWrittenAlong(nodes.rbegin(), nodes.rend());
+  const bool isFromLeft = IsWrittenAlong(nodes.begin(), nodes.end(), axis),
+             isFromRight = !isFromLeft && IsWrittenAlong(nodes.rbegin(), nodes.rend(), axis);
   const auto getHeight = [&](size_t i) { return nodes[i]->GetHeight().GetDbl(); };
   for (size_t first = 0, last = 0; first < nodes.size(); first = last + 1) {
     last = first;
@@ -63,29 +62,30 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   const auto select = section.RememberSelection();
   section.SetEmpty();
   if (plan.IsEmpty()) return;
-  const auto cut = [&](const Ptr<RCL::StringlineC>& line) {
+  const auto cut = [&](const RoadStringlineC& line) {
     Ptr<RCL::SectionNodeC> node;
-    if (const auto* road = dynamic_cast<const RoadStringlineC*>(line.Get())) road->CutStringline(plan, node);
+    line.CutStringline(plan, node);
     return node;
   };
-  // A section meets a road that turns round again, and there lines that are missing here
-  const auto centreline = GetCentreline();
-  const auto isElsewhere = [&](const RCL::SectionNodeC& node) {
-    constexpr double NEAR = 5;
-    ListT<RCL::Polyline3DInfoI> infos;
-    ListT<RCL::Project3DResultC> feet;
-    Ptr<RCL::Project3DResultC> foot;
-    if (!centreline || !(node.GetOffset().Abs() > NEAR) || centreline->Project3D(node.GetBasePt(), infos, feet) < 2)
-      return false;
-    RCL::SelectNearest(infos, feet);
-    return feet.GetItem(0, foot) && foot->GetOffset().Abs() < 0.5 * node.GetOffset().Abs().GetDbl();
+  // A section can meet other parts of its road. A line that it meets less often is missing at some of them: here, when
+  // its crossing belongs to another one
+  const auto centreline = PtrCast<RoadStringlineC>(GetCentreline());
+  const auto parts = centreline ? centreline->GetCrossings(plan) : std::vector<std::pair<double, double>>();
+  const auto isElsewhere = [&](const RoadStringlineC& line, const RCL::SectionNodeC& node) {
+    if (parts.size() < 2 || line.GetCrossings(plan).size() >= parts.size()) return false;
+    const auto getSeparation = [&node](double offset, double height) {
+      return GetSeparation(node.GetOffset().GetDbl() - offset, node.GetHeight().GetDbl() - height);
+    };
+    const double here = getSeparation(0, plan.GetFromPoint()->GetZ());
+    return std::any_of(parts.begin(), parts.end(),
+                       [&](const auto& part) { return getSeparation(part.first, part.second) < here - UPRIGHT; });
   };
-  for (size_t i = 0; const auto line = GetStringline(i); ++i)
-    if (const auto node = cut(line); !node || !isElsewhere(*node)) section.AddNode(node);
+  for (size_t i = 0; const auto line = PtrCast<RoadStringlineC>(GetStringline(i)); ++i)
+    if (const auto node = cut(*line); !node || !isElsewhere(*line, *node)) section.AddNode(node);
   section.SortByOffset();
-  ArrangeUpright(section);
+  ArrangeUpright(section, centreline ? centreline->GetUniqueId() : 0);
   section.CreateEdges();
-  for (const auto& line : m_additional) section.AddNode(cut(line));
+  for (const auto& line : m_additional) section.AddNode(cut(*line));
   select(section);
 }
 

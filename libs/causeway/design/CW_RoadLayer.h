@@ -3,13 +3,19 @@
 #include "causeway/design/CW_CrossSection.h"
 
 namespace CW {
+// How far apart two places of a road are, for roads that lie beside or above themselves. Designs leave their axis by
+// 1 : 1.5 at most: what lies steeper belongs to another level. NaN as rise: in plan alone
+double GetSeparation(double across, double rise);
+
 // A line of a design that knows its job, and what the user said about its extensions.
 class RoadStringlineC : public RCL::StringlineC {
  public:
   using StringlineC::StringlineC;
-  // The crossing with an endless line in plan: on the line itself before on an extension, then the one with the
-  // smallest offset. Without a crossing the node has usage USE_NotCut; null for an empty line
+  // The crossing with an endless line in plan: on the line itself before on an extension, then the one that is the least
+  // apart from the line's first point. Without a crossing the node has usage USE_NotCut; null for an empty line
   void CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&) const;
+  // How often the line itself meets it, and where: offset and height
+  std::vector<std::pair<double, double>> GetCrossings(const GMP::LineC& plan) const;
   // Takes out of a foot what lies in a gap or on an extension that was not accepted. The user is told of gaps, unless
   // the active method ignores messages
   void HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>&);

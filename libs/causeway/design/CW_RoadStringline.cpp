@@ -9,6 +9,23 @@ namespace {
 constexpr std::array ALIGNMENTS{RCL::ALN_Horizontal, RCL::ALN_Vertical};
 }
 
+double GetSeparation(double across, double rise) {
+  const double aside = std::abs(across);
+  return std::isnan(rise) ? aside : std::max(aside, 3 * std::abs(rise) - aside);
+}
+
+std::vector<std::pair<double, double>> RoadStringlineC::GetCrossings(const GMP::LineC& plan) const {
+  ListT<RCL::Polyline3DInfoI> infos;
+  ListT<RCL::Intersect3DResultC> crossings;
+  Intersect3D(plan, infos, crossings);
+  std::vector<std::pair<double, double>> places;
+  Ptr<RCL::Intersect3DResultC> crossing;
+  for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
+    if (crossing->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None)
+      places.emplace_back(crossing->GetOffset().GetDbl(), crossing->GetPoint().GetZ());
+  return places;
+}
+
 void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>& node) const {
   node.Reset();
   if (!GetPolyline() || GetPolyline()->GetPathCount() == 0) return;
@@ -16,12 +33,10 @@ void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNode
   ListT<RCL::Intersect3DResultC> crossings;
   Intersect3D(plan, infos, crossings);
   Ptr<RCL::Intersect3DResultC> best, crossing;
-  // The nearest one in space: a road can lie above itself
   const double base = plan.GetFromPoint() ? plan.GetFromPoint()->GetZ() : GMP::NaN();
   const auto rank = [base](const RCL::Intersect3DResultC& result) {
-    const double rise = result.GetPoint().GetZ() - base;
     return std::pair(result.GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None,
-                     std::hypot(result.GetOffset().GetDbl(), std::isnan(rise) ? 0 : rise));
+                     GetSeparation(result.GetOffset().GetDbl(), result.GetPoint().GetZ() - base));
   };
   for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
     if (crossing && (!best || rank(*crossing) < rank(*best))) best = crossing;

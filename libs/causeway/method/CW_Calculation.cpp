@@ -17,7 +17,7 @@ double GetDirection(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return std::atan2(to.GetY() - from.GetY(), to.GetX() - from.GetX());
 }
 
-// A road can lie above itself: of its places on the line only the nearest one in space stays. One without a height
+// A road can lie above itself: of its places on the line only the least apart from the point stays. One without a height
 // stays.
 void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& infos,
                      ListT<RCL::Project3DResultC>& feet) {
@@ -25,7 +25,8 @@ void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& in
     Ptr<RCL::Project3DResultC> foot;
     feet.GetItem(i, foot);
     if (foot->GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None) return GMP::NaN();
-    return std::hypot(foot->GetOffset().GetDbl(), foot->GetPoint().GetZ() - point.GetZ());
+    const double rise = foot->GetPoint().GetZ() - point.GetZ();
+    return std::isnan(rise) ? rise : GetSeparation(foot->GetOffset().GetDbl(), rise);
   };
   for (size_t i = 1; i < feet.GetCount();) {
     const double before = getDistance(i - 1), here = getDistance(i);

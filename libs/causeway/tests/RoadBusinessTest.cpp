@@ -38,9 +38,49 @@ struct RoadS {
     return {x + offset * std::cos(direction), y - offset * std::sin(direction), 50 + 0.03 * along + height};
   }
 };
+
+class RoadBusinessTest : public CausewayTest {
+ protected:
+  // A road with a level axis 100 m high, from a file. Sections: chainage, and "code offset height" for each point
+  void Import(const std::string& plan, const std::map<int, std::string>& sections) {
+    const auto path = script.Host().Root() / "road.xml";
+    std::ofstream file(path);
+    file << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment name='CL' "
+            "staStart="
+            "'0'><CoordGeom>"
+         << plan << "</CoordGeom><Profile><ProfAlign><PVI>0 100</PVI><PVI>" << sections.rbegin()->first
+         << " 100</PVI></ProfAlign></Profile><CrossSects>";
+    for (const auto& [chainage, points] : sections) {
+      file << "<CrossSect sta='" << chainage << "'><DesignCrossSectSurf name='Top'>";
+      std::istringstream words(points);
+      for (std::string code, offset, height; words >> code >> offset >> height;)
+        file << "<CrossSectPnt code='" << code << "'>" << offset << ' ' << height << "</CrossSectPnt>";
+      file << "</DesignCrossSectSurf></CrossSect>";
+    }
+    file << "</CrossSects></Alignment></Alignments></LandXML>";
+    file.close();
+    Clear();
+    RCL::DesignImporterC::ReportS report;
+    ASSERT_TRUE(RCL::DesignImporterC().Import(path, *job, report)) << report.warnings.front();
+  }
+  // Each point lies 5 cm above the design: its height there is given.
+  struct PointS {
+    double east, north, design;
+  };
+  void Check(const std::vector<PointS>& points, const std::string& road) {
+    RoadBusinessC business;
+    const auto layers = business.LoadLayers();
+    ASSERT_EQ(layers.size(), 1u);
+    ASSERT_TRUE(business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+    for (const auto& [east, north, design] : points) {
+      const auto* result = business.CalculateProjection({east, north, design + 0.05});
+      EXPECT_NEAR(result->GetDouble(MVI_ActVosPntLay).GetDbl(), 0.05, 1e-4) << road << " at " << east << " " << north;
+    }
+  }
+};
 }
 
-TEST_F(CausewayTest, PointsAgainstARoad) {
+TEST_F(RoadBusinessTest, PointsAgainstARoad) {
   struct RowS {
     double offset, height;           // of the point, from the axis
     double vertical, perpendicular;  // above the surface
@@ -84,7 +124,7 @@ TEST_F(CausewayTest, PointsAgainstARoad) {
 }
 
 // What stands in cross sections is the whole surface, in the order of its points
-TEST_F(CausewayTest, PointsAgainstImportedSections) {
+TEST_F(RoadBusinessTest, PointsAgainstImportedSections) {
   using SectionT = std::vector<std::array<double, 2>>;  // offset, height
   const SectionT subgrade{{-5, 99.4}, {5, 99.4}}, platform{{-300, 97}, {-150, 100}, {150, 100}, {300, 97}},
       plain{{-300, 99}, {300, 102}}, kerbs{{-4, 100.05}, {-4, 99.9}, {0, 100}, {4, 99.9}, {4, 100.05}},
@@ -101,23 +141,12 @@ TEST_F(CausewayTest, PointsAgainstImportedSections) {
                  {{verges.rbegin(), verges.rend()}, verges, {-5, -3.9, 2, 3.9, 5}},
                  {outwards, verges, {-5, -3.9, 2, 3.9, 5}}};
   for (const auto& design : designs) {
-    std::string section;
+    std::ostringstream section;
     for (size_t i = 0; i < design.written.size(); ++i) {
       const auto& [offset, height] = design.written[i];
-      section += "<CrossSectPnt code='" + std::string(1, char('K' + i * 5 % 7)) + "'>" + std::to_string(offset) + " " +
-                 std::to_string(height) + "</CrossSectPnt>";
+      section << ' ' << char('K' + i * 5 % 7) << ' ' << offset << ' ' << height;
     }
-    section = "'><DesignCrossSectSurf name='Top'>" + section + "</DesignCrossSectSurf></CrossSect>";
-    const auto path = script.Host().Root() / "road.xml";
-    std::ofstream(path) << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment "
-                           "name='CL' staStart='0'><CoordGeom><Line><Start>2000 1000</Start><End>2200 1000</End></Line>"
-                           "</CoordGeom><Profile><ProfAlign><PVI>0 100</PVI><PVI>200 100</PVI></ProfAlign></Profile>"
-                           "<CrossSects><CrossSect sta='0"
-                        << section << "<CrossSect sta='200" << section
-                        << "</CrossSects></Alignment></Alignments></LandXML>";
-    Clear();
-    RCL::DesignImporterC::ReportS report;
-    ASSERT_TRUE(RCL::DesignImporterC().Import(path, *job, report)) << report.warnings.front();
+    Import("<Line><Start>2000 1000</Start><End>2200 1000</End></Line>", {{0, section.str()}, {200, section.str()}});
     RoadBusinessC business;
     const auto layers = business.LoadLayers();
     ASSERT_EQ(layers.size(), 1u);
@@ -137,7 +166,7 @@ TEST_F(CausewayTest, PointsAgainstImportedSections) {
 }
 
 // A kerb leads up at the same place when the chainages run against the way in which the design was drawn
-TEST_F(CausewayTest, KerbsBesideAReversedAxis) {
+TEST_F(RoadBusinessTest, KerbsBesideAReversedAxis) {
   Fill(
       "job road\nline Drawn at 1000 2000 azimuth 0 station 0\nstraight 200\nprofile 0 100 200 100\n"
       "line Back at 1000 2200 azimuth 200 station 0\nstraight 200\nprofile 0 100 200 100\n"
@@ -156,8 +185,70 @@ TEST_F(CausewayTest, KerbsBesideAReversedAxis) {
   }
 }
 
+// A section meets other parts of the road, too: behind a bend, above or below a bridge
+TEST_F(RoadBusinessTest, RoadsThatComeBack) {
+  // Kerbs of 15 cm at 4 m, and footpaths to 6 m that fall away by 5 cm
+  const std::string lines =
+      "parallel L3 of CL -6 0\nparallel L2 of CL -4 0.05\nparallel L1 of CL -4 -0.1\nparallel R1 of CL 4 -0.1\n"
+      "parallel R2 of CL 4 0.05\nparallel R3 of CL 6 0\nlayer Top centreline CL lines R2 L2 CL R3 L1 L3 R1";
+  const auto turn = [&](double radius, const std::string& side, double bay) {  // north, round, and back with a bay
+    const double arc = PI * radius, east = 1000 + (side == "" ? 2 : -2) * radius;
+    std::ostringstream design;
+    design << "line CL at 1000 2000 azimuth 0 station 0\nstraight 100\narc " << arc << " radius " << side << radius
+           << "\nstraight 100\nprofile 0 100 " << 200 + arc << " 100\nline Bay at " << east + bay
+           << " 2060 azimuth 200 station 0\nstraight 40\nprofile 0 99.9 40 99.9\n"
+           << lines << " Bay";
+    return design.str();
+  };
+  const struct {
+    const char* name;
+    std::string design;
+    std::vector<PointS> points;
+  } roads[] = {
+      {"right bend",
+       turn(15, "", -7),
+       {{1005, 2050, 100.025}, {995, 2050, 100.025}, {1002, 2050, 99.95}, {1035, 2050, 100.025}}},
+      {"left bend",
+       turn(15, "-", 7),
+       {{1005, 2050, 100.025}, {995, 2050, 100.025}, {1002, 2050, 99.95}, {965, 2050, 100.025}}},
+      {"narrow bend", turn(7, "-", 6.5), {{1005, 2050, 100.025}, {995, 2050, 100.025}, {981, 2050, 100.025}}},
+      {"bridge",  // once round to the left, and 5.5 m higher across the beginning
+       "line CL at 1000 2000 azimuth 0 station 0\nstraight 100\narc 188.49556 radius -40\nstraight 100\n"
+       "profile 0 100 100 100 288.49556 105.5 388.49556 105.5\n" +
+           lines,
+       {{1005, 2050, 100.025},
+        {1005, 2060, 100.025},
+        {1005.9, 2061, 100.0025},
+        {1002, 2059, 99.95},
+        {980, 2062, 105.45}}},
+  };
+  for (const auto& road : roads) {
+    Clear();
+    Fill("job road\n" + road.design + "\n");
+    Check(road.points, road.name);
+  }
+}
+
+// What a section has more than the others lies outside, whatever its code
+TEST_F(RoadBusinessTest, SectionsWithMoreThanTheOthers) {
+  const std::string road = " F -6 99.95 K -4 100.05 C -4 99.9 A 0 100 C 4 99.9 K 4 100.05 F 6 99.95";
+  std::map<int, std::string> sections;
+  for (int chainage = 0; chainage <= 240; chainage += 20)
+    sections[chainage] = chainage < 160 || chainage > 200 ? road : road + " B 7 99.95";
+  Import(
+      "<Line><Start>2000 1000</Start><End>2100 1000</End></Line><Curve rot='cw'><Start>2100 1000</Start><Center>2100 "
+      "1015</Center><End>2100 1030</End></Curve><Line><Start>2100 1030</Start><End>2000 1030</End></Line>",
+      sections);
+  Check({{1005, 2050, 100}, {995, 2050, 100}, {1002, 2050, 99.95}, {1035, 2070, 100}}, "Bend");
+
+  const std::string narrow = "E -4 99.9 A 0 100 E 4 99.9", wide = "E -6 99.4 E -4 99.9 A 0 100 E 4 99.9 E 6 99.4";
+  Import("<Line><Start>2000 1000</Start><End>2200 1000</End></Line>", {{0, narrow}, {100, wide}, {200, wide}});
+  Check({{997, 2050, 99.925}, {1003, 2050, 99.925}, {995, 2150, 99.65}, {1005, 2150, 99.65}},
+        "A code that comes twice");
+}
+
 // Each object answers for its own layer; a design that comes again under the same names counts from the next point on
-TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
+TEST_F(RoadBusinessTest, TwoCallersAndARevisedDesign) {
   const RoadS road{0, 300};
   Fill(road.Describe() +
        "parallel D1 of CL -4 -0.6\nparallel D2 of CL 4 -0.6\nlayer Base centreline CL lines D1 (CL) D2\n");
@@ -183,7 +274,7 @@ TEST_F(CausewayTest, TwoCallersAndARevisedDesign) {
 }
 
 // Out of the design there is no number that looks like a result
-TEST_F(CausewayTest, PointsWithoutAnAnswer) {
+TEST_F(RoadBusinessTest, PointsWithoutAnAnswer) {
   RoadBusinessC business;
   EXPECT_TRUE(business.LoadLayers().empty());
   EXPECT_FALSE(business.CalculateProjection({0, 0, 0}));
