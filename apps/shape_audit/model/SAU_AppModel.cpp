@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "brannlib/files/IO_Files.h"
+#include "job/PointList.h"
 #include "job/Points.h"
 
 namespace SAU {
@@ -127,10 +128,16 @@ void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionD
   m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
   UpdateCounts();
 }
-void AppModel::DropMissingPoints(VectorPointCloud* cloud) {
+void AppModel::DropMissingPoints(std::initializer_list<VectorPointCloud*> clouds) {
   ODM::DbDatabaseC* const job = m_job.GetDatabase();
-  if (!cloud || !job) return;
-  cloud->RemovePoints([job](uint32_t id) { return !job->Get<ODM::DbTechnicalPointC>(id).IsValid(); });
+  const auto isOfJob = [](const VectorPointCloud* cloud) { return cloud && cloud->GetId(0) != 0; };
+  if (!job || std::ranges::none_of(clouds, isOfJob)) return;
+  std::vector<uint32_t> there;  // in order
+  ODM::ForEachPointRow(*job, [&there](const ODM::PointRowS& row) {
+    if (!(row.status & ODM::DbTechnicalPointC::TS_Deleted)) there.push_back(row.id);
+  });
+  for (VectorPointCloud* cloud : clouds)
+    if (cloud) cloud->RemovePoints([&there](uint32_t id) { return !std::ranges::binary_search(there, id); });
   UpdateCounts();
 }
 void AppModel::UpdateCounts() {

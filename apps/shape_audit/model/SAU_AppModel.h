@@ -139,7 +139,8 @@ class AppModel : public GUI::GModelC {
   void SetComparedCloud(std::unique_ptr<VectorPointCloud>, const StringC& name, PointCloudSourceT);
   void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
   void AddSurveyPoint(const Point&, uint32_t id, const ProjectionData&);
-  void DropMissingPoints(VectorPointCloud*);  // deleted or overwritten in the job meanwhile. Null is passed over
+  // What was deleted or overwritten in the job meanwhile. Null is passed over
+  void DropMissingPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations
 

@@ -1,6 +1,7 @@
 #include "points/SAU_Scans.h"
 
 #include "SAU_Texts.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/run/GUIEx_Progress.h"
@@ -17,7 +18,7 @@
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_NoScan = 8019, MSG_Unreadable = 8020, MSG_NoMemory = 8006 };
+enum MessageT { MSG_NoScan = 8019, MSG_Unreadable = 8020, MSG_NothingMet = 8027, MSG_NoMemory = 8006 };
 enum ScanStateT { SS_Defined = 1, SS_Measured = 2 };
 constexpr unsigned BLOCK = 10000;
 
@@ -119,6 +120,14 @@ void ScanManagementController::OnF1Pressed() {
 
 // --- a scan measured now
 
+namespace {
+void RemoveScan(ODM::DbDatabaseC& job, ODM::DbScanRefC scan) {
+  std::error_code error;
+  if (!scan->GetScanDataFileName().IsEmpty()) std::filesystem::remove(SIO::GetScanPath(job, *scan), error);
+  ABL::WriteToJob(&job, [&scan] { return scan.Delete(), true; });
+}
+}
+
 ScanMeasController::ScanMeasController(ODM::DbDatabaseC* job) : m_job(job) {
   SetTitle(Text(P_SAU_REF_SRC_SCAN_MEAS));
   auto page = std::make_unique<GUI::StandardDialogC>();
@@ -157,9 +166,12 @@ int ScanMeasController::FindScan() {
 void ScanMeasController::OnCommandClosed(int, int command) {
   if (!m_isRunning || (command != ABL::CMD_DEFINE_SCAN && command != ABL::CMD_MEASURE_SCAN)) return;
   const int state = FindScan();
-  if (state == SS_Measured) return static_cast<void>(Close(GUI::EC_KEY_CONT));
+  const auto scan = m_job->Get<ODM::DbScanC>(m_scan);
+  if (state == SS_Measured && scan->GetPointCount() > 0) return static_cast<void>(Close(GUI::EC_KEY_CONT));
   if (command == ABL::CMD_DEFINE_SCAN && state == SS_Defined && Start(ABL::CMD_MEASURE_SCAN)) return;
   m_isRunning = false;
+  if (state != 0) RemoveScan(*m_job, scan);
+  if (state == SS_Measured) Warn(MSG_NothingMet, Text(M_SAU_SCAN_MET_NOTHING));
   Close(GUI::EC_KEY_ESC);
 }
 }

@@ -21,7 +21,8 @@ class ScanManagementController : public GUI::ControllerC {
   GUI::ListMultiColCtrlC* m_list;
 };
 
-// Has a scan defined and measured by the host, and closes with EC_KEY_CONT when it is complete.
+// Has a scan defined and measured by the host, and closes with EC_KEY_CONT when it has points. Of another one nothing
+// stays in the job.
 class ScanMeasController : public GUI::ControllerC {
  public:
   explicit ScanMeasController(ODM::DbDatabaseC*);

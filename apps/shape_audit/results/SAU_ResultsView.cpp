@@ -58,8 +58,7 @@ void ResultsViewC::ShowColours() {
 
 void ResultsViewC::Refresh() {
   using ConfigT = AppConfigModel;
-  for (VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()})
-    m_model.DropMissingPoints(cloud);
+  m_model.DropMissingPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
   const ConfigT& config = *m_model.GetConfigModel();
   const auto rules = m_model.GetRules();
   int size = ConfigT::PCS_Large;
