@@ -11,8 +11,8 @@ double GetSeparation(double across, double rise);
 class RoadStringlineC : public RCL::StringlineC {
  public:
   using StringlineC::StringlineC;
-  // The crossing with an endless line in plan: on the line itself before on an extension, then the one that is the least
-  // apart from the line's first point. Without a crossing the node has usage USE_NotCut; null for an empty line
+  // The crossing with an endless line in plan: on the line itself before on an extension, then the one that is the
+  // least apart from the line's first point. Without a crossing the node has usage USE_NotCut; null for an empty line
   void CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&) const;
   // How often the line itself meets it, and where: offset and height
   std::vector<std::pair<double, double>> GetCrossings(const GMP::LineC& plan) const;

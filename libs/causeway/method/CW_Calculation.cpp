@@ -17,8 +17,8 @@ double GetDirection(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return std::atan2(to.GetY() - from.GetY(), to.GetX() - from.GetX());
 }
 
-// A road can lie above itself: of its places on the line only the least apart from the point stays. One without a height
-// stays.
+// A road can lie above itself: of its places on the line only the least apart from the point stays. One without a
+// height stays.
 void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& infos,
                      ListT<RCL::Project3DResultC>& feet) {
   const auto getDistance = [&](size_t i) {
