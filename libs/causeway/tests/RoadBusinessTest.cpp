@@ -212,6 +212,12 @@ TEST_F(RoadBusinessTest, RoadsThatComeBack) {
        turn(15, "-", 7),
        {{1005, 2050, 100.025}, {995, 2050, 100.025}, {1002, 2050, 99.95}, {965, 2050, 100.025}}},
       {"narrow bend", turn(7, "-", 6.5), {{1005, 2050, 100.025}, {995, 2050, 100.025}, {981, 2050, 100.025}}},
+      {"roundabout",  // 20 m to its middle, with an apron on the far side
+       "line CL at 1020 1980 azimuth 300 station 0\narc 62.83185 radius 20\narc 62.83185 radius 20\nprofile 0 100 "
+       "125.6637 100\n"
+       "line Apron at 1020 2006 azimuth 100 station 0\narc 18.8496 radius 6\nprofile 0 99.9 18.8496 99.9\n" +
+           lines + " Apron",
+       {{1005, 2000, 100.025}, {995, 2000, 100.025}, {1002, 2000, 99.95}, {1035, 2000, 100.025}, {1020, 2018, 99.95}}},
       {"bridge",  // once round to the left, and 5.5 m higher across the beginning
        "line CL at 1000 2000 azimuth 0 station 0\nstraight 100\narc 188.49556 radius -40\nstraight 100\n"
        "profile 0 100 100 100 288.49556 105.5 388.49556 105.5\n" +
@@ -231,15 +237,16 @@ TEST_F(RoadBusinessTest, RoadsThatComeBack) {
 
 // What a section has more than the others lies outside, whatever its code
 TEST_F(RoadBusinessTest, SectionsWithMoreThanTheOthers) {
-  const std::string road = " F -6 99.95 K -4 100.05 C -4 99.9 A 0 100 C 4 99.9 K 4 100.05 F 6 99.95";
+  const std::string road = "F -6 99.95 K -4 100.05 C -4 99.9 A 0 100 C 4 99.9 K 4 100.05 F 6 99.95";
   std::map<int, std::string> sections;
   for (int chainage = 0; chainage <= 240; chainage += 20)
-    sections[chainage] = chainage < 160 || chainage > 200 ? road : road + " B 7 99.95";
-  Import(
-      "<Line><Start>2000 1000</Start><End>2100 1000</End></Line><Curve rot='cw'><Start>2100 1000</Start><Center>2100 "
-      "1015</Center><End>2100 1030</End></Curve><Line><Start>2100 1030</Start><End>2000 1030</End></Line>",
-      sections);
-  Check({{1005, 2050, 100}, {995, 2050, 100}, {1002, 2050, 99.95}, {1035, 2070, 100}}, "Bend");
+    sections[chainage] = chainage < 160 || chainage > 200 ? road : "B -7 99.95 " + road;
+  const std::string
+      there = "<Line><Start>2000 1000</Start><End>2100 1000</End></Line>",
+      round = "<Curve rot='cw'><Start>2100 1000</Start><Center>2100 1015</Center><End>2100 1030</End></Curve>",
+      back = "<Line><Start>2100 1030</Start><End>2000 1030</End></Line>";
+  Import(there + round + back, sections);
+  Check({{1005, 2070, 100}, {995, 2070, 100}, {1002, 2070, 99.95}, {998, 2070, 99.95}, {1035, 2070, 100}}, "Bend");
 
   const std::string narrow = "E -4 99.9 A 0 100 E 4 99.9", wide = "E -6 99.4 E -4 99.9 A 0 100 E 4 99.9 E 6 99.4";
   Import("<Line><Start>2000 1000</Start><End>2200 1000</End></Line>", {{0, narrow}, {100, wide}, {200, wide}});
