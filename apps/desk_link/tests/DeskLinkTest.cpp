@@ -200,6 +200,16 @@ TEST_F(DeskTest, ADistanceIsMeasuredWhateverWasBefore) {
   Leave();
 }
 
+TEST_F(DeskTest, WhatFailsInAnotherAppIsToldThere) {
+  Open();
+  sim("hide P");
+  s.Do("command 10000");
+  s.F(2);
+  s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
+  s.Quit();
+  Leave();
+}
+
 TEST_F(DeskTest, PicturesGoWhereTheUserAllowsIt) {
   Open();
   pc.Connect(LinkT::Tps);

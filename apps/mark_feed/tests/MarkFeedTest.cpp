@@ -94,6 +94,14 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_EQ(peer.Read(), "%R8P,0,20:0");
   s.Do("sim tilt 0 0");
 
+  // What fails in another app is told there, whoever measured here last.
+  s.Do("sim hide P");
+  EXPECT_EQ(peer.Ask("%R8Q,1,21:"), "%R8P,0,21:28");
+  s.Do("command 10000");
+  s.F(2);
+  s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
+  s.Quit();
+
   s.ShF(1);  // the settings are open
   EXPECT_EQ(peer.Ask("%R8Q,4,17:"), "%R8P,0,17:1");
   s.F(1);

@@ -69,6 +69,18 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   }
 }
 
+TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
+  ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
+  s.Do("sim hide P");
+  EXPECT_EQ(Ask("%R9Q,3,2:"), "%R9P,0,2:26");
+  s.Do("sim show P");
+  s.Do("sim aim P");
+  EXPECT_TRUE(Ask("%R9Q,3,3:").starts_with("%R9P,0,3:0,"));
+  s.Do("sim hide P");
+  s.F(2);  // the user's own failure is told
+  s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
+}
+
 TEST_F(TeleMarkTest, WhatItCannotHave) {
   const std::pair<const char*, const char*> cases[] = {
       {"%R9Q,1,1:A,2040,1030", "%R9P,0,1:3080"},

@@ -88,6 +88,23 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel()).SetTwoFaces(true);
+  sim("error c=0.02 index=0.02");  // 3 mm at the point, to the other side in each face
+  sim("aim R1");
+  script.F(1);
+  EXPECT_TRUE(Staked().empty());
+  script.F(1);
+  ASSERT_EQ(Staked().size(), 1u) << script.Dump();
+  ABL::StakeResultsModelC record(Staked()[0]);
+  ASSERT_TRUE(record.Load());
+  EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
+  EXPECT_NEAR(record.GetDeltaHt().Value, -0.005, 2e-4);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   sim("aim R1");
