@@ -51,6 +51,28 @@ void ArrangeUpright(CrossSectionC& section, uint32_t axis) {
     for (size_t i = first; i <= last; ++i) section.ReplaceNode(places[i], nodes[i]);
   }
 }
+
+// Where a section meets its road: here, beside a bend, and on other levels
+std::vector<GMP::Point3DC> FindParts(const RCL::StringlineC& centreline, const GMP::LineC& plan) {
+  ListT<RCL::Polyline3DInfoI> infos;
+  ListT<RCL::Intersect3DResultC> crossings;
+  Ptr<RCL::Intersect3DResultC> crossing;
+  std::vector<GMP::Point3DC> parts;
+  centreline.Intersect3D(plan, infos, crossings);
+  for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
+    if (crossing->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None) parts.push_back(crossing->GetPoint());
+  return parts;
+}
+
+// No part of the road is nearer to the node than this one
+bool IsNearest(const RCL::SectionNodeC& node, const GMP::Point3DC& here, const std::vector<GMP::Point3DC>& parts) {
+  const GMP::Point3DC& at = node.GetBasePt();
+  const auto getSeparation = [&at](const GMP::Point3DC& part) {
+    return GetSeparation(std::hypot(at.GetX() - part.GetX(), at.GetY() - part.GetY()), at.GetZ() - part.GetZ());
+  };
+  const double toHere = getSeparation(here) - UPRIGHT;
+  return std::ranges::none_of(parts, [&](const auto& part) { return getSeparation(part) < toHere; });
+}
 }
 
 Ptr<RCL::StringlineC> RoadLayerC::GetCentreline() const {
@@ -62,30 +84,18 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   const auto select = section.RememberSelection();
   section.SetEmpty();
   if (plan.IsEmpty()) return;
-  const auto cut = [&](const RoadStringlineC& line) {
-    Ptr<RCL::SectionNodeC> node;
-    line.CutStringline(plan, node);
-    return node;
-  };
-  // A section can meet other parts of its road. A line that it meets less often is missing at some of them: here, when
-  // its crossing belongs to another one
+  // Lines that are met less often than the centreline are missing at some part of the road: here, when what was met
+  // belongs to another one
   const auto centreline = PtrCast<RoadStringlineC>(GetCentreline());
-  const auto parts = centreline ? centreline->GetCrossings(plan) : std::vector<std::pair<double, double>>();
-  const auto isElsewhere = [&](const RoadStringlineC& line, const RCL::SectionNodeC& node) {
-    if (parts.size() < 2 || line.GetCrossings(plan).size() >= parts.size()) return false;
-    const auto getSeparation = [&node](double offset, double height) {
-      return GetSeparation(node.GetOffset().GetDbl() - offset, node.GetHeight().GetDbl() - height);
-    };
-    const double here = getSeparation(0, plan.GetFromPoint()->GetZ());
-    return std::any_of(parts.begin(), parts.end(),
-                       [&](const auto& part) { return getSeparation(part.first, part.second) < here - UPRIGHT; });
-  };
+  const auto parts = centreline ? FindParts(*centreline, plan) : std::vector<GMP::Point3DC>();
+  Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; const auto line = PtrCast<RoadStringlineC>(GetStringline(i)); ++i)
-    if (const auto node = cut(*line); !node || !isElsewhere(*line, *node)) section.AddNode(node);
+    if (line->CutStringline(plan, node) >= parts.size() || !node || IsNearest(*node, *plan.GetFromPoint(), parts))
+      section.AddNode(node);
   section.SortByOffset();
   ArrangeUpright(section, centreline ? centreline->GetUniqueId() : 0);
   section.CreateEdges();
-  for (const auto& line : m_additional) section.AddNode(cut(*line));
+  for (const auto& line : m_additional) line->CutStringline(plan, node), section.AddNode(node);
   select(section);
 }
 

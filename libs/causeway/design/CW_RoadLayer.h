@@ -12,10 +12,9 @@ class RoadStringlineC : public RCL::StringlineC {
  public:
   using StringlineC::StringlineC;
   // The crossing with an endless line in plan: on the line itself before on an extension, then the one that is the
-  // least apart from the line's first point. Without a crossing the node has usage USE_NotCut; null for an empty line
-  void CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&) const;
-  // How often the line itself meets it, and where: offset and height
-  std::vector<std::pair<double, double>> GetCrossings(const GMP::LineC& plan) const;
+  // least apart from the line's first point. Without a crossing the node has usage USE_NotCut; null for an empty line.
+  // Returns how often the line itself was met
+  size_t CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>&) const;
   // Takes out of a foot what lies in a gap or on an extension that was not accepted. The user is told of gaps, unless
   // the active method ignores messages
   void HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>&);

@@ -14,21 +14,9 @@ double GetSeparation(double across, double rise) {
   return std::isnan(rise) ? aside : std::max(aside, 3 * std::abs(rise) - aside);
 }
 
-std::vector<std::pair<double, double>> RoadStringlineC::GetCrossings(const GMP::LineC& plan) const {
-  ListT<RCL::Polyline3DInfoI> infos;
-  ListT<RCL::Intersect3DResultC> crossings;
-  Intersect3D(plan, infos, crossings);
-  std::vector<std::pair<double, double>> places;
-  Ptr<RCL::Intersect3DResultC> crossing;
-  for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
-    if (crossing->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None)
-      places.emplace_back(crossing->GetOffset().GetDbl(), crossing->GetPoint().GetZ());
-  return places;
-}
-
-void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>& node) const {
+size_t RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNodeC>& node) const {
   node.Reset();
-  if (!GetPolyline() || GetPolyline()->GetPathCount() == 0) return;
+  if (!GetPolyline() || GetPolyline()->GetPathCount() == 0) return 0;
   ListT<RCL::Polyline3DInfoI> infos;
   ListT<RCL::Intersect3DResultC> crossings;
   Intersect3D(plan, infos, crossings);
@@ -38,11 +26,15 @@ void RoadStringlineC::CutStringline(const GMP::LineC& plan, Ptr<RCL::SectionNode
     return std::pair(result.GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None,
                      GetSeparation(result.GetOffset().GetDbl(), result.GetPoint().GetZ() - base));
   };
-  for (size_t i = 0; crossings.GetItem(i, crossing); ++i)
-    if (crossing && (!best || rank(*crossing) < rank(*best))) best = crossing;
+  size_t met = 0;
+  for (size_t i = 0; crossings.GetItem(i, crossing); ++i) {
+    if (crossing->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None) ++met;
+    if (!best || rank(*crossing) < rank(*best)) best = crossing;
+  }
   const bool isOnLine = best && std::all_of(ALIGNMENTS.begin(), ALIGNMENTS.end(),
                                             [&](auto a) { return best->GetExtStatus(a) == RCL::EXT_None; });
   node = MakePtr<CrossSectionNodeC>(*this, best, isOnLine ? USE_Plain : USE_NotCut);
+  return met;
 }
 
 void RoadStringlineC::HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>& foot) {
