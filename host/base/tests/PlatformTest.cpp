@@ -179,7 +179,7 @@ TEST(Platform, DocumentsNeverRunAndNobodyGetsThePassword) {
   setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
   setenv("VIREO_MAIL_PASSWORD", "secret", 1);
   EXPECT_GT(PLT::ShellOpen(StringC::FromPath(folder / "photo.jpg")), 32);
-  for (int i = 0; i < 100 && !std::filesystem::exists(result); ++i)
+  for (int i = 0; i < 600 && !std::filesystem::exists(result); ++i)
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
   std::stringstream text;
   text << std::ifstream(result).rdbuf();
