@@ -1,6 +1,7 @@
 #include "link/IO_ComAdapter.h"
 
 #include "LNK_Texts.h"
+#include "base/Queue.h"
 #include "base/TestHost.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -50,7 +51,10 @@ ComAdapter::ComAdapter(const ComProtocolS& protocol) : m_protocol(protocol) {
   m_events.Attach(m_channel.GetSubject());
   m_onTimeout.Attach(m_timeout.GetSubject());
 }
-ComAdapter::~ComAdapter() { ForgetPeer(); }
+ComAdapter::~ComAdapter() {
+  BSS::EventQueueC::Ui().Cancel(this);
+  ForgetPeer();
+}
 
 bool ComAdapter::Connect(const Net::ChannelSettingsS& settings) {
   const bool isOpen = m_channel.Open(settings);
@@ -117,6 +121,8 @@ void ComAdapter::ReadLines() {
   std::string line;
   m_lines.Append(m_channel.TakeReceived());
   while (const auto result = m_lines.Next(line)) {
+    if (!m_lines.IsEmpty())  // runs while this request asks the user something, else finds nothing
+      BSS::EventQueueC::Ui().Post([this] { ReadLines(); }, this);
     OnLine(line, result == LineBufferC::LR_TooLong);
     if (peer.expired()) return;  // the request ended the link
   }

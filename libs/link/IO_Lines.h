@@ -21,6 +21,7 @@ class LineBufferC {
   // The next line without begin and end; call it until LR_None. LR_TooLong comes once for such a line and gives its
   // beginning; the rest is dropped as it comes, so that memory stays bounded.
   ResultT Next(std::string& line);
+  bool IsEmpty() const { return m_at >= m_received.size(); }
   void Clear();  // for a new peer, which must not go on with the half line of the old one
 
  private:

@@ -67,9 +67,8 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_NE(peer.Read().find(",0.0500,OAK 1,,,,,2024:"), std::string::npos);
 
   // A question on the screen belongs to the user; what the peer wants meanwhile is refused.
-  peer.Send("%R8Q,3,13:\r\n");
-  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
-  EXPECT_EQ(peer.Ask("%R8Q,4,14:"), "%R8P,0,14:3107");
+  EXPECT_EQ(peer.Ask("%R8Q,3,13:\r\n%R8Q,4,14:"), "%R8P,0,14:3107");
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsInputBlocked());
   s.Advance(21);  // nobody is there to answer: the peer does not wait for ever
   EXPECT_EQ(peer.Read(), "%R8P,0,13:27");
   peer.Send("%R8Q,3,13:\r\n");
