@@ -43,10 +43,12 @@ void ArrangeUpright(CrossSectionC& section, uint32_t axis) {
       return (first > 0 ? std::abs(getHeight(first - 1) - from) : 0) +
              (last + 1 < nodes.size() ? std::abs(getHeight(last + 1) - to) : 0);
     };
-    // Most walls are kerbs and lead up on the way out, unless the other way is much shorter
+    // Most walls are kerbs and lead up on the way out, unless the other way is much shorter: half of it is still that
+    // of a kerb before a footpath that falls away
+    constexpr double MUCH_SHORTER = 0.45;
     const double offset = nodes[first]->GetOffset().GetDbl();
-    const double up = way(low, high) * (offset > UPRIGHT ? 0.5 : 1),
-                 down = way(high, low) * (offset < -UPRIGHT ? 0.5 : 1);
+    const double up = way(low, high) * (offset > UPRIGHT ? MUCH_SHORTER : 1),
+                 down = way(high, low) * (offset < -UPRIGHT ? MUCH_SHORTER : 1);
     if (isFromRight || (!isFromLeft && down < up)) std::reverse(begin, end);
     for (size_t i = first; i <= last; ++i) section.ReplaceNode(places[i], nodes[i]);
   }

@@ -187,10 +187,10 @@ TEST_F(RoadBusinessTest, KerbsBesideAReversedAxis) {
 
 // A section meets other parts of the road, too: behind a bend, above or below a bridge
 TEST_F(RoadBusinessTest, RoadsThatComeBack) {
-  // Kerbs of 15 cm at 4 m, and footpaths to 6 m that fall away by 5 cm
+  // Kerbs of 15 cm at 4 m, and footpaths to 6 m that fall away by 10 cm
   const std::string lines =
-      "parallel L3 of CL -6 0\nparallel L2 of CL -4 0.05\nparallel L1 of CL -4 -0.1\nparallel R1 of CL 4 -0.1\n"
-      "parallel R2 of CL 4 0.05\nparallel R3 of CL 6 0\nlayer Top centreline CL lines R2 L2 CL R3 L1 L3 R1";
+      "parallel L3 of CL -6 -0.05\nparallel L2 of CL -4 0.05\nparallel L1 of CL -4 -0.1\nparallel R1 of CL 4 -0.1\n"
+      "parallel R2 of CL 4 0.05\nparallel R3 of CL 6 -0.05\nlayer Top centreline CL lines R2 L2 CL R3 L1 L3 R1";
   const auto turn = [&](double radius, const std::string& side, double bay) {  // north, round, and back with a bay
     const double arc = PI * radius, east = 1000 + (side == "" ? 2 : -2) * radius;
     std::ostringstream design;
@@ -205,28 +205,20 @@ TEST_F(RoadBusinessTest, RoadsThatComeBack) {
     std::string design;
     std::vector<PointS> points;
   } roads[] = {
-      {"right bend",
-       turn(15, "", -7),
-       {{1005, 2050, 100.025}, {995, 2050, 100.025}, {1002, 2050, 99.95}, {1035, 2050, 100.025}}},
-      {"left bend",
-       turn(15, "-", 7),
-       {{1005, 2050, 100.025}, {995, 2050, 100.025}, {1002, 2050, 99.95}, {965, 2050, 100.025}}},
-      {"narrow bend", turn(7, "-", 6.5), {{1005, 2050, 100.025}, {995, 2050, 100.025}, {981, 2050, 100.025}}},
+      {"right bend", turn(15, "", -7), {{1005, 2050, 100}, {995, 2050, 100}, {1002, 2050, 99.95}, {1035, 2050, 100}}},
+      {"left bend", turn(15, "-", 7), {{1005, 2050, 100}, {995, 2050, 100}, {1002, 2050, 99.95}, {965, 2050, 100}}},
+      {"narrow bend", turn(7, "-", 6.5), {{1005, 2050, 100}, {995, 2050, 100}, {981, 2050, 100}}},
       {"roundabout",  // 20 m to its middle, with an apron on the far side
        "line CL at 1020 1980 azimuth 300 station 0\narc 62.83185 radius 20\narc 62.83185 radius 20\nprofile 0 100 "
        "125.6637 100\n"
        "line Apron at 1020 2006 azimuth 100 station 0\narc 18.8496 radius 6\nprofile 0 99.9 18.8496 99.9\n" +
            lines + " Apron",
-       {{1005, 2000, 100.025}, {995, 2000, 100.025}, {1002, 2000, 99.95}, {1035, 2000, 100.025}, {1020, 2018, 99.95}}},
+       {{1005, 2000, 100}, {995, 2000, 100}, {1002, 2000, 99.95}, {1035, 2000, 100}, {1020, 2018, 99.95}}},
       {"bridge",  // once round to the left, and 5.5 m higher across the beginning
        "line CL at 1000 2000 azimuth 0 station 0\nstraight 100\narc 188.49556 radius -40\nstraight 100\n"
        "profile 0 100 100 100 288.49556 105.5 388.49556 105.5\n" +
            lines,
-       {{1005, 2050, 100.025},
-        {1005, 2060, 100.025},
-        {1005.9, 2061, 100.0025},
-        {1002, 2059, 99.95},
-        {980, 2062, 105.45}}},
+       {{1005, 2050, 100}, {1005, 2060, 100}, {1005.9, 2061, 99.955}, {1002, 2059, 99.95}, {980, 2062, 105.45}}},
   };
   for (const auto& road : roads) {
     Clear();
