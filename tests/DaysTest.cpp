@@ -1,0 +1,619 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <fstream>
+#include <random>
+
+#include "app/AppSystemInfo.h"
+#include "app/Registry.h"
+#include "job/Application.h"
+#include "job/Codes.h"
+#include "job/Measurement.h"
+#include "job/Points.h"
+#include "measure/Sim.h"
+
+namespace {
+namespace fs = std::filesystem;
+using LinesT = std::vector<std::string>;
+
+// ---- The apps
+
+// How a person measures points in an app. He presses F1 on every page until he comes to the one with the keys
+// "Distance" and "Store"; what else he does on the way stands here, by the title of the page or a line on it.
+struct AppT {
+  const char* start;
+  std::map<std::string, LinesT> pages = {};
+  LinesT measure = {"f1"};      // the keys that measure and store
+  const char* store = "f3";     // the key that stores what "Distance" has measured
+  const char* id = "Point id";  // the line with the id of the next point, if there is one
+};
+
+const std::vector<AppT> APPS = {
+    {"command 10000"},
+    {"command 10005"},
+    {"start 15003"},
+    {"start 15038"},
+    {"start 15039"},
+    {"start 15040"},
+    {"start 15041", {{"Task", {"choose \"Task\" \"Measure columns\"", "f1", "radio \"Points\"", "f1"}}}},
+    {"start 15049",
+     {{"Stake out trees: reference line", {"type \"First point\" \"D1\"", "type \"Second point\" \"D2\"", "f1"}},
+      {"Next tree", {"menu 1"}}}},
+    {"start 15053"},
+    {"start 16020"},
+    {"start 16021"},
+    {"start 16026",
+     {{"Stake out points and lines", {"type \"Point id\" \"D1\"", "f1"}}},
+     {"f2", "f6"},
+     "f6",
+     "Id of the stored point"},
+};
+
+// ---- Chance
+
+// The same numbers on every machine.
+class ChanceC {
+ public:
+  explicit ChanceC(unsigned seed) : m_numbers(seed) {}
+  unsigned Below(unsigned end) { return m_numbers() % end; }
+  template <class T>
+  const T& Of(const std::vector<T>& choices) {
+    return choices[Below(choices.size())];
+  }
+
+ private:
+  std::mt19937 m_numbers;
+};
+
+// ---- The surveyor
+
+struct WrongT {
+  std::string what;
+};
+
+using PlaceT = SIM::PlaceC;
+std::string Write(const PlaceT& p) { return StrFormatA("%.3f %.3f %.3f", p.easting, p.northing, p.height); }
+bool IsNear(const PlaceT& a, const PlaceT& b) {
+  constexpr double most = 0.004;
+  return std::abs(a.easting - b.easting) < most && std::abs(a.northing - b.northing) < most &&
+         std::abs(a.height - b.height) < most;
+}
+
+const std::map<std::string, PlaceT> STATIONS = {
+    {"ST1", {1000, 2000, 50}}, {"ST2", {1020, 1990, 50.5}}, {"ST3", {985, 2015, 49.2}}};
+const std::map<std::string, PlaceT> TARGETS = {{"K1", {1060, 2080, 54}}, {"K2", {910, 2040, 47}}};
+const std::map<std::string, PlaceT> DESIGN = {{"D1", {1030, 2040, 51}}, {"D2", {1040, 2050, 51}}};
+const std::vector<std::string> MODES = {"Standard", "Fast", "Tracking"}, AIMING = {"By hand", "Automatic"};
+const std::vector<std::string> CODES = {"KERB", "TREE"};
+const std::vector<std::pair<std::string, double>> PRISMS = {
+    {"Orrin Round Prism", 0}, {"360 Prism", 0.030}, {"Mini Prism 0", 0}, {"Mini Prism", 0.030}};
+
+struct PointT {
+  PlaceT place;
+  std::optional<std::string> code;  // none: the app chose it; it stays as it is in the job
+};
+
+// What the surveyor knows of a job.
+struct JobT {
+  std::map<std::string, PointT> points;
+  std::multiset<std::string> shots;  // "P1 from ST1, reflector height 1.500"
+};
+
+class SurveyorC {
+ public:
+  explicit SurveyorC(const fs::path& folder) : m_folder(folder), m_record(folder / "day.script") {
+    for (const auto* known : {&STATIONS, &TARGETS, &DESIGN}) {
+      for (const auto& [id, p] : *known) {
+        Do("file known.txt point " + id);
+        Do("file known.txt   position class=15 " +
+           StrFormatA("east=%.3f north=%.3f height=%.3f", p.easting, p.northing, p.height));
+      }
+    }
+    for (const std::string& code : CODES) Do("file known.txt code " + code + " kind=3");
+    for (const std::string name : {"other", "day"}) {
+      m_job = name;
+      Do("job new " + name);
+      Do("fill known.txt");
+      for (const auto* known : {&STATIONS, &TARGETS, &DESIGN})
+        for (const auto& [id, place] : *known) Job().points[id].place = place;
+    }
+    PutTripod();
+    Do("sim setup " + m_station);
+  }
+
+  // ---- What he does. What does not fit the page in front he leaves.
+
+  void OpenApp(ChanceC& chance) {
+    const AppT& app = chance.Of(APPS);
+    if (Open(app.start, &app)) GoToMeasuring();
+  }
+
+  void LookAtSomething(ChanceC& chance) {
+    std::vector<std::string> starts{"command 600"};
+    for (const auto& app : ABL::AppLibrariesC::GetApps()) starts.push_back("start " + std::to_string(app.Id));
+    for (const AppT& app : APPS) std::erase(starts, app.start);
+    std::erase(starts, "start 15027");  // turns the circle at once
+    Open(chance.Of(starts), nullptr);
+  }
+
+  void GoOn(ChanceC&) {
+    if (!m_open.empty() && !m_open.back().app && Key("f1") == "Continue") Do("f1");
+  }
+
+  void LeaveApp(ChanceC&) { Leave(); }
+
+  void Measure(ChanceC& chance) {
+    if (!IsMeasuring()) return;
+    const PlaceT place = ChoosePlace(chance);
+    PutPole(place);
+    Store(m_open.back().app->measure, place);
+  }
+
+  void MeasureAgain(ChanceC& chance) {
+    const std::string label = IsMeasuring() ? m_open.back().app->id : "";
+    if (m_measured.empty() || !Shown(label)) return;
+    const std::string id = chance.Of(m_measured);
+    if (!Job().points.contains(id)) return;
+    m_isAdded = chance.Below(2);
+    const PlaceT place = Job().points[id].place;
+    Do("type \"" + label + "\" \"" + id + '"');
+    PutPole(place);
+    Store(m_open.back().app->measure, place);
+  }
+
+  void Distance(ChanceC& chance) {
+    if (!IsMeasuring()) return;
+    m_open.back().distance = ChoosePlace(chance);
+    PutPole(*m_open.back().distance);
+    Press("f2");
+  }
+
+  void StoreDistance(ChanceC&) {
+    if (!IsMeasuring() || !m_open.back().distance) return;
+    const PlaceT place = *m_open.back().distance;
+    PutPole(place);
+    Store({m_open.back().app->store}, place);
+  }
+
+  void TypeHeight(ChanceC& chance) {
+    if (!IsMeasuring() || !Shown("Reflector height")) return;
+    const double height = chance.Of<double>({0, 1.3, 1.5, 2.15});
+    Do(StrFormatA("type \"Reflector height\" \"%.3f\"", height));
+    if (auto& place = m_open.back().distance) place->height += m_height - height;  // the pole was so long all the time
+    m_height = height;
+  }
+
+  void ChoosePrism(ChanceC& chance) {
+    if (!IsMeasuring() || !Shown("Reflector")) return;
+    m_prism = chance.Of(PRISMS);
+    Do("choose \"Reflector\" \"" + m_prism.first + '"');
+    m_open.back().distance.reset();
+  }
+
+  void ChooseMode(ChanceC& chance) {
+    if (!IsMeasuring() || !Shown("Distance mode")) return;
+    m_mode = chance.Below(MODES.size());
+    Do("choose \"Distance mode\" \"" + MODES[m_mode] + '"');
+  }
+
+  void ChooseCode(ChanceC& chance) {
+    if (IsMeasuring() && Shown("Code") && !IsFixed("Code")) Do("choose \"Code\" \"" + chance.Of(CODES) + '"');
+  }
+
+  void ChooseAiming(ChanceC& chance) {
+    if (m_open.empty() || m_open.back().start != "command 10000") return;
+    Do("shf1");
+    m_aiming = chance.Below(AIMING.size());
+    Do("choose \"Aiming\" \"" + AIMING[m_aiming] + '"');
+    Do("f1");
+  }
+
+  void DeletePoint(ChanceC& chance) {
+    if (m_measured.empty() || !Open("command 600", nullptr)) return;
+    const std::string id = chance.Of(m_measured);
+    if (Job().points.contains(id) && CountShots(id) == 1) {
+      Do("row \"" + id + '"');
+      Do("f4");
+      Job().points.erase(id);
+      ForgetShots(id);
+    }
+    Leave();
+    Check();
+  }
+
+  // The battery is changed.
+  void SwitchInstrument(ChanceC&) {
+    Do("sim tps off");
+    Do("sim tps on");
+  }
+
+  // To another known point, and the station is set up there.
+  void CarryTripod(ChanceC& chance) {
+    while (std::any_of(m_open.begin(), m_open.end(), [](const LevelT& level) { return !level.app; }))
+      Leave();  // some set up stations themselves
+    if (!Open("command 780", nullptr)) return;
+    m_station = chance.Of<std::string>({"ST1", "ST2", "ST3"});
+    m_instrumentHeight = chance.Of<double>({1.5, 1.6});
+    m_zero = chance.Below(400);
+    PutTripod();
+    Do("menu 1");
+    Do("choose \"Station id\" \"" + m_station + '"');
+    Do(StrFormatA("type \"Instrument height\" \"%.3f\"", m_instrumentHeight));
+    Do("choose \"Backsight\" \"K1\"");
+    PutPole(TARGETS.at("K1"));
+    Press("f1");
+    Leave();
+  }
+
+  void ChangeJob(ChanceC&) {
+    while (!m_open.empty()) Leave();
+    m_job = m_job == "day" ? "other" : "day";
+    for (const char* line : {"main", "menu 1", "menu 2"}) Do(line);
+    Do("row \"" + m_job + '"');
+    Do("f1");
+    while (Front() != NOTHING) Do("back");
+  }
+
+  // The controller loses its power. What was on its card is all that the next start finds.
+  void Kill(ChanceC&) {
+    const fs::path card = m_folder / "card";
+    fs::copy(m_script->Host().Root(), card, fs::copy_options::recursive);
+    m_script.reset();
+    m_script = std::make_unique<GUI::ScriptC>();
+    fs::remove_all(m_script->Host().Root());
+    fs::rename(card, m_script->Host().Root());
+    m_record << "# end the program here, and play the rest with the same --data" << std::endl;
+    m_open.clear();
+    PutTripod();
+  }
+
+  void Finish() {
+    while (!m_open.empty()) Leave();
+    Check();
+    m_script->Finish();
+  }
+
+ private:
+  struct LevelT {
+    std::string start;
+    const AppT* app;  // null: he only looks
+    std::pair<int, int> below;
+    std::optional<PlaceT> distance;  // where the pole stood
+  };
+
+  JobT& Job() { return m_jobs[m_job]; }
+
+  // ---- The screen
+
+  static constexpr std::pair<int, int> NOTHING{0, -1};
+  static std::pair<int, int> Front() { return {GUI::Screen().appId, GUI::Screen().controllerId}; }
+
+  static std::string Key(const std::string& key) {
+    return GUI::Screen().keys[key.back() - '1' + (key.starts_with("shf") ? 6 : 0)].strText.ToUtf8();
+  }
+
+  // A line of the page as it is printed, behind its label; none when it is hidden.
+  std::optional<std::string> Find(const std::string& label) const {
+    std::istringstream screen(m_script->Dump());
+    for (std::string line; std::getline(screen, line);) {
+      const size_t at = line.find("] " + label + " = ");
+      if (line.starts_with('[') && at != std::string::npos && !line.ends_with(" -"))
+        return line.substr(at + label.size() + 5);
+    }
+    return {};
+  }
+  bool IsFixed(const std::string& label) const { return Find(label).value_or("").ends_with(" #"); }
+  std::optional<std::string> Shown(const std::string& label) const {
+    auto line = Find(label);
+    while (line && (line->ends_with(" #") || line->ends_with(" *"))) line->resize(line->size() - 2);
+    return line;
+  }
+
+  bool IsMeasuring() const {
+    const AppT* app = m_open.empty() ? nullptr : m_open.back().app;
+    return app && Key(app->store) == "Store" && Key("f2") == "Distance";
+  }
+
+  // ---- His hands
+
+  void Do(const std::string& line) {
+    Play(line);
+    Answer();
+  }
+
+  void Play(const std::string& line) {
+    m_record << line << std::endl;
+    try {
+      m_script->Do(line);
+    } catch (const std::exception& error) {
+      throw WrongT{error.what()};
+    }
+  }
+
+  // Goes on wherever he is asked.
+  void Answer() {
+    static const std::map<std::string, int> standard = {{"OK", 2}, {"Yes", 4}, {"No", 8}, {"Cancel", 32}};
+    const std::string again = m_isAdded ? "Add" : "Overwrite";
+    for (int count = 0; GUI::Screen().message; ++count) {
+      if (count == 20) throw WrongT{"There is no end of messages\n" + m_script->Dump()};
+      constexpr int measureFirst = 261;
+      m_mustMeasure |= GUI::Screen().message->number == measureFirst;
+      int answer = -1;
+      for (const std::string& word : {again, std::string("Store"), std::string("OK"), std::string("Yes"),
+                                      std::string("Continue"), std::string("No"), std::string("Cancel")})
+        for (int key = 0; key < 6 && answer < 0; ++key)
+          if (Key("f" + std::to_string(key + 1)) == word) answer = standard.contains(word) ? standard.at(word) : key;
+      Play(StrFormatA("answer %d %d", GUI::Screen().message->number, std::max(answer, 0)));
+    }
+  }
+
+  // In the tracking mode a distance comes a second later, and more would follow.
+  void Press(const std::string& key) {
+    Do(key);
+    if (Key("f1") != "Stop" && Key("f2") != "Stop") return;
+    Do("advance 1");
+    if (Key("f1") == "Stop" || Key("f2") == "Stop") Do(key == "f2" ? key : "f1");
+  }
+
+  bool Open(const std::string& start, const AppT* app) {
+    const auto isOpen = [&](const LevelT& level) { return level.start == start; };
+    if (std::any_of(m_open.begin(), m_open.end(), isOpen) || m_open.size() == 4) return false;
+    const auto below = Front();
+    Do(start);
+    if (Front() == below) return false;
+    m_open.push_back({start, app, below});
+    return true;
+  }
+
+  void GoToMeasuring() {
+    for (int pages = 0; !IsMeasuring(); ++pages) {
+      if (pages == 12) throw WrongT{"Nothing can be measured here\n" + m_script->Dump()};
+      const auto& known = m_open.back().app->pages;
+      const auto page = std::find_if(known.begin(), known.end(), [&](const auto& page) {
+        return GUI::Screen().title == StringC::FromUtf8(page.first) || Shown(page.first);
+      });
+      for (const std::string& line : page == known.end() ? LinesT{"f1"} : page->second) Do(line);
+    }
+  }
+
+  void Leave() {
+    if (m_open.empty()) return;
+    for (int pages = 0; Front() != m_open.back().below; ++pages) {
+      if (pages == 20) throw WrongT{"Back does not lead out\n" + m_script->Dump()};
+      Do("back");
+    }
+    m_open.pop_back();
+    if (m_open.empty()) CheckInstrument();
+  }
+
+  static PlaceT ChoosePlace(ChanceC& chance) {
+    return {1030 + chance.Below(30000) / 1000., 2005 + chance.Below(40000) / 1000., 48 + chance.Below(5000) / 1000.};
+  }
+
+  void PutPole(const PlaceT& place) {
+    Do("sim prism T " + Write(place) + StrFormatA(" pole=%.3f const=%.3f", m_height, m_prism.second));
+    Do("sim aim T");
+  }
+
+  void PutTripod() {
+    Do("sim noise off");
+    Do("sim speed 0");
+    Do("sim station " + Write(STATIONS.at(m_station)) + StrFormatA(" h=%.3f zero=%d", m_instrumentHeight, m_zero));
+  }
+
+  // ---- What must hold
+
+  void Expect(const char* label, const std::string& wanted) {
+    const auto shown = Shown(label);
+    if (shown && *shown != wanted)
+      throw WrongT{std::string(label) + " is " + *shown + ", he chose " + wanted + " last\n" + m_script->Dump()};
+  }
+
+  void CheckSettings() {
+    Expect("Reflector height", StrFormatA("%.3f m", m_height));
+    Expect("Reflector", m_prism.first);
+    Expect("Distance mode", MODES[m_mode]);
+  }
+
+  // An app may need other ones for itself, but not leave them behind.
+  void CheckInstrument() {
+    std::string settings;
+    m_script->Invoke([&] { SIM::WorldC::Instance().Command("print config", settings); });
+    const std::string wanted =
+        StrFormatA("reflector=\"%s\" height=%.3f kind=2 mode=%d atr=%d", m_prism.first, m_height, m_mode + 1, m_aiming);
+    if (settings != wanted) throw WrongT{"He chose " + wanted + "\nleft is " + settings};
+  }
+
+  void Store(const LinesT& keys, const PlaceT& place) {
+    CheckSettings();
+    const char* label = m_open.back().app->id;
+    if (Shown(label) == "") Do("type \"" + std::string(label) + "\" \"Z" + std::to_string(++m_count) + '"');
+    const auto shown = Shown(label);
+    auto code = IsFixed("Code") ? std::nullopt : Shown("Code");  // a fixed one is that of the design
+    m_mustMeasure = false;
+    for (const std::string& key : keys) Press(key);
+    if (m_mustMeasure)
+      for (const std::string& key : m_open.back().app->measure) Press(key);
+    GoToMeasuring();
+    m_open.back().distance.reset();
+    const std::string id = shown ? *shown : GetStoredId();
+    if (!m_isAdded) ForgetShots(id);
+    if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
+    Job().points[id] = {place, code};
+    Job().shots.insert(WriteShot(id, m_station, m_height));
+    m_measured.push_back(id);
+    Check();
+  }
+
+  long CountShots(const std::string& id) {
+    return std::count_if(Job().shots.begin(), Job().shots.end(),
+                         [&](const std::string& shot) { return shot.starts_with(id + ' '); });
+  }
+
+  void ForgetShots(const std::string& id) {
+    std::erase_if(Job().shots, [&](const std::string& shot) { return shot.starts_with(id + ' '); });
+  }
+
+  // "Point 12 stored." is the last that was said.
+  std::string GetStoredId() const {
+    std::string info = m_script->Infos().empty() ? "" : m_script->Infos().back().ToUtf8();
+    if (!info.starts_with("Point ") || !info.ends_with(" stored.")) throw WrongT{"No point was stored: " + info};
+    return info.substr(6, info.size() - 14);
+  }
+
+  static std::string WriteShot(const std::string& id, const std::string& station, double height) {
+    return id + " from " + station + StrFormatA(", reflector height %.3f", height);
+  }
+
+  // Each point lies where it was measured, and none is missing.
+  void Check() {
+    std::string wrong;
+    m_script->Invoke([&] { wrong = ComparePoints() + CompareShots(); });
+    if (!wrong.empty()) throw WrongT{wrong};
+  }
+
+  std::string ComparePoints() {
+    std::string wrong;
+    auto missing = Job().points;
+    for (const auto& record : ODM::DbTechnicalPointExtentC(*ABL::GetMeasJob()).Select()) {
+      const std::string id = record->GetPointId().ToUtf8();
+      const SDI::PositionC& position = record->GetPosition();
+      const PlaceT place{position.GetOrd2(), position.GetOrd1(), position.GetOrd3()};
+      std::string code;
+      for (const auto& instance : record->GetCodeInstances().Select())
+        code = instance->GetCodeDescriptor()->GetName().ToUtf8();
+      const auto truth = Job().points.find(id);
+      missing.erase(id);
+      if (truth == Job().points.end())
+        wrong += id + " is in the job, nobody measured it\n";
+      else if (!IsNear(place, truth->second.place))
+        wrong += id + " lies at " + Write(place) + ", the pole stood at " + Write(truth->second.place) + '\n';
+      else if (code != truth->second.code.value_or(code))
+        wrong += id + " has the code \"" + code + "\", on the screen stood \"" + *truth->second.code + "\"\n";
+      else
+        truth->second.code = code;
+    }
+    for (const auto& [id, point] : missing) wrong += id + " is gone\n";
+    return wrong;
+  }
+
+  std::string CompareShots() {
+    std::multiset<std::string> stored;
+    for (const auto& record : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select()) {
+      constexpr int orientation = 1;
+      const auto point = record->GetResultTechPoint();
+      if (record->GetMeasKind() == orientation || point.IsNull()) continue;
+      stored.insert(WriteShot(point->GetPointId().ToUtf8(),
+                              record->GetInstrumentSetup()->GetSetupData().GetStationId().ToUtf8(),
+                              record->GetMeasData().GetReflectorHeight()));
+    }
+    std::string wrong;
+    for (const std::string& shot : Job().shots)
+      if (!stored.contains(shot)) wrong += "measured: " + shot + '\n';
+    for (const std::string& shot : stored)
+      if (!Job().shots.contains(shot)) wrong += "stored: " + shot + '\n';
+    return wrong;
+  }
+
+  fs::path m_folder;
+  std::ofstream m_record;
+  std::unique_ptr<GUI::ScriptC> m_script = std::make_unique<GUI::ScriptC>();
+  std::vector<LevelT> m_open;
+  std::map<std::string, JobT> m_jobs;
+  std::vector<std::string> m_measured;
+  std::string m_job = "day", m_station = "ST1";
+  double m_height = 0, m_instrumentHeight = 1.6;
+  std::pair<std::string, double> m_prism = PRISMS[0];
+  int m_mode = 0, m_aiming = 1, m_zero = 321, m_count = 0;
+  bool m_isAdded = false, m_mustMeasure = false;
+};
+
+// ---- Days
+
+struct ActionT {
+  void (SurveyorC::*play)(ChanceC&);
+  unsigned seed;  // of its own, so that it stays the same when others are left out
+};
+using DayT = std::vector<ActionT>;
+
+DayT Plan(unsigned seed) {
+  using S = SurveyorC;
+  static const std::vector<std::pair<decltype(ActionT::play), int>> often = {
+      {&S::OpenApp, 20},         {&S::LookAtSomething, 8}, {&S::GoOn, 8},
+      {&S::LeaveApp, 20},        {&S::Measure, 20},        {&S::MeasureAgain, 8},
+      {&S::Distance, 15},        {&S::StoreDistance, 20},  {&S::TypeHeight, 12},
+      {&S::ChoosePrism, 5},      {&S::ChooseMode, 3},      {&S::ChooseCode, 6},
+      {&S::CarryTripod, 3},      {&S::ChooseAiming, 4},    {&S::DeletePoint, 3},
+      {&S::SwitchInstrument, 2}, {&S::ChangeJob, 2},       {&S::Kill, 2}};
+  std::vector<decltype(ActionT::play)> kinds;
+  for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
+  ChanceC chance(seed);
+  DayT day(60);
+  for (ActionT& action : day) action = {chance.Of(kinds), chance.Below(1u << 31)};
+  return day;
+}
+
+std::string Read(const fs::path& path) {
+  std::ifstream file(path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Answers what was wrong. A process of its own plays the day: it begins afresh, and may end as it likes.
+std::string Play(const DayT& day, const fs::path& folder) {
+  fs::remove_all(folder);
+  fs::create_directories(folder);
+  std::fflush(nullptr);
+  const pid_t child = fork();
+  if (child == 0) {
+    setenv("TMPDIR", folder.c_str(), 1);
+    const bool isOpen =
+        std::freopen((folder / "output").c_str(), "w", stderr) && std::freopen("/dev/null", "w", stdout);
+    int result = isOpen ? 0 : 1;
+    try {
+      SurveyorC surveyor(folder);
+      for (const ActionT& action : day) {
+        ChanceC chance(action.seed);
+        (surveyor.*action.play)(chance);
+      }
+      surveyor.Finish();
+    } catch (const WrongT& wrong) {
+      std::cerr << wrong.what << std::endl;
+      result = 1;
+    }
+    _exit(result);
+  }
+  int status = 0;
+  if (waitpid(child, &status, 0) != child) return "the day cannot be played";
+  return status == 0 ? "" : "Status " + std::to_string(status) + ": " + Read(folder / "output");
+}
+
+// Leaves out what the fault does not need.
+DayT Shorten(DayT day, const fs::path& folder) {
+  for (size_t before = 0; before != day.size();) {
+    before = day.size();
+    for (size_t i = day.size(); i-- > 0;) {
+      DayT fewer = day;
+      fewer.erase(fewer.begin() + i);
+      if (!Play(fewer, folder).empty()) day = fewer;
+    }
+  }
+  return day;
+}
+
+int FromEnvironment(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return value ? std::atoi(value) : otherwise;
+}
+
+TEST(Days, PointsLieWhereThePoleStood) {
+  ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
+  const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
+  const int first = FromEnvironment("FIRST_DAY", 1);
+  for (int seed = first; seed < first + FromEnvironment("DAYS", 60); ++seed) {
+    if (Play(Plan(seed), folder).empty()) continue;
+    const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
+    ADD_FAILURE() << "Day " << seed << ": " << wrong << "\n" << Read(folder / "day.script");
+  }
+  fs::remove_all(folder);
+}
+}
