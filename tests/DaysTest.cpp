@@ -1,3 +1,10 @@
+// Random days of a surveyor with the total station, with all apps, one opened above another. The simulated site knows
+// where each pole stands. Whatever he does in between, a point lies there, with the id, code, reflector height and
+// station that were in force; no other point moves or vanishes; and his own settings are still those that he chose
+// last.
+//
+// A day that fails is shortened and printed as a script for vireo-field --script. Other days than those of each test:
+//   FIRST_DAY=1000 DAYS=500 build/test/bin/test_days
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
@@ -18,9 +25,11 @@ using LinesT = std::vector<std::string>;
 
 // ---- The apps
 
-// How a person measures points in an app. He presses F1 on every page until he comes to the one with the keys
-// "Distance" and "Store"; what else he does on the way stands here, by the title of the page or a line on it.
+// How a person measures points in an app: a new app gets its line here. He presses F1 on every page until he comes to
+// the one with the keys "Distance" and "Store". What else he does on the way stands in `pages`, by the title of the
+// page or a line on it. Apps that are not here are opened and left above the others.
 struct AppT {
+  const char* name;
   const char* start;
   std::map<std::string, LinesT> pages = {};
   LinesT measure = {"f1"};      // the keys that measure and store
@@ -29,21 +38,26 @@ struct AppT {
 };
 
 const std::vector<AppT> APPS = {
-    {"command 10000"},
-    {"command 10005"},
-    {"start 15003"},
-    {"start 15038"},
-    {"start 15039"},
-    {"start 15040"},
-    {"start 15041", {{"Task", {"choose \"Task\" \"Measure columns\"", "f1", "radio \"Points\"", "f1"}}}},
-    {"start 15049",
-     {{"Stake out trees: reference line", {"type \"First point\" \"D1\"", "type \"Second point\" \"D2\"", "f1"}},
+    {"Survey", "command 10000"},
+    {"Stake out", "command 10005"},
+    {"Offset points", "start 15003"},
+    {"Stake out by remote control", "start 15015"},
+    {"Mark points automatically", "start 15038"},
+    {"Compaction control", "start 15039"},
+    {"Stream measurements", "start 15040"},
+    {"Girder check",
+     "start 15041",
+     {{"Task", {"choose \"Task\" \"Measure columns\"", "f1", "radio \"Points\"", "f1"}}}},
+    {"Stake out trees",
+     "start 15049",
+     {{"First point", {"type \"First point\" \"D1\"", "type \"Second point\" \"D2\"", "f1"}},
       {"Next tree", {"menu 1"}}}},
-    {"start 15053"},
-    {"start 16020"},
-    {"start 16021"},
-    {"start 16026",
-     {{"Stake out points and lines", {"type \"Point id\" \"D1\"", "f1"}}},
+    {"Inventory, code first", "start 15053"},
+    {"Inventory", "start 16020"},
+    {"Pipeline", "start 16021"},
+    {"Stake out points and lines",
+     "start 16026",
+     {{"Stake", {"type \"Point id\" \"D1\"", "f1"}}},
      {"f2", "f6"},
      "f6",
      "Id of the stored point"},
@@ -125,19 +139,21 @@ class SurveyorC {
 
   void OpenApp(ChanceC& chance) {
     const AppT& app = chance.Of(APPS);
-    if (Open(app.start, &app)) GoToMeasuring();
+    if (IsOpen(app.start) || m_open.size() == MOST_OPEN) return;
+    if (!Open(app.start, &app)) throw WrongT{std::string(app.name) + " does not open\n" + m_script->Dump()};
+    GoToMeasuring();
   }
 
+  // Often he is back at once.
   void LookAtSomething(ChanceC& chance) {
     std::vector<std::string> starts{"command 600"};
     for (const auto& app : ABL::AppLibrariesC::GetApps()) starts.push_back("start " + std::to_string(app.Id));
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
-    Open(chance.Of(starts), nullptr);
-  }
-
-  void GoOn(ChanceC&) {
-    if (!m_open.empty() && !m_open.back().app && Key("f1") == "Continue") Do("f1");
+    std::erase(starts, "start 15047");  // copies the job, and for that closes it under the apps below
+    if (!Open(chance.Of(starts), nullptr)) return;
+    for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue"; --pages) Do("f1");
+    if (chance.Below(3)) Leave();
   }
 
   void LeaveApp(ChanceC&) { Leave(); }
@@ -145,6 +161,7 @@ class SurveyorC {
   void Measure(ChanceC& chance) {
     if (!IsMeasuring()) return;
     const PlaceT place = ChoosePlace(chance);
+    TypeNewId();
     PutPole(place);
     Store(m_open.back().app->measure, place);
   }
@@ -171,6 +188,7 @@ class SurveyorC {
   void StoreDistance(ChanceC&) {
     if (!IsMeasuring() || !m_open.back().distance) return;
     const PlaceT place = *m_open.back().distance;
+    TypeNewId();
     PutPole(place);
     Store({m_open.back().app->store}, place);
   }
@@ -285,6 +303,7 @@ class SurveyorC {
 
   // ---- The screen
 
+  static constexpr size_t MOST_OPEN = 4;
   static constexpr std::pair<int, int> NOTHING{0, -1};
   static std::pair<int, int> Front() { return {GUI::Screen().appId, GUI::Screen().controllerId}; }
 
@@ -330,34 +349,55 @@ class SurveyorC {
     }
   }
 
-  // Goes on wherever he is asked.
   void Answer() {
-    static const std::map<std::string, int> standard = {{"OK", 2}, {"Yes", 4}, {"No", 8}, {"Cancel", 32}};
-    const std::string again = m_isAdded ? "Add" : "Overwrite";
+    constexpr int measureFirst = 261;
     for (int count = 0; GUI::Screen().message; ++count) {
       if (count == 20) throw WrongT{"There is no end of messages\n" + m_script->Dump()};
-      constexpr int measureFirst = 261;
-      m_mustMeasure |= GUI::Screen().message->number == measureFirst;
-      int answer = -1;
-      for (const std::string& word : {again, std::string("Store"), std::string("OK"), std::string("Yes"),
-                                      std::string("Continue"), std::string("No"), std::string("Cancel")})
-        for (int key = 0; key < 6 && answer < 0; ++key)
-          if (Key("f" + std::to_string(key + 1)) == word) answer = standard.contains(word) ? standard.at(word) : key;
-      Play(StrFormatA("answer %d %d", GUI::Screen().message->number, std::max(answer, 0)));
+      const int number = GUI::Screen().message->number;
+      m_mustMeasure |= number == measureFirst;
+      Play(StrFormatA("answer %d %d", number, ChooseAnswer()));
     }
+  }
+
+  // Goes on wherever he is asked. Keys that only this message has answer with their place.
+  int ChooseAnswer() const {
+    constexpr int place = -1;
+    const std::pair<std::string, int> answers[] = {{m_isAdded ? "Add" : "Overwrite", place},
+                                                   {"Store", place},
+                                                   {"OK", 2},
+                                                   {"Yes", 4},
+                                                   {"Continue", place},
+                                                   {"No", 8},
+                                                   {"Cancel", 32}};
+    for (const auto& [word, answer] : answers)
+      for (int key = 0; key < 6; ++key)
+        if (Key("f" + std::to_string(key + 1)) == word) return answer == place ? key : answer;
+    return 0;
   }
 
   // In the tracking mode a distance comes a second later, and more would follow.
   void Press(const std::string& key) {
     Do(key);
-    if (Key("f1") != "Stop" && Key("f2") != "Stop") return;
-    Do("advance 1");
-    if (Key("f1") == "Stop" || Key("f2") == "Stop") Do(key == "f2" ? key : "f1");
+    if (Key("f1") == "Stop" || Key("f2") == "Stop") Do("advance 1");
+    for (const char* end : {"f1", "f2"})
+      if (Key(end) == "Stop") Do(end);
   }
 
+  // Where none is proposed, or one that was taken meanwhile.
+  void TypeNewId() {
+    const std::string label = m_open.back().app->id;
+    const auto shown = Shown(label);
+    if (shown && (shown->empty() || Job().points.contains(*shown)))
+      Do(StrFormatA("type \"%s\" \"N%d\"", label, ++m_count * 100));
+  }
+
+  bool IsOpen(const std::string& start) const {
+    return std::any_of(m_open.begin(), m_open.end(), [&](const LevelT& level) { return level.start == start; });
+  }
+
+  // False: it runs already, or has said why it cannot start now.
   bool Open(const std::string& start, const AppT* app) {
-    const auto isOpen = [&](const LevelT& level) { return level.start == start; };
-    if (std::any_of(m_open.begin(), m_open.end(), isOpen) || m_open.size() == 4) return false;
+    if (IsOpen(start)) return false;
     const auto below = Front();
     Do(start);
     if (Front() == below) return false;
@@ -427,7 +467,6 @@ class SurveyorC {
   void Store(const LinesT& keys, const PlaceT& place) {
     CheckSettings();
     const char* label = m_open.back().app->id;
-    if (Shown(label) == "") Do("type \"" + std::string(label) + "\" \"Z" + std::to_string(++m_count) + '"');
     const auto shown = Shown(label);
     auto code = IsFixed("Code") ? std::nullopt : Shown("Code");  // a fixed one is that of the design
     m_mustMeasure = false;
@@ -507,12 +546,16 @@ class SurveyorC {
                               record->GetInstrumentSetup()->GetSetupData().GetStationId().ToUtf8(),
                               record->GetMeasData().GetReflectorHeight()));
     }
-    std::string wrong;
-    for (const std::string& shot : Job().shots)
-      if (!stored.contains(shot)) wrong += "measured: " + shot + '\n';
-    for (const std::string& shot : stored)
-      if (!Job().shots.contains(shot)) wrong += "stored: " + shot + '\n';
-    return wrong;
+    return Subtract("measured: ", Job().shots, stored) + Subtract("stored: ", stored, Job().shots);
+  }
+
+  static std::string Subtract(const std::string& title, const std::multiset<std::string>& all,
+                              const std::multiset<std::string>& known) {
+    LinesT rest;
+    std::set_difference(all.begin(), all.end(), known.begin(), known.end(), std::back_inserter(rest));
+    std::string lines;
+    for (const std::string& line : rest) lines += title + line + '\n';
+    return lines;
   }
 
   fs::path m_folder;
@@ -539,16 +582,15 @@ using DayT = std::vector<ActionT>;
 DayT Plan(unsigned seed) {
   using S = SurveyorC;
   static const std::vector<std::pair<decltype(ActionT::play), int>> often = {
-      {&S::OpenApp, 20},         {&S::LookAtSomething, 8}, {&S::GoOn, 8},
-      {&S::LeaveApp, 20},        {&S::Measure, 20},        {&S::MeasureAgain, 8},
-      {&S::Distance, 15},        {&S::StoreDistance, 20},  {&S::TypeHeight, 12},
-      {&S::ChoosePrism, 5},      {&S::ChooseMode, 3},      {&S::ChooseCode, 6},
-      {&S::CarryTripod, 3},      {&S::ChooseAiming, 4},    {&S::DeletePoint, 3},
-      {&S::SwitchInstrument, 2}, {&S::ChangeJob, 2},       {&S::Kill, 2}};
+      {&S::OpenApp, 20},     {&S::LookAtSomething, 8}, {&S::LeaveApp, 20},        {&S::Measure, 20},
+      {&S::MeasureAgain, 8}, {&S::Distance, 15},       {&S::StoreDistance, 20},   {&S::TypeHeight, 12},
+      {&S::ChoosePrism, 5},  {&S::ChooseMode, 3},      {&S::ChooseCode, 6},       {&S::CarryTripod, 3},
+      {&S::ChooseAiming, 4}, {&S::DeletePoint, 3},     {&S::SwitchInstrument, 2}, {&S::ChangeJob, 2},
+      {&S::Kill, 2}};
   std::vector<decltype(ActionT::play)> kinds;
   for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
   ChanceC chance(seed);
-  DayT day(60);
+  DayT day(150);
   for (ActionT& action : day) action = {chance.Of(kinds), chance.Below(1u << 31)};
   return day;
 }
@@ -587,14 +629,16 @@ std::string Play(const DayT& day, const fs::path& folder) {
   return status == 0 ? "" : "Status " + std::to_string(status) + ": " + Read(folder / "output");
 }
 
-// Leaves out what the fault does not need.
+// Leaves out what the fault does not need: first halves of the day, at last single actions.
 DayT Shorten(DayT day, const fs::path& folder) {
-  for (size_t before = 0; before != day.size();) {
-    before = day.size();
-    for (size_t i = day.size(); i-- > 0;) {
+  for (size_t length = day.size() / 2; length > 0; length /= 2) {
+    for (size_t begin = 0; begin < day.size();) {
       DayT fewer = day;
-      fewer.erase(fewer.begin() + i);
-      if (!Play(fewer, folder).empty()) day = fewer;
+      fewer.erase(fewer.begin() + begin, fewer.begin() + std::min(begin + length, day.size()));
+      if (Play(fewer, folder).empty())
+        begin += length;
+      else
+        day = fewer;
     }
   }
   return day;
