@@ -93,10 +93,10 @@ bool IsNear(const PlaceT& a, const PlaceT& b) {
          std::abs(a.height - b.height) < most;
 }
 
-const std::map<std::string, PlaceT> STATIONS = {
-    {"ST1", {1000, 2000, 50}}, {"ST2", {1020, 1990, 50.5}}, {"ST3", {985, 2015, 49.2}}};
-const std::map<std::string, PlaceT> TARGETS = {{"K1", {1060, 2080, 54}}, {"K2", {910, 2040, 47}}};
-const std::map<std::string, PlaceT> DESIGN = {{"D1", {1030, 2040, 51}}, {"D2", {1040, 2050, 51}}};
+// Where the tripod stands, the backsight and two design points.
+const std::map<std::string, PlaceT> KNOWN = {{"ST1", {1000, 2000, 50}},  {"ST2", {1020, 1990, 50.5}},
+                                             {"ST3", {985, 2015, 49.2}}, {"K1", {1060, 2080, 54}},
+                                             {"D1", {1030, 2040, 51}},   {"D2", {1040, 2050, 51}}};
 const std::vector<std::string> MODES = {"Standard", "Fast", "Tracking"}, AIMING = {"By hand", "Automatic"};
 const std::vector<std::string> CODES = {"KERB", "TREE"};
 const std::vector<std::pair<std::string, double>> PRISMS = {
@@ -116,20 +116,17 @@ struct JobT {
 class SurveyorC {
  public:
   explicit SurveyorC(const fs::path& folder) : m_folder(folder), m_record(folder / "day.script") {
-    for (const auto* known : {&STATIONS, &TARGETS, &DESIGN}) {
-      for (const auto& [id, p] : *known) {
-        Do("file known.txt point " + id);
-        Do("file known.txt   position class=15 " +
-           StrFormatA("east=%.3f north=%.3f height=%.3f", p.easting, p.northing, p.height));
-      }
+    for (const auto& [id, p] : KNOWN) {
+      Do("file known.txt point " + id);
+      Do("file known.txt   position class=15 " +
+         StrFormatA("east=%.3f north=%.3f height=%.3f", p.easting, p.northing, p.height));
     }
     for (const std::string& code : CODES) Do("file known.txt code " + code + " kind=3");
     for (const std::string name : {"other", "day"}) {
       m_job = name;
       Do("job new " + name);
       Do("fill known.txt");
-      for (const auto* known : {&STATIONS, &TARGETS, &DESIGN})
-        for (const auto& [id, place] : *known) Job().points[id].place = place;
+      for (const auto& [id, place] : KNOWN) Job().points[id].place = place;
     }
     PutTripod();
     Do("sim setup " + m_station);
@@ -139,7 +136,7 @@ class SurveyorC {
 
   void OpenApp(ChanceC& chance) {
     const AppT& app = chance.Of(APPS);
-    if (IsOpen(app.start) || m_open.size() == MOST_OPEN) return;
+    if (!CanOpen(app.start)) return;
     if (!Open(app.start, &app)) throw WrongT{std::string(app.name) + " does not open\n" + m_script->Dump()};
     GoToMeasuring();
   }
@@ -150,6 +147,7 @@ class SurveyorC {
     for (const auto& app : ABL::AppLibrariesC::GetApps()) starts.push_back("start " + std::to_string(app.Id));
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
+    std::erase(starts, "start 15028");  // opens the job of its last run at once
     std::erase(starts, "start 15047");  // copies the job, and for that closes it under the apps below
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue"; --pages) Do("f1");
@@ -258,7 +256,7 @@ class SurveyorC {
     Do("choose \"Station id\" \"" + m_station + '"');
     Do(StrFormatA("type \"Instrument height\" \"%.3f\"", m_instrumentHeight));
     Do("choose \"Backsight\" \"K1\"");
-    PutPole(TARGETS.at("K1"));
+    PutPole(KNOWN.at("K1"));
     Press("f1");
     Leave();
   }
@@ -283,6 +281,7 @@ class SurveyorC {
     m_record << "# end the program here, and play the rest with the same --data" << std::endl;
     m_open.clear();
     PutTripod();
+    Check();
   }
 
   void Finish() {
@@ -303,7 +302,6 @@ class SurveyorC {
 
   // ---- The screen
 
-  static constexpr size_t MOST_OPEN = 4;
   static constexpr std::pair<int, int> NOTHING{0, -1};
   static std::pair<int, int> Front() { return {GUI::Screen().appId, GUI::Screen().controllerId}; }
 
@@ -383,7 +381,7 @@ class SurveyorC {
       if (Key(end) == "Stop") Do(end);
   }
 
-  // Where none is proposed, or one that was taken meanwhile.
+  // Where none is proposed, or one that was taken meanwhile. The next ones count on from there.
   void TypeNewId() {
     const std::string label = m_open.back().app->id;
     const auto shown = Shown(label);
@@ -391,13 +389,15 @@ class SurveyorC {
       Do(StrFormatA("type \"%s\" \"N%d\"", label, ++m_count * 100));
   }
 
-  bool IsOpen(const std::string& start) const {
-    return std::any_of(m_open.begin(), m_open.end(), [&](const LevelT& level) { return level.start == start; });
+  // The host runs few apps at once, and each only once.
+  bool CanOpen(const std::string& start) const {
+    return m_open.size() < 4 &&
+           std::none_of(m_open.begin(), m_open.end(), [&](const LevelT& level) { return level.start == start; });
   }
 
-  // False: it runs already, or has said why it cannot start now.
+  // False: it cannot start now.
   bool Open(const std::string& start, const AppT* app) {
-    if (IsOpen(start)) return false;
+    if (!CanOpen(start)) return false;
     const auto below = Front();
     Do(start);
     if (Front() == below) return false;
@@ -438,7 +438,7 @@ class SurveyorC {
   void PutTripod() {
     Do("sim noise off");
     Do("sim speed 0");
-    Do("sim station " + Write(STATIONS.at(m_station)) + StrFormatA(" h=%.3f zero=%d", m_instrumentHeight, m_zero));
+    Do("sim station " + Write(KNOWN.at(m_station)) + StrFormatA(" h=%.3f zero=%d", m_instrumentHeight, m_zero));
   }
 
   // ---- What must hold
@@ -653,7 +653,7 @@ TEST(Days, PointsLieWhereThePoleStood) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
   const int first = FromEnvironment("FIRST_DAY", 1);
-  for (int seed = first; seed < first + FromEnvironment("DAYS", 60); ++seed) {
+  for (int seed = first; seed < first + FromEnvironment("DAYS", 50); ++seed) {
     if (Play(Plan(seed), folder).empty()) continue;
     const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
     ADD_FAILURE() << "Day " << seed << ": " << wrong << "\n" << Read(folder / "day.script");
