@@ -426,8 +426,17 @@ class SurveyorC {
     if (m_open.empty()) CheckInstrument();
   }
 
-  static PlaceT ChoosePlace(ChanceC& chance) {
-    return {1030 + chance.Below(30000) / 1000., 2005 + chance.Below(40000) / 1000., 48 + chance.Below(5000) / 1000.};
+  // Away from all others: some apps take a place nearby for the same point.
+  PlaceT ChoosePlace(ChanceC& chance) {
+    const auto millimetres = [&](int from, int to) { return from + chance.Below(1000 * (to - from)) / 1000.; };
+    for (;;) {
+      const PlaceT place{millimetres(1030, 1090), millimetres(2005, 2065), millimetres(48, 53)};
+      const auto isClose = [&](const auto& point) {
+        return std::hypot(point.second.place.easting - place.easting, point.second.place.northing - place.northing) <
+               1.5;
+      };
+      if (std::none_of(Job().points.begin(), Job().points.end(), isClose)) return place;
+    }
   }
 
   void PutPole(const PlaceT& place) {
