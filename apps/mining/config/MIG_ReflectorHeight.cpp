@@ -37,8 +37,6 @@ void MiningReflectorHeightCtrlC::OnSettings(int event, int) {
 
 void MiningReflectorHeightCtrlC::OnTyped(int event, int) {
   if (event != GUI::CE_EditEnd || IsEmpty()) return;
-  TPI::MeasConfigC settings = m_survey->GetMeasConfig();
-  settings.SetReflectorHeight(float(GetSign() * GetDistanceInputCtrl()->GetValueStd()));
-  m_survey->SetMeasConfig(settings, true, true);
+  m_survey->SetReflectorHeight(float(GetSign() * GetDistanceInputCtrl()->GetValueStd()));
 }
 }

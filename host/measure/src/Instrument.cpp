@@ -319,8 +319,10 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   MeasConfigC next = config;
   next.TakeOverReflectors(now);  // one that was made meanwhile stays
   KeepAiming(next, now);
+  const bool isOther = !(next.GetReflector() == now.GetReflector()) || next.m_height != now.m_height;
   now = next;
   if (&now == &InForce().config) {
+    if (isOther) RestartAverage();  // no mean of distances to two reflectors
     if (next.m_reflectors != known) StoreConfig();
     EndWhatNoLongerFits();
     if (m_front) return true;  // nothing has changed for the app in front
@@ -822,6 +824,28 @@ OBS::SubjectC& InstrumentC::GetSubject(int kind) {
   auto& subject = m_subjects[kind];
   if (!subject) subject = std::make_unique<OBS::SubjectC>();
   return *subject;
+}
+
+bool TakeOverReflector(MeasDataC& data, const MeasDataC& from, double instrumentHeight) {
+  const bool toSurface = data.GetEDMKind() == MeasDataC::EK_RL;
+  if (!data.IsSlopeDistValid() || toSurface != (from.GetEDMKind() == MeasDataC::EK_RL)) return false;
+  const auto reflector = [](const MeasDataC& m) {
+    return std::tuple(m.GetReflectorName(), m.GetReflectorConstant(), m.GetReflectorHeight());
+  };
+  if (reflector(data) == reflector(from)) return false;
+  const CorrectionsC& corrections = InstrumentC::Instance().InForce().corrections;
+  const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
+  const double slope =
+      data.GetSlopeDist() + (toSurface ? 0 : from.GetReflectorConstant() - data.GetReflectorConstant());
+  double level = 0, up = 0;
+  MAT::ReduceDistance(slope, zenith, corrections, level, up);
+  data.SetSlopeDist(slope);
+  data.SetHorizontalDist(level);
+  data.SetHeightDiff(up + instrumentHeight - from.GetReflectorHeight());
+  data.SetReflectorName(from.GetReflectorName());
+  data.SetReflectorConstant(from.GetReflectorConstant());
+  data.SetReflectorHeight(from.GetReflectorHeight());
+  return true;
 }
 
 bool ComputePosition(const MeasDataC& data, const SDI::TPSSetupDataC& setup, SDI::PositionC& out) {

@@ -8,7 +8,6 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
-#include "geometry/Mat.h"
 #include "job/Codes.h"
 
 namespace ABL {
@@ -36,6 +35,12 @@ T& As(ModelC& model) {
   return dynamic_cast<T&>(model);
 }
 
+// None when the field was emptied, or left by Escape.
+std::optional<float> TypedHeight(LineC& line) {
+  const GUI::EditValueCtrlC& input = *line.GetValueInputCtrl();
+  if (input.IsEditCancelled() || !std::isfinite(input.GetValue())) return {};
+  return float(input.GetValue());
+}
 void ShowNumber(LineC& line, bool known, double value) {
   GUI::EditValueCtrlC* input = line.GetValueInputCtrl();
   known ? input->SetValue(value) : input->SetEmpty();
@@ -181,37 +186,6 @@ void Activate(ModelC& model, const TPI::MeasConfigC& config) {
 }
 const TPI::MeasConfigC& ConfigOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasConfig(); }
 
-// Who corrects the prism or its height after the distance means that distance, too, as long as it is not stored. The
-// other one of the two stays: an app in between may have had another.
-void FollowReflector(TBL::SurveyModelC& model, bool isHeight) {
-  TPI::MeasDataC data = model.GetMeasData();
-  const TPI::MeasConfigC& config = model.GetMeasConfig();
-  if (!data.IsSlopeDistValid() || data.GetEDMKind() != config.GetEDMKind() ||
-      (isHeight ? data.GetReflectorHeight() == config.GetReflectorHeight()
-                : data.GetReflectorName() == config.GetReflectorName()))
-    return;
-  const float height = isHeight ? config.GetReflectorHeight() : data.GetReflectorHeight();
-  const auto& corrections = TPI::InstrumentC::Instance().InForce().corrections;
-  const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
-  const double constant = isHeight ? data.GetReflectorConstant() : config.GetReflector().GetConstant();
-  const double slope = data.GetSlopeDist() + constant - data.GetReflectorConstant();
-  double level = 0, up = 0;
-  MAT::ReduceDistance(slope, zenith, corrections, level, up);
-  data.SetSlopeDist(slope);
-  data.SetHorizontalDist(level);
-  data.SetHeightDiff(MAT::HeightDifference(slope, zenith, model.GetSetup().GetInstrumentHeight(), height, corrections));
-  data.SetReflectorHeight(height);
-  if (!isHeight) data.SetReflectorName(config.GetReflectorName());
-  data.SetReflectorConstant(constant);
-  SDI::PositionC position;
-  TPI::ComputePosition(data, model.GetSetup(), position);
-  model.SetMeasData(data);
-  model.SetPosition(position);
-  model.Notify(SE_MeasData);
-  model.GetPositionSubject().Notify(SE_MeasPosition);
-  MeasBaseC::TellPosition(model, 0);
-}
-
 struct ChoiceS {
   int id;
   unsigned token;
@@ -279,10 +253,7 @@ void ShowReflector(LineC& line, ModelC& model) {
   box->SetSelectedId(ConfigOf(model).GetReflector().GetId());
 }
 void TakeReflector(LineC& line, ModelC& model) {
-  TPI::MeasConfigC config = ConfigOf(model);
-  if (!config.SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr())) return;
-  Activate(model, config);
-  FollowReflector(As<TBL::SurveyModelC>(model), false);
+  As<TBL::SurveyModelC>(model).SetReflector(line.GetComboBoxInputCtrl()->GetSelectedStr());
 }
 
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
@@ -314,8 +285,7 @@ const SurveyLineS LINES[] = {
     {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) {
-       const double height = l.GetValueInputCtrl()->GetValue();
-       if (std::isfinite(height)) As<GBL::SurveyModelC>(m).SetAntennaHeight(float(height));
+       if (const auto height = TypedHeight(l)) As<GBL::SurveyModelC>(m).SetAntennaHeight(*height);
      }},
     {LINE_POSITIONS_TAKEN, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
@@ -328,12 +298,7 @@ const SurveyLineS LINES[] = {
     {LINE_REFLECTOR_HEIGHT, HOST_ReflectorHeight, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflectorHeight()); },
      [](LineC& l, ModelC& m) {
-       const double height = l.GetValueInputCtrl()->GetValue();
-       if (!std::isfinite(height)) return;
-       TPI::MeasConfigC config = ConfigOf(m);
-       config.SetReflectorHeight(float(height));
-       Activate(m, config);
-       FollowReflector(As<TBL::SurveyModelC>(m), true);
+       if (const auto height = TypedHeight(l)) As<TBL::SurveyModelC>(m).SetReflectorHeight(*height);
      }},
     {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},

@@ -171,6 +171,35 @@ void SurveyModelC::SetMeasConfig(const TPI::MeasConfigC& config, bool bPersist, 
     m_reflectorSubject.Notify(now.GetId(), now.GetType());
 }
 
+// Of height and reflector the other one stays as it was measured: an app in between may have had another.
+void SurveyModelC::SetReflectorHeight(float height) {
+  TPI::MeasConfigC config = m_config;
+  config.SetReflectorHeight(height);
+  SetMeasConfig(config, true, true);
+  TPI::MeasDataC reflector = m_measData;
+  reflector.SetReflectorHeight(height);
+  CorrectDistance(reflector);
+}
+void SurveyModelC::SetReflector(const StringC& name) {
+  TPI::MeasConfigC config = m_config;
+  if (!config.SetReflector(name)) return;
+  SetMeasConfig(config, true, true);
+  TPI::MeasDataC reflector = m_measData;
+  reflector.SetReflectorName(name);
+  reflector.SetReflectorConstant(config.GetReflector().GetConstant());
+  CorrectDistance(reflector);
+}
+
+void SurveyModelC::CorrectDistance(TPI::MeasDataC reflector) {
+  reflector.SetEDMKind(m_config.GetEDMKind());
+  if (!TPI::TakeOverReflector(m_measData, reflector, m_setup.GetInstrumentHeight())) return;
+  m_position = {};
+  TPI::ComputePosition(m_measData, m_setup, m_position);
+  Notify(ABL::SE_MeasData);
+  m_positionSubject.Notify(ABL::SE_MeasPosition);
+  NotifySurvey(ABL::SE_MeasPosition);
+}
+
 const TPI::InstrumentSetupC& SurveyModelC::GetSetup() const { return m_setup; }
 void SurveyModelC::SetSetup(const TPI::InstrumentSetupC& setup) {
   m_setup = setup;

@@ -173,6 +173,7 @@ bool MeasurementC::HandleSecondFaceMeas() {
 bool MeasurementC::CreateTwoFaceAverage(bool) {
   EngineC& engine = *m_engine;
   if (!engine.m_face1 || !engine.m_face2) return false;
+  TPI::TakeOverReflector(*engine.m_face1, *engine.m_face2, GetSurveyModel()->GetSetup().GetInstrumentHeight());
   TPI::MeasDataC mean = *engine.m_face1;
   int checks = 0;
   if (!MAT::TwoFaceMean(*engine.m_face1, *engine.m_face2, mean, checks, ZETA::PI / 400, ZETA::PI / 400, 0.01)) {

@@ -21,7 +21,11 @@ class RoverC : public GUI::ControllerC, public MeasurementC {
   }
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
-    AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+    auto dialog = std::make_unique<GUI::StandardDialogC>();
+    auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_ANTENNA_HEIGHT, GetSurveyModel());
+    line->SetId(ABL::LINE_ANTENNA_HEIGHT);
+    dialog->AddCtrl(std::move(line));
+    AddDialog(1, std::move(dialog));
   }
   void OnControllerActivated() override {
     ActivateMeasurement();
@@ -81,6 +85,33 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   EXPECT_EQ(data.GetEpochCount(), 5u);
   s.Back();
   s.Finish();
+}
+
+// The rover's pole is 2.000 m long.
+TEST_F(GnssTest, AnAntennaHeightThatIsCorrectedHoldsForTheWholeOccupation) {
+  Start();
+  const std::string line = std::to_string(ABL::LINE_ANTENNA_HEIGHT);
+  const auto type = [&](const char* height) { s.Do("type " + line + " \"" + height + "\""); };
+  for (const bool isStopped : {false, true}) {
+    type("1.4");
+    s.Advance(1);
+    s.F(1);
+    s.Advance(3);
+    if (isStopped) s.F(1);
+    type("2");
+    type("");
+    s.Advance(1);
+    if (!isStopped) s.F(1);
+    s.F(1);
+    const auto point = job->FindTechnicalPoint(isStopped ? L"2" : L"1", SDI::PositionC::CCF_Measured);
+    ASSERT_TRUE(point.IsValid()) << s.Dump();
+    EXPECT_NEAR(point->GetPosition().GetOrd3(), 450, 1e-4);
+    SDI::GPSMeasDataC data;
+    ASSERT_TRUE(point->GetGpsMeasData(data));
+    double height = 0;
+    EXPECT_TRUE(data.GetAntennaHeight(height));
+    EXPECT_NEAR(height, 2, 1e-6);
+  }
 }
 
 TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {

@@ -21,7 +21,7 @@ class SurveyC : public GUI::ControllerC, public MeasurementC {
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
     auto dialog = std::make_unique<GUI::StandardDialogC>();
-    for (int kind : {230, 421, 489, 490, 491, 487}) {
+    for (int kind : {230, 421, 488, 489, 490, 491, 487}) {
       auto line = ABL::ControlFactoryContainerC::Instance()->Create(kind, GetSurveyModel());
       if (!line) continue;
       line->SetId(kind);

@@ -389,6 +389,95 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_REFLECTOR_HEIGHT, new GUI::ModelC), nullptr);
 }
 
+// The mark lies 30 m east and 40 m north of the instrument, below a 360 Prism on a pole of 1.500 m.
+TEST_F(SurveyTest, AReflectorThatIsCorrectedBeforeTheStoreCountsForThePoint) {
+  sim("hide P1");
+  sim("prism M 1030 2040 52 pole=1.5 const=0.030");
+  sim("aim M");
+  Start();
+  int count = 100;
+  const auto start = [&] {
+    s.Do("choose 488 \"Orrin Round Prism\"");
+    s.Do("type 421 \"0.2\"");
+    s.Do("type 230 \"" + std::to_string(++count) + "\"");
+  };
+  const auto correct = [&] {
+    s.Do("type 421 \"1.5\"");
+    s.Do("choose 488 \"360 Prism\"");
+    s.Do("type 421 \"\"");
+  };
+  const auto check = [&](double scale, const char* what) {
+    const auto points = Stored(StringC(std::to_wstring(count)).c_str());
+    ASSERT_EQ(points.size(), 1u) << what << s.Dump();
+    EXPECT_NEAR(points[0]->GetPosition().GetOrd1(), 2000 + 40 * scale, 1e-4) << what;
+    EXPECT_NEAR(points[0]->GetPosition().GetOrd2(), 1000 + 30 * scale, 1e-4) << what;
+    EXPECT_NEAR(points[0]->GetPosition().GetOrd3(), 52, 1e-4) << what;
+    const TPI::MeasDataC& record = survey->GetMeasResults()->GetMeasRef()->GetMeasData();
+    EXPECT_EQ(record.GetReflectorHeight(), 1.5f) << what;
+    EXPECT_EQ(record.GetReflectorName(), L"360 Prism") << what;
+  };
+  for (const double scale : {1.0, 0.9996}) {
+    s.Invoke([&] {
+      TPI::CorrectionsC corrections;
+      corrections.Get();
+      corrections.UpdateFlags(TPI::CorrectionsC::CF_Individual, 0);
+      corrections.SetScaleFactor(scale);
+      corrections.Activate();
+    });
+    for (const char* face : {"face 2", "face 1"}) {
+      sim(face);
+      start();
+      s.F(2);
+      correct();
+      s.F(3);
+      check(scale, face);
+    }
+    start();
+    survey->GetSurveyModel()->SetTwoFaceMode(1);
+    s.F(1);
+    correct();
+    s.F(1);
+    check(scale, "between the faces");
+    survey->GetSurveyModel()->SetTwoFaceMode(0);
+  }
+}
+
+TEST_F(SurveyTest, AMeanOfDistancesBeginsAnewWithAnotherReflector) {
+  sim("prism P1 1030 2040 52 pole=1.5");
+  sim("aim P1");
+  Start();
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetEDMMode(TPI::MeasDataC::EM_Averaging);
+    config.SetAvgNumber(10);
+    config.Activate();
+  });
+  s.F(1);
+  s.Advance(1);
+  s.Do("type 421 \"1.5\"");
+  sim.Idle(std::chrono::seconds(30));
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd3(), 52, 1e-4);
+}
+
+TEST_F(SurveyTest, ADistanceToASurfaceKnowsNoPrism) {
+  sim("hide P1");
+  sim("wall 990 2040 1050 2040 40 60");
+  sim("turn 0 100");
+  Start();
+  s.Do("choose 488 \"Reflectorless\"");
+  s.Do("type 421 \"1.5\"");
+  s.F(2);
+  s.Do("type 421 \"0\"");
+  s.Do("choose 488 \"360 Prism\"");  // for the next point
+  s.Do("type 421 \"1.8\"");
+  s.F(3);
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd1(), 2040, 1e-4);
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd3(), 51.6, 1e-3);
+}
+
 TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {
   job = ABL::AblTestC::NewJob("next");
   Start();

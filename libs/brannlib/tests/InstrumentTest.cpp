@@ -58,6 +58,12 @@ TEST_F(InstrumentTest, FacesOfOneTargetGiveItsMean) {
   ASSERT_TRUE(pair.Calculate());
   ExpectAt(pair.GetPosition(), 1000, 2030, 50 + 1.6 - 1.5);
 
+  second = Reading(199.9997, 300, 30);
+  second.SetReflectorHeight(1.7f);  // corrected after the first face
+  pair.Add(second);
+  ASSERT_TRUE(pair.Calculate());
+  ExpectAt(pair.GetPosition(), 1000, 2030, 50 + 1.6 - 1.7);
+
   pair.Add(Reading(200, 301, 30));
   EXPECT_FALSE(pair.Calculate()) << "1 gon apart";
   EXPECT_NEAR(pair.GetDifferences().V, -1 * GON, 1e-9);

@@ -354,6 +354,10 @@ class SensorC {
 
 SensorC* Sensor();  // never null
 
+// The distance as it is with the reflector of another measurement, and with its height. False: nothing changed. A
+// distance to a surface takes nothing over from one to a prism, nor the other way round.
+bool TakeOverReflector(MeasDataC& data, const MeasDataC& from, double instrumentHeight);
+
 class CameraC {
  public:
   // What the camera sees now, 0xRRGGBB row by row. False: this one is missing.

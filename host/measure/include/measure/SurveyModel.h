@@ -161,6 +161,9 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   const TPI::MeasConfigC& GetMeasConfig() const;
   // bPersist: they become the user's settings for surveying. bActivate: in force now.
   virtual void SetMeasConfig(const TPI::MeasConfigC&, bool bPersist, bool bActivate);
+  // By the user: from now on, and for a distance that is not stored yet.
+  void SetReflectorHeight(float);
+  void SetReflector(const StringC& name);
   OBS::SubjectC& GetReflectorSubject();  // (id, type) of another reflector
   const TPI::InstrumentSetupC& GetSetup() const;
   // From now on this survey reckons with a place and a height of its own, and nobody else does. The orientation stays
@@ -187,6 +190,7 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
 
   void ForgetMeasurement() override;
   void OnSetup(int, int);
+  void CorrectDistance(TPI::MeasDataC reflector);
   TPI::MeasDataC m_measData;
   std::optional<SightS> m_sight;
   TPI::MeasConfigC m_config;

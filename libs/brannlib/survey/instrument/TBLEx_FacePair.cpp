@@ -59,6 +59,8 @@ bool FacePairC::Add(const DataT& data) {
   if (face != DataT::FK_Face1 && face != DataT::FK_Face2) return false;
   DropWhenMoved();
   m_faces[face - 1] = data;
+  if (auto& other = m_faces[2 - face])  // the reflector stands there for both: what was corrected meanwhile was wrong
+    TPI::TakeOverReflector(*other, data, m_station.GetInstrumentHeight());
   return true;
 }
 
