@@ -196,7 +196,6 @@ bool MeasurementC::Store() {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
-  GetIdGenerator()->Reset();
   if (!PrepareStore()) return false;
   ABL::MeasResultsC* results = GetMeasResults();
   results->SetTime(BSS::ClockC::Instance().Now());

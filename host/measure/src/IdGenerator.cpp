@@ -170,8 +170,6 @@ void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& poi
   job.SetProperty(RUNNING_ID, (isRunning ? id : running).ToUtf8().c_str());
 }
 
-void IdGeneratorC::Reset() { m_proposal.Empty(); }
-
 void IdGeneratorC::StartFrom(const StringC& id, int mode) {
   m_history.clear();
   m_last.Empty();

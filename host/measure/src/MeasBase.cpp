@@ -6,6 +6,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "gui/AppMgnt.h"
 #include "job/Transaction.h"
 
 namespace ABL {
@@ -26,6 +27,7 @@ void MeasBaseC::Enter() {
   std::erase(Bases(), this);
   Bases().push_back(this);
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
+  m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
@@ -33,6 +35,7 @@ void MeasBaseC::Leave() {
   const bool top = IsTop();
   std::erase(Bases(), this);
   m_onJob.Detach();
+  m_onAppClosed.Detach();
   if (!top) return;
   if (MeasBaseC* next = GetTop()) {
     next->TakeInstrument();
@@ -43,6 +46,10 @@ void MeasBaseC::Leave() {
 
 void MeasBaseC::OnJob(int role, int before) {
   if (role == AppSystemInfoC::JM_MeasJob && !before) RenewPointId();
+}
+
+void MeasBaseC::OnAppClosed(int, int) {
+  if (IsTop()) RenewPointId();
 }
 
 bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {

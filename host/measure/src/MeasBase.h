@@ -34,7 +34,8 @@ class MeasBaseC {
 
  private:
   void OnJob(int role, int before);
-  OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob};
+  void OnAppClosed(int, int);
+  OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed};
 };
 
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);

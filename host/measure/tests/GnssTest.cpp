@@ -163,6 +163,20 @@ TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
   EXPECT_TRUE(measure(L"7").IsNull()) << "no corrections, no station";
 }
 
+TEST_F(GnssTest, RunningIdsGoOnAfterAnIndividualOne) {
+  Start();
+  const auto measure = [&](const wchar_t* id) {
+    rover->GetSurveyModel()->SetPointId(id);
+    s.Advance(1);
+    for (int i = 0; i < 3; ++i) s.F(1);
+    return rover->GetSurveyModel()->GetPointId();
+  };
+  rover->GetSurveyModel()->SetPointId(L"200");  // for the next running one
+  rover->TogglePointIdMode();
+  EXPECT_EQ(measure(L"TREE"), L"200") << s.Dump();
+  EXPECT_EQ(measure(L"200"), L"201");
+}
+
 TEST_F(GnssTest, EventsComeWithTheirInterpolatedPosition) {
   Start();
   s.Advance(1);

@@ -513,6 +513,18 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
   EXPECT_EQ(next(), L"102");
   s.Back();
   EXPECT_EQ(below->GetSurveyModel()->GetPointId(), L"102");
+  // and so does an app that measures nothing
+  auto keyIn = std::make_unique<GUI::SingleControllerAppC>();
+  auto page = std::make_unique<GUI::ControllerC>();
+  page->AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+  keyIn->SetController(std::move(page));
+  s.Start(std::move(keyIn), 20001);
+  s.Invoke([&] {
+    std::istringstream text("point 102\n  position class=15 north=2000 east=1000\n");
+    ODM::FillJob(*job, text);
+  });
+  s.Back();
+  EXPECT_EQ(below->GetSurveyModel()->GetPointId(), L"103");
   below->GetSurveyModel()->SetPointId(L"101");
   Start();
   s.Back();
@@ -555,7 +567,7 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
   }
   s.Invoke([&] { EXPECT_TRUE(ABL::JobComboBoxC::ActivateJob(&site, ABL::AppSystemInfoC::eLocalMemory)); });
   Start();
-  EXPECT_EQ(next(), L"102");
+  EXPECT_EQ(next(), L"103");
 }
 
 TEST_F(SurveyTest, WithoutAStationTheGuardAsks) {

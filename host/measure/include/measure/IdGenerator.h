@@ -18,7 +18,6 @@ class IdGeneratorC {
   // The next id into the model; after one of the user's own the running ones go on.
   bool GenerateNextPointIdAfterStore();
   bool StepBack();  // one id, when its point was deleted
-  void Reset();     // forgets a proposal that nobody took
   StringC GetCurrentId() const;
 
   int GetPointIdMode() const;  // of PointIdModelC

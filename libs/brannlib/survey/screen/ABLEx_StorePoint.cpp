@@ -218,7 +218,6 @@ bool StorePoint(GBL::MeasurementC& measurement, const StoreStepsT& steps) {
   const Ptr<GBL::SurveyModelC> model = measurement.GetSurveyModel();
   const OneAtATimeC only(&measurement);
   if (!QTN_ASSERT(model) || !only.HasEntered() || measurement.IsPointIdEmpty()) return false;
-  measurement.GetIdGenerator()->Reset();
   if (model->GetPosition().GetNumOfDimensions() < 2) {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
