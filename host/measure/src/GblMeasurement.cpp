@@ -72,9 +72,11 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
 
  private:
   void OnEpoch(int number, int);
-  // The antenna height of the mean that waits to be stored may have been corrected.
+  // Who corrects the antenna height here means the whole occupation. An app in between may have had another pole.
   void OnModel(int event, int) {
-    if (event == ABL::SE_MeasConfig && m_state == SS_Measured) TakeMean();
+    if (event != ABL::SE_MeasConfig) return;
+    for (auto& epoch : m_epochs) epoch.antenna = ReceiverC::Instance().Antenna();
+    if (m_state == SS_Measured) TakeMean();
   }
   std::map<int, uint16_t> m_pulses;
   OBS::ObserverC m_onEpoch, m_onModel;
@@ -122,9 +124,7 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
 bool MeasurementC::EngineC::TakeMean() {
   if (m_epochs.empty()) return false;
   const SDI::PositionC& first = m_epochs.front().position;
-  // The antenna height that was typed last holds for all of them.
-  const SDI::AntennaC antenna = ReceiverC::Instance().Antenna();
-  const auto getHeight = [&](const auto& epoch) { return epoch.antennaPosition.GetOrd3() - antenna.GetHeight(); };
+  const auto getHeight = [](const auto& epoch) { return epoch.antennaPosition.GetOrd3() - epoch.antenna.GetHeight(); };
   double a = 0, b = 0, c = 0, sum = 0;
   for (const auto& epoch : m_epochs) {
     double cq = 0;
@@ -140,9 +140,9 @@ bool MeasurementC::EngineC::TakeMean() {
   SetPositionsTaken(data, m_epochs.size());
   data.SetStartEpoch(m_epochs.front().data.GetTime());
   data.SetObservationSpan(m_epochs.back().data.GetTime() - m_epochs.front().data.GetTime());
-  data.SetAntennaHeight(antenna.GetHeight());
+  data.SetAntennaHeight(m_epochs.back().antenna.GetHeight());
   m_model->SetEpoch(data);
-  m_model->SetAntenna(antenna);
+  m_model->SetAntenna(m_epochs.back().antenna);
   m_model->SetPosition(mean);
   m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, m_epochs.back().number);
   TellPosition(*m_model, m_epochs.back().number);
@@ -182,8 +182,10 @@ bool MeasurementC::StartOccupation() {
 
 bool MeasurementC::StopOccupation() {
   if (m_engine->m_state != SS_Measuring) return false;
-  if (m_engine->m_epochs.empty() && ReceiverC::Instance().GetEpoch().position.GetNumOfDimensions() == 3)
+  if (m_engine->m_epochs.empty() && ReceiverC::Instance().GetEpoch().position.GetNumOfDimensions() == 3) {
     m_engine->m_epochs.push_back(ReceiverC::Instance().GetEpoch());  // stopped within the first second
+    m_engine->m_epochs.back().antenna = ReceiverC::Instance().Antenna();
+  }
   if (!m_engine->TakeMean()) return false;
   m_engine->SetState(SS_Measured);
   return true;

@@ -112,6 +112,19 @@ TEST_F(GnssTest, AnAntennaHeightThatIsCorrectedHoldsForTheWholeOccupation) {
     EXPECT_TRUE(data.GetAntennaHeight(height));
     EXPECT_NEAR(height, 2, 1e-6);
   }
+
+  s.Advance(1);
+  s.F(1);
+  s.Advance(2);
+  Start();  // a survey in between has a shorter pole, which stays in the hand
+  type("1.5");
+  sim("rover 1000 2000 450 pole=1.500");
+  s.Back();
+  s.Advance(2);
+  for (int i = 0; i < 2; ++i) s.F(1);
+  const auto point = job->FindTechnicalPoint(L"3", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(point.IsValid()) << s.Dump();
+  EXPECT_NEAR(point->GetPosition().GetOrd3(), 450, 1e-4);
 }
 
 TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
