@@ -75,10 +75,10 @@ ReflectorC* MeasConfigC::Find(const StringC& name) {
 }
 
 bool MeasConfigC::Get() {
-  if (!SIM::Scene().hasTps) return false;
   *this = InstrumentC::Instance().GetConfig();
-  m_atrMode = InstrumentC::Instance().GetAiming(*this);
   m_read = true;
+  if (!SIM::Scene().hasTps) return false;
+  m_atrMode = InstrumentC::Instance().GetAiming(*this);
   return true;
 }
 bool MeasConfigC::Activate() const { return m_read && InstrumentC::Instance().ActivateConfig(*this); }

@@ -308,12 +308,10 @@ void InstrumentC::SetBeneath(bool on) {
   m_beneath += on ? 1 : -1;
   if (m_beneath == 1 && on) m_front = InForce().config;
   if (m_beneath > 0) return;
-  const MeasConfigC front = *std::exchange(m_front, std::nullopt);
-  if (!ActivateConfig(front)) InForce().config = front;  // the instrument is away
+  ActivateConfig(*std::exchange(m_front, std::nullopt));
 }
 
 bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
-  if (!Scene().hasTps) return false;
   MeasConfigC& now = GetConfig();
   const auto known = now.m_reflectors;
   MeasConfigC next = config;
@@ -324,6 +322,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   if (&now == &InForce().config) {
     if (isOther) RestartAverage();  // no mean of distances to two reflectors
     if (next.m_reflectors != known) StoreConfig();
+    if (!Scene().hasTps) return false;  // in force when the instrument is back
     EndWhatNoLongerFits();
     if (m_front) return true;  // nothing has changed for the app in front
   }
