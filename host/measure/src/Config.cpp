@@ -250,8 +250,8 @@ SettingsBeneathC::SettingsBeneathC() { InstrumentC::Instance().SetBeneath(true);
 SettingsBeneathC::~SettingsBeneathC() { InstrumentC::Instance().SetBeneath(false); }
 void SettingsBeneathC::Use(const std::function<void()>& call) {
   const bool former = InstrumentC::Instance().UseBeneath(true);
+  const std::shared_ptr<void> atEnd(nullptr, [former](void*) { InstrumentC::Instance().UseBeneath(former); });
   call();
-  InstrumentC::Instance().UseBeneath(former);
 }
 
 bool CorrectionsC::Get() {
