@@ -56,9 +56,20 @@ void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existi
 }
 
 namespace {
-void AddCodes(const SurveyModelC& model, ODM::MeasuredPointS& point) {
+// The code on the screen. Its record belongs to another job after a change of jobs, and to none after a copy, which
+// closes the job for a moment.
+ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyModelC& model) {
+  const auto code = model.GetCode();
+  if (code.IsNull() || (code.IsValid() && code->GetDatabase() == &job)) return code;
+  constexpr int pointCode = 3;
+  for (const auto& known : ODM::DbCodeDescriptorExtentC(job).Select())
+    if (known->GetCodeKind() == pointCode && known->GetName() == model.GetCodeText()) return known;
+  return {};
+}
+
+void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {
   const bool quick = model.GetQuickCode().IsValid();
-  const auto code = quick ? model.GetQuickCode() : model.GetCode();
+  const auto code = quick ? model.GetQuickCode() : FindChosenCode(job, model);
   if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
   point.codes.push_back(code);
   if (quick) return;  // with the defaults of its attributes
@@ -100,7 +111,7 @@ bool MeasResultsC::Store() {
   TransactionManagerC guard;
   try {
     guard.Begin();
-    AddCodes(model, point);
+    AddCodes(*job, model, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;
