@@ -14,7 +14,7 @@
 namespace WND {
 namespace {
 constexpr int HIDDEN = Qt::UserRole, IS_ROVER = Qt::UserRole + 1;
-constexpr int LIST_ROWS = 7, ANSWER_HEIGHT = 36;  // the prisms of the sample site and the rover; two lines
+constexpr int LEAST_ROWS = 4, ANSWER_HEIGHT = 36;  // two lines
 
 std::optional<SIM::PrismC> FindPrism(const std::string& name) {
   for (const SIM::PrismC& prism : SIM::WorldC::Instance().GetPrisms()) {
@@ -83,7 +83,7 @@ SitePanelC::SitePanelC(ScreenViewC& view, QWidget* parent)
   m_answer->installEventFilter(this);
   m_answer->hide();
   Refresh();
-  m_prisms->setMinimumHeight(LIST_ROWS * m_prisms->sizeHintForRow(0) + 2 * m_prisms->frameWidth());
+  m_prisms->setMinimumHeight(LEAST_ROWS * m_prisms->sizeHintForRow(0) + 2 * m_prisms->frameWidth());
 }
 
 QPushButton* SitePanelC::AddButton(const QString& caption, std::function<void()> pressed) {

@@ -1,6 +1,8 @@
 #include "Window.h"
 
 #include <QHBoxLayout>
+#include <QScreen>
+#include <QStyle>
 
 #include "Style.h"
 
@@ -17,7 +19,11 @@ WindowC::WindowC() : m_screen(this), m_site(m_screen, this), m_frontEnd(m_screen
 }
 
 void WindowC::Run() {
-  show();
+  const QSize room = screen()->availableSize();
+  const bool fits =
+      width() <= room.width() && height() + style()->pixelMetric(QStyle::PM_TitleBarHeight) <= room.height();
+  resize(size().boundedTo(room));  // nobody maximizes it where no window manager runs
+  fits ? show() : showMaximized();
   m_screen.setFocus();
   m_frontEnd.Run();
 }

@@ -3,10 +3,12 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QRadioButton>
+#include <QScreen>
 #include <QTimer>
 #include <fstream>
 
 #include "SampleSite.h"
+#include "Style.h"
 #include "Window.h"
 #include "app/AblTest.h"
 #include "app/AppSystemInfo.h"
@@ -368,6 +370,20 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   EXPECT_NEAR(rover.GetOrd1(), latitude, third);  // the rover stands below that prism: same place in the job's grid
   EXPECT_NEAR(rover.GetOrd2(), longitude, third);
   EXPECT_NEAR(rover.GetOrd3(), 50, 0.1);
+}
+
+TEST_F(WindowTest, KeysAndPanelLieOnASmallScreen) {
+  BSS::TestHostC host;
+  BSS::ClockC::Instance().SetRealTime();
+  WindowC window;
+  RunWindow(window, {{[] { return GUI::Screen().dialog != nullptr; },
+                      [&] {
+                        const QRect screen = window.screen()->availableGeometry();
+                        EXPECT_LT(screen.width(), Style::Width + 100);
+                        EXPECT_TRUE(screen.contains(window.frameGeometry()));
+                      }}});
+  constexpr int titleBar = 40;
+  EXPECT_LE(window.minimumSizeHint().height(), Style::Height - titleBar);
 }
 
 TEST_F(WindowTest, PanelMovesTheRoverAndLeavesTheKeysToTheController) {
