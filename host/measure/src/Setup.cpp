@@ -29,6 +29,7 @@ bool SetupHelperC::ActivateSetupMeasConfig() {
 bool SetupHelperC::ResetBacksight() {
   auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT);
   if (!controller) return false;
+  controller->SetTitle(HostText(HOST_ResetBacksight));
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }

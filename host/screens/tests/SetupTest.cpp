@@ -93,6 +93,11 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Invoke([&] { DBCommonFunctionsC::DeleteTechPoint(site.job, station.GetUniqueId(), true); });
   site.script.Answer(11137, GUI::MessageDialogC::MBR_Ok);
   EXPECT_TRUE(station.IsInDB());
+  AddPoint(*site.job, L"0", 1010, 2000, 50);  // another mark, first in the list
+  site.Command(CMD_FUNC_CHECK_PT_ID);
+  site.script.Do("expect title \"Check point\"");
+  site.script.Do("see \"Point\" \"A\"");
+  site.script.Back();
   site.script.Finish();
 }
 

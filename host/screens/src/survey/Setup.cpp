@@ -94,7 +94,7 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
 class CheckPointC : public KnownPointScreenC {
  public:
   explicit CheckPointC(bool backsight = false) : m_isBacksight(backsight) {
-    SetTitle(HostText(backsight ? HOST_CheckBacksight : HOST_Point));
+    SetTitle(backsight ? HostText(HOST_CheckBacksight) : AppLibrariesC::GetName(CMD_FUNC_CHECK_PT_ID));
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
@@ -131,7 +131,7 @@ class CheckPointC : public KnownPointScreenC {
   void Fill(GUI::StandardDialogC& page) override {
     m_point = AddPointLine(page, CTRL_Point, HostText(HOST_Point));
     TPI::InstrumentSetupC setup;
-    if (m_isBacksight && setup.Get()) m_point->SetPointId(setup.GetBacksightId());
+    if (setup.Get()) m_point->SetPointId(setup.GetBacksightId());
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};

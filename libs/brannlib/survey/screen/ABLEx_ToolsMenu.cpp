@@ -82,6 +82,7 @@ bool CmdTwoFaceDist::Execute() { return m_measurement && m_measurement->StartTwo
 bool CmdResetBacksight::Execute() { return TBL::STP::SetupHelperC::ResetBacksight(); }
 bool CmdCheckPoint::Execute() {
   auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_POINT);
+  if (screen) screen->SetTitle(HostText(HOST_CheckBacksight));
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return screen && app->SetController(std::move(screen)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
