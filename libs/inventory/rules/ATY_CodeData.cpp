@@ -1,5 +1,6 @@
 #include "inventory/rules/ATY_CodeData.h"
 
+#include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "inventory/files/ATY_Merge.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -26,7 +27,7 @@ PlaceS GetPlace(const GTK::GtkFileComboLineC& line) {
 CodeDataControllerC::CodeDataControllerC(InventoryModelC* model) {
   SetModel(model);
   m_dialog = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
-  m_dialog->SetTitle(Text(T_ATY_CODE_DATA));
+  m_dialog->SetTitle(Text(T_ATY_CODE_DATA, ABL::AppLibrariesC::GetName(model->GetSetup().appId)));
   const SettingsS& settings = model->settings;
   const auto add = [this](auto line, LineT id, TextTokenT caption) {
     auto* added = m_dialog->AddCtrl(std::move(line));
