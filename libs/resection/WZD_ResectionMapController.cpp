@@ -18,6 +18,10 @@ std::optional<GSV::CoordPntC> ToMap(const SDI::PositionC& position, double above
   point.SetZ(point.GetZ() + above);
   return GSV::CoordPntC(point);
 }
+
+GSV::LineStyleT GetStyle(const ResectionTarget& target) {
+  return target.GetUsage() == U_HzOnly ? GSV::LS_Dash : GSV::LS_Solid;
+}
 }
 
 struct ResectionMapController::DrawingS {
@@ -107,9 +111,9 @@ void ResectionMapController::DrawResult(const DrawingS& drawing) {
     if (!known) continue;
     const bool isUsed = target->GetUsage() != U_None;
     const bool isPointOnly = !isUsed && m_namesStations;
-    const auto style = target->GetUsage() == U_HzOnly ? GSV::LS_Dash : GSV::LS_Solid;
     for (const GSV::CoordPntC& station : stations)
-      if (!isPointOnly) drawing.data.AddLine({station, *known}, style, isUsed ? USED : UNUSED, GSV::ADF_None);
+      if (!isPointOnly)
+        drawing.data.AddLine({station, *known}, GetStyle(*target), isUsed ? USED : UNUSED, GSV::ADF_None);
     m_items[drawing.data.AddPoint(*known, GSV::SYM_KnownPoint, target->GetName(), GSV::ADF_Selectable)] = target;
     if (isPointOnly) continue;
 
@@ -135,7 +139,7 @@ void ResectionMapController::DrawPrisms(const DrawingS& drawing) {
     const bool isUsed = target->GetUsage() != U_None;
     if (!prism || (!isUsed && !m_namesStations)) continue;
     m_items[drawing.data.AddPoint(*prism, GSV::SYM_Reflector, target->GetName(), GSV::ADF_Selectable)] = target;
-    if (station && isUsed) drawing.data.AddLine({*station, *prism}, GSV::LS_Solid, SIGHT, GSV::ADF_None);
+    if (station && isUsed) drawing.data.AddLine({*station, *prism}, GetStyle(*target), SIGHT, GSV::ADF_None);
   }
 }
 

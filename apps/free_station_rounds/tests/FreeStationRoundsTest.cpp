@@ -6,6 +6,7 @@
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "map/ScriptMap.h"
 #include "measure/Sensor.h"
 #include "measure/Sim.h"
 
@@ -273,6 +274,21 @@ TEST_F(FreeStationRounds, WhatIsOutIsNoMeasureForTheRest) {
   addSetOfA();
   Work();
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(FreeStationRounds, ATargetThatGivesNoDistanceHasADashedLineOnTheMap) {
+  Begin();
+  MeasureFirstSet(1);
+  s.F(4);
+  Work();
+  while (!Shows("A | Hz only")) s.F(4);
+  s.Tab(1);
+  std::multiset<GSV::LineStyleT> styles;
+  for (const GSV::SceneItemS& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
+    if (item.kind == GSV::SceneItemS::Line && item.id != 0) styles.insert(item.style);
+  EXPECT_EQ(styles, (std::multiset{GSV::LS_Solid, GSV::LS_Solid, GSV::LS_Dash})) << s.Dump();
   s.Quit();
   s.Finish();
 }
