@@ -141,6 +141,7 @@ void LiveFeedC::MeasureLink() {
   if (!IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig())) return GUI::ShowInfo(Text(I_PLF_NEEDS_TRACKING));
   ForgetClocks();
   m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
+  if (m_measurement.GetMeasState() != TBL::SS_Tracking) GUI::ShowInfo(Text(I_PLF_START_DISTANCES));
   m_changed.Notify(0);
 }
 

@@ -187,6 +187,7 @@ TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   s.Back();
   s.Start(15040);
   s.ShF(4);
+  EXPECT_EQ(s.Infos().back(), Text(I_PLF_START_DISTANCES));
   s.F(2);
   s.Advance(1);
   s.Do("see \"Link\" \"Rhythm of the radio link: 3 of 10\"");
