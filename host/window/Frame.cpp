@@ -313,7 +313,7 @@ void LayoutC::AddMenu(GUI::GraphMenuDialogC& menu) {
   }
   for (size_t i = 0; i < items.size(); ++i) {
     m_entries[i].rect.translate(0, m_content.top() - m_state.scroll);
-    AddEntry(menu, *items[i], m_entries[i].rect, tiles);
+    AddEntry(menu, *items[i], m_entries[i].rect, isStart);
   }
   AddScrollBar(whole);
 }
