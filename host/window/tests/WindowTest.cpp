@@ -376,12 +376,8 @@ TEST_F(WindowTest, KeysAndPanelLieOnASmallScreen) {
   BSS::TestHostC host;
   BSS::ClockC::Instance().SetRealTime();
   WindowC window;
-  RunWindow(window, {{[] { return GUI::Screen().dialog != nullptr; },
-                      [&] {
-                        const QRect screen = window.screen()->availableGeometry();
-                        EXPECT_LT(screen.width(), Style::Width + 100);
-                        EXPECT_TRUE(screen.contains(window.frameGeometry()));
-                      }}});
+  ASSERT_GT(window.width(), window.screen()->availableSize().width());
+  RunWindow(window, {{[&] { return window.screen()->availableGeometry().contains(window.frameGeometry()); }, [] {}}});
   constexpr int titleBar = 40;
   EXPECT_LE(window.minimumSizeHint().height(), Style::Height - titleBar);
 }
