@@ -134,7 +134,7 @@ TEST(Setup, ASurveyThatAskedForItGoesOn) {
   site.script.Do("choose \"Method\" \"Azimuth\"");
   site.script.Do("type \"Azimuth\" \"100\"");
   site.script.F(3);
-  site.script.Do("expect title \"Measure\"");
+  site.script.Do("expect title \"Survey\"");
   site.script.Back();
   site.script.Finish();
 }

@@ -422,7 +422,7 @@ class ResectionC : public KnownPointScreenC {
 class SetupChoiceC : public GUI::ControllerC {
  public:
   SetupChoiceC() {
-    SetTitle(HostText(HOST_Station));
+    SetTitle(AppLibrariesC::GetName(CMD_FUNC_START_NEW_SETUP));
     auto* menu = AddDialog(DLG_Page, std::make_unique<GUI::GraphMenuDialogC>());
     menu->AddItem({}, {}, Text(TXT_KnownStation), {}, nullptr, CTL_Known);
     menu->AddItem({}, {}, Text(TXT_Resection), {}, nullptr, CTL_Resection);

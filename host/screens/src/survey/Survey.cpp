@@ -203,6 +203,7 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
     } else {
       survey = std::make_unique<TpsSurveyC>(nullptr);
     }
+    survey->SetTitle(HostText(HOST_Survey));
     SetModel(survey->GetModel());
     if (AddController(id, std::move(survey))) SetActiveController(id, IsActive());
   }

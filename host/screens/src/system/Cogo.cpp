@@ -25,6 +25,7 @@ class InverseC : public GUI::TabbedControllerC {
     m_page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Inverse));
     m_from = AddPointLine(CTRL_From, Text(TXT_From));
     m_to = AddPointLine(CTRL_To, Text(TXT_To));
+    m_to->StepForward();
     m_azimuth = GUI::AddOutput(*m_page, LineT::IC_Azimuth, HostText(HOST_Azimuth));
     m_distance = GUI::AddOutput(*m_page, LineT::IC_Distance, HostText(HOST_Distance));
     m_height = GUI::AddOutput(*m_page, LineT::IC_Distance, HostText(HOST_DeltaHeight));
