@@ -64,11 +64,7 @@ QPixmap LoadPicture(const StringC& url, QSize size, double scale) {
   return picture;
 }
 
-QPixmap LoadIcon(int appId, QSize size, double scale) {
-  const StringC ofHost(L"Icons/" + std::to_wstring(appId) + L".svg");
-  for (const StringC& url : {GUI::GetAppResourceUrl(appId, L"Icon.svg"), GUI::GetAppResourceUrl(0, ofHost)}) {
-    if (const QPixmap icon = LoadPicture(url, size, scale); !icon.isNull()) return icon;
-  }
-  return LoadPicture(GUI::GetAppResourceUrl(0, L"Icons/App.svg"), size, scale);
+QPixmap LoadIcon(int entry, QSize size, double scale) {
+  return LoadPicture(GUI::GetAppResourceUrl(entry, L"Icon.svg"), size, scale);
 }
 }
