@@ -2,7 +2,7 @@
 #
 #   vireo_module(<name> USES <modules> PRIVATE <libraries>)      host/<name>: include/, src/, tests/
 #   vireo_library(<name> TEXTS <prefix> <id> LIBS <libraries>)   libs/<name>: static, linked into each app that names it
-#   vireo_app(<name> <prefix> ID <ids> LIBS <libraries> TEST)    apps/...: one app library with its texts and its test
+#   vireo_app(<name> <prefix> ID <ids> GROUP <group> LIBS <libraries> TEST)   apps/...: one app library, its texts, its test
 #   vireo_test(<name> SOURCES <files> LIBS <libraries>)          a test program; the three above call it for their tests/
 
 option(VIREO_SANITIZE "Build with the address and undefined-behaviour sanitizers, as the tests do" OFF)
@@ -223,7 +223,14 @@ function(vireo_library name)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/libs)
   target_compile_options(${name} PRIVATE ${VIREO_HIDDEN})
   target_link_libraries(${name} PUBLIC vireo ${A_LIBS} PRIVATE ${A_PRIVATE})
-  set_property(TARGET ${name} PROPERTY VIREO_RES ${CMAKE_CURRENT_SOURCE_DIR}/res)
+  file(GLOB res CONFIGURE_DEPENDS LIST_DIRECTORIES true res)
+  foreach(library ${A_LIBS})
+    get_target_property(inherited ${library} VIREO_RES)
+    if(inherited)
+      list(PREPEND res ${inherited})
+    endif()
+  endforeach()
+  set_property(TARGET ${name} PROPERTY VIREO_RES ${res})
   if(A_TEXTS)
     list(GET A_TEXTS 1 id)
     vireo_texts(${name} ${A_TEXTS})
@@ -237,11 +244,29 @@ endfunction()
 
 add_custom_target(apps)  # every app library, without the tests
 
+# Where an app stands in the main menu. Three of them say more: Exports stand in the list of exports, too, Imports start without a
+# job, since they bring one, both within Exchange; from the app in Codes, within Collection, surveys get the code of a point.
+set(VIREO_GROUPS StakeOut Inspection Stations Collection Codes Exchange Exports Imports)
+file(GLOB groups ${VIREO_SHARE}/*/group.txt)
+if(groups)  # an app may have lost its group since
+  file(REMOVE ${groups})
+endif()
+
 # An app library. Its objects serve its test too, since its classes are hidden. The prefix is the namespace of the app's
-# sources; one whose texts stand in a library names none. ID: the first one owns texts.en.txt; a further one, which the same
-# library offers, has its name in texts.<id>.en.txt. TEST: an app for developers; vireo-field --app test_apps/<name>.so has it.
+# sources; one whose texts stand in a library names none. ID: the first one owns texts.en.txt and res/Icon.svg; a further one,
+# which the same library offers, has its name in texts.<id>.en.txt and its picture in res/Icon.<id>.svg. GROUP: one of
+# VIREO_GROUPS. TEST: an app for developers; vireo-field --app test_apps/<name>.so has it.
 function(vireo_app name)
-  cmake_parse_arguments(A "TEST" "" "ID;LIBS" ${ARGN})
+  cmake_parse_arguments(A "TEST" "GROUP" "ID;LIBS" ${ARGN})
+  if(A_GROUP AND NOT A_GROUP IN_LIST VIREO_GROUPS)
+    list(JOIN VIREO_GROUPS ", " groups)
+    message(FATAL_ERROR "${name}: there is no group ${A_GROUP}, but ${groups}")
+  endif()
+  if(A_GROUP)
+    foreach(id ${A_ID})
+      file(WRITE ${VIREO_SHARE}/${id}/group.txt ${A_GROUP})
+    endforeach()
+  endif()
   string(TOLOWER ${name} lower)
   file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.cpp)
   list(FILTER sources EXCLUDE REGEX "(^|/)(tests|bench)/")
@@ -271,6 +296,7 @@ function(vireo_app name)
   endif()
   foreach(further ${A_ID})
     configure_file(texts.${further}.en.txt ${VIREO_SHARE}/${further}/texts.en.txt COPYONLY)
+    configure_file(res/Icon.${further}.svg ${VIREO_SHARE}/${further}/Icon.svg COPYONLY)
   endforeach()
   file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp)
   if(tests)
@@ -294,7 +320,7 @@ function(vireo_resources target id folder)
   set(commands COMMAND ${CMAKE_COMMAND} -E make_directory ${VIREO_SHARE}/${id})
   foreach(library ${ARGN})
     get_target_property(res ${library} VIREO_RES)
-    if(res AND IS_DIRECTORY ${res})
+    if(res)
       list(APPEND commands COMMAND ${CMAKE_COMMAND} -E copy_directory ${res} ${VIREO_SHARE}/${id})
     endif()
   endforeach()

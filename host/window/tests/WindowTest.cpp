@@ -7,6 +7,7 @@
 #include <QTimer>
 #include <fstream>
 
+#include "Groups.h"
 #include "SampleSite.h"
 #include "Style.h"
 #include "Window.h"
@@ -56,6 +57,13 @@ void LoadApps() {
   static const int count =
       ABL::AppLibrariesC::LoadAll(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   ASSERT_GT(count, 0);
+}
+
+int GetAppId(const wchar_t* library) {
+  for (const auto& app : ABL::AppLibrariesC::GetApps()) {
+    if (app.Deliverable == StringC(library)) return app.Id;
+  }
+  return 0;
 }
 
 std::vector<ODM::DbTechnicalPointRefC> Measured(ODM::DbDatabaseC& job) {
@@ -184,7 +192,8 @@ TEST_F(WindowTest, HiddenPointByKeysAlone) {
   PersonC person;
   const auto* menu = dynamic_cast<GUI::GraphMenuDialogC*>(GUI::Screen().dialog);
   ASSERT_TRUE(menu);
-  for (int i = 0; menu->GetSelection() != 15042 && i < menu->GetItemCount(); ++i) person.Press(Qt::Key_Tab);
+  const int hiddenPoint = GetAppId(L"ObscuredTarget");
+  for (int i = 0; menu->GetSelection() != hiddenPoint && i < menu->GetItemCount(); ++i) person.Press(Qt::Key_Tab);
   person.Press(Qt::Key_Return);
   person.Press(Qt::Key_Return);  // the message
   const auto isAt = [](const wchar_t* label) {
@@ -629,6 +638,15 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Method\" \"Backsight to a point\"");
 }
 
+TEST_F(WindowTest, AppsStandInTheGroupsOfTheirBuildFiles) {
+  EXPECT_EQ(GetGroup(GetAppId(L"TagPicker")), GroupT::Collection);
+  EXPECT_EQ(GetGroup(GetAppId(L"CloudDump")), GroupT::Exchange);
+  for (const auto& app : ABL::AppLibrariesC::GetApps()) {
+    const std::string& group = ABL::AppLibrariesC::GetGroup(app.Id);
+    EXPECT_EQ(GetGroup(app.Id) == GroupT::Others, group.empty()) << app.Deliverable.ToUtf8() << ": " << group;
+  }
+}
+
 TEST_F(WindowTest, MainMenuComesBackWhereItWasLeft) {
   PersonC person;
   QPoint before;
@@ -647,7 +665,8 @@ TEST_F(WindowTest, MainMenuComesBackWhereItWasLeft) {
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
   PersonC person;
   auto page = std::make_unique<GUI::StandardDialogC>();
-  auto* entry = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(GUI::GetAppResourceUrl(15003, L"MenuItem.qml")));
+  auto* entry = page->AddCtrl(
+      std::make_unique<GUI::DeclarativeCtrlC>(GUI::GetAppResourceUrl(GetAppId(L"SideShift"), L"MenuItem.qml")));
   entry->RegisterProperty(1, "menuItemText", StringC(L"<font color='#ff0000'>KERB</font>"));
   person.Open(std::move(page));
   person.view.GetPicture();

@@ -10,7 +10,7 @@ using TesterT = T;
 // The last line of an app's source, outside of every namespace: offers the app in the menu, and says for which app the
 // classes of this library work.
 //
-//   BRANN_APP(DZH::DzhApplicationC, 15003, "SideShift")
+//   BRANN_APP(PEG::ApplicationC, 17001, "PegCount")
 //
 // App: made without arguments. Id: the plain number, also of its texts. Channel: names its lines in the log. A fourth
 // argument is the app's own check whether it may start now, a class derived from ABL::DefaultExecuteTesterC.

@@ -18,11 +18,13 @@ class AppLibrariesC {
 
   struct AppT {
     int Id;
-    StringC Deliverable;  // the name of the library
+    StringC Deliverable;  // the name of the library; empty: linked into the program
   };
 
   static std::vector<AppT> GetApps();  // what can be started, by id
   static StringC GetName(int appId);   // as shown to the user
+  // As its build file names it, one of VIREO_GROUPS in cmake/Vireo.cmake: "Exports". Empty: none.
+  static const std::string& GetGroup(int appId);
   // The names of those that run: "Survey, Stake out". but: the one that asks.
   static StringC GetRunning(int firstId, int lastId, int but = 0);
   static bool NeedsJob(int appId);  // works in the measuring job; also for the host's own

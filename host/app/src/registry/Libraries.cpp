@@ -1,5 +1,7 @@
 #include <dlfcn.h>
 
+#include <fstream>
+
 #include "ABL_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
@@ -7,6 +9,7 @@
 #include "base/HostTexts.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "registry/ExportedNames.h"
 
@@ -32,6 +35,11 @@ std::map<int, StartT> FindStarts(void* handle) {
     if (isStart) starts[std::stoi(name.substr(prefix.size()))] = reinterpret_cast<StartT>(dlsym(handle, name.c_str()));
   }
   return starts;
+}
+
+// Apps have one, the host's commands do not.
+bool LoadOwnName(int appId, StringC& name) {
+  return name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0);
 }
 }
 
@@ -68,21 +76,31 @@ bool AppLibrariesC::Start(int appId) {
 }
 
 std::vector<AppLibrariesC::AppT> AppLibrariesC::GetApps() {
-  std::vector<AppT> apps;
+  std::map<int, StringC> libraries;
   for (const LibraryT& library : Libraries()) {
-    for (const auto& start : library.Starts) apps.push_back({start.first, StringC::FromPath(library.Path.stem())});
+    for (const auto& start : library.Starts) libraries.emplace(start.first, StringC::FromPath(library.Path.stem()));
   }
-  std::sort(apps.begin(), apps.end(), [](const AppT& a, const AppT& b) { return a.Id < b.Id; });
+  for (const int id : CommandFactoryContainerC::Instance()->GetIds()) {
+    StringC name;
+    if (LoadOwnName(id, name)) libraries.emplace(id, StringC());
+  }
+  std::vector<AppT> apps;
+  for (const auto& [id, library] : libraries) apps.push_back({id, library});
   return apps;
 }
 
 StringC AppLibrariesC::GetName(int appId) {
   constexpr unsigned FIRST_COMMAND = 20000;  // names of the host's commands, by number
   StringC name;
-  const bool isNamed = name.LoadTxt(unsigned(appId), 1) || name.LoadTxt(unsigned(appId), 0) ||
-                       name.LoadTxt(ABL_APP_ID, FIRST_COMMAND + unsigned(appId));
-  if (isNamed) return name;
+  if (LoadOwnName(appId, name) || name.LoadTxt(ABL_APP_ID, FIRST_COMMAND + unsigned(appId))) return name;
   return StringC(std::to_wstring(appId));
+}
+
+const std::string& AppLibrariesC::GetGroup(int appId) {
+  static std::map<int, std::string> groups;
+  const auto [group, isNew] = groups.try_emplace(appId);
+  if (isNew) std::ifstream(GUI::GetAppResourceUrl(appId, L"group.txt").ToPath()) >> group->second;
+  return group->second;
 }
 
 StringC AppLibrariesC::GetRunning(int firstId, int lastId, int but) {
@@ -103,11 +121,10 @@ void TellToCloseApps(int but) {
 }
 
 bool AppLibrariesC::NeedsJob(int appId) {
-  constexpr std::array imports{int(CMD_IMPORT_XML), 15007};  // they bring a job along
   constexpr std::array smallNumbers{int(CMD_DATA_MANAGEMENT), int(CMD_FUNC_START_NEW_SETUP), int(CMD_SETUP_KNOWN_POINT),
                                     int(CMD_RESECTION), int(CMD_EXPORTS)};
-  const auto isIn = [appId](const auto& ids) { return std::find(ids.begin(), ids.end(), appId) != ids.end(); };
-  return (appId >= APP_FIRST && !isIn(imports)) || isIn(smallNumbers);
+  if (appId == CMD_IMPORT_XML || GetGroup(appId) == "Imports") return false;  // they bring a job along
+  return appId >= APP_FIRST || std::find(smallNumbers.begin(), smallNumbers.end(), appId) != smallNumbers.end();
 }
 
 bool HasJobInUse() {

@@ -85,7 +85,7 @@ class ScriptC : public FrontEndI {
   void Input(const std::string& what, std::function<bool()>);
   // At blanks; a quoted part is one, with its quotation marks.
   static std::vector<std::string> Split(std::string_view rest);
-  // "words", 15054/102 or the name of a text of the app in front.
+  // "words", the numbers of an app and its text as 0/102, or the name of a text of the app in front.
   static StringC Text(const std::string& part);
 
   // ---- Calls of the loop

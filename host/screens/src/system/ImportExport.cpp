@@ -111,18 +111,15 @@ class ExportMenuC : public GUI::ControllerC {
   ExportMenuC() {
     SetTitle(Text(TXT_Export));
     auto* menu = AddDialog(1, std::make_unique<GUI::GraphMenuDialogC>());
-    for (const int command : {int(CMD_EXPORT_STYLE_SHEET), 14053, 14054, 14060, 14063, 15022, 15047}) {
-      if (IsInstalled(command)) menu->AddItem({}, {}, AppLibrariesC::GetName(command), {}, nullptr, command);
+    const auto add = [menu](int id) { menu->AddItem({}, {}, AppLibrariesC::GetName(id), {}, nullptr, id); };
+    add(CMD_EXPORT_STYLE_SHEET);
+    for (const auto& app : AppLibrariesC::GetApps()) {
+      if (AppLibrariesC::GetGroup(app.Id) == "Exports") add(app.Id);
     }
     m_chosen.Attach(menu->GetSubject());
   }
 
  private:
-  static bool IsInstalled(int command) {
-    const auto apps = AppLibrariesC::GetApps();
-    return CommandFactoryContainerC::Instance()->GetFactory(command) ||
-           std::any_of(apps.begin(), apps.end(), [command](const auto& app) { return app.Id == command; });
-  }
   void OnChosen(int, int command) {
     AppLibrariesC::Start(command);  // the list waits below
   }

@@ -70,10 +70,6 @@ void MainMenuC::OnInitController() {
   auto* menu = AddDialog(DLG_Menu, std::make_unique<GUI::GraphMenuDialogC>());
   std::map<StringC, int> apps;
   for (const auto& app : AppLibrariesC::GetApps()) apps.emplace(AppLibrariesC::GetName(app.Id), app.Id);
-  for (const int id : CommandFactoryContainerC::Instance()->GetIds()) {
-    constexpr int firstApp = 15000;
-    if (id >= firstApp) apps.emplace(AppLibrariesC::GetName(id), id);
-  }
   for (const int id : HOST_APPS) {
     if (CommandFactoryContainerC::Instance()->GetFactory(id)) {
       menu->AddItem({}, {}, AppLibrariesC::GetName(id), {}, nullptr, id);

@@ -6,14 +6,22 @@
 
 namespace ABLEx {
 namespace {
-constexpr std::array<int, 3> CODE_APPS{ABL::CMD_TYPE_FREE_CODE, ABL::CMD_FUNC_FREE_CODE_ID, 15004};
+std::vector<int> GetCodeApps() {
+  std::vector<int> apps{ABL::CMD_TYPE_FREE_CODE, ABL::CMD_FUNC_FREE_CODE_ID};
+  for (const int id : ABL::CommandFactoryContainerC::Instance()->GetIds()) {
+    if (ABL::AppLibrariesC::GetGroup(id) == "Codes") apps.push_back(id);
+  }
+  return apps;
+}
 }
 
 CodeRequestC::CodeRequestC(std::function<void(WhenT)> answered) : m_answered(std::move(answered)) {}
 
 void CodeRequestC::Set(int codeMode, int recordCode) {
   Reset();
-  m_command = codeMode >= 2 && codeMode <= 4 ? CODE_APPS[codeMode - 2] : 0;
+  const std::vector<int> apps = GetCodeApps();
+  const size_t chosen = size_t(codeMode) - 2;
+  m_command = chosen < apps.size() ? apps[chosen] : 0;
   m_when = recordCode == After ? After : Before;
 }
 
@@ -33,10 +41,11 @@ void CodeRequestC::Reset() {
 }
 
 void CodeRequestC::OnAppClosed(int appId, int commandId) {
-  const auto isCodeApp = [](int id) { return std::find(CODE_APPS.begin(), CODE_APPS.end(), id) != CODE_APPS.end(); };
+  const std::vector<int> codeApps = GetCodeApps();
+  const auto isCodeApp = [&](int id) { return std::find(codeApps.begin(), codeApps.end(), id) != codeApps.end(); };
   if (!isCodeApp(appId) && !isCodeApp(commandId)) return;
   const auto* apps = GUI::AppMgntC::Instance();
-  if (std::any_of(CODE_APPS.begin(), CODE_APPS.end(), [apps](int id) { return apps->IsRunning(id); })) return;
+  if (std::any_of(codeApps.begin(), codeApps.end(), [apps](int id) { return apps->IsRunning(id); })) return;
   Reset();
   m_isAnswered = m_when == Before;  // the store that follows does not ask again
   m_answered(m_when);

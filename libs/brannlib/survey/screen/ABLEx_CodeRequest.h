@@ -10,7 +10,7 @@ class CodeRequestC {
 
   // answered: when the code app has ended and no other one runs any more.
   explicit CodeRequestC(std::function<void(WhenT)> answered);
-  // codeMode: 1 none, 2 typed, 3 from the job's list, 4 app 15004. recordCode: WhenT.
+  // codeMode: 1 none, 2 typed, 3 from the job's list, 4 from the app in the group Codes. recordCode: WhenT.
   void Set(int codeMode, int recordCode);
   // True: it runs, and the store stops here. False: there is nothing to ask, it was asked for this point, or the app
   // could not start.
