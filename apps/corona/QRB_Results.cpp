@@ -3,6 +3,7 @@
 #include "QRB_Map.h"
 #include "QRB_Texts.h"
 #include "geometry/Cvt.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 
@@ -29,10 +30,11 @@ std::unique_ptr<GUI::BaseDialogC> MakeMic1Page(const MeasuredPointC& mic1) {
     return page->AddCtrl(MakeLine(line, LineC::IC_Distance, caption, known ? value : NAN));
   };
   add(5, P_QRB_POINT_ID, mic1.quality)->SetCaption(HostText(HOST_Quality3D));
-  add(2, P_QRB_EASTING, grid.GetOrd2());
-  add(3, P_QRB_NORTHING, grid.GetOrd1());
+  const auto [first, second] =
+      GUI::InPlanOrder(std::tuple(2, P_QRB_EASTING, grid.GetOrd2()), std::tuple(3, P_QRB_NORTHING, grid.GetOrd1()));
+  for (const auto& [line, caption, value] : {first, second}) add(line, caption, value);
   add(4, P_QRB_HEIGHT, grid.GetOrd3() == SDI::NO_HEIGHT ? NAN : grid.GetOrd3());
-  QTN_ASSERT(page->Group(2, 4));
+  QTN_ASSERT(page->Group(std::get<0>(first), 4));
   return page;
 }
 

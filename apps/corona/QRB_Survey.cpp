@@ -5,6 +5,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Cvt.h"
+#include "gui/Config.h"
 
 namespace QRB {
 using VerdictT = CoronaModelC::VerdictT;
@@ -18,10 +19,10 @@ class SurveyDialogC : public GUI::StandardDialogC {
       line->SetId(kind);
       line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
     }
-    for (const auto& [id, caption] :
-         {std::pair{1, HOST_Easting}, std::pair{2, HOST_Northing}, std::pair{3, HOST_Height}})
+    const auto [first, second] = GUI::InPlanOrder(std::pair{1, HOST_Easting}, std::pair{2, HOST_Northing});
+    for (const auto& [id, caption] : {first, second, std::pair{3, HOST_Height}})
       GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetId(id);
-    QTN_ASSERT(Group(1, 3));
+    QTN_ASSERT(Group(first.first, 3));
   }
   void Show(const SDI::PositionC& position) {
     SDI::PositionC grid;

@@ -93,8 +93,7 @@ class TransformationDialogC : public GUI::StandardDialogC {
     return line;
   }
   int AddOrdered(const LineDefT& easting, const LineDefT& northing) {  // as the user reads coordinates
-    const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-    const LineDefT &first = northingFirst ? northing : easting, &second = northingFirst ? easting : northing;
+    const auto [first, second] = GUI::InPlanOrder(easting, northing);
     AddLine(first.item, first.kind, first.caption);
     AddLine(second.item, second.kind, second.caption);
     return second.item;

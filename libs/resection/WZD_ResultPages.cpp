@@ -70,12 +70,10 @@ ResultsPageC::ResultsPageC(ResectionResultsModel& model, int robustFrom)
 void ResultsPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   GUI::StandardDialogC& dialog = *AddLines();
-  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-  const std::pair<int, unsigned> easting{M::MI_Easting, 5111}, northing{M::MI_Northing, 5110};
-  for (const auto& [item, caption] : {northingFirst ? northing : easting, northingFirst ? easting : northing,
-                                      std::pair<int, unsigned>{M::MI_Height, 5189}})
-    AddOutput(dialog, item, LineC::IC_Distance, caption);
-  dialog.Group(northingFirst ? M::MI_Northing : M::MI_Easting, M::MI_Height);
+  const auto [first, second] = GUI::InPlanOrder(std::pair(M::MI_Easting, 5111), std::pair(M::MI_Northing, 5110));
+  for (const auto& [item, caption] : {first, second, std::pair(M::MI_Height, 5189)})
+    AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
+  dialog.Group(first.first, M::MI_Height);
   const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() == 4;
   AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? 4710 : 6853);
   m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());

@@ -32,13 +32,12 @@ void DefineSetController::OnInitController() {
   for (const int kind : {ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_REFLECTOR, ABL::LINE_REFLECTOR_CONSTANT})
     reflector.push_back(GUIEx::AddHostLine(*m_page, kind, &m_model.GetSurveyModel()));
   static constexpr std::array captions = {HOST_Easting, HOST_Northing, HOST_Height};
-  std::array<size_t, 3> order = {0, 1, 2};
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) std::swap(order[0], order[1]);
-  for (const size_t i : order) {
+  const auto [first, second] = GUI::InPlanOrder<size_t>(0, 1);
+  for (const size_t i : {first, second, size_t(2)}) {
     m_place[i] = add(LineC::IC_Distance, HostText(captions[i]));
     m_place[i]->SetEmptyAllowed(true);
   }
-  QTN_ASSERT(m_page->Group(reflector.front(), reflector.back()) && m_page->Group(m_place[order[0]], m_place.back()));
+  QTN_ASSERT(m_page->Group(reflector.front(), reflector.back()) && m_page->Group(m_place[first], m_place.back()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, L"<<", this);
   SetFunctionKey(GUI::FK4, L">>", this);

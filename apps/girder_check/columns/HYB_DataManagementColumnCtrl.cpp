@@ -54,10 +54,9 @@ class DMColumnListDynControl : public GUI::ListDynCtrlC {
                                                               {C_StdNorthing, Text(MD_HYB_SIGMA_Y)},
                                                               {C_StdHeight, Text(MD_HYB_SIGMA_HT)}})
       AddCol(title, id);
-    const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-    const auto addPlaces = [&](ColumnIdT easting, ColumnIdT northing, ColumnIdT height) {
-      if (northingFirst) std::swap(easting, northing);
-      AddColSelection(C_Name, easting, northing, height);
+    const auto addPlaces = [this](ColumnIdT easting, ColumnIdT northing, ColumnIdT height) {
+      const auto [first, second] = GUI::InPlanOrder(easting, northing);
+      AddColSelection(C_Name, first, second, height);
     };
     addPlaces(C_StdEasting, C_StdNorthing, C_StdHeight);
     addPlaces(C_Easting, C_Northing, C_Height);

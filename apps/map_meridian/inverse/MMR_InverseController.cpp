@@ -20,7 +20,7 @@ enum ResultIdT {
   ID_DeltaNorth,
   ID_TrueAzimuth
 };
-constexpr int NORTH_FIRST = 1, QUADRANT_BEARING = 3;
+constexpr int QUADRANT_BEARING = 3;
 using LineC = GUI::ComboLineCtrlC;
 }
 
@@ -76,12 +76,12 @@ void CogoInverseDialogC::OnSettings(int, int) {
   GUI::CtrlC *east = GetCtrl(ID_DeltaEast), *north = GetCtrl(ID_DeltaNorth);
   if (!east || !north || config.GetCoordinateOrder() == m_coordinateOrder) return;
   m_coordinateOrder = config.GetCoordinateOrder();
-  const bool northFirst = m_coordinateOrder == NORTH_FIRST;
-  for (GUI::CtrlC* line : northFirst ? std::array{north, east} : std::array{east, north}) {
+  const auto [first, second] = GUI::InPlanOrder(east, north);
+  for (GUI::CtrlC* line : {first, second}) {
     RemoveCtrl(line);
     AddCtrl(line);
   }
-  QTN_ASSERT(northFirst ? Group(ID_DeltaNorth, ID_DeltaEast) : Group(ID_DeltaEast, ID_DeltaNorth));
+  QTN_ASSERT(Group(first, second));
 }
 
 ABL::PointSelectionCtrlC* CogoInverseDialogC::GetPointLine(int id) const {

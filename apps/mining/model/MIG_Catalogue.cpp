@@ -47,9 +47,8 @@ void PegCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
   list.AddCol(HostText(HOST_Code), CI_PointCode);
   list.AddCol(Text(MD_MIG_BACKSIGHT_POINT), CI_BacksightPoint);
   list.AddCol(Text(MD_MIG_GRADE_HEIGHT), CI_GradeElevation);
-  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() != 0;
-  list.AddColSelection(CI_PointId, isNorthingFirst ? CI_Northing : CI_Easting,
-                       isNorthingFirst ? CI_Easting : CI_Northing, CI_Height, CI_GradeElevation);
+  const auto [first, second] = GUI::InPlanOrder(CI_Easting, CI_Northing);
+  list.AddColSelection(CI_PointId, first, second, CI_Height, CI_GradeElevation);
   list.AddColSelection(CI_PointId, CI_BacksightPoint, CI_Time, CI_Date, CI_PointCode);
 }
 

@@ -119,7 +119,7 @@ std::vector<ABLEx::PointEditorControllerC::FieldT> MakeFields() {
       {MI_Height, LineT::IC_Distance, HostText(HOST_Height), true},
       {MI_HeightGrade, LineT::IC_Distance, Text(P_MIG_GRADE_HEIGHT), true},
       {MI_BacksightPt, LineT::IC_String, Text(P_MIG_BACKSIGHT_POINT), false}};
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() != 0) std::swap(fields[1], fields[2]);
+  std::tie(fields[1], fields[2]) = GUI::InPlanOrder(fields[1], fields[2]);
   return fields;
 }
 

@@ -3,6 +3,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/survey/instrument/TBLEx_AimLoop.h"
 #include "config/MIG_ReflectorHeight.h"
+#include "gui/Config.h"
 #include "model/MIG_Messages.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
@@ -75,8 +76,9 @@ class GradesSurveyC final : public MiningSurveyC {
     }
     first = info->AddHost(ABL::LINE_HZ);
     QTN_ASSERT(info->Group(first, info->AddHost(ABL::LINE_HORIZONTAL_DISTANCE)));
-    first = info->AddHost(ABL::LINE_EASTING);
-    info->AddHost(ABL::LINE_NORTHING);
+    const auto [coordinate, other] = GUI::InPlanOrder(ABL::LINE_EASTING, ABL::LINE_NORTHING);
+    first = info->AddHost(coordinate);
+    info->AddHost(other);
     QTN_ASSERT(info->Group(first, info->AddHost(ABL::LINE_HEIGHT)));
     m_pages = {dialog.AddPage(std::move(survey), Text(TT_MIG_SURVEY), GetIcon(L"Survey")),
                dialog.AddPage(std::move(info), Text(TT_MIG_INFO), GetIcon(L"info"))};

@@ -2,6 +2,7 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "gui/Config.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
 #include "setout/MIG_OffsetsModel.h"
@@ -91,8 +92,10 @@ class OffsetsSurveyC final : public MiningSurveyC {
     auto info = std::make_unique<ValuesPageC>(*m_offsets, *m_survey);
     auto* first = info->AddHost(ABL::LINE_HZ);
     QTN_ASSERT(info->Group(first, info->AddHost(ABL::LINE_HORIZONTAL_DISTANCE)));
-    first = info->AddValue(M::MI_Easting, HostText(HOST_Easting));
-    info->AddValue(M::MI_Northing, HostText(HOST_Northing));
+    const auto [coordinate, other] =
+        GUI::InPlanOrder(std::pair(M::MI_Easting, HOST_Easting), std::pair(M::MI_Northing, HOST_Northing));
+    first = info->AddValue(coordinate.first, HostText(coordinate.second));
+    info->AddValue(other.first, HostText(other.second));
     QTN_ASSERT(info->Group(first, info->AddValue(M::MI_Height, HostText(HOST_Height))));
     m_info = dialog.AddPage(std::move(info), Text(TT_MIG_INFO), GetIcon(L"info"));
   }

@@ -43,11 +43,9 @@ void HptResultPageDialogC::BuildControls() {
     return line;
   };
   const auto addPlan = [&](int north, const StringC& northText, int east, const StringC& eastText) {
-    const bool northFirst = m_coordinateOrder == 1;
-    if (northFirst) add(north, LineC::IC_Distance, northText);
-    add(east, LineC::IC_Distance, eastText);
-    if (!northFirst) add(north, LineC::IC_Distance, northText);
-    return northFirst ? north : east;
+    const auto [first, second] = GUI::InPlanOrder(std::pair(east, eastText), std::pair(north, northText));
+    for (const auto& [id, caption] : {first, second}) add(id, LineC::IC_Distance, caption);
+    return first.first;
   };
   m_coordinateOrder = GUI::ConfigC::Instance()->GetCoordinateOrder();
 

@@ -44,10 +44,8 @@ bool IsBaseShown(const CheckRunS& run) {
 void AddPlace(ShowPageC& page, std::array<TextTokenT, 3> captions, PileC CheckC::*pile) {
   using GetT = double (GMP::VertexC::*)() const;
   std::array<GetT, 3> get = {&GMP::VertexC::GetX, &GMP::VertexC::GetY, &GMP::VertexC::GetZ};
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() != 0) {
-    std::swap(captions[0], captions[1]);
-    std::swap(get[0], get[1]);
-  }
+  std::tie(captions[0], captions[1]) = GUI::InPlanOrder(captions[0], captions[1]);
+  std::tie(get[0], get[1]) = GUI::InPlanOrder(get[0], get[1]);
   std::array<LineT*, 3> lines;
   for (size_t i = 0; i < lines.size(); ++i)
     lines[i] = page.AddValue(captions[i], LineT::IC_Distance, [pile, part = get[i]](const CheckC& check) {

@@ -49,9 +49,8 @@ void PileCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
   list.AddCol(Text(MD_PLS_DIRECTION), COL_Direction);
   list.AddCol(Text(MD_PLS_SLANTED_ANGLE), COL_ZenithAngle);
   list.AddCol(Text(MD_PLS_SLANTED_LENGTH), COL_Length);
-  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() != 0;
-  list.AddColSelection(COL_Name, isNorthingFirst ? COL_Northing : COL_Easting,
-                       isNorthingFirst ? COL_Easting : COL_Northing, COL_Height);
+  const auto [first, second] = GUI::InPlanOrder(COL_Easting, COL_Northing);
+  list.AddColSelection(COL_Name, first, second, COL_Height);
   list.AddColSelection(COL_Name, COL_Length, COL_Direction, COL_ZenithAngle);
   list.AddColSelection(COL_Name, COL_Code, COL_Time, COL_Date);
 }

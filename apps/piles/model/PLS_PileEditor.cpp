@@ -52,7 +52,7 @@ std::vector<ABLEx::PointEditorControllerC::FieldT> MakeFields() {
       {ITEM_ZenithAngle, LineT::IC_Angle, Text(P_PLS_PILE_SLANTED_ANGLE), false},
       {ITEM_Direction, LineT::IC_AngleHz, Text(P_PLS_PILE_DIRECTION), true},
       {ITEM_Length, LineT::IC_Distance, Text(P_PLS_LENGTH), false}};
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() != 0) std::swap(fields[1], fields[2]);
+  std::tie(fields[1], fields[2]) = GUI::InPlanOrder(fields[1], fields[2]);
   return fields;
 }
 }

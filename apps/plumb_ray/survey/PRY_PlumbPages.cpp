@@ -112,16 +112,19 @@ InfoDialog::InfoDialog(AppModel* model) : m_model(model) {
   const auto add = [this](int id, int kind, const StringC& caption) {
     GUI::AddOutput(*this, kind, caption)->SetId(id);
   };
-  add(L_DeltaX, LineC::IC_Distance, Text(P_PRY_DELTA_X));
-  add(L_DeltaY, LineC::IC_Distance, Text(P_PRY_DELTA_Y));
+  const auto addPair = [&](const std::pair<int, TextTokenT>& easting, const std::pair<int, TextTokenT>& northing) {
+    const auto [first, second] = GUI::InPlanOrder(easting, northing);
+    for (const auto& [id, caption] : {first, second}) add(id, LineC::IC_Distance, Text(caption));
+    return first.first;
+  };
+  const int delta = addPair({L_DeltaX, P_PRY_DELTA_X}, {L_DeltaY, P_PRY_DELTA_Y});
   add(L_DeltaZ, LineC::IC_Distance, HostText(HOST_HeightDifference));
   add(L_MeasTime, LineC::IC_String, Text(P_PRY_MEAS_TIME));
   add(L_NextTime, LineC::IC_String, Text(P_PRY_NEXT_MEAS_TIME));
   add(L_Name, LineC::IC_String, Text(P_PRY_REFERENCE));
-  add(L_RefX, LineC::IC_Distance, Text(P_PRY_REFERENCE_X));
-  add(L_RefY, LineC::IC_Distance, Text(P_PRY_REFERENCE_Y));
+  addPair({L_RefX, P_PRY_REFERENCE_X}, {L_RefY, P_PRY_REFERENCE_Y});
   add(L_RefZ, LineC::IC_Distance, Text(P_PRY_REFERENCE_Z));
-  QTN_ASSERT(Group(L_DeltaX, L_DeltaZ));
+  QTN_ASSERT(Group(delta, L_DeltaZ));
   QTN_ASSERT(Group(L_MeasTime, L_NextTime));
   QTN_ASSERT(Group(L_Name, L_RefZ));
 }

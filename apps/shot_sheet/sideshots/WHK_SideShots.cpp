@@ -2,6 +2,7 @@
 
 #include "WHK_Texts.h"
 #include "config/WHK_KeptValues.h"
+#include "gui/Config.h"
 #include "survey/WHK_HzInstrument.h"
 #include "survey/WHK_MeasPositionsDialog.h"
 
@@ -54,9 +55,10 @@ std::unique_ptr<GUI::BaseDialogC> SideShotSeismicMeasControllerC::CreateMeasDial
   m_onNumber.Attach(m_pPointId->GetSubject());
   QTN_ASSERT(page->Group(m_pPointId, AddHostLine(*page, GetBaseModel(), ABL::LINE_REFLECTOR_HEIGHT)));
   AddObservation(*page, GetBaseModel());
-  LineC* first = AddHostLine(*page, GetBaseModel(), ABL::LINE_EASTING);
-  AddHostLine(*page, GetBaseModel(), ABL::LINE_NORTHING);
-  QTN_ASSERT(page->Group(first, AddHostLine(*page, GetBaseModel(), ABL::LINE_HEIGHT)));
+  const auto [first, second] = GUI::InPlanOrder(ABL::LINE_EASTING, ABL::LINE_NORTHING);
+  LineC* top = AddHostLine(*page, GetBaseModel(), first);
+  AddHostLine(*page, GetBaseModel(), second);
+  QTN_ASSERT(page->Group(top, AddHostLine(*page, GetBaseModel(), ABL::LINE_HEIGHT)));
   return page;
 }
 
@@ -97,10 +99,11 @@ std::unique_ptr<GUI::BaseDialogC> SideShotNonSeismicMeasControllerC::CreateMeasD
                                                          {LineC::IC_Distance, P_WHK_POINT_EASTING},
                                                          {LineC::IC_Distance, P_WHK_POINT_NORTHING},
                                                          {LineC::IC_Distance, P_WHK_POINT_HEIGHT}};
-  for (size_t i = 0; i < m_values.size(); ++i)
+  const auto [first, second] = GUI::InPlanOrder<size_t>(2, 3);
+  for (const size_t i : {size_t(0), size_t(1), first, second, size_t(4)})
     m_values[i] = GUI::AddOutput(*page, lines[i].first, Text(lines[i].second));
   QTN_ASSERT(page->Group(m_values[0], m_values[1]));
-  QTN_ASSERT(page->Group(m_values[2], m_values[4]));
+  QTN_ASSERT(page->Group(m_values[first], m_values[4]));
   return page;
 }
 

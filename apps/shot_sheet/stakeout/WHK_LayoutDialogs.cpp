@@ -1,6 +1,7 @@
 #include "stakeout/WHK_LayoutDialogs.h"
 
 #include "WHK_Texts.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "survey/WHK_MeasPositionsDialog.h"
@@ -131,10 +132,10 @@ LayoutInputCoordDialogC::LayoutInputCoordDialogC(LayoutModelC& model) : m_model(
     line->GetDistanceInputCtrl()->SetEmpty();
     return line;
   };
-  m_pEasting = add(HOST_Easting);
-  m_pNorthing = add(HOST_Northing);
-  m_pHeight = add(HOST_Height);
-  QTN_ASSERT(Group(m_pEasting, m_pHeight));
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(&m_pEasting, HOST_Easting), std::pair(&m_pNorthing, HOST_Northing));
+  for (const auto& [line, caption] : {first, second, std::pair(&m_pHeight, HOST_Height)}) *line = add(caption);
+  QTN_ASSERT(Group(*first.first, m_pHeight));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK2, HostText(NO_TEXT), nullptr, false);
 }

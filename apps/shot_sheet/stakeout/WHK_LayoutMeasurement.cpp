@@ -1,6 +1,7 @@
 #include "stakeout/WHK_LayoutMeasurement.h"
 
 #include "WHK_Texts.h"
+#include "gui/Config.h"
 #include "gui/TabbedDialog.h"
 #include "survey/WHK_HzInstrument.h"
 #include "survey/WHK_MeasPositionsDialog.h"
@@ -70,8 +71,9 @@ class LayoutPageSurveyDialogC : public GUI::StandardDialogC {
     AddHostLine(*this, model, ABL::LINE_REFLECTOR_HEIGHT);
     AddCtrl(std::make_unique<HzInstrumentCtrlC>());
     LineC* last = nullptr;
-    for (const ABL::HostLineT line : {ABL::LINE_V, ABL::LINE_HORIZONTAL_DISTANCE, ABL::LINE_HEIGHT_DIFFERENCE,
-                                      ABL::LINE_EASTING, ABL::LINE_NORTHING, ABL::LINE_HEIGHT})
+    const auto [coordinate, other] = GUI::InPlanOrder(ABL::LINE_EASTING, ABL::LINE_NORTHING);
+    for (const ABL::HostLineT line :
+         {ABL::LINE_V, ABL::LINE_HORIZONTAL_DISTANCE, ABL::LINE_HEIGHT_DIFFERENCE, coordinate, other, ABL::LINE_HEIGHT})
       last = AddHostLine(*this, model, line);
     QTN_ASSERT(Group(first, last));
   }

@@ -3,6 +3,7 @@
 #include "WHK_Texts.h"
 #include "base/Clock.h"
 #include "config/WHK_FileLine.h"
+#include "gui/Config.h"
 #include "survey/WHK_BaseMeasurementController.h"
 #include "survey/WHK_HzInstrument.h"
 #include "survey/WHK_MeasPositionsDialog.h"
@@ -40,8 +41,9 @@ class SunShotSetupDialogC : public GUI::StandardDialogC {
     QTN_ASSERT(Group(station, addName(P_WHK_SUN_REFERENCE, setup.backsight.Name)));
     GUI::TextCtrlC* heading = AddCtrl(std::make_unique<GUI::TextCtrlC>(1));
     heading->SetText(Text(L_WHK_SETUP_COORD));
-    addLength(P_WHK_POINT_EASTING, setup.setup.Easting);
-    addLength(P_WHK_POINT_NORTHING, setup.setup.Northing);
+    const auto [first, second] = GUI::InPlanOrder(std::pair(P_WHK_POINT_EASTING, setup.setup.Easting),
+                                                  std::pair(P_WHK_POINT_NORTHING, setup.setup.Northing));
+    for (const auto& [caption, value] : {first, second}) addLength(caption, value);
     QTN_ASSERT(Group(heading, addLength(P_WHK_POINT_HEIGHT, setup.setup.Height)));
     StandardDialogC::OnInitDialog();
   }

@@ -1,6 +1,7 @@
 #include "traverse/WHK_Foresight.h"
 
 #include "WHK_Texts.h"
+#include "gui/Config.h"
 #include "sun/WHK_SunShots.h"
 #include "survey/WHK_BaseMeasurementController.h"
 #include "survey/WHK_HzInstrument.h"
@@ -162,8 +163,9 @@ void ForesightControllerC::OnMeasured() {
     const auto show = [&](TextTokenT caption, double difference) {
       ShowNumber(GUI::AddOutput(*result, LineC::IC_Distance, Text(caption)), difference);
     };
-    show(P_WHK_DELTA_EAST, known->Easting - measured.Easting);
-    show(P_WHK_DELTA_NORTH, known->Northing - measured.Northing);
+    const auto [first, second] = GUI::InPlanOrder(std::pair(P_WHK_DELTA_EAST, known->Easting - measured.Easting),
+                                                  std::pair(P_WHK_DELTA_NORTH, known->Northing - measured.Northing));
+    for (const auto& [caption, difference] : {first, second}) show(caption, difference);
     show(P_WHK_DELTA_HEIGHT, known->Height - measured.Height);
   }
   QTN_ASSERT(AddDialog(DID_Result, std::move(result), true));

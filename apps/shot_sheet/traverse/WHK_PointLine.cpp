@@ -2,6 +2,7 @@
 
 #include "WHK_Texts.h"
 #include "config/WHK_ConfigModel.h"
+#include "gui/Config.h"
 #include "gui/Controller.h"
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
@@ -167,10 +168,11 @@ PointDialogC::PointDialogC(bool isEditable) {
   };
   m_pPointId = add(LineC::IC_String, P_WHK_POINT_ID);
   LimitToPointId(*m_pPointId);
-  m_pEasting = add(LineC::IC_Distance, P_WHK_POINT_EASTING);
-  m_pNorthing = add(LineC::IC_Distance, P_WHK_POINT_NORTHING);
-  m_pHeight = add(LineC::IC_Distance, P_WHK_POINT_HEIGHT);
-  QTN_ASSERT(Group(m_pEasting, m_pHeight));
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(&m_pEasting, P_WHK_POINT_EASTING), std::pair(&m_pNorthing, P_WHK_POINT_NORTHING));
+  for (const auto& [line, caption] : {first, second, std::pair(&m_pHeight, P_WHK_POINT_HEIGHT)})
+    *line = add(LineC::IC_Distance, caption);
+  QTN_ASSERT(Group(*first.first, m_pHeight));
 }
 
 void PointDialogC::SetPoint(const CsvPointC& point) {

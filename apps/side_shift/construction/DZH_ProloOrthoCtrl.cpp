@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/Rsc.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "measure/Setup.h"
@@ -42,11 +43,12 @@ ProloOrthoDlgC::ProloOrthoDlgC(PointOffModelC* model)
   height->GetComboBoxInputCtrl()->AddItem(Text(V_DZH_HEIGHT_SECOND_PT), Z_Second);
   m_changes.Attach(distance->GetSubject());
   m_changes.Attach(height->GetSubject());
-  for (const auto& [id, caption] :
-       {std::pair(F_Easting, HOST_Easting), {F_Northing, HOST_Northing}, {F_NewHeight, HOST_Height}})
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(F_Easting, HOST_Easting), std::pair(F_Northing, HOST_Northing));
+  for (const auto& [id, caption] : {first, second, std::pair(F_NewHeight, HOST_Height)})
     GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, HostText(caption))->SetId(id);
   QTN_ASSERT(Group(F_First, F_Second));
-  QTN_ASSERT(Group(F_Easting, F_NewHeight));
+  QTN_ASSERT(Group(first.first, F_NewHeight));
 }
 
 void ProloOrthoDlgC::AddPointLine(FieldT id, const StringC& caption) {

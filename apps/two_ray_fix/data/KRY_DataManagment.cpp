@@ -3,6 +3,7 @@
 #include "KRY_Texts.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "data/KRY_EditDataManagment.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
@@ -27,6 +28,10 @@ enum MessageT { MSG_DeletePoint = 8627, MSG_ObserveNext = 8632 };
 constexpr unsigned ARCHIVE_View = 1;
 constexpr int LENGTH = 9;
 
+std::array<int, 3> GetPlaceColumns() {
+  const auto [first, second] = GUI::InPlanOrder(CI_Easting, CI_Northing);
+  return {first, second, CI_Height};
+}
 }
 
 DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
@@ -40,9 +45,7 @@ DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
                  {CI_Easting, HostText(HOST_Easting)},
                  {CI_Northing, HostText(HOST_Northing)},
                  {CI_Height, HostText(HOST_Height)}},
-                {{CI_NumMeasures, CI_SigmaPosit, CI_SigmaHeight},
-                 {CI_Easting, CI_Northing, CI_Height},
-                 {CI_Date, CI_Time, -1}}),
+                {{CI_NumMeasures, CI_SigmaPosit, CI_SigmaHeight}, GetPlaceColumns(), {CI_Date, CI_Time, -1}}),
       m_model(model),
       m_selection([this](int event, int) {
         if (event == GUI::EV_TableSelection) OnSelection();

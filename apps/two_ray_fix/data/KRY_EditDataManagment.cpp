@@ -1,6 +1,7 @@
 #include "data/KRY_EditDataManagment.h"
 
 #include "KRY_Texts.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/KRY_MapView.h"
@@ -32,12 +33,13 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
 CoordinatesDlgC::CoordinatesDlgC(TwoRayFixModelC& model) : m_model(model) {
   AddPointIdLine(*this);
   GUI::AddOutput(*this, LineC::IC_Int, Text(P_KRY_NUM_MEASURES))->SetId(ID_Count);
-  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Easting))->SetId(ID_Easting);
-  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Northing))->SetId(ID_Northing);
-  GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Height))->SetId(ID_Height);
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(ID_Easting, HOST_Easting), std::pair(ID_Northing, HOST_Northing));
+  for (const auto& [id, caption] : {first, second, std::pair(ID_Height, HOST_Height)})
+    GUI::AddOutput(*this, LineC::IC_Distance, HostText(caption))->SetId(id);
   GUI::AddOutput(*this, LineC::IC_Distance, Text(P_KRY_SIGMA_POSIT))->SetId(ID_SigmaPosition);
   GUI::AddOutput(*this, LineC::IC_Distance, Text(P_KRY_SIGMA_HEIGHT))->SetId(ID_SigmaHeight);
-  QTN_ASSERT(Group(ID_PointId, ID_Count) && Group(ID_Easting, ID_Height) && Group(ID_SigmaPosition, ID_SigmaHeight));
+  QTN_ASSERT(Group(ID_PointId, ID_Count) && Group(first.first, ID_Height) && Group(ID_SigmaPosition, ID_SigmaHeight));
 }
 
 void CoordinatesDlgC::SetNumber(int line, double value) {

@@ -8,6 +8,7 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Application.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
@@ -198,8 +199,9 @@ PointTableCtl::PointTableCtl(const StringC& path, const std::vector<FilePosition
   SetTitle(IO::Path::GetFileName(path));
   const std::vector<StringC> titles{HostText(HOST_Point),  HostText(HOST_Easting), HostText(HOST_Northing),
                                     HostText(HOST_Height), Text(MD_WPX_REFL_HT),   HostText(HOST_Reflector)};
+  const auto [e, n] = GUI::InPlanOrder(1, 2);
   m_table = AddDialog(
-      1, std::make_unique<TablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3}, {0, 1, 2, 4, 5}}, true), true);
+      1, std::make_unique<TablePage>(titles, std::vector<std::vector<int>>{{0, e, n, 3}, {0, e, n, 4, 5}}, true), true);
   const ReflectorNames reflectors;
   std::vector<TablePage::RowT> rows;
   for (const FilePositionT& read : m_positions) {

@@ -4,6 +4,7 @@
 #include "app/SettingsPage.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_NewPositions.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
@@ -160,9 +161,9 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
   SetTitle(Text(T_WPX_EDIT_POINT));
   auto page = std::make_unique<ABL::SettingsPageC>();
   GUIEx::AddOutput(*page, Text(P_WPX_POSITION_ID), [this] { return m_edited.Name; });
-  for (const auto& [text, axis] : {std::pair(P_WPX_POSITION_EASTING, &GMPEx::Point::x),
-                                   {P_WPX_POSITION_NORTHING, &GMPEx::Point::y},
-                                   {P_WPX_POSITION_HEIGHT, &GMPEx::Point::z}})
+  const auto [first, second] = GUI::InPlanOrder(std::pair(P_WPX_POSITION_EASTING, &GMPEx::Point::x),
+                                                std::pair(P_WPX_POSITION_NORTHING, &GMPEx::Point::y));
+  for (const auto& [text, axis] : {first, second, std::pair(P_WPX_POSITION_HEIGHT, &GMPEx::Point::z)})
     page->AddOwnLine<LineC>(
         Text(text), std::make_unique<LineC>(LineC::IC_Distance),
         [this, axis = axis](LineC& line) { line.GetDistanceInputCtrl()->SetValue(m_edited.Design.*axis); },

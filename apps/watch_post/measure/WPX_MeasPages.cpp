@@ -1,6 +1,7 @@
 #include "measure/WPX_MeasPages.h"
 
 #include "WPX_Texts.h"
+#include "gui/Config.h"
 #include "measure/WPX_MeasController.h"
 
 namespace WPX {
@@ -16,9 +17,10 @@ enum ComponentT { C_East = 2, C_North, C_Height };
 MeasPage::MeasPage(const MeasController& run) : m_run(run) {
   m_position = GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_POINT_ID));
   m_height = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_ReflectorHeight));
-  m_easting = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Easting));
-  m_northing = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Northing));
-  m_elevation = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_Height));
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(&m_easting, HOST_Easting), std::pair(&m_northing, HOST_Northing));
+  for (const auto& [line, caption] : {first, second, std::pair(&m_elevation, HOST_Height)})
+    *line = GUI::AddOutput(*this, LineC::IC_Distance, HostText(caption));
   m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
   m_v = GUI::AddOutput(*this, LineC::IC_AngleVt, HostText(HOST_VerticalAngle));
   m_slope = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_SlopeDistance));

@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
@@ -203,8 +204,8 @@ class PointResultsTabbedController : public DetailsController {
 
  private:
   static PagesS MakePages() {
-    const auto [e, n] = InPlanOrder(2, 3);
-    const auto [de, dn] = InPlanOrder(5, 6);
+    const auto [e, n] = GUI::InPlanOrder(2, 3);
+    const auto [de, dn] = GUI::InPlanOrder(5, 6);
     return {{Text(P_WPX_SET_COUNT), Text(P_WPX_DISP_LONG), Text(P_WPX_DISP_TRANS), Text(P_WPX_DISP_H),
              Text(P_WPX_DISP_E), Text(P_WPX_DISP_N), HostText(HOST_Easting), HostText(HOST_Northing),
              HostText(HOST_Height), HostText(HOST_StdEasting), HostText(HOST_StdNorthing), HostText(HOST_StdHeight)},

@@ -3,6 +3,7 @@
 #include "WPX_Texts.h"
 #include "editors/WPX_SetEditor.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -80,9 +81,9 @@ void SetResultsTabbedController::AddPositions() {
       HostText(HOST_Point), Text(MD_WPX_SET_COUNT),  Text(MD_WPX_AVG_E),      Text(MD_WPX_AVG_N),  Text(MD_WPX_AVG_H),
       Text(MD_WPX_SIGMA_E), Text(MD_WPX_SIGMA_N),    Text(MD_WPX_SIGMA_H),    Text(MD_WPX_DISP_E), Text(MD_WPX_DISP_N),
       Text(MD_WPX_DISP_H),  Text(MD_WPX_DISPL_LONG), Text(MD_WPX_DISPL_TRANS)};
-  const auto [e, n] = InPlanOrder(2, 3);
-  const auto [se, sn] = InPlanOrder(5, 6);
-  const auto [de, dn] = InPlanOrder(8, 9);
+  const auto [e, n] = GUI::InPlanOrder(2, 3);
+  const auto [se, sn] = GUI::InPlanOrder(5, 6);
+  const auto [de, dn] = GUI::InPlanOrder(8, 9);
   const std::vector<std::vector<int>> views{{0, de, dn, 10, 1}, {0, e, n, 4, 1}, {0, se, sn, 7, 1}, {0, 11, 12, 10, 1}};
   m_positions = AddTable(titles, views, Text(TT_WPX_POINTS), [this](int row) { return GetPositionRow(row); });
   if (m_results->GetSet()->Tolerances.HasRelativeTolerances())

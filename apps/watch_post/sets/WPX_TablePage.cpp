@@ -2,7 +2,6 @@
 
 #include "WPX_Texts.h"
 #include "base/Archive.h"
-#include "gui/Config.h"
 #include "gui/Menu.h"
 #include "gui/ValueText.h"
 
@@ -123,11 +122,6 @@ void LongTablePage::OnDialogClosed(int result) {
     QTN_ASSERT(kept.Store());
   }
   TableDialogC::OnDialogClosed(result);
-}
-
-std::pair<int, int> InPlanOrder(int easting, int northing) {
-  return GUI::ConfigC::Instance()->GetCoordinateOrder() == 1 ? std::pair(northing, easting)
-                                                             : std::pair(easting, northing);
 }
 
 StringC GetWarningIcon(bool isWarning) {

@@ -44,9 +44,6 @@ class LongTablePage : public GUI::TableDialogC {
   ListC* m_list;
 };
 
-// Two columns as the user wants coordinates.
-std::pair<int, int> InPlanOrder(int easting, int northing);
-
 // A triangle in front of what needs attention; empty without a warning.
 StringC GetWarningIcon(bool isWarning);
 

@@ -6,6 +6,7 @@
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "design/Drawing.h"
+#include "gui/Config.h"
 #include "gui/ListCtrls.h"
 #include "gui/TableDialog.h"
 #include "job/Features.h"
@@ -107,9 +108,10 @@ class ObjectPageC : public FormC {
     };
     text(HOST_Layer, m_layer);
     if (!m_text.IsEmpty()) text(HOST_Name, m_text);
-    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Easting)), m_place.GetX());
-    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Northing)), m_place.GetY());
-    SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(HOST_Height)), m_place.GetZ());
+    const auto [first, second] =
+        GUI::InPlanOrder(std::pair(HOST_Easting, m_place.GetX()), std::pair(HOST_Northing, m_place.GetY()));
+    for (const auto& [caption, value] : {first, second, std::pair(HOST_Height, m_place.GetZ())})
+      SetNumber(GUI::AddOutput(page, LineT::IC_Distance, HostText(caption)), value);
   }
   bool Take() override { return true; }
 

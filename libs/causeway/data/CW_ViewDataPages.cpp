@@ -25,14 +25,12 @@ void PlaceLinesS::Show(const GMP::Point3DC& point) const {
   ShowValue(*height, point.GetZ());
 }
 PlaceLinesS AddPlaceLines(GUI::StandardDialogC& page) {
-  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
   PlaceLinesS lines{};
-  const auto addEasting = [&] { lines.easting = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_EASTING_TOK)); };
-  if (!isNorthingFirst) addEasting();
-  lines.northing = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_NORTHING_TOK));
-  if (isNorthingFirst) addEasting();
-  lines.height = GUI::AddOutput(page, LineT::IC_Distance, Text(P_CW_VD_HEIGHT_TOK));
-  QTN_ASSERT(page.Group(isNorthingFirst ? lines.northing : lines.easting, lines.height));
+  const auto [first, second] = GUI::InPlanOrder(std::pair(&lines.easting, P_CW_VD_EASTING_TOK),
+                                                std::pair(&lines.northing, P_CW_VD_NORTHING_TOK));
+  for (const auto& [line, caption] : {first, second, std::pair(&lines.height, P_CW_VD_HEIGHT_TOK)})
+    *line = GUI::AddOutput(page, LineT::IC_Distance, Text(caption));
+  QTN_ASSERT(page.Group(*first.first, lines.height));
   return lines;
 }
 

@@ -113,9 +113,8 @@ void CheckQualityControllerC::AddTable() {
   for (const auto& [id, title] : columns) m_table->AddCol(title, id);
   m_table->AddColSelection(C_Name, C_PlanQuality, C_HeightQuality, C_HeightGrade, C_PlanGrade);
   m_table->AddColSelection(C_Name, C_Time, C_Date, C_HeightGrade, C_PlanGrade);
-  const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-  m_table->AddColSelection(C_Name, isNorthingFirst ? C_Northing : C_Easting, isNorthingFirst ? C_Easting : C_Northing,
-                           C_Height);
+  const auto [first, second] = GUI::InPlanOrder(C_Easting, C_Northing);
+  m_table->AddColSelection(C_Name, first, second, C_Height);
   m_table->SetColSelection(0);
   m_onTable.Attach(m_table->GetSubject());
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_VIZ_CQ_POINTS));

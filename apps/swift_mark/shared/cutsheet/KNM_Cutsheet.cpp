@@ -32,9 +32,9 @@ class CutsheetControllerC::TableC : public GUI::ListDynCtrlC {
 
  private:
   void SetViews() {  // with the coordinates in the user's order
-    const bool isNorthingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-    const auto addPair = [&](int easting, int northing, int third) {
-      AddColSelection(COL_PointId, isNorthingFirst ? northing : easting, isNorthingFirst ? easting : northing, third);
+    const auto addPair = [this](int easting, int northing, int third) {
+      const auto [first, second] = GUI::InPlanOrder(easting, northing);
+      AddColSelection(COL_PointId, first, second, third);
     };
     const int shown = std::max(GetColSelection(), 0);
     RemoveColSelections();

@@ -22,14 +22,11 @@ CutsheetDefinitionS GetDefaultCutsheet() {
   CutsheetDefinitionS definition;
   definition.name = HostText(HOST_Default);
   definition.created = GUI::GetActualTime();
-  definition.columns = {
-      COL_PointId, COL_Code,     COL_CutFill, COL_Distance,  COL_EastingDifference, COL_NorthingDifference,
-      COL_Easting, COL_Northing, COL_Height,  COL_Quality2D, COL_Quality1D,         COL_Chainage,
-      COL_Offset};
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) {
-    std::swap(definition.columns[4], definition.columns[5]);
-    std::swap(definition.columns[6], definition.columns[7]);
-  }
+  const auto [difference, otherDifference] = GUI::InPlanOrder(COL_EastingDifference, COL_NorthingDifference);
+  const auto [coordinate, otherCoordinate] = GUI::InPlanOrder(COL_Easting, COL_Northing);
+  definition.columns = {COL_PointId,     COL_Code,     COL_CutFill,     COL_Distance, difference,
+                        otherDifference, coordinate,   otherCoordinate, COL_Height,   COL_Quality2D,
+                        COL_Quality1D,   COL_Chainage, COL_Offset};
   return definition;
 }
 

@@ -76,4 +76,10 @@ class ConfigC {
   mutable bool m_loaded = false;
   OBS::SubjectC m_subject;
 };
+
+// What stands for easting and northing, in the user's order of coordinates.
+template <class T>
+std::pair<T, T> InPlanOrder(const T& easting, const T& northing) {
+  return ConfigC::Instance()->GetCoordinateOrder() == 1 ? std::pair(northing, easting) : std::pair(easting, northing);
+}
 }

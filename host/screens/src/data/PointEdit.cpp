@@ -2,6 +2,7 @@
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "geometry/Cvt.h"
+#include "gui/Config.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -35,7 +36,8 @@ class MeasurementsPageC : public GUI::TableDialogC {
     m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
     const std::array<unsigned, 5> titles{HOST_Time, HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight,
                                          HOST_Quality3D};
-    for (size_t i = 0; i < titles.size(); ++i) m_list->AddCol(HostText(titles[i]), int(i));
+    const auto [first, second] = GUI::InPlanOrder(1, 2);
+    for (const int column : {0, first, second, 3, 4}) m_list->AddCol(HostText(titles[size_t(column)]), column);
     m_list->SetCheckable(true);
     m_marked.Attach(m_list->GetSubject());
     Fill();

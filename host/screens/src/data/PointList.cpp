@@ -52,8 +52,7 @@ void PointListCtrlC::AddColumns() {
                                                             {colTime, HOST_Time},
                                                             {colDate, HOST_Date}}};
   for (const auto& [column, token] : titles) AddCol(HostText(token), column);
-  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-  const int first = northingFirst ? colNorthing : colEasting, second = northingFirst ? colEasting : colNorthing;
+  const auto [first, second] = GUI::InPlanOrder(colEasting, colNorthing);
   AddColSelection(colName, colCode, colClass, first, second);
   AddColSelection(colName, first, second, colElevation);
   AddColSelection(colName, col3DCQ, colDate, colTime);

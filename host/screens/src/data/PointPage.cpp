@@ -25,14 +25,10 @@ PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyMode
   m_id = AddLine(*this, CTRL_Id, HostText(HOST_PointId), LineT::IC_String);
   m_id->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
   m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
-  auto addEasting = [this] {
-    m_easting = AddLine(*this, CTRL_Easting, HostText(HOST_Easting), LineT::IC_Distance, true);
-  };
-  const bool northingFirst = GUI::ConfigC::Instance()->GetCoordinateOrder() == 1;
-  if (!northingFirst) addEasting();
-  m_northing = AddLine(*this, CTRL_Northing, HostText(HOST_Northing), LineT::IC_Distance, true);
-  if (northingFirst) addEasting();
-  m_height = AddLine(*this, CTRL_Height, HostText(HOST_Height), LineT::IC_Distance, true);
+  const auto [first, second] = GUI::InPlanOrder(std::tuple(&m_easting, CTRL_Easting, HOST_Easting),
+                                                std::tuple(&m_northing, CTRL_Northing, HOST_Northing));
+  for (const auto& [line, id, caption] : {first, second, std::tuple(&m_height, CTRL_Height, HOST_Height)})
+    *line = AddLine(*this, id, HostText(caption), LineT::IC_Distance, true);
   m_quality = GUI::AddOutput(*this, LineT::IC_Distance, HostText(HOST_Quality3D));
   m_quality->SetId(CTRL_Quality);
   if (auto code = ControlFactoryContainerC::Instance()->Create(LINE_CODE, m_codeModel.p); QTN_ASSERT(code)) {

@@ -47,11 +47,9 @@ MasksT GetDefaults() {
     masks[Place(index, SystemStateC::MS_Gps)] = {name, gnss[index]};
     masks[Place(index, SystemStateC::MS_Tps)] = {name, tps[index]};
   }
-  if (GUI::ConfigC::Instance()->GetCoordinateOrder() == 1) {
-    for (MaskT& mask : masks) {
-      const auto easting = std::find(mask.Lines.begin(), mask.Lines.end(), int(LINE_EASTING));
-      if (easting != mask.Lines.end()) std::swap(easting[0], easting[1]);
-    }
+  for (MaskT& mask : masks) {
+    const auto easting = std::find(mask.Lines.begin(), mask.Lines.end(), int(LINE_EASTING));
+    if (easting != mask.Lines.end()) std::tie(easting[0], easting[1]) = GUI::InPlanOrder(easting[0], easting[1]);
   }
   return masks;
 }

@@ -8,6 +8,7 @@
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Complaint.h"
+#include "gui/Config.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -135,7 +136,8 @@ class CheckPointC : public KnownPointScreenC {
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
-    for (size_t i = 0; i < captions.size(); ++i)
+    const auto [first, second] = GUI::InPlanOrder<size_t>(0, 1);
+    for (const size_t i : {first, second, size_t(2), size_t(3)})
       m_results[i] = GUI::AddOutput(page, LineT::IC_Distance, HostText(captions[i]));
     GetSurveyModel()->SetPointId(Text(TXT_Check), false);
   }
