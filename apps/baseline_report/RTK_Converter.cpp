@@ -65,10 +65,8 @@ void ReportConverterC::Reset() {
 }
 
 StringC ReportConverterC::GetClosingText() {
-  StringC text;
   const unsigned points = m_roExportConfig.GetDataInfo().GetPoints();
-  text.Format(Text(M_EXP_IMPORT_COMPLETE), points, m_surveyed - points);
-  return text;
+  return Text(M_EXP_IMPORT_COMPLETE, points, m_surveyed - points);
 }
 
 EXP::ResultT ReportConverterC::CountElements() {

@@ -27,11 +27,9 @@ void PTSConverterC::ChooseScans() {
 }
 
 StringC PTSConverterC::GetClosingText() {
-  StringC text, damaged;
-  text.Format(Text(M_PTS_EXPORT_COMPLETED_INFO), std::to_string(m_roExportConfig.GetDataInfo().GetFurtherCount()));
-  if (m_damaged.IsEmpty()) return text;
-  damaged.Format(Text(M_PTS_DAMAGED), m_damaged);
-  return damaged + L"\n" + text;
+  const StringC text =
+      Text(M_PTS_EXPORT_COMPLETED_INFO, std::to_string(m_roExportConfig.GetDataInfo().GetFurtherCount()));
+  return m_damaged.IsEmpty() ? text : Text(M_PTS_DAMAGED, m_damaged) + L"\n" + text;
 }
 
 EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }

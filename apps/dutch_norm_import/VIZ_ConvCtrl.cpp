@@ -42,11 +42,9 @@ void ConvControllerC::OnF1Pressed() {
 }
 
 StringC ConvControllerC::GetClosingText() const {
-  StringC text, damaged;
-  text.Format(Text(M_VIZ_IMPORT_COMPLETE), m_model->m_written, m_model->m_skipped);
+  const StringC text = Text(M_VIZ_IMPORT_COMPLETE, m_model->m_written, m_model->m_skipped);
   if (m_model->m_damaged == 0) return text;
-  damaged.Format(Text(M_VIZ_DAMAGED_LINES), m_model->m_damaged, m_model->m_firstDamaged);
-  return damaged + L"\n" + text;
+  return Text(M_VIZ_DAMAGED_LINES, m_model->m_damaged, m_model->m_firstDamaged) + L"\n" + text;
 }
 
 void ConvControllerC::ShowFailure(EXP::ResultT result, const StringC& error) const {

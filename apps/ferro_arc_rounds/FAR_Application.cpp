@@ -48,7 +48,6 @@ void Application::ShowMenu() {
 
 // The head of a station tells its air, which the instrument knows.
 void Application::StartSurvey() {
-  using BoxC = GUI::MessageDialogC;
   constexpr int message = 8009, fewest = 3;
   if (!TBL::MeasurementC::CheckSensor(true)) return ShowMenu();
   m_model->TakeStationInForce();
@@ -56,8 +55,7 @@ void Application::StartSurvey() {
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
                            std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });
   if (canFindThem && m_model->GetSetCount() == 0 && !m_model->HasMeasures())
-    m_model->SetMoved(GUI::ShowMessage(BoxC::MT_Question, message, Text(M_FAR_AIM_WITH_ANGLES),
-                                       BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_No);
+    m_model->SetMoved(!GUI::Ask(message, Text(M_FAR_AIM_WITH_ANGLES)));
   if (!m_model->ApplyStation()) return ShowMenu();
   QTN_ASSERT(Run(CTL_Survey, [this] { return std::make_unique<MeasureSetController>(*m_model); }));
 }

@@ -60,16 +60,14 @@ void DefineSetFromFileController::OnF1Pressed() {
   TPI::MeasConfigC config = m_model.GetSurveyModel().GetMeasConfig();
   config.SetReflectorHeight(0);
   FileTargetsS file = ReadTargets(path, m_model.TargetsFileType, m_model.Station.Id, config);
-  StringC text;
   if (file.targets.empty()) {
-    if (m_model.TargetsFileType == AppModel::TFT_IdXyz)
-      text = Text(M_FAR_ERR_NO_POINTS);
-    else
-      text.Format(Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT), m_model.Station.Id);
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
+    const bool hasStations = m_model.TargetsFileType != AppModel::TFT_IdXyz;
+    GUI::ShowMessage(
+        GUI::MessageDialogC::MT_Warning, 0,
+        hasStations ? Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT, m_model.Station.Id) : Text(M_FAR_ERR_NO_POINTS));
     return;
   }
-  text.Format(Text(I_FAR_POINTS_READ), int(file.targets.size()));
+  const StringC text = Text(I_FAR_POINTS_READ, int(file.targets.size()));
   m_model.SetTargets(std::move(file.targets));
   m_file->StoreLastSelection();
   GUI::ShowInfo(text);

@@ -296,16 +296,13 @@ void StakeoutControllerC::Finish() {
 void StakeoutControllerC::OnMissed() {
   using BoxT = GUI::MessageDialogC;
   const bool isAll = m_run == R_AllPoints;
-  StringC text;
   if (isAll && !m_config.UsePauseTime) {
-    text.Format(Text(I_MKS_POINT_OUT_OF_TOLERANCE), GetStakeModel()->GetStakePtId());
-    GUI::ShowInfo(text);
+    GUI::ShowInfo(Text(I_MKS_POINT_OUT_OF_TOLERANCE, GetStakeModel()->GetStakePtId()));
     return GoOn();
   }
   BoxT question;
-  text.Format(Text(M_MKS_ITERATIONS_EXCCEDED), m_config.MaxIterations);
   question.SetType(BoxT::MT_Warning, 0);
-  question.SetText(text);
+  question.SetText(Text(M_MKS_ITERATIONS_EXCCEDED, m_config.MaxIterations));
   question.SetButtons(0);
   if (m_marking.method != SM_3DPosition) question.SetFunctionKey(GUI::FK4, Text(K_MKS_DESIGN_HEIGHT), nullptr);
   question.SetFunctionKey(GUI::FK5, HostText(HOST_Repeat), nullptr);

@@ -105,9 +105,7 @@ void ReportController::OnF1Pressed() {
   QTN_ASSERT(kept.Store());
   m_sheets->StoreLastSelection();
   ShareFile(path);
-  if (GUI::ShowMessage(BoxT::MT_Question, MSG_Done, Text(M_WPX_REPORT_OK), BoxT::MBR_Yes | BoxT::MBR_No) ==
-      BoxT::MBR_No)
-    Close(GUI::EC_KEY_CONT);
+  if (!GUI::Ask(MSG_Done, Text(M_WPX_REPORT_OK))) Close(GUI::EC_KEY_CONT);
 }
 
 void ReportController::ShareFile(const StringC& path) {
