@@ -178,10 +178,11 @@ TEST(PlumbRay, AnAutomaticRunNeverWaitsForAnybody) {
   site.s.Advance(2);
   EXPECT_EQ(site.Offsets().size(), 4u);
   EXPECT_TRUE(site.s.Messages().empty());
-  using JobsT = ABL::AppSystemInfoC;
-  site.s.Invoke([] { JobsT::Instance()->ReleaseJob(JobsT::JM_MeasJob); });
+  const auto file = site.job->GetInfo().GetPath(), away = file.parent_path() / "away";
+  site.job->Close();
+  std::filesystem::rename(file, away);
   site.s.Advance(4);  // there is no job for its points: the log has them
-  site.s.Invoke([] { JobsT::Instance()->ReopenJob(JobsT::JM_MeasJob); });
+  std::filesystem::rename(away, file);
   site.job = ABL::GetMeasJob();
   site.s.Host().SetFreeSpace(CPI::deviceLocalMemory, 51'199);
   site.s.Advance(2);  // the last bytes are the job's

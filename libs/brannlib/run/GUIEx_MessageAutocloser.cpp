@@ -54,11 +54,16 @@ void MessageAutocloser::OnRaised(int number, int, const BSS::TSK::MsgPtr& messag
   MessageData data{info->type, number, ++m_count, info->text, info->time, info->keys, info->captions};
   std::copy(std::begin(info->owner), std::end(info->owner), data.Owner);
   m_vecMessagesRaised.push_back(data);
-  const auto rule = m_rules.find(number);
-  if (rule != m_rules.end() && rule->second >= 0 && rule->second < 6)
-    return m_answer.Post(data.Id, rule->second);  // it is not on the screen yet
+  if (AnswerByRule(data)) return;
   m_last = data;
   OnMessageRaised(data);
+}
+
+bool MessageAutocloser::AnswerByRule(const MessageData& data) {
+  const auto rule = m_rules.find(data.Nr);
+  if (rule == m_rules.end() || rule->second < 0 || rule->second > 5) return false;
+  m_answer.Post(data.Id, rule->second);  // it is not on the screen yet
+  return true;
 }
 
 void MessageAutocloser::OnAnswer(int id, int key) {
@@ -71,6 +76,7 @@ void MessageAutocloser::OnClosed(int number, int, const BSS::TSK::MsgPtr& messag
   if (found == m_vecMessagesRaised.rend()) return;
   MessageData data = std::move(*found);
   m_vecMessagesRaised.erase(std::next(found).base());
+  if (HasRaisedMessages()) AnswerByRule(m_vecMessagesRaised.back());  // it was covered when its answer came
   if (const auto* info = dynamic_cast<const GUI::MessageInfoC*>(message.get())) data.Pressed = info->pressed;
   const auto rule = m_rules.find(number);
   if (rule != m_rules.end() && rule->second != NO_KEY) return;

@@ -40,6 +40,7 @@ class MessageAutocloser : public OBS::CommandC, public GUI::FunctionKeyI {
  private:
   void OnRaised(int number, int, const BSS::TSK::MsgPtr&);
   void OnClosed(int number, int, const BSS::TSK::MsgPtr&);
+  bool AnswerByRule(const MessageData&);  // false: there is none
   void OnAnswer(int id, int key);
   std::map<int, int> m_rules;
   std::vector<MessageData> m_vecMessagesRaised;
