@@ -2,6 +2,7 @@
 
 #include "SAU_Texts.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/StandardDialog.h"
 
 namespace SAU {
@@ -11,27 +12,33 @@ constexpr int DLG_Values = 101, CTL_Scale = 1;  // survey screens number their o
 }
 
 ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
-  const struct {
+  struct EntryS {
     int item, kind;
     StringC caption;
-  } lines[] = {{MI_PointName, LineC::IC_String, HostText(HOST_PointId)},
-               {MI_DistDiff, LineC::IC_Distance, Text(P_SAU_PRJ_DISTANCE)},
-               {MI_Radius, LineC::IC_Distance, Text(P_SAU_PRJ_RADIO)},
-               {MI_DistAlongLine, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
-               {MI_DistA, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_A)},
-               {MI_DistB, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_B)},
-               {MI_DistC, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_C)},
-               {MI_Chainage, LineC::IC_Chainage, Text(P_SAU_PRJ_CHAINAGE)},
-               {MI_OffsetHz, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_HZ)},
-               {MI_OffsetVt, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_VT)},
-               {MI_IfcName, LineC::IC_String, Text(P_SAU_IFC_NAME)},
-               {MI_IfcClass, LineC::IC_String, Text(P_SAU_IFC_CLASS)},
-               {MI_Easting, LineC::IC_Distance, HostText(HOST_Easting)},
-               {MI_Northing, LineC::IC_Distance, HostText(HOST_Northing)},
-               {MI_Height, LineC::IC_Distance, HostText(HOST_Height)},
-               {MI_ProjectedEasting, LineC::IC_Distance, Text(P_SAU_PRJ_EASTING)},
-               {MI_ProjectedNorthing, LineC::IC_Distance, Text(P_SAU_PRJ_NORTHING)},
-               {MI_ProjectedHeight, LineC::IC_Distance, Text(P_SAU_PRJ_HEIGHT)}};
+  };
+  const auto [first, second] = GUI::InPlanOrder<EntryS>({MI_Easting, LineC::IC_Distance, HostText(HOST_Easting)},
+                                                        {MI_Northing, LineC::IC_Distance, HostText(HOST_Northing)});
+  const auto [foot, otherFoot] =
+      GUI::InPlanOrder<EntryS>({MI_ProjectedEasting, LineC::IC_Distance, Text(P_SAU_PRJ_EASTING)},
+                               {MI_ProjectedNorthing, LineC::IC_Distance, Text(P_SAU_PRJ_NORTHING)});
+  const EntryS lines[] = {{MI_PointName, LineC::IC_String, HostText(HOST_PointId)},
+                          {MI_DistDiff, LineC::IC_Distance, Text(P_SAU_PRJ_DISTANCE)},
+                          {MI_Radius, LineC::IC_Distance, Text(P_SAU_PRJ_RADIO)},
+                          {MI_DistAlongLine, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
+                          {MI_DistA, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_A)},
+                          {MI_DistB, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_B)},
+                          {MI_DistC, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_C)},
+                          {MI_Chainage, LineC::IC_Chainage, Text(P_SAU_PRJ_CHAINAGE)},
+                          {MI_OffsetHz, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_HZ)},
+                          {MI_OffsetVt, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_VT)},
+                          {MI_IfcName, LineC::IC_String, Text(P_SAU_IFC_NAME)},
+                          {MI_IfcClass, LineC::IC_String, Text(P_SAU_IFC_CLASS)},
+                          first,
+                          second,
+                          {MI_Height, LineC::IC_Distance, HostText(HOST_Height)},
+                          foot,
+                          otherFoot,
+                          {MI_ProjectedHeight, LineC::IC_Distance, Text(P_SAU_PRJ_HEIGHT)}};
   QTN_ASSERT(SetModel(&model));
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_page = page.get();
@@ -42,13 +49,13 @@ ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
     m_scale = page->AddCtrl(std::make_unique<ColorScaleHorizontalCtrl>());
     m_scale->SetId(CTL_Scale);
   }
-  for (const auto& [first, last] : {std::pair(MI_DistDiff, MI_DistDiff),
-                                    {MI_Radius, MI_DistC},
-                                    {MI_Chainage, MI_OffsetVt},
-                                    {MI_IfcName, MI_IfcClass},
-                                    {MI_Easting, MI_Height},
-                                    {MI_ProjectedEasting, MI_ProjectedHeight}})
-    page->Group(first, last);
+  for (const auto& [top, last] : {std::pair<int, int>(MI_DistDiff, MI_DistDiff),
+                                  {MI_Radius, MI_DistC},
+                                  {MI_Chainage, MI_OffsetVt},
+                                  {MI_IfcName, MI_IfcClass},
+                                  {first.item, MI_Height},
+                                  {foot.item, MI_ProjectedHeight}})
+    page->Group(top, last);
   AddDialog(DLG_Values, std::move(page), true);
   ShowLines();
 }

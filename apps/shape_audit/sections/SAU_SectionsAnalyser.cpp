@@ -7,6 +7,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
@@ -32,19 +33,24 @@ class ValuesPage : public GUI::GControllerC {
  public:
   explicit ValuesPage(SectionsModel& sections) {
     const bool hasLine = sections.Line != nullptr;
-    const struct {
+    struct EntryS {
       int item;
       StringC caption;
-    } lines[] = {{MI_Chainage, Text(hasLine ? P_SAU_PRJ_CHAINAGE : P_SAU_PRJ_DIST_ALONG_LINE)},
-                 {MI_DistDiff, Text(P_SAU_PRJ_DISTANCE)},
-                 {MI_OffsetHz, Text(P_SAU_PRJ_OFFSET_HZ)},
-                 {MI_OffsetVt, Text(P_SAU_PRJ_OFFSET_VT)},
-                 {MI_Easting, HostText(HOST_Easting)},
-                 {MI_Northing, HostText(HOST_Northing)},
-                 {MI_Height, HostText(HOST_Height)},
-                 {MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)},
-                 {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)},
-                 {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)}};
+    };
+    const auto [first, second] =
+        GUI::InPlanOrder<EntryS>({MI_Easting, HostText(HOST_Easting)}, {MI_Northing, HostText(HOST_Northing)});
+    const auto [foot, otherFoot] = GUI::InPlanOrder<EntryS>({MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)},
+                                                            {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)});
+    const EntryS lines[] = {{MI_Chainage, Text(hasLine ? P_SAU_PRJ_CHAINAGE : P_SAU_PRJ_DIST_ALONG_LINE)},
+                            {MI_DistDiff, Text(P_SAU_PRJ_DISTANCE)},
+                            {MI_OffsetHz, Text(P_SAU_PRJ_OFFSET_HZ)},
+                            {MI_OffsetVt, Text(P_SAU_PRJ_OFFSET_VT)},
+                            first,
+                            second,
+                            {MI_Height, HostText(HOST_Height)},
+                            foot,
+                            otherFoot,
+                            {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)}};
     QTN_ASSERT(SetModel(&sections));
     auto page = std::make_unique<GUI::StandardDialogC>();
     for (const auto& entry : lines) {
@@ -52,8 +58,8 @@ class ValuesPage : public GUI::GControllerC {
       GUI::AddOutput(*page, isChainage ? LineC::IC_Chainage : LineC::IC_Distance, entry.caption)->SetId(entry.item);
     }
     page->Group(MI_OffsetHz, MI_OffsetVt);
-    page->Group(MI_Easting, MI_Height);
-    page->Group(MI_ProjectedEasting, MI_ProjectedHeight);
+    page->Group(first.item, MI_Height);
+    page->Group(foot.item, MI_ProjectedHeight);
     AddDialog(1, std::move(page), true);
   }
   bool CanRun(WhereToRunFlagT where) const override { return where == WTR_Tab; }
