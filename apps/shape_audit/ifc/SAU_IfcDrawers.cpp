@@ -1,8 +1,8 @@
 #include "ifc/SAU_IfcDrawers.h"
 
-#include "calculation/SAU_Vector.h"
 #include "ifc/SAU_IfcObject.h"
 #include "ifc/SAU_IfcProfile.h"
+#include "points/SAU_PointCloud.h"
 #include "surfaces/SAU_ReferenceComposite.h"
 #include "surfaces/SAU_SurfaceDrawers.h"
 

@@ -1,8 +1,8 @@
 #include "ifc/SAU_IfcObject.h"
 
 #include "app/Registry.h"
-#include "calculation/SAU_Vector.h"
 #include "ifc/SAU_IfcXml.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 // --- triangles

@@ -1,6 +1,6 @@
 #include "ifc/SAU_IfcProfile.h"
 
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 #include "surfaces/SAU_Profiles.h"
 
 namespace SAU {

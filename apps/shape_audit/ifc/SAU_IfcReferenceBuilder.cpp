@@ -2,7 +2,6 @@
 
 #include "app/Registry.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
-#include "calculation/SAU_Vector.h"
 #include "ifc/SAU_IfcProfile.h"
 #include "primitives/SAU_Cylinder.h"
 

@@ -1,9 +1,9 @@
 #include "layers/SAU_CausewayLayer.h"
 
-#include "calculation/SAU_Vector.h"
 #include "causeway/business/CW_Factories.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "model/SAU_AppModel.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 namespace {

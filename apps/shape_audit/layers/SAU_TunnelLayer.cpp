@@ -2,9 +2,9 @@
 
 #include "app/JobHelper.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
-#include "calculation/SAU_Vector.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "model/SAU_AppModel.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 namespace {

@@ -3,11 +3,11 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
-#include "calculation/SAU_Vector.h"
 #include "design/Scan.h"
 #include "gui/Menu.h"
 #include "model/SAU_AppModel.h"
 #include "model/SAU_Messages.h"
+#include "points/SAU_PointCloud.h"
 #include "sections/SAU_Section.h"
 
 namespace SAU {

@@ -1,7 +1,7 @@
 #include "map/SAU_Canvas.h"
 
 #include "brannlib/math/ZETAEx_Vector.h"
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 Canvas::Canvas(GSV::GeospatialViewCtrlC* map) : m_map(map) {}

@@ -6,6 +6,7 @@ namespace SAU {
 using Point = ZETA::Vector3T;  // in the grid of the measuring job
 using QTN::ProjectionData;
 
+inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
 inline Point ToPoint(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
 
 // Points and what was computed for them: one array a value, so that 900,000 points with distance and foot take 50 MB.

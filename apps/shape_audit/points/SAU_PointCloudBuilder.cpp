@@ -1,9 +1,9 @@
 #include "points/SAU_PointCloudBuilder.h"
 
 #include "SAU_Texts.h"
-#include "calculation/SAU_Vector.h"
 #include "model/SAU_AppDbSettings.h"
 #include "model/SAU_Messages.h"
+#include "points/SAU_PointCloud.h"
 #include "points/SAU_PointFile.h"
 #include "points/SAU_PointManagement.h"
 #include "points/SAU_Scans.h"

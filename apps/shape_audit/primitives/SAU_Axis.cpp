@@ -1,6 +1,5 @@
 #include "primitives/SAU_Axis.h"
-
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 bool Axis::Compute() {

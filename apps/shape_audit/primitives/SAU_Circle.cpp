@@ -1,7 +1,7 @@
 #include "primitives/SAU_Circle.h"
 
 #include "brannlib/math/ZETAEx_Vector.h"
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 WallS FindWall(double fromAxis, double outer, double inner) {

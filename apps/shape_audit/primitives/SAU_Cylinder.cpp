@@ -1,7 +1,7 @@
 #include "primitives/SAU_Cylinder.h"
 
 #include "brannlib/math/ZETAEx_Vector.h"
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Circle.h"
 
 namespace SAU {

@@ -1,6 +1,5 @@
 #include "primitives/SAU_Planes.h"
-
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 void PrimitiveI::AddPoint(const Point& place, const StringC& name) { m_points.push_back({place, name}); }

@@ -2,7 +2,7 @@
 
 #include <typeindex>
 
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Axis.h"
 #include "primitives/SAU_Circle.h"
 #include "primitives/SAU_Cylinder.h"

@@ -4,11 +4,11 @@
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
-#include "calculation/SAU_Vector.h"
 #include "design/Ifc.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbResults.h"
+#include "points/SAU_PointCloud.h"
 #include "results/SAU_ReferenceSurveyPage.h"
 #include "surfaces/SAU_SurfaceDrawers.h"
 

@@ -1,7 +1,7 @@
 #include "sections/SAU_Section.h"
 
-#include "calculation/SAU_Vector.h"
 #include "model/SAU_AppModel.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 // --- one section

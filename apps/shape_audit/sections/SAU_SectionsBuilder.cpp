@@ -3,7 +3,6 @@
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "calculation/SAU_Vector.h"
 #include "config/SAU_ConfigController.h"
 #include "model/SAU_Messages.h"
 #include "primitives/SAU_Axis.h"

@@ -2,9 +2,9 @@
 
 #include "SAU_Texts.h"
 #include "brannlib/math/ZETAEx_Vector.h"
-#include "calculation/SAU_Vector.h"
 #include "layers/SAU_TunnelLayer.h"
 #include "model/SAU_Messages.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 
 namespace SAU {

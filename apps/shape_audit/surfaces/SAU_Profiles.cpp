@@ -1,6 +1,5 @@
 #include "surfaces/SAU_Profiles.h"
-
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 
 namespace SAU {
 namespace {

@@ -1,8 +1,7 @@
 #include "surfaces/SAU_RolledPoints.h"
+#include "points/SAU_PointCloud.h"
 
 #include <random>
-
-#include "calculation/SAU_Vector.h"
 
 namespace SAU {
 RolledPoints::RolledPoints(const std::vector<Point>& points, const std::vector<Point>& places) : m_points(points) {

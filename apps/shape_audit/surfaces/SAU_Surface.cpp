@@ -2,8 +2,8 @@
 
 #include "SAU_Texts.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "calculation/SAU_Vector.h"
 #include "gui/Message.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Planes.h"
 #include "surfaces/SAU_Profiles.h"
 #include "surfaces/SAU_RolledPoints.h"

@@ -3,8 +3,8 @@
 #include "SAU_Texts.h"
 #include "brannlib/files/IO_Files.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "calculation/SAU_Vector.h"
 #include "model/SAU_Messages.h"
+#include "points/SAU_PointCloud.h"
 #include "surfaces/SAU_Surface.h"
 
 namespace SAU {

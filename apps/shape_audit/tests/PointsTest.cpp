@@ -5,10 +5,10 @@
 #include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_Statistics.h"
-#include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
 #include "job/Media.h"
 #include "job/Transaction.h"
+#include "points/SAU_PointCloud.h"
 #include "points/SAU_PointFile.h"
 #include "report/SAU_Pictures.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "calculation/SAU_Vector.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_Planes.h"
 #include "surfaces/SAU_Profiles.h"

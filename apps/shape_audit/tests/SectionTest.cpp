@@ -4,8 +4,8 @@
 
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "calculation/SAU_Vector.h"
 #include "gui/Script.h"
+#include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "report/SAU_Report.h"
 #include "sections/SAU_SectionsCommand.h"
