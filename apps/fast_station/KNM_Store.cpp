@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
@@ -34,13 +35,9 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   const int number = counter.GetStationCounter() + 1;
   counter.SetStationCounter(number);
 
-  using PositionC = SDI::PositionC;
-  auto position = PositionC::InGrid(number * SPACING, number * SPACING, HEIGHT);
-  position.SetCoordinateClass(PositionC::CC_Reference);
-  position.SetCoordinateSubClass(PositionC::CSC_User);
-  position.SetCoordinateSourcePos(PositionC::CSRC_Entered);
-  position.SetCoordinateSourceHgt(PositionC::CSRC_Entered);
-  position.SetInstrumentGroup(PositionC::IG_TPS);
+  SDI::PositionC position = ABLEx::MakeEnteredPosition(number * SPACING, number * SPACING, HEIGHT);
+  position.SetCoordinateClass(SDI::PositionC::CC_Reference);
+  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 

@@ -4,6 +4,7 @@
 #include "app/Points.h"
 #include "base/Clock.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Line.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
@@ -18,15 +19,6 @@ constexpr const wchar_t *AREA_Design = L"Design", *AREA_Measured = L"Measured", 
                         *CODE_DESCRIPTION = L"Job-Courier code";
 constexpr unsigned KIND_Area = 1 << ODM::DbFeatureC::FK_Area;
 constexpr size_t SMALLEST_Plot = 3;
-
-SDI::PositionC MakePosition(const PlanePointS& place) {
-  auto position = SDI::PositionC::InGrid(place.northing, place.easting, place.height);
-  position.SetCoordinateClass(SDI::PositionC::CC_Control);
-  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
-  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
-  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
-  return position;
-}
 
 // In the grid of the job, whichever instrument measured it.
 bool GetPlace(const PointRefT& point, PlanePointS& place) {
@@ -134,7 +126,8 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
       }
       former.erase(point.id);
       PointRefT& record = present[point.id];
-      const SDI::PositionC place = MakePosition(point.design);
+      const SDI::PositionC place =
+          ABLEx::MakeEnteredPosition(point.design.easting, point.design.northing, point.design.height);
       if (!record.IsValid()) {
         record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
         record->SetApplication(taskRecord);

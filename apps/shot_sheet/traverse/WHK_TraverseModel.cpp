@@ -1,6 +1,7 @@
 #include "traverse/WHK_TraverseModel.h"
 
 #include "base/Clock.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "config/WHK_KeptValues.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -12,11 +13,7 @@ constexpr unsigned KEY_Traverse = 7, VERSION = 2;
 constexpr int MSG_StationRefused = 8682;
 
 SDI::PositionC GetPosition(const CsvPointC& point) {
-  auto position = SDI::PositionC::InGrid(point.Northing, point.Easting, point.Height);
-  position.SetCoordinateClass(SDI::PositionC::CC_Control);
-  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
-  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
-  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  SDI::PositionC position = ABLEx::MakeEnteredPosition(point.Easting, point.Northing, point.Height);
   position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
   return position;
 }

@@ -7,6 +7,7 @@
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "sets/WPX_Fields.h"
@@ -33,11 +34,8 @@ bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
 }
 
 SDI::PositionC MakePosition(const GMPEx::Point& place, int coordinateClass) {
-  auto position = GMP::ToPosition(place.ToGMP());
+  SDI::PositionC position = ABLEx::MakeEnteredPosition(place.x, place.y, place.z);
   position.SetCoordinateClass(coordinateClass);
-  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
-  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
-  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
   return position;
 }
 

@@ -138,13 +138,7 @@ void PointEditorControllerC::TakePosition(const PositionT& position) {
 }
 
 PositionT PointEditorControllerC::GetTypedPosition() const {
-  const double height = GetNumber(m_place[2]);
-  auto position = PositionT::InGrid(GetNumber(m_place[1]), GetNumber(m_place[0]), height);
-  position.SetCoordinateClass(PositionT::CC_Control);
-  position.SetCoordinateSubClass(PositionT::CSC_User);
-  position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
-  position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
-  return position;
+  return MakeEnteredPosition(GetNumber(m_place[0]), GetNumber(m_place[1]), GetNumber(m_place[2]));
 }
 
 void PointEditorControllerC::OnUserEvent(int event, int ctrlId) {

@@ -28,15 +28,19 @@ bool IsPossible(const SDI::PositionC& grid) {
          (isNear(grid.GetOrd3()) || grid.GetOrd3() == SDI::NO_HEIGHT);
 }
 
+SDI::PositionC MakeEnteredPosition(double easting, double northing, double height) {
+  auto position = SDI::PositionC::InGrid(northing, easting, height);
+  position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+  position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+  position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  return position;
+}
+
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const StringC& id, double easting, double northing,
                                              double height) {
-  using PositionT = SDI::PositionC;
-  auto position = PositionT::InGrid(northing, easting, height);
-  position.SetCoordinateClass(PositionT::CC_Control);
-  position.SetCoordinateSubClass(PositionT::CSC_User);
-  position.SetInstrumentGroup(PositionT::IG_TPS);
-  position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
-  position.SetCoordinateSourceHgt(PositionT::CSRC_Entered);
+  SDI::PositionC position = MakeEnteredPosition(easting, northing, height);
+  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 

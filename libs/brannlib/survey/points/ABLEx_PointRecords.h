@@ -11,7 +11,9 @@ ODM::DbApplicationRefC CreateApplicationEntry(ODM::DbDatabaseC&, const StringC& 
 // Metres: no place lies farther from the origin of its grid. What comes from a file or from outside may say so.
 constexpr double FARTHEST = 1e8;
 bool IsPossible(const SDI::PositionC& grid);  // a missing height is fine
-// With typed or imported coordinates in metres; a NaN height is none. No other control point may have the id.
+// Of a control point whose coordinates were typed or imported, in metres; a NaN height is none.
+SDI::PositionC MakeEnteredPosition(double easting, double northing, double height);
+// At such a place. No other control point may have the id.
 ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC&, const StringC& id, double easting, double northing,
                                              double height);
 
