@@ -3,6 +3,7 @@
 #include "SAU_Texts.h"
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
+#include "base/Rsc.h"
 #include "brannlib/math/ZETAEx_Vector.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
@@ -63,8 +64,8 @@ void ChangeReference(ResultsViewC& view, const std::function<bool()>& change) {
 void CutReference(ResultsViewC& view) {
   constexpr double size = 10;
   Point normal{0, 3, 1};
-  if (const char* text = std::getenv("SA_CONTEXTMENU_CMD_CUT_SURFACE_NORMAL"))
-    std::sscanf(text, "%lf;%lf;%lf", &normal.x, &normal.y, &normal.z);
+  if (StringC text; UTL::GetSystemVariable("SA_CONTEXTMENU_CMD_CUT_SURFACE_NORMAL", &text))
+    std::sscanf(text.ToUtf8().c_str(), "%lf;%lf;%lf", &normal.x, &normal.y, &normal.z);
   ZETAEx::Normalize(normal);
   const Point foot = view.GetChosen()->data.GetFoot();
   const auto section = view.GetAppModel().GetReference()->GetSection(foot, normal, size);
