@@ -69,20 +69,4 @@ void RowDataListIteratorC::Sort() {
   for (size_t i = 0; i < m_vecRowData.size(); ++i)
     if (m_vecRowData[i].get() == current) m_selected = i;
 }
-
-size_t RowDataListIteratorC::InsertSorted(std::shared_ptr<RowDataC> row) {
-  const auto place = std::upper_bound(m_vecRowData.begin(), m_vecRowData.end(), GetRowStr(*row),
-                                      [this](const StringC& text, const auto& r) { return text < GetRowStr(*r); });
-  const size_t id = size_t(place - m_vecRowData.begin());
-  if (!m_vecRowData.empty() && id <= m_selected) ++m_selected;
-  m_vecRowData.insert(place, std::move(row));
-  return id;
-}
-
-bool RowDataListIteratorC::DeleteRow(size_t id) {
-  if (id >= m_vecRowData.size()) return false;
-  m_vecRowData.erase(m_vecRowData.begin() + std::ptrdiff_t(id));
-  if (m_selected > id || m_selected == m_vecRowData.size()) m_selected -= m_selected > 0;
-  return true;
-}
 }

@@ -34,10 +34,7 @@ class RowDataListIteratorC : public GUI::ListIteratorC {
   virtual void Fill() = 0;                                 // appends the rows
   virtual StringC GetRowStr(const RowDataC&) const = 0;    // the text a row is known by
   virtual StringC GetRowUniqueStr(const RowDataC&) const;  // base: GetRowStr. The record's id where names repeat
-  // These three keep the same row the current one. By GetRowStr.
-  void Sort();
-  size_t InsertSorted(std::shared_ptr<RowDataC>);
-  bool DeleteRow(size_t);
+  void Sort();                                             // by GetRowStr; the same row stays the current one
 
  private:
   size_t m_selected = 0;

@@ -163,8 +163,7 @@ TEST(Building, SelectionOfTheViewerIsTheReference) {
          "#5=IFCDIRECTION((0.,0.,1.));#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);"
          "#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));"
          "#9=IFCBEAM('g',$,'Beam',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
-  InfoT::Instance()->ReleaseJob(InfoT::JM_DataJob);
-  InfoT::Instance()->ReopenJob(InfoT::JM_DataJob);
+  ABL::AblTestC::ChooseAgain(InfoT::JM_DataJob);
   const auto objects = FindIfcObjects(*ABL::InterfaceAccessorC::GetIfcEngine()->GetAll());
   ASSERT_EQ(objects.size(), 1u);
   const auto shape = CreateIfcShape(*objects[0]);

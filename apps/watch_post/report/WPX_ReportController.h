@@ -32,5 +32,5 @@ class ReportController : public GUI::ControllerC {
   bool m_isCancelled = false;
 };
 
-constexpr const wchar_t *REPORT_Version = L"2.00", *REPORT_Namespace = L"urn:WatchPost-2.00";
+constexpr const wchar_t* REPORT_Version = L"2.00";
 }

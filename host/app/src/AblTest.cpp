@@ -1,6 +1,8 @@
 #include "app/AblTest.h"
 
 #include "app/Jobs.h"
+#include "base/Assert.h"
+#include "jobs/JobRoles.h"
 #include "registry/Commands.h"
 
 namespace ABL {
@@ -14,6 +16,14 @@ ODM::DbDatabaseC* AblTestC::NewJob(const char* name, AppSystemInfoC::JobModeT mo
   const bool isActive = JobManagementControllerC::CreateNewJob(&model, false) &&
                         JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
   return isActive ? AppSystemInfoC::Instance()->GetJobDatabase(mode) : nullptr;
+}
+void AblTestC::ChooseAgain(AppSystemInfoC::JobModeT mode) {
+  const auto* role = JobRolesC::Instance().Find(mode);
+  if (!QTN_ASSERT(role)) return;
+  const auto info = role->Info;
+  const auto device = role->Device;
+  JobRolesC::Instance().Clear(mode);
+  QTN_ASSERT(JobRolesC::Instance().Activate(info, device, mode));
 }
 std::vector<int> AblTestC::GetCommandLog() { return CommandLogC::Instance().Numbers; }
 void AblTestC::SetJobSpaceUsed(bool used) { JobSpaceSettingsC::SetUsed(used); }

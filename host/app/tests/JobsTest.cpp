@@ -84,27 +84,13 @@ TEST(Jobs, AHelperKeepsTheFormerJobOpen) {
   EXPECT_TRUE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
 }
 
-TEST(Jobs, FilesCanBeCopiedWhileTheRoleIsReleased) {
-  GUI::ScriptC script;
-  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
-  AddPoint(*job, L"P1", 1);
-  JobHelperC helper;
-  helper.Open(JobHelperC::JUT_MeasJob);
-  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
-  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob), nullptr);
-  EXPECT_TRUE(InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob));
-  ASSERT_TRUE(helper.GetDatabase());
-  EXPECT_FALSE(helper.GetDatabase()->FindPoint(L"P1").IsNull());
-}
-
 TEST(Jobs, ADamagedJobIsNamedOnce) {
   GUI::ScriptC script;
-  AblTestC::NewJob("site");
+  AblTestC::NewJob("site")->Close();
   const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob);
-  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
   std::ofstream(info.GetPath()) << "This is a letter, not a job.";
   const auto use = [] { EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob), nullptr); };
-  script.Invoke([&] { EXPECT_FALSE(InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob)); });
+  script.Invoke(use);
   script.Invoke(use);
   ASSERT_EQ(script.Messages().size(), 1u);
   EXPECT_NE(script.Messages()[0].text.ToUtf8().find(info.GetDatabaseName()), std::string::npos);
@@ -442,7 +428,7 @@ TEST(Jobs, TheGeoidLiesOnTheCardWithItsJob) {
   ASSERT_TRUE(WriteToJob(job, [&] { return job->Create<ODM::DbTransformationSetC>()->SetDefinition(utm), true; }));
   const StringC uniqueName = StringC::FromUtf8(InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob)->GetDatabaseName());
   script.Host().InsertDevice(InfoT::eSDCard);
-  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
+  job->Close();
   const auto local = script.Host().Root() / "Local", card = script.Host().Root() / "SD";
   std::filesystem::create_directories(card / "Geoid");
   std::filesystem::copy(local / "Jobs", card / "Jobs", std::filesystem::copy_options::recursive);
@@ -460,15 +446,13 @@ TEST(Jobs, TheGeoidLiesOnTheCardWithItsJob) {
 
 TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
   GUI::ScriptC script;
-  AblTestC::NewJob("site");
+  AblTestC::NewJob("site")->Close();
   const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob);
   const StringC uniqueName = StringC::FromUtf8(info.GetDatabaseName());
   script.Host().InsertDevice(InfoT::eSDCard);
-  InfoT::Instance()->ReleaseJob(InfoT::JM_MeasJob);
   std::filesystem::create_directories(script.Host().Root() / "SD/Jobs");
   std::filesystem::copy(script.Host().Root() / "Local/Jobs", script.Host().Root() / "SD/Jobs",
                         std::filesystem::copy_options::recursive);
-  InfoT::Instance()->ReopenJob(InfoT::JM_MeasJob);
   JobComboBoxC box(InfoT::JM_MeasJob);
   EXPECT_EQ(box.GetSelectedDevice(), InfoT::eLocalMemory);
   ASSERT_TRUE(box.SetSelectedJobUnique(uniqueName, InfoT::eSDCard));

@@ -7,7 +7,7 @@
 
 namespace ZETA {
 namespace {
-constexpr double DAY_S = 86400, MJD_1970 = 40587, MJD_GPS = 44244;
+constexpr double DAY_S = 86400, MJD_1970 = 40587;
 
 struct RatioT {
   double metres, units;  // so many metres are so many units
@@ -62,26 +62,6 @@ double ConvertAngle(double v, int from, int to) {
 double VElevationRad2VZenithRad(double v) { return PI / 2 - v; }
 double VZenithRad2VElevationRad(double v) { return PI / 2 - v; }
 
-void SplitSexagesimal(double rad, int& sign, int& deg, int& min, double& sec) {
-  sign = rad < 0 ? -1 : 1;
-  deg = min = 0;
-  sec = 0;
-  const double degrees = std::fabs(rad) * 180 / PI;
-  if (!QTN_ASSERT(degrees < 1e9)) return;
-  deg = static_cast<int>(degrees);
-  const double minutes = (degrees - deg) * 60;
-  min = static_cast<int>(minutes);
-  sec = (minutes - min) * 60;
-}
-
-double RoundTo(double v, double step) {
-  if (!std::isfinite(v) || !std::isfinite(step) || step == 0) return v;
-  const double perUnit =
-      std::round(1 / step);  // dividing by 100 gives the double next to 0.07, multiplying by 0.01 does not
-  if (perUnit != 0 && std::fabs(perUnit * step - 1) < 1e-12) return std::round(v * perUnit) / perUnit;
-  return std::round(v / step) * step;
-}
-
 double CalendarToMjd(int y, int mo, int d, int h, int mi, double s) {
   const double days = static_cast<double>(ToDays(y, mo, d).time_since_epoch().count()) + MJD_1970;
   return days + (h * 3600 + mi * 60 + s) / DAY_S;
@@ -109,22 +89,8 @@ void MjdToCalendar(double mjd, int& y, int& mo, int& d, int& h, int& mi, double&
 
 double JoinDateAndTime(double date, double time) { return std::floor(date) + (time - std::floor(time)); }
 
-double GpsToMjd(int week, std::uint32_t msOfWeek, int leapSeconds) {
-  return MJD_GPS + 7.0 * week + (msOfWeek / 1000.0 - leapSeconds) / DAY_S;
-}
-
 double MinOleDateTimeAsMjd() { return CalendarToMjd(100, 1, 1); }
 double MaxOleDateTimeAsMjd() { return CalendarToMjd(9999, 12, 31); }
-
-void SplitSpan(double days, int& d, int& h, int& m, int& s) {
-  d = h = m = s = 0;
-  if (!QTN_ASSERT(std::fabs(days) < 1e9)) return;
-  const long long all = std::llround(days * DAY_S);
-  d = static_cast<int>(all / 86400);
-  h = static_cast<int>(all / 3600 % 24);
-  m = static_cast<int>(all / 60 % 60);
-  s = static_cast<int>(all % 60);
-}
 
 double FromFileTime(std::filesystem::file_time_type time) {
   const auto utc = std::chrono::file_clock::to_sys(time).time_since_epoch();

@@ -19,11 +19,7 @@ TEST(Zeta, CalendarThereAndBack) {
     EXPECT_TRUE(y == day.y && mo == day.mo && d == day.d && h == 23 && mi == 59 && s == 59.0) << day.y << ' ' << s;
     EXPECT_EQ(ZETA::CalendarToMjd(y, mo, d, h, mi, s), stamp);
   }
-  EXPECT_EQ(ZETA::GpsToMjd(0, 0), ZETA::CalendarToMjd(1980, 1, 6));
   EXPECT_EQ(ZETA::JoinDateAndTime(60000.9, -0.75), 60000.25);
-  int d, h, m, s;
-  ZETA::SplitSpan(-1.5 - 61 / 86400.0, d, h, m, s);
-  EXPECT_TRUE(d == -1 && h == -12 && m == -1 && s == -1);
 }
 
 TEST(Zeta, Units) {
@@ -38,19 +34,10 @@ TEST(Zeta, Units) {
   }
   EXPECT_DOUBLE_EQ(ZETA::ConvertAngle(0.0111, 1, 0), 0.0111 * ZETA::PI / 200);
   EXPECT_EQ(ZETA::ConvertAngle(1600, 4, 5), 1500);
-  int sign, deg, min;
-  double sec;
-  ZETA::SplitSexagesimal(-ZETA::PI / 7, sign, deg, min, sec);
-  EXPECT_TRUE(sign == -1 && deg == 25 && min == 42);
-  EXPECT_NEAR(sec, 51.42857, 1e-5);
 }
 
-TEST(Zeta, RoundingAndTolerance) {
+TEST(Zeta, Tolerance) {
   const double nan = std::nan("");
-  const std::array<double, 3> cases[] = {
-      {0.25, 0.1, 0.3}, {-2.5, 1, -3}, {7.4, 5, 5}, {0.0749, 0.01, 0.07}, {1.23, 0, 1.23}};
-  for (const auto& [v, step, rounded] : cases) EXPECT_EQ(ZETA::RoundTo(v, step), rounded) << v;
-  EXPECT_EQ(ZETA::RoundTo(1.23, nan), 1.23);
   EXPECT_TRUE(CTT::Equal(5000000.000000001, 5000000.0) && CTT::IsLessEqual(1 + 5e-9, 1) &&
               !CTT::IsLessEqual(1 + 2e-8, 1));
   EXPECT_FALSE(CTT::Equal(nan, nan) || CTT::IsLessEqual(nan, 1) || CTT::IsGreaterEqual(1, nan));

@@ -3,6 +3,7 @@
 #include <iomanip>
 
 #include "app/AblTest.h"
+#include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/PeakMemory.h"
 #include "files/Plan.h"
@@ -110,10 +111,11 @@ void ChooseBuilding(benchmark::State& state) {
          << "=IFCCOLUMN('g',$,'Column',$,$,#" << i + 2 << ",#" << i + 5 << ",$);\n";
   }
   (file << "ENDSEC;END-ISO-10303-21;").flush();
+  const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
   for (auto _ : state) {
-    InfoT::Instance()->ReleaseJob(InfoT::JM_DataJob);
+    ABL::JobComboBoxC::ReleaseRole(InfoT::JM_DataJob);
     const auto start = std::chrono::steady_clock::now();
-    InfoT::Instance()->ReopenJob(InfoT::JM_DataJob);
+    ABL::JobComboBoxC::ActivateJob(&info, ABL::AppSystemInfoC::GetDefaultDevice(), InfoT::JM_DataJob);
     const auto chosen = std::chrono::steady_clock::now();
     if (!ABL::InterfaceAccessorC::GetIfcEngine()) state.SkipWithError("not read");
     state.counters["choose_s"] = std::chrono::duration<double>(chosen - start).count();

@@ -31,10 +31,21 @@ const std::string FACE = Entity("3DFACE", "Ground",
                                  {13, "0"},
                                  {23, "10"},
                                  {33, "15"}});
+
+// With that text as the one drawing of the data job.
+const std::vector<std::shared_ptr<const DrawingC>>& Load(const std::string& text) {
+  constexpr auto role = ABL::AppSystemInfoC::JM_DataJob;
+  ODM::DbDatabaseC* data = ABL::AppSystemInfoC::Instance()->GetJobDatabase(role);
+  if (!data) data = ABL::AblTestC::NewJob("plan", role);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "site.DXF") << text;
+  ABL::AblTestC::ChooseAgain(role);
+  return DrawingC::GetAll();
+}
 }
 
 TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
-  const auto path = host.Root() / "site.dxf";
   // a plot of 10 x 10 m whose last side is half a circle, bulging outward
   const std::string plot = Entity("LWPOLYLINE", "Plot",
                                   {{90, "4"},
@@ -49,16 +60,15 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
                                    {10, "0"},
                                    {20, "10"},
                                    {42, "1"}});
-  std::ofstream(path) << Drawing(
-      plot + FACE +
-      Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
-      Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
-      Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
-      Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "Well\\P3"}}));
-  int errors = 0;
-  const auto drawing = DrawingC::LoadDxf(path, errors);
-  ASSERT_TRUE(drawing);
-  EXPECT_EQ(errors, 1);  // the line without an easting; the layer that is switched off stays out
+  const std::string text =
+      Drawing(plot + FACE +
+              Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
+              Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
+              Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
+              Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "Well\\P3"}}));
+  ASSERT_EQ(Load(text).size(), 1u);
+  const auto drawing = DrawingC::GetAll().front();
+  // the line without an easting is left out, and the layer that is switched off
   ASSERT_EQ(drawing->GetItems().size(), 4u);
   const auto& area = drawing->GetItems()[0];
   EXPECT_EQ(area.kind, DrawingC::DK_Area);
@@ -68,8 +78,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_NEAR(arc->GetFromPoint()->GetX(), -2, 1e-9);  // seen from below
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
-  std::filesystem::resize_file(path, 200);
-  EXPECT_FALSE(DrawingC::LoadDxf(path, errors));
+  EXPECT_TRUE(Load(text.substr(0, 200)).empty());
 }
 
 TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {
@@ -80,15 +89,9 @@ TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {
   EXPECT_TRUE(SectionCutC::CutCadMeshes(0, 0, 1, 1, lines, colours));
   EXPECT_FALSE(SectionCutC::CutDtms(GMP::NaN(), 0, 1, 1, lines, colours));
 
-  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
-  EXPECT_TRUE(DrawingC::GetAll().empty());
-  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
-  std::filesystem::create_directories(folder);
-  std::ofstream(folder / "ground.DXF") << Drawing(
-      FACE + Entity("LINE", "Wall", {{10, "3"}, {20, "-5"}, {30, "1"}, {11, "3"}, {21, "15"}, {31, "21"}}));
-  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
-  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
-  ASSERT_EQ(DrawingC::GetAll().size(), 1u);
+  const std::string wall =
+      Entity("LINE", "Wall", {{10, "3"}, {20, "-5"}, {30, "1"}, {11, "3"}, {21, "15"}, {31, "21"}});
+  ASSERT_EQ(Load(Drawing(FACE + wall)).size(), 1u);
 
   // from outside into the face, which rises by 1 in 1 towards the north
   ASSERT_TRUE(SectionCutC::CutCadMeshes(-5, 4, 8, 4, lines, colours));

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Queue.h"
 #include "base/TestHost.h"
@@ -73,7 +74,6 @@ TEST_F(IfcTest, NumbersAndUnitsThatCannotBeRead) {
 TEST_F(IfcTest, ColumnInTheGrid) {
   const auto engine = Load(Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + TAIL);
   ASSERT_TRUE(engine);
-  EXPECT_EQ(engine->GetModelNames(), StringC(L"house"));
   ABL::IfcNodeApiI* storey = engine->GetContainer(L"house")->FirstChild();
   ASSERT_TRUE(storey && storey->FirstChild());
   EXPECT_EQ(storey->NextChild(), nullptr);
@@ -238,8 +238,7 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
   const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "house.ifc") << Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + TAIL;
-  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
-  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   {
     const RCL::PaintingC painting;
     EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr) << "who paints can't wait";
@@ -249,7 +248,7 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
     const RCL::PaintingC painting;
     EXPECT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
   }
-  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::JobComboBoxC::ReleaseRole(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
 }
 
@@ -268,10 +267,7 @@ TEST(DataJobFiles, AreReadWhenAskedForAndCanBeCancelled) {
           while (report(0.5)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return [] { shown = "all"; };
       });
-  const auto choose = [] {
-    ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
-    ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
-  };
+  const auto choose = [] { ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob); };
   choose();
   EXPECT_EQ(reads, 0);
   script.CancelAt(50);

@@ -80,27 +80,12 @@ TEST_F(ScanTest, PointsAsText) {
   EXPECT_EQ(Read(out), "000000001\r\n1.000 2.000 3.000\r\n");
 }
 
-TEST_F(ScanTest, TextBecomesAScanOfTheJob) {
-  const auto text = host.Root() / "in.pts", folder = host.Root() / "jobs";
+TEST_F(ScanTest, FilesLieInTheFolderOfTheJob) {
+  const auto folder = host.Root() / "jobs";
   std::filesystem::create_directories(folder);
-  std::ofstream(text) << "3\n1 2 3\n# note\n4.5 5 6 -2048 10 20 30\n7 8 9 2047 1 2 3\n";
   ODM::DbDatabaseInfoC info;
   info.SetJobName(L"Site");
   const auto job = ODM::DbDatabaseC::Open(ODM::DbConnectionC(StringC::FromPath(folder)).Create(info));
-  ASSERT_TRUE(ImportPts(text, *job, L"Hall"));
-  ODM::DbScanIteratorC scans;
-  ODM::DbScanExtentC(*job).Select(scans);
-  ASSERT_TRUE(scans.First());
-  const auto scan = scans.GetCurrent();
-  EXPECT_EQ(scan->GetPointCount(), 3u);
-  SdbReaderC reader;
-  ASSERT_EQ(reader.Open(StringC::FromPath(GetScanPath(*job, *scan))), RC_OK);
-  for (const char* bad :
-       {"nothing here\n", "5\n1 2 3\n4 5 6\n", "1 2 3\n4 5\n", "1 2 3\n1,5 2 3\n", "1 2 3\n4 5 6abc\n"}) {
-    std::ofstream(text) << bad;
-    EXPECT_FALSE(ImportPts(text, *job, L"None")) << bad;
-  }
-  EXPECT_EQ(ODM::DbScanExtentC(*job).Count(), 1u);
   const auto own = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath();
   for (const wchar_t* name : {L"../../x.sdb", L"/tmp/x.sdb", L"..\\x.sdb", L".."}) {
     SDI::ScanC foreign;

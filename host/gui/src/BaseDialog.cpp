@@ -73,13 +73,9 @@ void BaseDialogC::SetMessageText(const StringC& text) {
   if (!complains) m_own->message = text;
 }
 
-void BaseDialogC::SetContext(int number, int appId) {
-  m_own->context = number;
-  m_own->contextApp = appId;
-}
+void BaseDialogC::SetContext(int number, int) { m_own->context = number; }
 
 int BaseDialogC::GetContext() const { return m_own->context; }
-int BaseDialogC::GetContextApp() const { return m_own->contextApp; }
 
 ControllerC* BaseDialogC::GetController() const {
   if (m_own->owner) return dynamic_cast<ControllerC*>(m_own->owner);

@@ -70,7 +70,7 @@ struct DialogT : LifeT {
   TabbedDialogC* tabs = nullptr;  // of a page
   StringC title, message;
   StringC complaint;  // over the message, until the next key
-  int context = 0, contextApp = 0;
+  int context = 0;
   bool refreshed = false;  // the base of OnDialogActivated has run
 };
 

@@ -30,7 +30,7 @@ bool TabbedControllerC::ReplaceTabbedDialog(std::unique_ptr<TabbedDialogC> dialo
   return AddDialog(TABS_ID, std::move(dialog)) && SetActiveDialog(TABS_ID, false);
 }
 
-bool TabbedControllerC::RegisterPage(std::unique_ptr<ControllerC> page, const StringC& caption, const StringC& icon) {
+bool TabbedControllerC::RegisterPage(std::unique_ptr<ControllerC> page, const StringC& caption) {
   TabbedDialogC* tabs = GetTabbedDialog();
   if (!FrameC::IsThread() || !page || !tabs) return false;
   if (!page->CanRun(WTR_Tab)) {
@@ -42,7 +42,7 @@ bool TabbedControllerC::RegisterPage(std::unique_ptr<ControllerC> page, const St
   own.tabs = tabs;
   own.open = true;
   tabs->Insert(tabs->GetPageCount(),
-               std::make_unique<TabbedDialogC::PageT>(TabbedDialogC::PageT{nullptr, std::move(page), caption, icon}));
+               std::make_unique<TabbedDialogC::PageT>(TabbedDialogC::PageT{nullptr, std::move(page), caption}));
   return true;
 }
 

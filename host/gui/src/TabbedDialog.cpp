@@ -19,14 +19,14 @@ TabbedDialogC::~TabbedDialogC() {
 bool TabbedDialogC::HasPage(int index) const { return index >= 0 && index < GetPageCount(); }
 int TabbedDialogC::GetPageCount() const { return int(m_pages.size()); }
 
-bool TabbedDialogC::Insert(int index, std::unique_ptr<BaseDialogC> page, const StringC& caption, const StringC& icon) {
+bool TabbedDialogC::Insert(int index, std::unique_ptr<BaseDialogC> page, const StringC& caption) {
   if (!FrameC::IsThread() || !page) return false;
   const int id = page->GetId();
   if (id != 0 && id != -1 && GetDialogForId(id)) return false;
   FrameC::Of(*page).tabs = this;
   BaseDialogC* added = page.get();
   Place(Own(std::move(page)));
-  Insert(index, std::make_unique<PageT>(PageT{added, nullptr, caption, icon}));
+  Insert(index, std::make_unique<PageT>(PageT{added, nullptr, caption}));
   return true;
 }
 
@@ -109,11 +109,6 @@ bool TabbedDialogC::IsTabInvisible(int index) const { return !HasPage(index) || 
 const StringC& TabbedDialogC::GetPageCaption(int index) const {
   static const StringC NONE;
   return HasPage(index) ? m_pages[index]->caption : NONE;
-}
-
-const StringC& TabbedDialogC::GetPageIcon(int index) const {
-  static const StringC NONE;
-  return HasPage(index) ? m_pages[index]->icon : NONE;
 }
 
 void TabbedDialogC::PlaceMap(std::unique_ptr<WidgetC> map, GeospatialViewCtrlC* view) {

@@ -39,7 +39,6 @@ struct ModelC : ABL::IfcContainerApiI {
 struct EngineC : ABL::IfcEngineI {
   EngineC() { leaf.object = &slab, root.child = &leaf, ABL::InterfaceAccessorC::SetIfcEngine(this); }
   ~EngineC() override { ABL::InterfaceAccessorC::SetIfcEngine(nullptr); }
-  StringC GetModelNames() const override { return L"house"; }
   ABL::IfcContainerApiI* GetContainer(const StringC&) override { return &root; }
   ABL::IfcContainerApiI* GetAll() override { return &root; }
   ABL::IfcObjectApi* GetObject(uint32_t) override { return &slab; }
@@ -82,8 +81,7 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
                                         "0\nLINE\n8\nKerb\n62\n1\n10\n0\n20\n5\n11\n40\n21\n5\n"
                                         "0\nTEXT\n8\nNotes\n10\n20\n20\n20\n1\nGate\n0\nENDSEC\n0\nEOF\n";
-  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
-  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   map.AddView(GSV_Plan);
   map.OnViewShown(true);
   const auto items = map.GetScene().GetItems(GSV_Plan);

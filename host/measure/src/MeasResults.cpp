@@ -94,7 +94,7 @@ bool MeasResultsC::Store() {
   point.pointId = model.GetPointId();
   point.position = positioned->GetPosition();
   point.time = m_time > 0 ? m_time : BSS::ClockC::Instance().Now();
-  if (!m_application.IsNull() && !m_application.IsValid())  // the job was closed for a copy, and is open again
+  if (!m_application.IsNull() && !m_application.IsValid())  // the job was closed meanwhile, and is open again
     m_application = job->Get<ODM::DbApplicationC>(m_application.GetUniqueId());
   point.application = m_application;
   auto* tps = dynamic_cast<TBL::SurveyModelC*>(&model);

@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "design/Drawing.h"
+#include "gui/Config.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -199,8 +200,7 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
                                         "0\nLINE\n8\nKerb\n10\n0\n20\n5\n11\n40\n21\n5\n"
                                         "0\nPOINT\n8\nTrees\n10\n20\n20\n30\n30\n7\n0\nENDSEC\n0\nEOF\n";
-  AppSystemInfoC::Instance()->ReleaseJob(AppSystemInfoC::JM_DataJob);
-  AppSystemInfoC::Instance()->ReopenJob(AppSystemInfoC::JM_DataJob);
+  AblTestC::ChooseAgain(AppSystemInfoC::JM_DataJob);
   const auto& items = RCL::DrawingC::GetAll().front()->GetItems();
   GSV::GeospatialViewCtrlC map;
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
@@ -224,8 +224,10 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   points.First();
   EXPECT_EQ(points.GetCurrent()->GetPosition().GetOrd1(), 30);
 
+  GUI::ConfigC::Instance()->SetCoordinateOrder(1);
   ASSERT_TRUE(run(CMD_SHOW_CAD_ENTITY_INFORMATION));  // of the object chosen last
   EXPECT_NE(script.Dump().find("Trees"), std::string::npos) << script.Dump();
+  EXPECT_LT(script.Dump().find("Northing"), script.Dump().find("Easting")) << script.Dump();
   script.F(1);
   const auto countShown = [&] { return map.GetScene().GetItems(GSV::GSV_Plan).size(); };
   const size_t all = countShown();
@@ -250,8 +252,7 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
          "#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,2.,4.);#5=IFCDIRECTION((0.,0.,1.));#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);"
          "#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));"
          "#9=IFCCOLUMN('g',$,'Column',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
-  AppSystemInfoC::Instance()->ReleaseJob(AppSystemInfoC::JM_DataJob);
-  AppSystemInfoC::Instance()->ReopenJob(AppSystemInfoC::JM_DataJob);
+  AblTestC::ChooseAgain(AppSystemInfoC::JM_DataJob);
   GSV::GeospatialViewCtrlC map;
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
   const auto run = [&](int id) {

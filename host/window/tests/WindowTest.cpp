@@ -482,8 +482,7 @@ TEST_F(WindowTest, BuildingAppearsOnTheMapOnceItIsRead) {
          "#3=IFCLOCALPLACEMENT($,#2);#4=IFCRECTANGLEPROFILEDEF(.AREA.,$,$,9.,9.);#5=IFCDIRECTION((0.,0.,1.));"
          "#6=IFCEXTRUDEDAREASOLID(#4,$,#5,3.);#7=IFCSHAPEREPRESENTATION($,'Body','SweptSolid',(#6));"
          "#8=IFCPRODUCTDEFINITIONSHAPE($,$,(#7));#9=IFCCOLUMN('g',$,'Column',$,$,#3,#8,$);ENDSEC;END-ISO-10303-21;";
-  ABL::AppSystemInfoC::Instance()->ReleaseJob(ABL::AppSystemInfoC::JM_DataJob);
-  ABL::AppSystemInfoC::Instance()->ReopenJob(ABL::AppSystemInfoC::JM_DataJob);
+  ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   ShowMap(person);
   person.view.Refresh();
   const QImage without = person.view.grab().toImage();

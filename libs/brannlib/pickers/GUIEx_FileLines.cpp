@@ -4,7 +4,6 @@
 
 namespace GUIEx {
 namespace {
-using DevicesT = ABL::AppSystemInfoC::eDevicesT;
 constexpr int LONGEST_NAME = 64;
 
 // The box of an existing file: its list is the page.

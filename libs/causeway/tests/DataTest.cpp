@@ -28,8 +28,7 @@ class DataTest : public ScreenTestC {
   void Leave() { Do({"back", "back"}); }
   static void ReopenDesign() {
     using JobsT = ABL::AppSystemInfoC;
-    JobsT::Instance()->ReleaseJob(JobsT::JM_RoadJob);
-    ASSERT_TRUE(JobsT::Instance()->ReopenJob(JobsT::JM_RoadJob));
+    ABL::AblTestC::ChooseAgain(JobsT::JM_RoadJob);
   }
   static Ptr<RCL::LayerC> Load(const wchar_t* layer) {
     return RCL::LoadLayer(*ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_RoadJob), layer);

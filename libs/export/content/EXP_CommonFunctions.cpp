@@ -152,16 +152,9 @@ AxisT GetAxisSigns() {
   return {user.GetFlipEasting() ? -1.0 : 1.0, user.GetFlipNorthing() ? -1.0 : 1.0};
 }
 
-namespace {
 // What the user would type for one of his units: the chainage form takes a plain number in each of them.
-double GetMetresPerUnit() {
-  double metres = 1;
-  return GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Chainage, metres) && metres > 0 ? metres : 1;
-}
-}
-double ToDisplayLength(double metres) { return metres / GetMetresPerUnit(); }
-double ToDisplayArea(double squareMetres) {
-  const double unit = GetMetresPerUnit();
-  return squareMetres / (unit * unit);
+double ToDisplayLength(double metres) {
+  double unit = 1;
+  return GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Chainage, unit) && unit > 0 ? metres / unit : metres;
 }
 }

@@ -53,7 +53,5 @@ struct AxisT {
 
 AxisT GetAxisSigns();
 
-// In the user's unit of distance, and its square.
-double ToDisplayLength(double metres);
-double ToDisplayArea(double squareMetres);
+double ToDisplayLength(double metres);  // in the user's unit of distance
 }

@@ -107,13 +107,12 @@ TEST(Units, PackedDegreesCarryOver) {
   EXPECT_NEAR(config->ConvertAngUnit(ZETA::PI), 200, 1e-12);
 }
 
-TEST(Units, AreasTakeTheFactorSquared) {
+TEST(Units, LengthsAsTheUserReadsThem) {
   SiteC site;
   GUI::ConfigC& user = *GUI::ConfigC::Instance();
   for (const auto& [unit, perMetre] : {std::pair(0, 1.0), {1, 1 / 0.3048}, {2, 1 / 0.3048}, {21, 1000.0}}) {
     user.SetDistanceUnit(unit);
     EXPECT_NEAR(ToDisplayLength(1), perMetre, 1e-9) << unit;
-    EXPECT_NEAR(ToDisplayArea(1), perMetre * perMetre, 1e-6) << unit;
   }
 }
 }

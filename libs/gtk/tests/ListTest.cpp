@@ -19,8 +19,6 @@ struct RowsC : GTK::RowDataListIteratorC {
   StringC GetRowUniqueStr(const GTK::RowDataC& row) const override {
     return StringC::Formatted(L"%d", static_cast<const RowS&>(row).id);
   }
-  using RowDataListIteratorC::DeleteRow;
-  using RowDataListIteratorC::InsertSorted;
   using RowDataListIteratorC::Sort;
   int Id() const { return static_cast<RowS*>(GetRowData())->id; }
 };
@@ -35,10 +33,6 @@ TEST(RowList, KeepsItsRowAmongEqualNames) {
   rows.Refresh(true);
   EXPECT_EQ(rows.Id(), 3);
   rows.Sort();
-  EXPECT_EQ(rows.Id(), 3);
-  rows.InsertSorted(std::make_shared<RowS>(L"A", 5));
-  EXPECT_EQ(rows.Id(), 3);
-  EXPECT_TRUE(rows.DeleteRow(0));
   EXPECT_EQ(rows.Id(), 3);
   EXPECT_FALSE(rows.SetSelectedId(4));
   RowsC copy(rows);

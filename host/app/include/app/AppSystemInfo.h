@@ -29,9 +29,6 @@ class AppSystemInfoC {
   eDevicesT GetJobDevice(JobModeT) const;                  // eNone without a job
   unsigned GetUsageCount(JobModeT) const;                  // JobHelperC objects that hold it open
   bool CanChangeJob(JobModeT) const;                       // false for the measuring job while another app runs
-  // Around a copy of the job's files; helpers reopen on next use.
-  void ReleaseJob(JobModeT);
-  bool ReopenJob(JobModeT);
   // (mode, 1) before the job of a role is closed, (mode, 0) after the role got another job.
   OBS::SubjectC& GetSubject();
 

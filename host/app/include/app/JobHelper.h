@@ -37,7 +37,7 @@ class JobHelperC {
 
  private:
   ODM::DbDatabaseC* Hold(const Ptr<ODM::DbDatabaseC>&);
-  mutable Ptr<ODM::DbDatabaseC> m_database;
+  Ptr<ODM::DbDatabaseC> m_database;
 };
 
 // A job by value. Made without one it is the measuring job of the moment.

@@ -43,22 +43,6 @@ unsigned AppSystemInfoC::GetUsageCount(JobModeT mode) const {
 bool AppSystemInfoC::CanChangeJob(JobModeT mode) const {
   return mode != JM_MeasJob || GUI::AppMgntC::Instance()->GetCount() <= 1;
 }
-void AppSystemInfoC::ReleaseJob(JobModeT mode) {
-  auto* role = Roles().Find(mode);
-  if (!role || role->IsReleased) return;
-  Roles().Subject.Notify(mode, 1);
-  role->IsReleased = true;
-  if (role->Database) role->Database->Close();
-  role->Database.Reset();
-}
-bool AppSystemInfoC::ReopenJob(JobModeT mode) {
-  auto* role = Roles().Find(mode);
-  if (!role) return false;
-  const bool wasReleased = std::exchange(role->IsReleased, false);
-  const bool isOpen = Roles().GetDatabase(mode) != nullptr;
-  if (wasReleased) Roles().Subject.Notify(mode, 0);
-  return isOpen;
-}
 OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
 
 bool AppSystemInfoC::GetDatabasePath(eDevicesT device, StringC& path) {

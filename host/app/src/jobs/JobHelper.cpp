@@ -18,16 +18,6 @@ void StopHolding(const ODM::DbDatabaseC* job) {
   auto it = Holders().find(job);
   if (it != Holders().end()) Holders().erase(it);
 }
-// A role that is released closes its job; whoever else holds it opens it again on next use.
-void Reopen(Ptr<ODM::DbDatabaseC>& job) {
-  if (!job || job->IsOpen()) return;
-  Ptr<ODM::DbDatabaseC> again = OpenJob(job->GetInfo());
-  if (!again) return;
-  StopHolding(job.p);
-  StartHolding(again.p);
-  job = again;
-}
-
 constexpr std::array<std::pair<JobHelperC::JobUsageT, InfoT::JobModeT>, 6> USAGES{{
     {JobHelperC::JUT_MeasJob, InfoT::JM_MeasJob},
     {JobHelperC::JUT_DataJob, InfoT::JM_DataJob},
@@ -74,7 +64,6 @@ bool JobHelperC::AttachDatabase(ODM::DbDatabaseC* job) { return Hold(job) != nul
 
 bool JobHelperC::IsOpen() const { return GetDatabase() != nullptr; }
 ODM::DbDatabaseC* JobHelperC::GetDatabase() const {
-  Reopen(m_database);
   return m_database && m_database->IsOpen() ? m_database.p : nullptr;
 }
 ODM::DbJobC* JobHelperC::GetJob() const {

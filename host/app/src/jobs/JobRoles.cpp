@@ -79,7 +79,7 @@ JobRolesC::RoleT* JobRolesC::Find(ModeT mode) {
 ODM::DbDatabaseC* JobRolesC::GetDatabase(ModeT mode) {
   RoleT* role = Find(mode);
   if (!role && mode >= 0 && mode < AppSystemInfoC::JM_None) TellUnreadable(m_roles[size_t(mode)]);
-  if (!role || role->IsReleased) return nullptr;
+  if (!role) return nullptr;
   if (role->Database && role->Database->IsOpen()) return role->Database.p;
   role->Database = OpenJob(role->Info, !role->IsFailureTold);
   role->IsFailureTold = !role->Database;

@@ -23,7 +23,6 @@ class JobRolesC {
     AppSystemInfoC::eDevicesT Device = AppSystemInfoC::eNone;
     ODM::DbDatabaseInfoC Info;  // empty while the device is not there
     Ptr<ODM::DbDatabaseC> Database;
-    bool IsReleased = false;  // its files are being copied
     bool IsFailureTold = false;
   };
   static JobRolesC& Instance();

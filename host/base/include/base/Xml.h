@@ -28,9 +28,6 @@ class XMLDocObjectC : public DocObjectC {
   class ReaderC* GetReader() const;          // null: no reader made it
   virtual void SetReaderValue(int);          // the reader tells the element's depth
 
- protected:
-  bool m_bError = false;
-
  private:
   friend class ReaderC;
   struct OriginT;  // where the reader made it

@@ -3,7 +3,7 @@
 
 // Units and dates. Days are Modified Julian Dates.
 namespace ZETA {
-constexpr double PI = 3.14159265358979323846, M_TO_USFOOT = 3.28083333333, M_TO_FOOT = 1 / 0.3048;
+constexpr double PI = 3.14159265358979323846, M_TO_USFOOT = 3.28083333333;
 
 // ---- Lengths and angles
 
@@ -12,23 +12,18 @@ constexpr double PI = 3.14159265358979323846, M_TO_USFOOT = 3.28083333333, M_TO_
 double ConvertLength(double v, int from, int to);
 // Units: 0 radian, 1 gon, 2 decimal degree, 3 packed degrees (1°30' is 1.30), 4 mil (6400), 5 mil (6000).
 double ConvertAngle(double v, int from, int to);
-void SplitSexagesimal(double rad, int& sign, int& deg, int& min, double& sec);  // nothing is rounded
 // An angle above the horizon from one below the zenith, and back.
 double VElevationRad2VZenithRad(double);
 double VZenithRad2VElevationRad(double);
-// The nearest multiple, halves away from zero. Step 0 or NaN: unchanged.
-double RoundTo(double v, double step);
 
 // ---- Dates
 
 double CalendarToMjd(int y, int mo, int d, int h = 0, int mi = 0, double s = 0);
 void MjdToCalendar(double, int& y, int& mo, int& d, int& h, int& mi, double& s);
-double JoinDateAndTime(double date, double time);             // the day of the first, the time of day of the second
-void SplitSpan(double days, int& d, int& h, int& m, int& s);  // to whole seconds; all are negative for a negative span
-double FromFileTime(std::filesystem::file_time_type);         // local, as BSS::ClockC::Now and the stamps of jobs
+double JoinDateAndTime(double date, double time);      // the day of the first, the time of day of the second
+double FromFileTime(std::filesystem::file_time_type);  // local, as BSS::ClockC::Now and the stamps of jobs
 
-constexpr int GPS_LEAP_SECONDS = 18;                                // GPS time minus UTC, since 2017
-double GpsToMjd(int week, uint32_t msOfWeek, int leapSeconds = 0);  // GPS time; with the leap seconds UTC
+constexpr int GPS_LEAP_SECONDS = 18;  // GPS time minus UTC, since 2017
 
 // No limit in time: the first day of the year 100 and the last of 9999.
 double MinOleDateTimeAsMjd();

@@ -38,8 +38,6 @@ class DrawingC {
     GMP::ExtentC extent;
   };
 
-  // null: no drawing, or cut off. Errors: entities that could not be made
-  static std::shared_ptr<DrawingC> LoadDxf(const std::filesystem::path&, int& errors);
   // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
   static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();
   static const ItemS* FindItem(uint32_t id);  // of GetAll(); null when it is gone

@@ -86,7 +86,6 @@ class IfcContainerApiI : public IfcNodeApiI {};
 class IfcEngineI {
  public:
   virtual ~IfcEngineI();
-  virtual StringC GetModelNames() const = 0;  // one a line, separated by line feeds, none after the last
   // null: unknown
   virtual IfcContainerApiI* GetContainer(const StringC& model) = 0;
   virtual IfcContainerApiI* GetAll() = 0;

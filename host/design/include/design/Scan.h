@@ -121,13 +121,8 @@ std::filesystem::path GetScanPath(ODM::DbDatabaseC&, const SDI::ScanC&);
 // A name for a new one, made from that of the scan; no file has it yet.
 StringC MakeScanFileName(ODM::DbDatabaseC&, const StringC& scanName);
 
-// ---- Text clouds, `.pts`: read and written here and nowhere else
+// ---- Text clouds, `.pts`: numbers parted by blanks, a point a line; in front of them stands how many follow
 
-// Numbers parted by blanks, a point a line; in front of the points may stand how many follow. RC_BadFormat: another
-// line, RC_Read: fewer points than announced. take: false stops. Position in the file, for progress
-ResultT ReadPts(const std::filesystem::path&, const std::function<bool(const SdbPointC&, uint64_t position)>& take);
-// makes it a scan of the job
-bool ImportPts(const std::filesystem::path&, ODM::DbDatabaseC&, const StringC& name);
 // step: false stops; `out` stays as it was
 ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& out, int decimals,
                  const std::function<bool(uint64_t written)>& step = {});

@@ -210,11 +210,6 @@ const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
     {"LWPOLYLINE", &DrawingReaderC::AddLightPolyline},
     {"POLYLINE", &DrawingReaderC::BeginPolyline}};
 
-std::shared_ptr<DrawingC> DrawingC::LoadDxf(const std::filesystem::path& path, int& errors) {
-  errors = 0;
-  return DrawingReaderC().Read(path, errors);
-}
-
 namespace {
 std::vector<std::shared_ptr<const DrawingC>>& GetLoaded() {
   static auto& drawings = *new std::vector<std::shared_ptr<const DrawingC>>;

@@ -454,11 +454,6 @@ class EngineC : public ABL::IfcEngineI {
   }
   bool IsEmpty() const { return m_models.empty(); }
 
-  StringC GetModelNames() const override {
-    StringC names;
-    for (const auto& model : m_models) names += (names.IsEmpty() ? StringC() : StringC(L"\n")) + model.name;
-    return names;
-  }
   ABL::IfcContainerApiI* GetContainer(const StringC& name) override {
     const auto model = std::find_if(m_models.begin(), m_models.end(), [&](const auto& m) { return m.name == name; });
     return model == m_models.end() ? nullptr : model->root.get();

@@ -1,9 +1,5 @@
-#include <fstream>
+#include <charconv>
 
-#include "base/Clock.h"
-#include "files/Numbers.h"
-#include "job/Media.h"
-#include "job/Transaction.h"
 #include "scan/Files.h"
 
 namespace SIO {
@@ -36,79 +32,6 @@ class LineC {  // one line of text, in a buffer that is long enough for every po
 bool WriteCount(std::FILE* file, uint64_t count, int digits) {
   return std::fprintf(file, "%0*llu\r\n", digits, static_cast<unsigned long long>(count)) > 0;
 }
-}
-
-ResultT ReadPts(const std::filesystem::path& path,
-                const std::function<bool(const SdbPointC&, uint64_t position)>& take) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file || !std::filesystem::is_regular_file(path)) return RC_NotFound;
-  uint64_t position = 0;
-  double announced = 0, taken = 0;  // in front of the points may stand how many follow
-  for (std::string line; std::getline(file, line);) {
-    position += line.size() + 1;
-    std::array<double, 7> values{};
-    size_t count = 0;
-    const char *at = line.data(), *const end = at + line.size();
-    while (count < values.size()) {
-      while (at != end && (*at == ' ' || *at == '\t')) ++at;
-      if (at != end && *at == '+') ++at;
-      const auto [next, error] = std::from_chars(at, end, values[count]);
-      const bool isWhole = next == end || *next == ' ' || *next == '\t' || *next == '\r';
-      if (error != std::errc() || !isWhole || !std::isfinite(values[count])) break;
-      at = next;
-      ++count;
-    }
-    while (at != end && std::strchr(" \t\r", *at)) ++at;
-    const bool isWhole = at == end || count == values.size();  // normals may follow the colours
-    if (count == 0 && (at == end || *at == '#')) continue;
-    if (isWhole && count == 1 && taken >= announced && values[0] >= 0) {
-      announced += values[0];
-      continue;
-    }
-    if (!isWhole || count < 3) return RC_BadFormat;
-    ++taken;
-    SdbPointC point{values[0], values[1], values[2]};
-    if (count > 3) point.Intensity = uint16_t(std::clamp((values[3] + 2048) * 16, 0.0, 65535.0));
-    const auto colour = [&](size_t i) { return uint8_t(std::clamp(values[i], 0.0, 255.0)); };
-    if (count == 7) point.Red = colour(4), point.Green = colour(5), point.Blue = colour(6);
-    if (!take(point, position)) return RC_Stopped;
-  }
-  return file.bad() || taken < announced ? RC_Read : RC_OK;
-}
-
-bool ImportPts(const std::filesystem::path& path, ODM::DbDatabaseC& job, const StringC& name) {
-  const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Scans";
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  const StringC fileName = MakeScanFileName(job, name);
-  const auto target = folder / fileName.ToPath();
-  SdbWriterC writer;
-  uint32_t count = 0;
-  if (writer.Create(target) != RC_OK) return false;
-  const ResultT result =
-      ReadPts(path, [&](const SdbPointC& point, uint64_t) { return ++count, writer.Add(&point, 1) == RC_OK; });
-  const bool isWritten = writer.Close() == RC_OK && result == RC_OK && count > 0;
-  try {
-    if (isWritten) {
-      constexpr int measured = 2;
-      ODM::DbTransactionC transaction(&job);
-      transaction.Begin();
-      auto scan = job.Create<ODM::DbScanC>();
-      scan->SetName(name);
-      scan->SetTime(BSS::ClockC::Instance().Now());
-      scan->SetState(measured);
-      scan->SetPointCount(count);
-      scan->SetScanDataFilePath(L"Scans");
-      scan->SetScanDataFileName(fileName);
-      transaction.Commit();
-      return true;
-    }
-  } catch (const ODM::DbErrorC&) {
-    std::filesystem::remove(target, error);
-    throw;
-  }
-  std::filesystem::remove(target, error);
-  return false;
 }
 
 ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& out, int decimals,

@@ -47,7 +47,6 @@ class BaseDialogC : public WidgetC, public FunctionKeyEventI {
   void SetMessageText(const StringC&);         // line at the foot of the page; empty text hides it
   void SetContext(int number, int appId = 0);  // help topic; -1, 0: none
   int GetContext() const;
-  int GetContextApp() const;
 
   ControllerC* GetController() const;
   bool IsActive() const;

@@ -16,9 +16,9 @@ class TabbedControllerC : public ControllerC {
 
   // Null: its CanRun(WTR_Tab) refused.
   template <class T>
-  T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& icon = {}) {
+  T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& /*iconUrl*/ = {}) {
     T* const added = page.get();
-    return RegisterPage(std::unique_ptr<ControllerC>(std::move(page)), caption, icon) ? added : nullptr;
+    return RegisterPage(std::unique_ptr<ControllerC>(std::move(page)), caption) ? added : nullptr;
   }
 
   // Null where the page is a dialog.
@@ -29,6 +29,6 @@ class TabbedControllerC : public ControllerC {
   virtual void OnTabChange(int newPage, int oldPage);
 
  private:
-  bool RegisterPage(std::unique_ptr<ControllerC>, const StringC& caption, const StringC& icon);
+  bool RegisterPage(std::unique_ptr<ControllerC>, const StringC& caption);
 };
 }

@@ -12,16 +12,16 @@ class TabbedDialogC : public BaseDialogC {
 
   // ---- Pages, numbered from 0
 
-  // Null: a page with its dialog id is there already (0 and -1 may repeat).
+  // Null: a page with its dialog id is there already (0 and -1 may repeat). Tabs show the caption, not the icon.
   template <class T>
   T* AddPage(std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
     return InsertPage(GetPageCount(), std::move(page), caption, iconUrl);
   }
 
   template <class T>
-  T* InsertPage(int index, std::unique_ptr<T> page, const StringC& caption, const StringC& iconUrl = {}) {
+  T* InsertPage(int index, std::unique_ptr<T> page, const StringC& caption, const StringC& /*iconUrl*/ = {}) {
     T* const added = page.get();
-    return Insert(index, std::unique_ptr<BaseDialogC>(std::move(page)), caption, iconUrl) ? added : nullptr;
+    return Insert(index, std::unique_ptr<BaseDialogC>(std::move(page)), caption) ? added : nullptr;
   }
 
   bool RemovePage(int index);  // destroys the page after the running notification
@@ -29,7 +29,6 @@ class TabbedDialogC : public BaseDialogC {
   BaseDialogC* GetPage(int index) const;
   BaseDialogC* GetDialogForId(int id, int* index = nullptr) const;  // page by its dialog id, null when absent
   const StringC& GetPageCaption(int index) const;
-  const StringC& GetPageIcon(int index) const;
   // The page stays, its tab is not offered; the other numbers stay too.
   bool SetTabInvisible(int index, bool invisible = true);
   bool IsTabInvisible(int index) const;
@@ -71,11 +70,11 @@ class TabbedDialogC : public BaseDialogC {
   struct PageT {
     BaseDialogC* dialog;  // null for a page controller
     std::unique_ptr<ControllerC> controller;
-    StringC caption, icon;
+    StringC caption;
     bool invisible = false;
   };
 
-  bool Insert(int index, std::unique_ptr<BaseDialogC>, const StringC& caption, const StringC& iconUrl);
+  bool Insert(int index, std::unique_ptr<BaseDialogC>, const StringC& caption);
   void Insert(int index, std::unique_ptr<PageT>);
   void PlaceMap(std::unique_ptr<WidgetC>, GeospatialViewCtrlC*);
   bool HasPage(int index) const;
