@@ -8,6 +8,7 @@
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
 #include "gui/Message.h"
@@ -143,6 +144,7 @@ void Application::OnApplicationClosed(int result) {
   m_model->StopScheduler();
   m_model->StoreConfig();
   m_session.End();
+  TBLEx::TurnToFirstFace();
 }
 
 // A run that was cut off. A cycle that is due starts at once, all else waits for its next time.

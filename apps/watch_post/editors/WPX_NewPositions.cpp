@@ -62,21 +62,23 @@ PointManagementController::PointManagementController(ODM::DbDatabaseC* job, cons
 void PointManagementController::OnF1Pressed() {
   const auto ticked = CreateCheckedIterator();
   if (!ticked || GetIterator()->IsEmpty()) return;
+  if (ticked->IsEmpty()) {
+    GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
+    return;
+  }
   TPI::InstrumentSetupC station;
   const StringC stationId = station.Get() ? station.GetStationId() : StringC();
-  if (!ticked->IsEmpty()) {
-    ticked->Reset();
-    do {
-      const auto point = ticked->GetPointRef();
-      const StringC id = point->GetPointId();
-      const bool hasPlan = !std::isnan(GMPEx::Point(point->GetPosition()).x);
-      if (hasPlan && !(id == stationId)) continue;
-      GetIterator()->SearchUnique(ticked->GetUniqueStr());
-      GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN,
-                       BoxT::MBR_Ok, -1, id);
-      return;
-    } while (ticked->Advance());
-  }
+  ticked->Reset();
+  do {
+    const auto point = ticked->GetPointRef();
+    const StringC id = point->GetPointId();
+    const bool hasPlan = !std::isnan(GMPEx::Point(point->GetPosition()).x);
+    if (hasPlan && !(id == stationId)) continue;
+    GetIterator()->SearchUnique(ticked->GetUniqueStr());
+    GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN, BoxT::MBR_Ok,
+                     -1, id);
+    return;
+  } while (ticked->Advance());
   PointListController::OnF1Pressed();
 }
 

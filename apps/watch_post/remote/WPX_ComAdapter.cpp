@@ -1,6 +1,7 @@
 #include "remote/WPX_ComAdapter.h"
 
 #include "WPX_Texts.h"
+#include "base/Queue.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "remote/WPX_MessageData.h"
 
@@ -23,7 +24,10 @@ ComAdapter::ComAdapter(AppModel& model, SessionGuard& guard)
   m_onChannel.Attach(m_channel.GetSubject());
   m_onQuiet.Attach(m_quiet.GetSubject());
 }
-ComAdapter::~ComAdapter() { Disconnect(); }
+ComAdapter::~ComAdapter() {
+  BSS::EventQueueC::Ui().Cancel(this);
+  Disconnect();
+}
 
 bool ComAdapter::Connect() {
   if (!IsOn()) StartWatching();
@@ -47,9 +51,15 @@ void ComAdapter::OnChannel(int event, int) {
     return;
   }
   m_lines.Append(m_channel.TakeReceived());
+  ReadLines();
+}
+
+void ComAdapter::ReadLines() {
   std::string line;
   for (auto result = m_lines.Next(line); result != IO::LineBufferC::LR_None; result = m_lines.Next(line)) {
     if (result != IO::LineBufferC::LR_Line) continue;
+    if (!m_lines.IsEmpty())  // runs while a message about this line waits for the user, else finds nothing
+      BSS::EventQueueC::Ui().Post([this] { ReadLines(); }, this);
     Log().Write(LOG::Detail, "Received: %s", line.substr(0, 120));
     Message message;
     if (message.Read("%" + line))

@@ -63,6 +63,7 @@ class ComAdapter : public GUIEx::MessageAutocloser, public RunReporterI {
     unsigned transactionId;
   };
   void OnChannel(int event, int);
+  void ReadLines();
   void ProcessMsg(Message&);
   bool AnswerAlways(Message&);
   void AnswerAppState(Message&);

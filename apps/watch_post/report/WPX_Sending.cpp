@@ -8,7 +8,6 @@
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
-#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "model/WPX_ReportChoice.h"
 #include "report/WPX_Report.h"
 #include "results/WPX_ActivityLog.h"
@@ -271,7 +270,9 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
   TPI::InstrumentSetupC station;
   const StringC id = station.Get() ? station.GetStationId() : StringC();
   try {
-    if (const auto point = TBLEx::FindStationPoint(id); !id.IsEmpty() && point.IsValid()) {
+    ODM::DbDatabaseC* job = ABL::GetMeasJob();
+    const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+    if (point.IsValid()) {
       const int count = id.Find(L'#');  // the number of an automatic setup
       writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
     }

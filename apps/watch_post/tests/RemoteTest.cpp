@@ -5,6 +5,7 @@
 
 #include <fcntl.h>
 
+#include "gui/AppMgnt.h"
 #include "job/Points.h"
 #include "link/IO_Lines.h"
 #include "remote/WPX_MessageData.h"
@@ -92,9 +93,10 @@ class Peer {
   }
   void SendBytes(const std::string& bytes) { EXPECT_EQ(write(m_own, bytes.data(), bytes.size()), int(bytes.size())); }
   // "S,10,1:Dam" with head, checksum and end.
-  void Send(const std::string& text) {
-    SendBytes("%FW" + text + "*" + IO::HexByte(IO::XorChecksum("FW" + text)) + "\r");
+  static std::string Pack(const std::string& text) {
+    return "%FW" + text + "*" + IO::HexByte(IO::XorChecksum("FW" + text)) + "\r";
   }
+  void Send(const std::string& text) { SendBytes(Pack(text)); }
   // What the app says next, "R,1,5:2,0"; "": nothing.
   std::string Read(double seconds = 3) {
     const auto hasLine = [this] {
@@ -328,6 +330,24 @@ TEST(Remote, ItMayCloseWhatOnlyTellsSomething) {
   run.peer.Read();
   EXPECT_EQ(run.peer.Ask("S,6,5:77,3"), "R,1,5:6,3");
   run.s.Answer(77, BoxT::MBR_No);
+}
+
+TEST(Remote, WhatComesWithASkipIsAnsweredWhileTheMessageAboutTheSetupWaits) {
+  RemoteRunC run;
+  run.SwitchOn();
+  run.sim("prism P4 1020 1960 52");
+  run.sim("move P2 1000.1 2050 56");
+  run.sim("speed 1");
+  run.Do({"file more.txt point P4", "file more.txt   position north=1960 east=1020 height=52", "fill more.txt", "back",
+          R"(radio "Set up the instrument")", "f1", "f1", R"(tick "Measure in both faces")", "f1", "f1", "shf5",
+          R"(check "ST1")", "f1", "f1", R"(radio "Measure the automatic setup now")", "f1"});
+  for (int i = 0; i < 200 && GUI::Screen().title.Find(L"4 of 4") < 0; ++i) run.s.Advance(1);
+  run.peer.ReadAll();
+  EXPECT_EQ(run.peer.Ask("S,7,8:"), "R,1,8:7,0");
+  run.peer.ReadAll();
+  run.peer.SendBytes(run.peer.Pack("S,8,9:") + run.peer.Pack("Q,2,10:"));
+  EXPECT_NE(run.peer.ReadAll().find("R,1,10:2,0"), std::string::npos) << run.s.Dump();
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsInputBlocked());
 }
 
 TEST(Remote, ItAsksTheUserForControl) {
