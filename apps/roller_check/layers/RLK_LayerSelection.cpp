@@ -42,7 +42,7 @@ bool LayersDynCtrlC::FillRow(GUI::ListIteratorC* iterator, GUI::ListRowC* row) {
   row->SetItemText(CI_Name, layer.name);
   row->SetItemText(CI_Points, std::to_wstring(layer.families.size()));
   row->SetItemText(CI_Pass, level < 0 ? HostText(HOST_Dashes) : StringC(std::to_wstring(level + 1)));
-  row->SetItemText(CI_CompactionRate, FormatRatio(mean.ratio));
+  row->SetItemText(CI_CompactionRate, FormatRatio(mean));
   row->SetItemText(CI_CompactionHgtDiff, ToText(mean.heightDiff));
   row->SetItemText(CI_Date, GUI::Date2String(layer.timeStamp));
   row->SetItemText(CI_Time, GUI::Time2String(layer.timeStamp));

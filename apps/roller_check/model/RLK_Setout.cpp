@@ -42,7 +42,18 @@ bool SetoutMethodC::CheckLevelCompaction(const LayerC& layer) const {
          IsLevelOutOfTolerance(layer.levels.back());
 }
 
-StringC FormatRatio(double ratio) {
+bool HasSettled(const SettlementC& settlement) {
+  constexpr double least = 0.001;
+  return settlement.heightDiff >= least;
+}
+
+double GetShownRatio(const SettlementC& settlement) {
+  constexpr double all = 100;
+  return settlement.ratio == all && !HasSettled(settlement) ? GMP::NaN() : settlement.ratio;
+}
+
+StringC FormatRatio(const SettlementC& settlement) {
+  const double ratio = GetShownRatio(settlement);
   if (GMP::IsNAN(ratio)) return HostText(HOST_Dashes);
   StringC text;
   text.Format(L"%.1lf", ratio);

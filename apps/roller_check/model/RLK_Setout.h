@@ -16,5 +16,8 @@ class SetoutMethodC {  // to which point a measurement belongs, how far it has s
  private:
   const ConfigModelC& m_config;
 };
-StringC FormatRatio(double ratio);  // "12.3 %"
+bool HasSettled(const SettlementC&);  // by a millimetre
+// For the user. A first pass counts as all of the settlement also when there was none: NaN then.
+double GetShownRatio(const SettlementC&);
+StringC FormatRatio(const SettlementC&);  // "12.3 %"
 }

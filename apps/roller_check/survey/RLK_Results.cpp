@@ -39,7 +39,7 @@ class ResultsDialogC : public GUI::StandardDialogC {
     if (!QTN_ASSERT(layer)) return;
     ShowText(*this, CTRL_LayerName, layer->name);
     ShowNumber(*this, CTRL_LevelCount, double(layer->levels.size()));
-    ShowNumber(*this, CTRL_LevelRate, layer->levels.back().mean.ratio);
+    ShowNumber(*this, CTRL_LevelRate, GetShownRatio(layer->levels.back().mean));
     ShowNumber(*this, CTRL_LevelHgtDiff, layer->levels.back().mean.heightDiff);
   }
 
@@ -89,9 +89,9 @@ void InfoDialogDlgC::RefreshControls() {
   for (const int id : {CTRL_PassRate, CTRL_PassHgtDiff, CTRL_PointRate, CTRL_PointHgtDiff})
     GetCtrl(id)->SetHidden(level == 0);
   const SettlementC mean = layer->levels.back().mean, point = m_model->current.settlement;
-  ShowNumber(*this, CTRL_PassRate, mean.ratio);
+  ShowNumber(*this, CTRL_PassRate, GetShownRatio(mean));
   ShowNumber(*this, CTRL_PassHgtDiff, mean.heightDiff);
-  ShowNumber(*this, CTRL_PointRate, point.ratio);
+  ShowNumber(*this, CTRL_PointRate, GetShownRatio(point));
   ShowNumber(*this, CTRL_PointHgtDiff, point.heightDiff);
   ShowNumber(*this, CTRL_PassCount, level + 1);
   StringC count;

@@ -159,10 +159,9 @@ void CommonSurveyControllerC::CheckLevelAfterStore() {
 
 // A surface that has not gone down has no settlement to take a share of.
 void CommonSurveyControllerC::TellNextLevel(const SettlementC& mean) {
-  constexpr double least = 0.001;
   const StringC settled = GUI::Value2String(mean.heightDiff, GUI::ComboLineCtrlC::IC_Distance, true);
-  const StringC text = mean.heightDiff < least ? Text(M_RLK_NOTHING_SETTLED, settled)
-                                               : Text(M_RLK_NEW_LEVEL_REQUIRED, FormatRatio(mean.ratio), settled);
+  const StringC text = HasSettled(mean) ? Text(M_RLK_NEW_LEVEL_REQUIRED, FormatRatio(mean), settled)
+                                        : Text(M_RLK_NOTHING_SETTLED, settled);
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, text);
 }
 

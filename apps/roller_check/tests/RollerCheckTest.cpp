@@ -33,6 +33,10 @@ TEST(RollerCheck, ComputesTheSettlement) {
   EXPECT_EQ(SetoutMethodC::Compute(still, &still.families[0], {100, 200, 10.0005}, true).ratio, 0);
   EXPECT_TRUE(GMP::IsNAN(SetoutMethodC::Compute(third, &third.families[0], {100, 200}, true).ratio));
 
+  EXPECT_EQ(GetShownRatio({0.05, 100}), 100);
+  EXPECT_TRUE(GMP::IsNAN(GetShownRatio({0, 100})));  // of nothing
+  EXPECT_EQ(GetShownRatio({0, 0}), 0);
+
   const Ptr<ConfigModelC> config = new ConfigModelC;
   const SetoutMethodC setout(*config);
   for (const auto& [ratio, again] : {std::pair(10.0, false), {10.0001, true}, {-1.5, true}, {-0.5, false}})
