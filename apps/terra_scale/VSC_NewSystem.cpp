@@ -74,14 +74,8 @@ void NewCoordSystemControllerC::OnControllerActivated() {
 }
 
 void NewCoordSystemControllerC::OnF1Pressed() {
+  if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(DLG_NewSystem)).ConfirmInput()) return;
   const StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
-  if (name.IsEmpty()) {
-    GUI::ShowInfo(HostText(HOST_ValueMissing));
-    dynamic_cast<GUI::StandardDialogC&>(*GetDialog(DLG_NewSystem))
-        .GetCtrlAs<GUI::ComboLineCtrlC>(M::MI_NEW_COORD_SYSTEM)
-        ->SetFocus();
-    return;
-  }
   bool stored = false;
   try {
     stored = Store(name);

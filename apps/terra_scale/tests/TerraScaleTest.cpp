@@ -57,6 +57,9 @@ TEST(TerraScale, FromTheMenuToTheJob) {
        {"type 10 \"0\"", "type 10 \"1.0001\"", "tick 22", "type 24 \"500000\"", "type 25 \"5000000\""})
     site.s.Do(word);
   site.s.F(1);
+  site.s.Do("type 16 \"\"");
+  site.s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, L"Enter a value for Name.");
   site.s.Do("type 16 \"UTM 32\"");  // the system below must not go
   site.s.F(1);
   site.s.Answer(9007, 2);
