@@ -104,6 +104,7 @@ GtkReferenceGeometryC* GtkModelC::GetReferenceGeometry() const { return m_refere
 void GtkModelC::DeleteReferenceGeometry() {
   m_reference.Reset();
   m_source.Reset();
+  m_line.Reset();
 }
 OBS::SubjectC& GtkModelC::GetModelSubject() { return m_subject; }
 
@@ -174,6 +175,7 @@ bool GtkModelC::CreateReferenceGeometry(DbDatabaseC* database, const DbFeatureRe
     if (type == GeometryBaseC::GT_Area2D || type == GeometryBaseC::GT_Area3D) CloseOutline(*geometry);
     if (!Accept(geometry ? Build(*geometry, type) : nullptr, showMessages)) return false;
     m_source = database;
+    m_line = feature;
     m_reference->SetName(name.IsEmpty() ? feature->GetName() : name);
 
     GtkFeatureAccessorC record;
@@ -204,6 +206,15 @@ bool GtkModelC::CreateReferenceGeometry(const GMP::GeometryC& geometry, const St
   m_source = m_database;
   m_reference->SetName(name);
   return true;
+}
+
+bool GtkModelC::RebuildReferenceGeometry() {
+  const auto former = std::tuple(m_reference, m_source, m_line);
+  const auto& [reference, database, line] = former;
+  if (!line.IsValid() || (line->GetStatus() & ODM::DbFeatureC::DELETED)) return false;
+  if (CreateReferenceGeometry(database.Get(), line, reference->GetName(), false)) return true;
+  std::tie(m_reference, m_source, m_line) = former;
+  return false;
 }
 
 bool GtkModelC::CreateReferenceFromRlxRoadFiles() {

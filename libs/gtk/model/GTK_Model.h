@@ -59,7 +59,9 @@ class GtkModelC : public GUI::ModelC {
   bool CreateReferenceGeometry(bool showMessages);
   bool CreateReferenceGeometry(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, const StringC& name, bool showMessages);
   bool CreateReferenceGeometry(const GMP::GeometryC&, const StringC& name);  // typed lines; silent
-  bool CreateReferenceFromRlxRoadFiles();                                    // the files chosen on the import page
+  // From where the points of its line lie now. False: it stays, as it comes from no line of a job, or that is gone.
+  bool RebuildReferenceGeometry();
+  bool CreateReferenceFromRlxRoadFiles();  // the files chosen on the import page
   // The parallel of the selected row in plan; straights and arcs only. False: the user knows why not.
   bool CreateOffsetReferenceGeometry(double offset, double heightOffset);
   // The heights of the vertices become a profile. False, and nothing changed, when it has one already or a height is
@@ -95,6 +97,7 @@ class GtkModelC : public GUI::ModelC {
   bool Accept(Ptr<GtkReferenceGeometryC>, bool show);                           // checks the kinds of elements
   bool StoreEdited(bool withGeometry);  // the changed reference, into the line and the job of the selected row
   Ptr<ODM::DbDatabaseC> m_database, m_importTo, m_viewingVolume, m_source;  // its points are those of the reference
+  ODM::DbFeatureRefC m_line;                                                // that the reference was built from
   bool m_is2DOnly = false, m_isPolylinesOnly = true, m_isLinesAndArcsOnly = true, m_hasNone = false,
        m_isEditEnabled = true, m_importAreaAsPolyline = false, m_showTitle = true, m_isImport = false;
   StringC m_lastReference;

@@ -56,6 +56,7 @@ GSV::AppDataManagerI* PipeMapC::GetDrawing() const { return m_map.GetViewAppData
 void PipeMapC::DrawReference() {
   const auto* line = m_model.GetGtkModel().GetReferenceGeometry();
   if (!line || !GetDrawing()) return;
+  if (m_reference > 0) GetDrawing()->RemoveAppData(m_reference);
   const bool hasProfile = line->GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D;
   Ptr<GMP::PolycurveC> way;
   if (hasProfile)
@@ -63,7 +64,7 @@ void PipeMapC::DrawReference() {
   else
     way = new GMP::Polyline2DC;
   if (QTN_ASSERT(line->FillPolyline(*way) == 0))
-    GetDrawing()->AddGeometry(*way, GSV::LS_Solid, LINE_COLOUR, {}, GSV::ADF_None);
+    m_reference = GetDrawing()->AddGeometry(*way, GSV::LS_Solid, LINE_COLOUR, {}, GSV::ADF_None);
 }
 
 // ---- pipes and bends

@@ -9,7 +9,8 @@ class PipeMapC {
  public:
   using ShowT = std::function<void(const StringC& itemId)>;
   static PipeMapC* AddTo(GSV::GeospatialViewCtrlC&, PipelineModelC&, ShowT showDetails);
-  void Update();  // only what has changed since
+  void Update();         // only what has changed since
+  void DrawReference();  // anew
   // From a measured position to the reference line. isOutside: beyond its ends.
   void ShowFoot(const SDI::PositionC& grid, const GMP::Point3DC& foot, bool isOutside);
   void HideFoot();
@@ -23,7 +24,6 @@ class PipeMapC {
     GSV::LineStyleT style;
   };
   using LinesT = std::map<std::string, LineS>;
-  void DrawReference();
   void AddWelds(LinesT&) const;
   void AddBends(LinesT&) const;
   void OnSelection(int, int);
@@ -35,7 +35,7 @@ class PipeMapC {
   ShowT m_showDetails;
   StringC m_selected;
   std::map<std::string, std::pair<int, StringC>> m_drawn;  // item of the map, id of the pipe
-  int m_foot = 0, m_extension = 0;
+  int m_reference = 0, m_foot = 0, m_extension = 0;
   OBS::ObserverC m_onSelection{this, &PipeMapC::OnSelection}, m_onShown{this, &PipeMapC::OnShown};
 };
 
