@@ -148,7 +148,6 @@ class SurveyorC {
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
     std::erase(starts, "start 15028");  // opens the job of its last run at once
-    std::erase(starts, "start 15047");  // copies the job, and for that closes it under the apps below
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue"; --pages) Do("f1");
     if (chance.Below(3)) Leave();
