@@ -41,6 +41,18 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 
+// Also one without a place.
+ODM::DbTechnicalPointRefC FindNewestSight(ODM::DbDatabaseC& job, const StringC& id) {
+  const auto point = job.FindPoint(id);
+  ODM::DbTechnicalPointRefC newest;
+  if (!point.IsValid()) return newest;
+  for (const auto& one : point->GetTechnicalPoints().Select()) {
+    if (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
+    if (!newest.IsValid() || one->GetTime() >= newest->GetTime()) newest = one;
+  }
+  return newest;
+}
+
 void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   ODM::DbApplicationTypeFilterC setups({SETUP_RECORD});
   const ODM::DbApplicationFilterListC filters{&setups};
@@ -73,9 +85,9 @@ bool StoreSetup(FastSetupModelC& model) {
     }
     if (orientation) station.BacksightId = model.m_strOrientationId;
     if (model.m_bAzimuthForced) station.Azimuth = model.m_dAzimuth;
-    const auto before = TBLEx::FindStationPoint(NO_BACKSIGHT);
+    const auto before = FindNewestSight(*job, NO_BACKSIGHT);
     if (!TBLEx::SetStationFromMeasurement(station, model.GetSurveyModel().GetMeasData())) return false;
-    auto backsight = TBLEx::FindStationPoint(NO_BACKSIGHT);
+    auto backsight = FindNewestSight(*job, NO_BACKSIGHT);
     if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
     guard.Commit();
     if (isNew) GUI::ShowInfo(Text(I_KNM_ASSUMED_PLACE, model.m_strStationId));

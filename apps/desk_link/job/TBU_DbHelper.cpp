@@ -226,9 +226,12 @@ void SetInstrumentSetup(DeskLinkModelC& model) {
   if (!std::exchange(info.IsWaiting, false)) return;
   // Where the desk has the point, even if it was measured here since.
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  auto station = job ? job->FindTechnicalPoint(info.StationId, P::CCF_Control) : ODM::DbTechnicalPointRefC();
+  const auto find = [&](unsigned classes) {
+    return job ? job->FindTechnicalPoint(info.StationId, classes) : ODM::DbTechnicalPointRefC();
+  };
+  auto station = find(P::CCF_Control);
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2)
-    station = TBLEx::FindStationPoint(info.StationId);
+    station = find(P::CCF_All & ~P::CCF_Control);
   if (!station.IsValid() || station->GetPosition().GetNumOfDimensions() < 2) {
     if (!GUI::UnattendedC::IsActive()) RestoreHostWindow(model);  // else a message waits there already
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Station, Text(M_TBU_STATION_NOT_SET, info.StationId));

@@ -200,7 +200,8 @@ TEST_F(InstrumentTest, ErrorsAreToldAsLongAsTheAppWants) {
 TEST_F(InstrumentTest, LastMeasurementBecomesTheStation) {
   s.Invoke([&] {
     TPI::MeasDataC sight = Reading(50, 100, 30);
-    EXPECT_TRUE(SetStationFromMeasurement({FindStationPoint(L"ST1"), 1.7, L"unknown", 1.0}, sight));
+    const auto station = ABL::GetMeasJob()->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_All);
+    EXPECT_TRUE(SetStationFromMeasurement({station, 1.7, L"unknown", 1.0}, sight));
     TPI::InstrumentSetupC setup;
     setup.Get();
     EXPECT_FLOAT_EQ(setup.GetInstrumentHeight(), 1.7f);

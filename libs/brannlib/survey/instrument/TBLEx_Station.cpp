@@ -10,7 +10,6 @@
 namespace TBLEx {
 namespace {
 constexpr int METHOD_KnownAzimuth = 1;
-
 }
 
 bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& data) {
@@ -46,18 +45,6 @@ bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& da
     guard.HandleError(error);
   }
   return false;
-}
-
-ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id) {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto point = job ? job->FindPoint(id) : ODM::DbAbstractPointRefC();
-  ODM::DbTechnicalPointRefC newest;
-  if (!point.IsValid()) return newest;
-  for (const auto& one : point->GetTechnicalPoints().Select()) {
-    if (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
-    if (!newest.IsValid() || one->GetTime() >= newest->GetTime()) newest = one;
-  }
-  return newest;
 }
 
 bool TurnOrientation(double azimuth, double hz) {

@@ -15,7 +15,6 @@ struct StationT {
 // From the sight to the backsight: that of TBL::MeasurementC::MeasureDirection stands in the survey model. False: the
 // user knows why, job and instrument are as they were.
 bool SetStationFromMeasurement(const StationT&, const TPI::MeasDataC& sight);
-ODM::DbTechnicalPointRefC FindStationPoint(const StringC& id);  // the newest of that id in the measuring job
 // What reads hz reads azimuth afterwards; NaN: where the telescope points, in either face. Makes no record in the job.
 bool TurnOrientation(double azimuth, double hz = GMP::NaN());
 }
