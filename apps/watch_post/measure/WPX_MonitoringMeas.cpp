@@ -117,7 +117,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
-  m_history.FollowClock();
+  m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
   m_canvas.RemoveMeasureItems();
@@ -332,11 +332,12 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
 
 bool MonitoringMeasController::WriteCycleEnd(int number) {
   if (!m_cycle.IsValid()) return false;
-  return ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
+  const bool isWritten = ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
     const double now = BSS::ClockC::Instance().Now();
     DbMonitoringMeasResultAccessor cycle, set;
     if (!cycle.AttachResults(m_cycle)) return false;
     cycle.SetSetCount(number);
+    if (m_clockSetBack > 0) cycle.SetSetBack(m_clockSetBack);
     m_cycle->SetModificationTime(now);
     if (set.AttachResults(m_set->Record)) {
       set.SetSetCount(set.GetSetCount() + 1);
@@ -344,6 +345,8 @@ bool MonitoringMeasController::WriteCycleEnd(int number) {
     }
     return true;
   });
+  if (isWritten) m_clockSetBack = 0;
+  return isWritten;
 }
 
 void MonitoringMeasController::Send(bool isInJob) {

@@ -67,6 +67,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};
+  double m_clockSetBack = 0;  // days, since the last cycle that the job has
   bool m_isInFront = true;
   bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
   BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back

@@ -9,17 +9,23 @@
 namespace WPX {
 namespace {
 
-// Its number; 0: it belongs to another set, or was cut off.
-int GetNumber(const ODM::DbApplicationRefC& cycle, const PositionSet& set) {
+struct RecordS {
+  int Number = 0;      // 0: it belongs to another set, or was cut off
+  double SetBack = 0;  // the clock, since the cycle before
+};
+RecordS ReadRecord(const ODM::DbApplicationRefC& cycle, const PositionSet& set) {
   DbMonitoringMeasResultAccessor record;
   const bool isOwn = record.AttachResults(cycle, false) && record.GetSetUniqueId() == set.Record.GetUniqueId();
-  return isOwn ? record.GetSetCount() : 0;
+  return isOwn ? RecordS{record.GetSetCount(), record.GetSetBack()} : RecordS();
 }
+int GetNumber(const ODM::DbApplicationRefC& cycle, const PositionSet& set) { return ReadRecord(cycle, set).Number; }
 
+// Oldest first, whatever the clock said.
 void SelectCycles(ODM::DbDatabaseC& job, ODM::DbApplicationIteratorC& to) {
   ODM::DbApplicationNameFilterC isCycle(APPLICATION_Measurements, WPX_APP_ID);
   const ODM::DbApplicationFilterListC filters{&isCycle};
-  ODM::DbApplicationExtentC(job).Select(to, &filters);
+  const ODM::DbApplicationSortCriterionC byId(false, 0);
+  ODM::DbApplicationExtentC(job).Select(to, &filters, &byId);
 }
 }
 
@@ -73,9 +79,12 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
       const auto application = it.GetCurrent();
       const double end = application->GetModificationTime();
       if (local && (end < local->Start || end > local->End)) continue;
-      if (const int number = GetNumber(application, set))
-        m_cycles.push_back({application, application->GetTime(), end, number});
+      if (const RecordS record = ReadRecord(application, set); record.Number)
+        m_cycles.push_back({application, application->GetTime(), end, record.Number, record.SetBack});
     }
+    double sinceThen = 0;
+    for (auto cycle = m_cycles.rbegin(); cycle != m_cycles.rend(); ++cycle)
+      sinceThen += std::exchange(cycle->SetBack, sinceThen);
     for (const Cycle& cycle : m_cycles) {
       if (progress && progress->IsAborted()) return false;
       ReadPoints(cycle);
@@ -123,12 +132,13 @@ void MeasurementsReader::Append(const StringC& position, const Measurement& meas
   if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
 }
 
-void MeasurementsReader::FollowClock() {
+double MeasurementsReader::FollowClock() {
   constexpr double minute = 1.0 / 1440;
   const double zero = GetClockZero(), change = zero - std::exchange(m_clockZero, zero);
-  if (change > -minute) return;  // forward it goes also while the controller sleeps
+  if (change > -minute) return 0;  // forward it goes also while the controller sleeps
   for (auto& [position, all] : m_measurements)
-    for (Measurement& measured : all) measured.Time += change;
+    for (Measurement& measured : all) measured.SetBack -= change;
+  return -change;
 }
 
 void MeasurementsReader::ReadPoints(const Cycle& cycle) {
@@ -137,8 +147,8 @@ void MeasurementsReader::ReadPoints(const Cycle& cycle) {
   ODM::DbTechPointStatusFilterC exists(0, ODM::DbTechnicalPointC::TS_Deleted);
   const ODM::DbTechnicalPointFilterListC filters{&isMeasured, &exists};
   for (const auto& point : cycle.Application->GetTechnicalPoints().Select(&filters)) {
-    m_measurements[point->GetPointId().str()].push_back(
-        {point->GetTime(), GMPEx::Point(point->GetPosition()), point.GetUniqueId(), cycle.SetNumber, number});
+    m_measurements[point->GetPointId().str()].push_back({point->GetTime(), GMPEx::Point(point->GetPosition()),
+                                                         point.GetUniqueId(), cycle.SetNumber, number, cycle.SetBack});
   }
 }
 
@@ -160,14 +170,15 @@ const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& 
   const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) * 0.55;
   const Measurement* nearest = nullptr;
   const auto isNearer = [&](const Measurement& m) {
-    return !nearest || std::abs(m.Time - wanted) < std::abs(nearest->Time - wanted);
+    return !nearest || std::abs(m.GetTimeByNewClock() - wanted) < std::abs(nearest->GetTimeByNewClock() - wanted);
   };
   // Nearly sorted: job times are local, and once a year an hour comes twice.
   constexpr double repeatedHour = 1.0 / 24;
   const auto& all = GetMeasurements(position.Name);
-  for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::Time);
-       m != all.end() && m->Time <= wanted + half + repeatedHour; ++m)
-    if (m->Time < time && std::abs(m->Time - wanted) <= half && isNearer(*m)) nearest = &*m;
+  for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::GetTimeByNewClock);
+       m != all.end() && m->GetTimeByNewClock() <= wanted + half + repeatedHour; ++m)
+    if (m->GetTimeByNewClock() < time && std::abs(m->GetTimeByNewClock() - wanted) <= half && isNearer(*m))
+      nearest = &*m;
   return nearest;
 }
 }

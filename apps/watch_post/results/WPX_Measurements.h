@@ -10,9 +10,12 @@ namespace WPX {
 struct Measurement {
   double Time;
   GMPEx::Point Place;
-  uint32_t PointId;  // of the job's record
-  int SetNumber;     // of the cycle in its run
-  int Cycle = 0;     // among those that were read, from 0
+  uint32_t PointId;    // of the job's record
+  int SetNumber;       // of the cycle in its run
+  int Cycle = 0;       // among those that were read, from 0
+  double SetBack = 0;  // days by which the clock was set back since
+
+  double GetTimeByNewClock() const { return Time - SetBack; }
 };
 
 // A prism in the cycle that a run has just ended, and what it is compared with; none: the design place.
@@ -26,6 +29,7 @@ struct Cycle {
   ODM::DbApplicationRefC Application;
   double Start, End;
   int SetNumber;
+  double SetBack = 0;  // as that of its measurements
 };
 
 // The finished cycles of one set, oldest first. Cycles that were cut off and blunders are left out.
@@ -35,8 +39,8 @@ class MeasurementsReader {
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
-  // Before each cycle. When the clock was set back, this past has moved with it.
-  void FollowClock();
+  // Before each cycle. Days by which the clock was set back since the last call: this past has moved with it.
+  double FollowClock();
   // That cycle alone, as the run remembers it.
   void Take(const MonitoringSet&, std::span<const PlaceInCycle>);
   // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
@@ -45,8 +49,8 @@ class MeasurementsReader {
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
 
-  // What a measurement of that time is compared with: the older measurement that lies next to time - period, about half
-  // a period off at most. Else, and without a period, the design place.
+  // What a measurement of that time, by the new clock, is compared with: the older measurement that lies next to time -
+  // period, about half a period off at most. Else, and without a period, the design place.
   GMPEx::Point FindReference(const Position&, double time) const;
   const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
 

@@ -456,6 +456,11 @@ int DbMonitoringMeasResultAccessor::GetSetCount() const {
   return ReadValue("SetCount", value) ? static_cast<int>(value.GetLong()) : 0;
 }
 void DbMonitoringMeasResultAccessor::SetSetCount(int count) { StoreValue("SetCount", {V::VT_ULong, count}); }
+double DbMonitoringMeasResultAccessor::GetSetBack() const {
+  V value;
+  return ReadValue("ClockSetBack", value) ? value.GetReal() : 0;
+}
+void DbMonitoringMeasResultAccessor::SetSetBack(double days) { StoreValue("ClockSetBack", {V::VT_Real, days}); }
 
 bool ActivateNextMeasJob() {
   constexpr int longestName = 29, lastNumber = 256;

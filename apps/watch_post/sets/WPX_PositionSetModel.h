@@ -110,6 +110,8 @@ class DbMonitoringMeasResultAccessor : public ODM::DbGenericResultAccessorC {
   void SetSetUniqueId(uint32_t);
   int GetSetCount() const;  // 0: it was cut off and counts nowhere
   void SetSetCount(int);
+  double GetSetBack() const;  // days by which the clock was set back since the cycle before
+  void SetSetBack(double);
 };
 
 constexpr const wchar_t* APPLICATION_Measurements = L"WP_Measurements";

@@ -14,6 +14,7 @@
 #include "measure/Sim.h"
 #include "measure/WPX_ResectionMeas.h"
 #include "results/WPX_Calculators.h"
+#include "results/WPX_ResultsModel.h"
 #include "schedule/WPX_Scheduler.h"
 #include "schedule/WPX_TransferTimes.h"
 #include "tests/Slope.h"
@@ -344,6 +345,18 @@ TEST(WatchRun, AClockThatIsSetBackRaisesNoAlarmAndHidesNoResults) {
   EXPECT_TRUE(isAlarmed(1020.064));
   run.Do({"answer 9999 2", "back", "answer 8001 4", "back", "back", R"(radio "See the results")", "f1", "f1", "f1",
           R"(see row "P2" "0.000" "8")"});
+
+  // What is computed from the job later says the same.
+  EXPECT_EQ(GetLastCycleNumber(*run.model.GetMonitoringSet()), 8);
+  ResultsModel results(run.model.GetMonitoringSet());
+  ASSERT_EQ(results.CalculateAll(), ResultsModel::E_Ok);
+  const Position& p1 = *run.model.GetMonitoringSet()->Positions[0];
+  std::string moved;
+  for (const Measurement& m : results.GetMeasurements(p1)) {
+    const Measurement* reference = results.FindReferenceMeasurement(p1, m);
+    moved += StrFormatA("%.3f ", m.Place.x - (reference ? reference->Place : p1.Design).x);
+  }
+  EXPECT_EQ(moved, "0.000 0.008 0.008 0.008 0.008 0.008 0.008 0.016 ");
 }
 
 TEST(WatchRun, AnAlarmThatStaysOpenHidesNoOther) {
