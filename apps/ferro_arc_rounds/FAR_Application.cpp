@@ -21,7 +21,7 @@ class Application : public ABL::StandardAppC {
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override {
-    TBLEx::TurnToFirstFace();
+    m_firstFace.TurnBack();
     StandardAppC::OnApplicationClosed(result);
   }
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
@@ -32,6 +32,7 @@ class Application : public ABL::StandardAppC {
   void StartSurvey();
   void Finish();
   const GUI::LockSetupCmdExecuteC m_noSetup;
+  const TBLEx::FirstFaceC m_firstFace;
   Ptr<AppModel> m_model;
   bool m_isFinished = false;  // the last pair is measured, its means are in no file yet
 };

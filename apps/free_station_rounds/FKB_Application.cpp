@@ -34,6 +34,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
   WZD::SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  const TBLEx::FirstFaceC m_firstFace;
   WZD::Resection m_resection;
   Ptr<SurveyModelC> m_run;
   Ptr<WZD::ResectionResultsModel> m_results;
@@ -58,7 +59,7 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
 
 void FreeStationRoundsApplicationC::OnApplicationClosed(int result) {
   m_settings->Store();
-  TBLEx::TurnToFirstFace();
+  m_firstFace.TurnBack();
   StandardAppC::OnApplicationClosed(result);
 }
 

@@ -36,6 +36,7 @@ class HeightTraverseApplicationC : public ABL::StandardAppC {
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<StateC> m_state{new StateC};
   const GUI::LockSetupCmdExecuteC m_noSetup;
+  const TBLEx::FirstFaceC m_firstFace;
   Ptr<ModelC> m_model;
   std::optional<LineListIteratorC> m_lines;
   bool m_wantsNewLine = false;
@@ -71,7 +72,7 @@ void HeightTraverseApplicationC::OnInitApplication() {
 
 void HeightTraverseApplicationC::OnApplicationClosed(int result) {
   m_state->Store();
-  TBLEx::TurnToFirstFace();
+  m_firstFace.TurnBack();
   StandardAppC::OnApplicationClosed(result);
 }
 

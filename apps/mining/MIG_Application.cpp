@@ -49,7 +49,7 @@ class MiningAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnApplicationClosed(int result) override {
-    TBLEx::TurnToFirstFace();
+    m_firstFace.TurnBack();
     MenuAppC::OnApplicationClosed(result);
   }
 
@@ -160,6 +160,7 @@ class MiningAppC : public GUIEx::MenuAppC {
     });
   }
 
+  const TBLEx::FirstFaceC m_firstFace;
   const Ptr<ModelC> m_model{new ModelC};
   const Ptr<UserRestrictModelC> m_allowed{new UserRestrictModelC};
   PegCatalogueC m_catalogue{*m_model, *m_allowed};

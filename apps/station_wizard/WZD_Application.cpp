@@ -37,6 +37,7 @@ class Application : public ABL::StandardAppC {
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   SetupSettingsC m_setupSettings;
   const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  const TBLEx::FirstFaceC m_firstFace;
   Ptr<AppModel> m_model;
   ODM::DbApplicationRefC m_stored;  // the record of the new station
 };
@@ -88,7 +89,7 @@ void Application::OnInitApplication() {
 
 void Application::OnApplicationClosed(int result) {
   if (result != GUI::EC_KEY_CONT) m_model->DeleteImages();
-  TBLEx::TurnToFirstFace();
+  m_firstFace.TurnBack();
   StandardAppC::OnApplicationClosed(result);
 }
 

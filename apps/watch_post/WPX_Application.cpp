@@ -81,6 +81,7 @@ class Application : public ABL::StandardAppC {
   RemoteController* GetRemote() const;
 
   const Ptr<AppModel> m_model{new AppModel};
+  const TBLEx::FirstFaceC m_firstFace;
   SessionGuard m_session;
   ComAdapter m_link{*m_model, m_session};
   bool m_isAskedForControl = false, m_isHandingOver = false;
@@ -144,7 +145,7 @@ void Application::OnApplicationClosed(int result) {
   m_model->StopScheduler();
   m_model->StoreConfig();
   m_session.End();
-  TBLEx::TurnToFirstFace();
+  m_firstFace.TurnBack();
 }
 
 // A run that was cut off. A cycle that is due starts at once, all else waits for its next time.

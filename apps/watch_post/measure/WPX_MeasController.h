@@ -77,6 +77,14 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   std::span<const PositionPtr> GetRemaining() const;
 
  private:
+  class ErrorHandlerC : public TBLEx::MeasErrorHandlerC {
+   public:
+    explicit ErrorHandlerC(MeasController& run) : MeasErrorHandlerC(&run), m_run(run) {}
+    int HandleMeasError(int error, int source, int detail) override;
+
+   private:
+    const MeasController& m_run;
+  };
   void OrderPositions();
   void MeasureCurrent();
   void StartSight();
@@ -88,6 +96,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   bool Ask();
   void ShowKeys();
   bool IsByHand() const;
+  int GetMessageTime() const;  // for m_errors
 
   const std::shared_ptr<PositionSet> m_set;
   const Ptr<AppModel> m_appModel;
@@ -100,15 +109,6 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   int m_retries = 0;
   bool m_isStopping = false;
   std::function<void()> m_afterStop;
-  int GetMessageTime() const;
-  class ErrorHandlerC : public TBLEx::MeasErrorHandlerC {
-   public:
-    explicit ErrorHandlerC(MeasController& run) : MeasErrorHandlerC(&run), m_run(run) {}
-    int HandleMeasError(int error, int source, int detail) override;
-
-   private:
-    const MeasController& m_run;
-  };
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
   ErrorHandlerC m_errors{*this};

@@ -5,8 +5,10 @@
 #include "measure/Sensor.h"
 
 namespace TBLEx {
-void TurnToFirstFace() {
-  if (TPI::HasMotors() && TPI::Sensor()->GetFace() == 2)
+FirstFaceC::FirstFaceC() : m_beganInIt(TPI::Sensor()->GetFace() != 2) {}
+
+void FirstFaceC::TurnBack() const {
+  if (m_beganInIt && TPI::HasMotors() && TPI::Sensor()->GetFace() == 2)
     ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
 }
 }

@@ -1,7 +1,13 @@
 #pragma once
 
 namespace TBLEx {
-// For the end of an app that measures in both faces: stations are set up in face I. The user does not wait for the
-// turn.
-void TurnToFirstFace();
+// For an app that measures in both faces, from its start to its end: stations are set up in face I.
+class FirstFaceC {
+ public:
+  FirstFaceC();
+  void TurnBack() const;  // unless the user has begun in face II. He does not wait for the turn
+
+ private:
+  const bool m_beganInIt;
+};
 }
