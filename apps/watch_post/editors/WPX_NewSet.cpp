@@ -68,7 +68,7 @@ void PositionSetNewCtl::ProposeName(int, int) {
 
 void PositionSetNewCtl::OnF1Pressed() {
   const StringC name = m_name->GetStringInputCtrl()->GetString();
-  if (name.IsEmpty()) return void(m_name->SetFocus());
+  if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(1)).ConfirmInput()) return;
   if (!(m_model->MakeUniqueSetName(name) == name)) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return;

@@ -232,7 +232,10 @@ void PointTableCtl::ShowKeys() {
   RefreshFunctionKeys();
 }
 
-void PointTableCtl::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+void PointTableCtl::OnF1Pressed() {
+  if (!GetTicked().empty()) return void(Close(GUI::EC_KEY_CONT));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
+}
 void PointTableCtl::OnF3Pressed() { QTN_ASSERT(CPI::Sensor()->DisplayFile(m_path)); }
 void PointTableCtl::OnSHF5Pressed() {
   const bool tick = GetTicked().empty();
