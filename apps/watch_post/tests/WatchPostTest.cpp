@@ -357,6 +357,11 @@ TEST(WatchRun, AClockThatIsSetBackRaisesNoAlarmAndHidesNoResults) {
     moved += StrFormatA("%.3f ", m.Place.x - (reference ? reference->Place : p1.Design).x);
   }
   EXPECT_EQ(moved, "0.000 0.008 0.008 0.008 0.008 0.008 0.008 0.016 ");
+  const uint32_t sent = results.GetCycles()[6].Application.GetUniqueId();  // the last one still has to go out
+  ResultsModel unsent(run.model.GetMonitoringSet());
+  unsent.SetLastCycleBefore(sent);
+  ASSERT_EQ(unsent.CalculateAll(), ResultsModel::E_Ok);
+  EXPECT_EQ(unsent.GetCycles().size(), 1u);
 }
 
 TEST(WatchRun, AnAlarmThatStaysOpenHidesNoOther) {
