@@ -46,6 +46,8 @@ void AzimuthFixControllerC::OnControllerActivated() {
   TPI::MeasDataC oMeasDataNew;
   const bool reads = TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), oMeasDataNew);
   m_model.SetItemVal(AzimuthFixModelC::MI_ORI, bAzi0 || !reads ? 0.0 : oMeasDataNew.GetAzimuth());
+  if (TPI::InstrumentSetupC setup; setup.Get()) m_station = setup.GetStationPosition();
+  m_onStation.Attach(TPI::Sensor()->GetSubject(5));
   GControllerC::OnControllerActivated();
   if (bAzi0) StartMeasurement();
 }
@@ -57,6 +59,13 @@ void AzimuthFixControllerC::OnF1Pressed() {
     StartMeasurement();
 }
 void AzimuthFixControllerC::OnF4Pressed() { QTN_ASSERT(m_model.SetItemVal(AzimuthFixModelC::MI_ORI, 0.0)); }
+
+void AzimuthFixControllerC::OnStation(int, int) {
+  TPI::InstrumentSetupC setup;
+  if (!setup.Get() || setup.GetStationPosition() == m_station) return;
+  m_station = setup.GetStationPosition();
+  m_model.SetItemEmpty(AzimuthFixModelC::MI_ORI);
+}
 
 void AzimuthFixControllerC::StartMeasurement() {
   if (!CheckBeforeMeas()) return;

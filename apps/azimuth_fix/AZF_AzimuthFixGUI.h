@@ -25,7 +25,10 @@ class AzimuthFixControllerC : public GUI::GControllerC, public TBL::MeasurementC
  private:
   void StartMeasurement();
   bool WriteOrientation();
+  void OnStation(int, int);
 
   AzimuthFixModelC& m_model;
+  SDI::PositionC m_station;  // the azimuth is one from here
+  OBS::ObserverC m_onStation{this, &AzimuthFixControllerC::OnStation};
 };
 }
