@@ -127,6 +127,15 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"A1"; }));
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1010, 1e-6);
 
+  // Nor does a later sight from an unknown place hide where a point lies.
+  ODM::MeasuredPointS sight;
+  sight.pointId = L"8";
+  sight.time = BSS::ClockC::Instance().Now() + 1;
+  ABL::WriteToJob(job, [&] { return job->StoreMeasuredPoint(sight).point.IsValid(); });
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "8") + ")");
+  EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"8"; }));
+  EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1030, 0.002);
+
   // The user works at the desk: one box waits for him, not one for each notice.
   const size_t before = s.Messages().size();
   std::string notices;
