@@ -248,6 +248,7 @@ SettingsTrialC::~SettingsTrialC() { InstrumentC::Instance().TrySettings(m_what, 
 
 SettingsBeneathC::SettingsBeneathC() { InstrumentC::Instance().SetBeneath(true); }
 SettingsBeneathC::~SettingsBeneathC() { InstrumentC::Instance().SetBeneath(false); }
+bool SettingsBeneathC::IsOneThere() { return InstrumentC::Instance().HasBeneath(); }
 void SettingsBeneathC::Use(const std::function<void()>& call) {
   const bool former = InstrumentC::Instance().UseBeneath(true);
   const std::shared_ptr<void> atEnd(nullptr, [former](void*) { InstrumentC::Instance().UseBeneath(former); });

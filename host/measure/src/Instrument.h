@@ -28,6 +28,7 @@ class InstrumentC {
   MeasConfigC& GetConfig();  // of the app that asks: see SettingsBeneathC
   bool ActivateConfig(const MeasConfigC&);
   void SetBeneath(bool on);  // nests
+  bool HasBeneath() const { return m_front.has_value(); }
   bool UseBeneath(bool on) { return std::exchange(m_usesBeneath, on); }
   int GetAiming(const MeasConfigC&) const;  // what this instrument makes of a choice for any
 

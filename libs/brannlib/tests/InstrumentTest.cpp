@@ -1,4 +1,6 @@
 #include "SurveySite.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
@@ -123,6 +125,42 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
     EXPECT_EQ(config.GetReflectorName(), before);
     EXPECT_EQ(config.GetReflectors()[1].GetConstant(), 0.0234);
   });
+}
+
+TEST_F(InstrumentTest, AnAppKeepsItsHeightThatIsLeftWhileOneBeneathMeasures) {
+  const auto setHeight = [](float height) {
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetReflectorHeight(height);
+    config.Activate();
+  };
+  const auto getHeight = [] {
+    TPI::MeasConfigC config;
+    config.Get();
+    return config.GetReflectorHeight();
+  };
+  sim("speed 1");
+  setHeight(1.3f);
+  OwnSightsC beneath(MeasConfigGuardC::Measuring), above(MeasConfigGuardC::Measuring);
+  beneath.OnActivated();
+  setHeight(0.1f);
+  beneath.OnDeactivated();
+  above.OnActivated();
+  setHeight(0.2f);
+  beneath.Begin([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID); });
+  ASSERT_TRUE(TPI::Sensor()->IsBusy());
+  above.OnDeactivated();
+  EXPECT_FLOAT_EQ(getHeight(), 1.3f);
+  s.Advance(60);
+  beneath.End();
+  EXPECT_FLOAT_EQ(getHeight(), 1.3f);
+  above.OnActivated();
+  EXPECT_FLOAT_EQ(getHeight(), 0.2f);
+  above.OnDeactivated();
+  beneath.OnActivated();
+  EXPECT_FLOAT_EQ(getHeight(), 0.1f);
+  beneath.OnDeactivated();
+  EXPECT_FLOAT_EQ(getHeight(), 1.3f);
 }
 
 TEST_F(InstrumentTest, SettingsFindTheInstrumentThatWasSwitchedOffFirst) {

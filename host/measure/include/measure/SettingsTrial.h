@@ -34,5 +34,6 @@ class SettingsBeneathC {
   SettingsBeneathC& operator=(const SettingsBeneathC&) = delete;
   // The call reads and changes what the instrument measures with. It may end the object.
   static void Use(const std::function<void()>& call);
+  static bool IsOneThere();
 };
 }

@@ -164,7 +164,8 @@ void OwnSightsC::OnActivated() {
 
 void OwnSightsC::OnDeactivated() {
   m_isInFront = false;
-  if (!TPI::Sensor()->IsBusy()) {
+  const bool isOthersSight = !m_beneath && TPI::SettingsBeneathC::IsOneThere();
+  if (!TPI::Sensor()->IsBusy() || isOthersSight) {
     LeaveInstrument();
     return OwnMeasConfigC::OnDeactivated();
   }
