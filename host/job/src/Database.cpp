@@ -316,13 +316,23 @@ std::unordered_map<uint32_t, std::vector<uint32_t>> GetPointCodes(DbDatabaseC& j
 void ForEachPointRow(DbDatabaseC& job, const std::function<void(PointRowS&)>& take) {
   const auto core = CoreC::Of(job);
   core->Flush();
-  StatementC query(core->Sql(),
-                   "SELECT t.id, t.point, p.name, t.class, t.instrument_group, o.status, o.time, t.ord1, t.ord2"
-                   " FROM tech_point t JOIN point p ON p.id=t.point JOIN object o ON o.id=t.id ORDER BY t.id");
+  StatementC query(
+      core->Sql(),
+      "SELECT t.id, t.point, p.name, t.class, t.instrument_group, o.status, o.time, t.ord1, t.ord2, t.ord3,"
+      " t.crs_system"
+      " FROM tech_point t JOIN point p ON p.id=t.point JOIN object o ON o.id=t.id ORDER BY t.id");
   while (query.Step()) {
-    PointRowS row{uint32_t(query.Int(0)), uint32_t(query.Int(1)), StringC::FromUtf8(query.Text(2)),
-                  int(query.Int(3)),      int(query.Int(4)),      unsigned(query.Int(5)),
-                  query.Real(6),          query.Real(7),          query.Real(8)};
+    PointRowS row{uint32_t(query.Int(0)),
+                  uint32_t(query.Int(1)),
+                  StringC::FromUtf8(query.Text(2)),
+                  int(query.Int(3)),
+                  int(query.Int(4)),
+                  unsigned(query.Int(5)),
+                  query.Real(6),
+                  query.Real(7),
+                  query.Real(8),
+                  query.Real(9),
+                  query.Int(10) == SDI::CrsC::CS_Grid};
     take(row);
   }
 }

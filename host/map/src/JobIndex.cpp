@@ -10,6 +10,7 @@
 #include "base/Log.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
+#include "job/PointList.h"
 #include "job/Transaction.h"
 
 namespace GSV {
@@ -72,12 +73,13 @@ void JobIndexC::OnJobEvent(int event, int value) {
   if (event == 2) m_newPoints.insert(id);
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
+  if (event == 4) id ? void(m_changedLines.insert(id)) : void(m_linesRead = false);
   if (event == 2 || event == 3) m_onlyNews = true;
   if (event != 1) return;
   const bool onlyAdds = value == 1;
   if (!m_onlyNews && (!onlyAdds || m_isFiltered)) m_pointsRead = false;  // something was edited, and nobody says what
+  if (!m_onlyNews && !onlyAdds) m_linesRead = false;                     // they lie where their corners are now
   m_onlyNews = false;
-  if (!onlyAdds) m_linesRead = false;
   m_changed();
 }
 
@@ -93,7 +95,7 @@ void JobIndexC::Update() {
     m_tree = std::make_unique<TreeS>();
     return Reload();
   }
-  if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty()) return;
+  if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty() && m_changedLines.empty()) return;
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
     if (!m_pointsRead || (news && m_isFiltered)) {
@@ -104,7 +106,7 @@ void JobIndexC::Update() {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
       ReadNewPoints();
     }
-    if (!m_linesRead) ReadLines();
+    m_linesRead ? ReadChangedLines() : ReadLines();
   } catch (const ODM::DbErrorC& e) {  // the map shows what it could read; the job's own pages report
     m_pointsRead = m_linesRead = true;
     LOG::ChannelC::Get("map").Write(LOG::Error, "job not readable: %s", e.what());
@@ -147,25 +149,22 @@ bool JobIndexC::ReadPoint(const ODM::DbTechnicalPointRefC& ref, JobPointS& out) 
 
 void JobIndexC::ReadAllPoints() {
   m_points.clear(), m_indexOf.clear(), m_newPoints.clear(), m_removedPoints.clear();
-  ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechnicalPointFilterListC filter{&present};
-  ODM::DbTransactionC reading(m_job.p);
-  reading.Begin(false);
-  const ODM::DbTechnicalPointSortCriterionC byId(false, 0);
-  ODM::DbTechnicalPointIteratorC it;
-  ODM::DbTechnicalPointExtentC(*m_job).Select(it, &filter, &byId);
-  m_points.reserve(it.Count()), m_indexOf.reserve(it.Count());
   std::vector<PointTreeT::value_type> leaves;
-  leaves.reserve(it.Count());
-  for (bool more = it.First(); more; more = it.Next()) {
-    JobPointS point;
-    if (!ReadPoint(it.GetCurrent(), point)) continue;
+  ODM::ForEachPointRow(*m_job, [&](const ODM::PointRowS& row) {
+    if (row.status & ODM::DbTechnicalPointC::TS_Deleted) return;
+    JobPointS point{row.id,
+                    {row.ord1, row.ord2, row.ord3},
+                    static_cast<uint8_t>(row.coordinateClass),
+                    bool(row.status & ODM::DbTechnicalPointC::TS_Filtered),
+                    {}};
+    const bool isOnMap = row.isInGrid && !m_otherSystem;
+    if (isOnMap ? std::isnan(row.ord1 + row.ord2) : !ReadPoint(m_job->Get<ODM::DbTechnicalPointC>(row.id), point))
+      return;
     const auto index = static_cast<uint32_t>(m_points.size());
     leaves.emplace_back(ToPlanPoint(point.at), index);
     m_indexOf[point.id] = index;
     m_points.push_back(std::move(point));
-  }
-  reading.End();
+  });
   m_tree->points = PointTreeT(leaves);
   const auto passing = ReadActiveFilter(*m_job);
   m_isFiltered = passing.has_value();
@@ -208,39 +207,58 @@ void JobIndexC::ReadNewPoints() {
   }
 }
 
+std::optional<JobLineS> JobIndexC::ReadLine(const ODM::DbFeatureRefC& ref, bool roadJob) const {
+  if (!ref.IsValid()) return {};
+  const ODM::DbFeatureC& feature = *ref;
+  const ObjectTypeT type = TypeOf(feature, roadJob);
+  if (type == OT_None || feature.GetStatus() & ODM::DbFeatureC::DELETED) return {};
+  Ptr<GMP::GeometryBaseC> shape = feature.GetGeometry();
+  if (!shape || shape->IsEmpty()) return {};
+  if (const auto* placed = dynamic_cast<GMP::GeometryC*>(shape.Get());
+      placed && placed->GetSpatialReference() && !placed->GetSpatialReference()->IsLocal()) {
+    shape = shape->Clone();
+    if (dynamic_cast<GMP::GeometryC&>(*shape).Project(GMP::SpatialReferenceC::GetActive(), m_target) < 0) return {};
+  }
+  JobLineS line{
+      ref.GetUniqueId(), type, feature.IsClosed(), shape, feature.GetDisplayAttributes(), feature.GetName(), {}, {},
+      GMP::NaN()};
+  for (const CoordPntC& p : SplitGeometry(*shape, 1.0)) {
+    line.box.Add(p.GetNorthing(), p.GetEasting());
+    if (p.HasHeight()) line.top = std::fmax(line.top, p.GetHeight());
+  }
+  if (line.box.IsEmpty()) return {};
+  for (const auto& member : feature.GetLayerMemberships().Select())
+    line.layers.push_back(member->GetLayer().GetUniqueId());
+  return line;
+}
+
 void JobIndexC::ReadLines() {
-  m_lines.clear();
+  m_lines.clear(), m_changedLines.clear();
   const bool roadJob = m_job->GetJob()->GetSubKind() != ODM::DbJobC::SK_None;
-  const Ptr<GMP::SpatialReferenceC> grid = GMP::SpatialReferenceC::GetActive();
-  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
-  ODM::DbFeatureFilterListC filter{&present};
   std::vector<LineTreeT::value_type> leaves;
-  for (const auto& ref : ODM::DbFeatureExtentC(*m_job).Select(&filter)) {
-    if (!ref.IsValid()) continue;
-    const ODM::DbFeatureC& feature = *ref;
-    const ObjectTypeT type = TypeOf(feature, roadJob);
-    Ptr<GMP::GeometryBaseC> shape = feature.GetGeometry();
-    if (type == OT_None || !shape || shape->IsEmpty()) continue;
-    if (const auto* placed = dynamic_cast<GMP::GeometryC*>(shape.Get());
-        placed && placed->GetSpatialReference() && !placed->GetSpatialReference()->IsLocal()) {
-      shape = shape->Clone();
-      if (dynamic_cast<GMP::GeometryC&>(*shape).Project(grid, m_target) < 0) continue;
-    }
-    JobLineS line{
-        ref.GetUniqueId(), type, feature.IsClosed(), shape, feature.GetDisplayAttributes(), feature.GetName(), {}, {},
-        GMP::NaN()};
-    for (const CoordPntC& p : SplitGeometry(*shape, 1.0)) {
-      line.box.Add(p.GetNorthing(), p.GetEasting());
-      if (p.HasHeight()) line.top = std::fmax(line.top, p.GetHeight());
-    }
-    if (line.box.IsEmpty()) continue;
-    for (const auto& member : feature.GetLayerMemberships().Select())
-      line.layers.push_back(member->GetLayer().GetUniqueId());
-    leaves.emplace_back(ToPlanBox(line.box), static_cast<uint32_t>(m_lines.size()));
-    m_lines.push_back(std::move(line));
+  for (const auto& ref : ODM::DbFeatureExtentC(*m_job).Select()) {
+    auto line = ReadLine(ref, roadJob);
+    if (!line) continue;
+    leaves.emplace_back(ToPlanBox(line->box), static_cast<uint32_t>(m_lines.size()));
+    m_lines.push_back(std::move(*line));
   }
   m_tree->lines = LineTreeT(leaves);
   m_linesRead = true;
+}
+
+void JobIndexC::ReadChangedLines() {
+  const bool roadJob = m_job->GetJob()->GetSubKind() != ODM::DbJobC::SK_None;
+  for (uint32_t id : std::exchange(m_changedLines, {})) {
+    auto place = std::ranges::find(m_lines, id, &JobLineS::id);
+    if (place != m_lines.end())
+      m_tree->lines.remove({ToPlanBox(place->box), static_cast<uint32_t>(place - m_lines.begin())});
+    auto line = ReadLine(m_job->Get<ODM::DbFeatureC>(id), roadJob);
+    if (!line && place != m_lines.end()) place->id = 0;
+    if (!line) continue;
+    if (place == m_lines.end()) place = m_lines.emplace(place);
+    *place = std::move(*line);
+    m_tree->lines.insert({ToPlanBox(place->box), static_cast<uint32_t>(place - m_lines.begin())});
+  }
 }
 
 void JobIndexC::VisitPoints(const BoxS& box, const std::function<void(const JobPointS&)>& visit) {

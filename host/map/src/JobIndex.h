@@ -54,6 +54,8 @@ class JobIndexC {
   void AddPoint(const ODM::DbTechnicalPointRefC&);
   bool ReadPoint(const ODM::DbTechnicalPointRefC&, JobPointS&) const;
   void ReadLines();
+  void ReadChangedLines();
+  std::optional<JobLineS> ReadLine(const ODM::DbFeatureRefC&, bool roadJob) const;
   void RemovePoint(uint32_t id);
   bool ToMap(SDI::PositionC&) const;
 
@@ -64,11 +66,11 @@ class JobIndexC {
   std::function<void()> m_changed;
   std::vector<JobPointS> m_points;                   // removed ones have id 0
   std::unordered_map<uint32_t, uint32_t> m_indexOf;  // record id -> index in m_points
-  std::vector<JobLineS> m_lines;
+  std::vector<JobLineS> m_lines;                     // removed ones have id 0
   std::unique_ptr<TreeS> m_tree;
   bool m_pointsRead = false, m_linesRead = false, m_isFiltered = false;
-  std::set<uint32_t> m_newPoints, m_removedPoints;  // since the last use
-  bool m_onlyNews = false;                          // the commit under notice told its points one by one
+  std::set<uint32_t> m_newPoints, m_removedPoints, m_changedLines;  // since the last use
+  bool m_onlyNews = false;  // the commit under notice told its points one by one
   OBS::ObserverC m_observer;
 };
 }

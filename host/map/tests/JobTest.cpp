@@ -155,5 +155,25 @@ TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Line, line}));
   TapAt({1025, 2050, 0});  // inside
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Area, area}));
+
+  // Points are stored while one line moves, another one begins and the area goes.
+  const auto isTapped = [&](double north, uint32_t id) {
+    map.GetSelection()->Clear();
+    TapAt({north, 2050, 0});
+    return map.GetSelection()->IsSelected({job.p, OT_Line, id});
+  };
+  writing.Begin();
+  Store(*job, L"P3", 1090, 2010, 50);
+  const Ptr<GMP::Polyline3DC> moved = new GMP::Polyline3DC;
+  moved->AddSegment(GMP::LineC(GMP::Point3DC{2000, 1030, 0}, GMP::Point3DC{2100, 1030, 0}));
+  job->Get<ODM::DbFeatureC>(line)->SetGeometry(Ptr<GMP::GeometryBaseC>(moved.p));
+  const uint32_t other = add(L"hedge", ODM::DbFeatureC::FK_Line3D, {{2000, 1015, 0}, {2100, 1015, 0}});
+  job->Get<ODM::DbFeatureC>(area).Delete();
+  writing.Commit();
+  EXPECT_TRUE(isTapped(1030, line));
+  EXPECT_TRUE(isTapped(1015, other));
+  EXPECT_FALSE(isTapped(1050, line));
+  TapAt({1022, 2050, 0});  // where the area was
+  EXPECT_EQ(map.GetSelection()->GetItemCount(), 0);
 }
 }

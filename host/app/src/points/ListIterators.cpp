@@ -223,7 +223,9 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
                        point->GetStatus(),
                        point->GetTime(),
                        position.GetOrd1(),
-                       position.GetOrd2()};
+                       position.GetOrd2(),
+                       position.GetOrd3(),
+                       position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Grid};
     take(row);
   }
   return rows;

@@ -15,7 +15,8 @@ struct PointRowS {
   StringC name;
   int coordinateClass, instrumentGroup;
   unsigned status;
-  double time, ord1, ord2;
+  double time, ord1, ord2, ord3;
+  bool isInGrid;  // northing, easting, height; else the place is geodetic or cartesian
 };
 // Every position of the job, deleted ones too, in one query and in the order of their records. `take` may read the job
 // but not change it.
