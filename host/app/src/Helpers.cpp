@@ -1,8 +1,6 @@
 #include "app/Helpers.h"
 
-#include "ABL_Texts.h"
 #include "SystemArchives.h"
-#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
@@ -10,7 +8,6 @@
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/Unattended.h"
-#include "job/Features.h"
 #include "job/Measurement.h"
 
 namespace ABL {
@@ -123,48 +120,5 @@ bool DBCommonFunctionsC::IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, b
     return true;
   }
   return false;
-}
-
-namespace {
-enum DeleteT { DEL_No, DEL_Point, DEL_WithCorners };
-
-DeleteT AskDelete(const ODM::DbTechnicalPointRefC& point, const std::vector<ODM::DbFeatureRefC>& lines) {
-  using BoxT = GUI::MessageDialogC;
-  StringC text = GUI::GetHostMessage(MESSAGE_AskDelete, 0), names;
-  text.Format(text, point->GetPointId());
-  if (lines.empty()) return GUI::ShowHostText(MESSAGE_AskDelete, text) == BoxT::MBR_Yes ? DEL_Point : DEL_No;
-  for (const auto& line : lines) names += (names.IsEmpty() ? L"" : L", ") + line->GetName();
-  BoxT box;
-  box.SetType(BoxT::MT_Question, MESSAGE_AskDelete);
-  box.SetText(text + L"\n" + Text(TXT_IsCorner, names));
-  box.SetButtons(BoxT::MBR_Yes | BoxT::MBR_No);
-  box.SetFunctionKey(GUI::FK1, Text(TXT_CornerToo), nullptr);
-  const int answer = box.DoModal();
-  return answer == GUI::FK1 ? DEL_WithCorners : answer == BoxT::MBR_Yes ? DEL_Point : DEL_No;
-}
-}
-
-int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
-  auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : ODM::DbTechnicalPointRefC();
-  if (!point.IsValid()) return OD_NotFound;
-  if (IsUsedBySetup(point, ask)) return OD_Refused;
-  const auto lines = LinesAreasManagerC::GetWithCorner(point);
-  const DeleteT answer = ask ? AskDelete(point, lines) : DEL_Point;
-  if (answer == DEL_No) return OD_Refused;
-  TransactionManagerC transaction(job);
-  try {
-    transaction.Begin();
-    for (const auto& line : lines)
-      if (answer == DEL_WithCorners)
-        LinesAreasManagerC::RemoveCorner(line, point);
-      else
-        line->SetGeometry(line->GetGeometry());  // where the point lies now, not where the line was begun
-    point.Delete();
-    transaction.Commit();
-    return OD_DeleteSuccess;
-  } catch (const ODM::DbErrorC& error) {
-    transaction.HandleError(error);
-    return OD_Refused;
-  }
 }
 }

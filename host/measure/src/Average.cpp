@@ -73,7 +73,7 @@ SDI::QualityC GetQualityOfMean(const std::vector<SampleS>& samples, const SDI::C
   }
   for (int i : {XX, XY, YY}) {
     promised[i] /= sum * sum;
-    shown[i] /= sum * double(samples.size() - 1);
+    shown[i] /= sum * std::max(1.0, double(samples.size()) - 1);
   }
   CovarianceT worse = shown[XX] + shown[YY] > promised[XX] + promised[YY] ? shown : promised;
   worse[ZZ] = heights ? promised[ZZ] / (heightSum * heightSum) : 0;
@@ -121,7 +121,7 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
     samples.push_back({grid, weighted ? WeightOf(grid, 2) : 1, weighted ? WeightOf(grid, 1) : 1});
   }
   m_used = unsigned(samples.size());
-  if (m_used < 2) return false;
+  if (m_used < (m_averaged.IsValid() ? 1 : 2)) return false;
 
   const SDI::PositionC& first = samples.front().position;
   const SDI::CoordinatePointC mean = GetMean(samples);

@@ -1,11 +1,14 @@
 #include "screens/MapCommands.h"
 
 #include "DrawingCommands.h"
+#include "Mean.h"
 #include "SCREENS_Texts.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "design/Drawing.h"
@@ -76,27 +79,47 @@ bool Edit(const GSV::ItemT& item) {
   model->SetPoint(GetPoint(item));
   return Show(std::make_unique<DMPointEditControllerC>(model.p));
 }
-bool DeleteFeature(const GSV::ItemT& item, bool ask) {
+bool DeleteFeature(const GSV::ItemT& item) {
   auto feature = GetFeature(item);
-  if (!feature.IsValid() ||
-      (ask && GUI::ShowHostMessage(MESSAGE_AskDelete, 0, feature->GetName()) != GUI::MessageDialogC::MBR_Yes))
-    return false;
-  return Write(item.GetDatabase(), [&] { feature.Delete(); });
+  return feature.IsValid() && Write(item.GetDatabase(), [&] { feature.Delete(); });
 }
-bool Delete(const GSV::ItemT& item, bool ask) {
-  if (IsFeature(item)) return DeleteFeature(item, ask);
-  return DBCommonFunctionsC::DeleteTechPoint(item.GetDatabase(), item.GetUniqueId(), ask) ==
-         DBCommonFunctionsC::OD_DeleteSuccess;
+bool AskAndDeleteFeature(const GSV::ItemT& item) {
+  const auto feature = GetFeature(item);
+  return feature.IsValid() && AskDeletion(feature->GetName(), {}) != DeletionT::No && DeleteFeature(item);
+}
+bool AskAndDeletePoint(const GSV::ItemT& item) {
+  const auto point = GetPoint(item);
+  const StringC id = point.IsValid() ? point->GetPointId() : StringC();
+  const int result = DBCommonFunctionsC::DeleteTechPoint(item.GetDatabase(), item.GetUniqueId(), true);
+  if (result != DBCommonFunctionsC::OD_DeleteSuccess) return false;
+  RenewMean(*item.GetDatabase(), id);
+  return true;
 }
 bool DeleteAll(GSV::SelectionC& selection) {
-  auto isJobObject = [](const GSV::ItemT& item) { return IsPoint(item) || IsFeature(item); };
-  const auto items = GetItems(&selection, isJobObject);
-  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, Text(TXT_ObjectCount, int(items.size()))) !=
-      GUI::MessageDialogC::MBR_Yes)
-    return false;
+  const auto points = GetItems(&selection, IsPoint), features = GetItems(&selection, IsFeature);
+  std::vector<ODM::DbFeatureRefC> lines;  // that stay and have some of the points as corners
+  for (const auto& item : points) {
+    const auto point = GetPoint(item);
+    if (!point.IsValid()) continue;
+    for (const auto& line : LinesAreasManagerC::GetWithCorner(point)) {
+      const auto isLine = [&](const GSV::ItemT& other) { return GetFeature(other) == line; };
+      if (std::ranges::none_of(features, isLine) && std::ranges::find(lines, line) == lines.end())
+        lines.push_back(line);
+    }
+  }
+  const DeletionT answer = AskDeletion(Text(TXT_ObjectCount, int(points.size() + features.size())), lines);
+  if (answer == DeletionT::No) return false;
   selection.Clear();
-  return std::count_if(items.begin(), items.end(), [](const auto& item) { return Delete(item, false); }) ==
-         long(items.size());
+  bool isDone = true;
+  for (const auto& item : features) isDone &= DeleteFeature(item);
+  for (const auto& item : points) {
+    const auto point = GetPoint(item);
+    if (!point.IsValid()) continue;  // it has gone with another position of the same point
+    const StringC id = point->GetPointId();
+    isDone &= DeletePoint(point, answer) == DBCommonFunctionsC::OD_DeleteSuccess;
+    RenewMean(*item.GetDatabase(), id);
+  }
+  return isDone;
 }
 
 // Edges that two faces of one plane share are no edges of the object.
@@ -277,9 +300,10 @@ const std::map<int, EntryT>& Entries() {
           return DBCommonFunctionsC::GetPosition(GetPoint(c.Get(IsPoint).front()), position) && TurnTo(position);
         }}},
       {CMD_EDIT_POINT, {HasOnePoint, [](const ContextT& c) { return Edit(c.Get(IsPoint).front()); }}},
-      {CMD_DELETE_POINT, {HasOnePoint, [](const ContextT& c) { return Delete(c.Get(IsPoint).front(), true); }}},
+      {CMD_DELETE_POINT, {HasOnePoint, [](const ContextT& c) { return AskAndDeletePoint(c.Get(IsPoint).front()); }}},
       {CMD_EDIT_FEATURE, {HasOneFeature, [](const ContextT& c) { return Edit(c.Get(IsFeature).front()); }}},
-      {CMD_DELETE_FEATURE, {HasOneFeature, [](const ContextT& c) { return Delete(c.Get(IsFeature).front(), true); }}},
+      {CMD_DELETE_FEATURE,
+       {HasOneFeature, [](const ContextT& c) { return AskAndDeleteFeature(c.Get(IsFeature).front()); }}},
       {CMD_DELETE_OBJECTS,
        {[](const ContextT& c) { return !c.Get(IsPoint).empty() || !c.Get(IsFeature).empty(); },
         [](const ContextT& c) { return DeleteAll(*c.Selection); }}},

@@ -84,6 +84,37 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Finish();
 }
 
+TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A1\n  position class=35 north=1 east=7 height=1\n  position class=35 north=1 east=8 height=1\n"
+      "  position class=35 north=1 east=9 height=1\n  position class=30 north=1 east=8 height=1\n");
+  ODM::FillJob(*job, text);
+  const auto open = [&](int16_t pointMode) {
+    DMSettingsC settings(5);
+    settings.GetFilter().SetPointMode(pointMode);
+    Open(script, std::make_unique<DataManagementControllerC>(job, settings));
+  };
+  const auto getMean = [&] {
+    return job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged)->GetPosition().GetOrd2();
+  };
+  open(2);                    // all positions
+  script.Do("key 16777237");  // down, to the first measurement
+  for (const double rest : {8.5, 9.0}) {
+    script.F(4);
+    script.Answer(67, 4);
+    EXPECT_NEAR(getMean(), rest, 1e-9);
+  }
+  script.F(1);
+  open(1);
+  script.F(4);
+  script.Answer(67, 4);
+  EXPECT_TRUE(job->FindPoint(L"A1").IsNull());
+  script.F(1);
+  script.Finish();
+}
+
 TEST(DataManagement, KeysActOnThePointThatTheMapMarks) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
@@ -189,6 +220,31 @@ TEST(MapCommands, ClearingOneObjectTakesTheOneUnderTheFinger) {
   ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
   EXPECT_EQ(map.GetSelection()->GetItem(0).GetUniqueId(), idOf(L"A2"));
   EXPECT_FALSE(press(1000)) << "it is selected no more";
+}
+
+TEST(MapCommands, WhoDeletesSeveralObjectsIsAskedAboutCornersOfOtherLines) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  for (const auto& [id, easting] : {std::pair("A", "1000"), {"B", "1010"}, {"C", "1020"}, {"D", "1030"}})
+    AddPoint(script, job, id, easting);
+  std::istringstream text("line wall points=A,B,C\nline kerb points=B,D");
+  ODM::FillJob(*job, text);
+  GSV::GeospatialViewCtrlC map;
+  map.AddView(GSV::GSV_Plan);
+  map.SetViewingVolumeJob(JobHelperRefC(job));
+  map.GetSelection()->SetMultiSelectionMode(true);
+  for (const wchar_t* id : {L"B", L"D"})
+    map.GetSelection()->SelectPoint(job, job->FindTechnicalPoint(id, SDI::PositionC::CCF_All).GetUniqueId());
+  map.GetSelection()->Select({job, GSV::OT_Line, job->FindFeature(L"kerb", ODM::DbFeatureC::LINES).GetUniqueId()});
+  auto command = MapCommandFactoryContainerC::Instance()->CreateCommandObject(CMD_DELETE_OBJECTS);
+  dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
+  script.Invoke([&] { command->Execute(); });
+  script.Do("expect key f1 \"Corner too\"");
+  EXPECT_EQ(script.Dump().find("kerb"), std::string::npos) << "it goes, too";
+  script.Answer(67, GUI::FK1);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/wall/points").ToUtf8(), "A,C");
+  EXPECT_TRUE(job->FindPoint(L"B").IsNull() && job->FindPoint(L"D").IsNull());
+  script.Finish();
 }
 
 TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {

@@ -1,5 +1,6 @@
 #include "screens/DataManagement.h"
 
+#include "Mean.h"
 #include "SCREENS_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
@@ -197,8 +198,12 @@ void DataManagementControllerC::OnF3Pressed() {
 void DataManagementControllerC::OnF4Pressed() {
   const auto point = GetModel()->GetSelectedPoint();
   if (!point.IsValid()) return;
-  const int result = DBCommonFunctionsC::DeleteTechPoint(GetModel()->GetDatabase(), point.GetUniqueId(), true);
-  if (result == DBCommonFunctionsC::OD_DeleteSuccess) RefreshList(true);
+  ODM::DbDatabaseC* job = GetModel()->GetDatabase();
+  const StringC id = point->GetPointId();
+  if (DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), true) != DBCommonFunctionsC::OD_DeleteSuccess)
+    return;
+  Screens::RenewMean(*job, id);
+  RefreshList(true);
 }
 // The user filters the job: all lists and maps follow. A list that an app has set up has a filter of its own.
 void DataManagementControllerC::OnSHF5Pressed() {

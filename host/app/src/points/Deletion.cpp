@@ -1,0 +1,77 @@
+// Deletes points, and corners of lines with them.
+#include "app/Deletion.h"
+
+#include "ABL_Texts.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "gui/Message.h"
+
+namespace ABL {
+namespace {
+using PointT = ODM::DbTechnicalPointRefC;
+using FunctionsT = DBCommonFunctionsC;
+
+std::vector<PointT> GetWithMean(const PointT& point) {
+  std::vector<PointT> measured, means;
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured) measured.push_back(one);
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) means.push_back(one);
+  }
+  const bool isMean = point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
+  if (!isMean && !(measured.size() == 1 && measured.front() == point)) return {point};
+  measured.insert(measured.end(), means.begin(), means.end());
+  return measured;
+}
+
+int Delete(std::vector<PointT> points, DeletionT answer) {
+  if (std::ranges::any_of(points, [](const PointT& point) { return FunctionsT::IsUsedBySetup(point); }))
+    return FunctionsT::OD_Refused;
+  const bool isDone = WriteToJob(points.front()->GetDatabase(), [&] {
+    for (PointT& point : points) {
+      for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
+        if (answer == DeletionT::WithCorners)
+          LinesAreasManagerC::RemoveCorner(line, point);
+        else
+          line->SetGeometry(line->GetGeometry());  // where the point lies now, not where the line was begun
+      point.Delete();
+    }
+    return true;
+  });
+  return isDone ? FunctionsT::OD_DeleteSuccess : FunctionsT::OD_Refused;
+}
+}
+
+DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines) {
+  using BoxT = GUI::MessageDialogC;
+  StringC text = GUI::GetHostMessage(MESSAGE_AskDelete, 0), names;
+  text.Format(text, what);
+  if (lines.empty())
+    return GUI::ShowHostText(MESSAGE_AskDelete, text) == BoxT::MBR_Yes ? DeletionT::Yes : DeletionT::No;
+  for (const auto& line : lines) names += (names.IsEmpty() ? L"" : L", ") + line->GetName();
+  BoxT box;
+  box.SetType(BoxT::MT_Question, MESSAGE_AskDelete);
+  box.SetText(text + L"\n" + Text(TXT_IsCorner, names));
+  box.SetButtons(BoxT::MBR_Yes | BoxT::MBR_No);
+  box.SetFunctionKey(GUI::FK1, Text(TXT_CornerToo), nullptr);
+  const int answer = box.DoModal();
+  return answer == GUI::FK1 ? DeletionT::WithCorners : answer == BoxT::MBR_Yes ? DeletionT::Yes : DeletionT::No;
+}
+
+int DeletePoint(const PointT& point, DeletionT answer) {
+  if (!point.IsValid()) return FunctionsT::OD_NotFound;
+  return answer == DeletionT::No ? int(FunctionsT::OD_Refused) : Delete(GetWithMean(point), answer);
+}
+
+int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
+  const auto point = job ? job->Get<ODM::DbTechnicalPointC>(uniqueId) : PointT();
+  if (!point.IsValid()) return OD_NotFound;
+  if (!ask) return Delete({point}, DeletionT::Yes);
+  std::vector<ODM::DbFeatureRefC> lines;
+  for (const PointT& one : GetWithMean(point)) {
+    if (IsUsedBySetup(one, true)) return OD_Refused;
+    for (const auto& line : LinesAreasManagerC::GetWithCorner(one))
+      if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
+  }
+  return DeletePoint(point, AskDeletion(point->GetPointId(), lines));
+}
+}
