@@ -1,6 +1,7 @@
 // Run by hand, in a release build: ninja bench_map && bin/bench_map
 #include <benchmark/benchmark.h>
 
+#include "JobIndex.h"
 #include "Raster.h"
 #include "base/TestHost.h"
 #include "job/Points.h"
@@ -52,6 +53,41 @@ void OpenAndDraw(benchmark::State& state) {
   }
 }
 BENCHMARK(OpenAndDraw)->Unit(benchmark::kMillisecond);
+
+// A corner of one of 10,000 lines is measured again.
+void MeasureACornerAgain(benchmark::State& state) {
+  constexpr int LINES = 10'000, CORNERS = 10;
+  const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::OpenInMemory(L"lines");
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  std::vector<ODM::DbFeatureRefC> lines;
+  const auto getShape = [](int line, double north) {
+    const Ptr<GMP::Polyline3DC> shape = new GMP::Polyline3DC;
+    for (int i = 1; i < CORNERS; ++i)
+      shape->AddSegment(GMP::LineC(GMP::Point3DC(i - 1.0, line + north, 0), GMP::Point3DC(i, line, 0)));
+    return Ptr<GMP::GeometryBaseC>(shape.p);
+  };
+  for (int i = 0; i < LINES; ++i) {
+    lines.push_back(job->Create<ODM::DbFeatureC>());
+    lines.back()->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
+    lines.back()->SetGeometry(getShape(i, 0));
+  }
+  writing.Commit();
+  GSV::JobIndexC index(*job, [] {});
+  index.GetPointCount();
+  double north = 0;
+  for (auto _ : state) {
+    ODM::MeasuredPointS point;
+    point.pointId = L"1";
+    point.position = SDI::PositionC::InGrid(1, 1, 1);
+    writing.Begin();
+    job->StoreMeasuredPoint(point);
+    lines[5000]->SetGeometry(getShape(5000, north += 1e-4));
+    writing.Commit();
+    index.GetPointCount();
+  }
+}
+BENCHMARK(MeasureACornerAgain)->Unit(benchmark::kMillisecond);
 
 void Pan(benchmark::State& state) {
   const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(JobOf100000Points());

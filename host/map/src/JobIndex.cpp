@@ -73,7 +73,8 @@ void JobIndexC::OnJobEvent(int event, int value) {
   if (event == 2) m_newPoints.insert(id);
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
-  if (event == 4) id ? void(m_changedLines.insert(id)) : void(m_linesRead = false);
+  if (event == 4 && id) m_changedLines.insert(id);
+  if (event == 4 && !id) m_linesRead = false;  // the layers of any
   if (event == 2 || event == 3) m_onlyNews = true;
   if (event != 1) return;
   const bool onlyAdds = value == 1;
