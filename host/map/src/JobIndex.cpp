@@ -296,7 +296,7 @@ const JobPointS* JobIndexC::FindPoint(uint32_t id) {
 const JobLineS* JobIndexC::FindLine(uint32_t id) {
   Update();
   const auto found = std::ranges::find(m_lines, id, &JobLineS::id);
-  return found == m_lines.end() ? nullptr : &*found;
+  return !id || found == m_lines.end() ? nullptr : &*found;
 }
 size_t JobIndexC::CountPoints(const BoxS& box) {
   Update();
