@@ -57,6 +57,8 @@ void SurveyControllerC::OnInitController() {
 
 void SurveyControllerC::OnControllerActivated() {
   if (m_model.application.IsNull()) QTN_ASSERT(CreateAppRecord());
+  // The result page has named a point since. From now on the id gives way when an app in front takes it.
+  if (m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Running) GetIdGenerator()->StartFrom(m_model.GetPointId());
   ActivateMeasurement();
   RefreshView();
   UpdateDisplay(GetMeasState());
