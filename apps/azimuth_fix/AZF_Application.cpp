@@ -98,7 +98,7 @@ bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::ApplicationC* other = apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1 ? nullptr : apps.GetApp(m_beneath);
   if (m_beneath == ABL::CMD_SURVEY) m_nextPoint.Keep();
   if (!other || !other->Close(GUI::EC_KEY_QUIT)) return false;
-  model.m_vecAppsRunning.push_back(m_beneath);
+  if (m_beneath > 0) model.m_vecAppsRunning.push_back(m_beneath);  // a menu does not come back
   return true;
 }
 
