@@ -136,6 +136,35 @@ area Yard points=A,B,C,A
   script.Finish();
 }
 
+TEST(Commands, CodesComeInWithWhatTheOpenJobAndTheirObjectsTellOfThem) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("day");
+  for (const char* line :
+       {"code BIN kind=3", "  attribute Litres default=60", "  attribute Tag default=\"-\"", "code KERB kind=4",
+        "code YARD kind=4", "point A", "  position class=15 north=2010 east=1010", "  code BIN Litres=120 Tag=\"7\"",
+        "point B", "  position class=15 north=2010 east=1030", "point C", "  position class=15 north=2040 east=1030",
+        "line L points=A,B", "  code KERB", "area Y points=A,B,C", "  code YARD"})
+    script.Do(std::string("file Local/Data/day.txt ") + line);
+  script.Do("fill Local/Data/day.txt");
+  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
+      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
+      </xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  script.Do("type \"File name\" \"again.xml\"");
+  script.F(1);
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);
+  JobHelperC job;
+  ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
+  ASSERT_EQ(job.GetJobName(), StringC(L"again"));
+  std::ostringstream points;
+  ODM::DumpJob(*job.GetDatabase(), points, ODM::DJ_Points);
+  EXPECT_NE(points.str().find("code BIN Litres=120 Tag=\"7\""), std::string::npos) << points.str();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(*job.GetDatabase()).Select())
+    EXPECT_EQ(code->GetLineWork() == ODM::DbCodeDescriptorC::LW_Area, code->GetName() == StringC(L"YARD"));
+  script.Finish();
+}
+
 TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   GUI::ScriptC script;
   AblTestC::NewJob("day");

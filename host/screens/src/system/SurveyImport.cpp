@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "app/AppSystemInfo.h"
 #include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -13,7 +14,8 @@ using CodeT = RCL::SurveyS::CodeS;
 using DescriptorT = ODM::DbCodeDescriptorC;
 using VariantT = ODM::DbVariantC;
 
-// Files tell no types. A real number always has six decimals; a whole one may be a name, as "007" is.
+// Files tell no types. A real number always has six decimals. A whole one may be a name, as "007" is: only a job that
+// has the code can tell.
 std::optional<double> ToReal(const StringC& value) {
   constexpr size_t decimals = 6;
   const std::string text = value.ToUtf8();
@@ -24,21 +26,43 @@ std::optional<double> ToReal(const StringC& value) {
   return isReal ? std::optional(number) : std::nullopt;
 }
 
+std::optional<int> ToWhole(const StringC& value) {
+  const std::string text = value.ToUtf8();
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && std::to_string(number) == text ? std::optional(number) : std::nullopt;
+}
+
+// The attributes with whole numbers in the code list of the measuring job: kind and name of the code, then their own.
+std::set<std::tuple<int, StringC, StringC>> FindWholeNumbers() {
+  std::set<std::tuple<int, StringC, StringC>> found;
+  if (ODM::DbDatabaseC* job = GetMeasJob())
+    for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
+      for (const auto& attribute : code->GetAttributeDescriptors().Select())
+        if (attribute->GetValueType() == VariantT::VT_Long)
+          found.insert({code->GetCodeKind(), code->GetName(), attribute->GetName()});
+  return found;
+}
+
 // The code list of the job: each code with all attributes that it has anywhere in the file.
 class CodeListC {
  public:
   explicit CodeListC(ODM::DbDatabaseC& job) : m_job(job) {}
 
-  void Add(int kind, const CodeT& code) {
+  void Add(int kind, const CodeT& code, bool isArea = false) {
     if (code.name.IsEmpty()) return;
     EntryT& entry = m_entries[{kind, code.name}];
     if (entry.first.name.IsEmpty()) entry.first = code;
+    entry.hasLines |= !isArea;
     for (const auto& value : code.values) {
       if (value.first.IsEmpty()) continue;
       const auto isSame = [&](const AttributeT& attribute) { return attribute.name == value.first; };
       auto known = std::find_if(entry.attributes.begin(), entry.attributes.end(), isSame);
-      if (known == entry.attributes.end()) known = entry.attributes.insert(known, {value.first, true});
+      if (known == entry.attributes.end())
+        known = entry.attributes.insert(known,
+                                        {value.first, true, m_wholeNumbers.contains({kind, code.name, value.first})});
       known->isReal = known->isReal && ToReal(value.second);
+      known->isWhole = known->isWhole && ToWhole(value.second);
     }
   }
   void Store() {
@@ -47,11 +71,14 @@ class CodeListC {
       entry.record->SetCodeKind(key.first);
       entry.record->SetName(key.second);
       entry.record->SetDescription(entry.first.description);
+      if (!entry.hasLines) entry.record->SetLineWork(DescriptorT::LW_Area);
       if (!entry.first.group.IsEmpty()) entry.record->SetCodeGroup(GetGroup(entry.first.group));
       for (const auto& one : entry.attributes) {
         auto attribute = m_job.Create<ODM::DbCodeAttributeDescriptorC>();
         attribute->SetName(one.name);
-        attribute->SetValueType(one.isReal ? VariantT::VT_Real : VariantT::VT_WString);
+        attribute->SetValueType(one.isReal    ? VariantT::VT_Real
+                                : one.isWhole ? VariantT::VT_Long
+                                              : VariantT::VT_WString);
         attribute->SetCodeDescriptor(entry.record);
       }
     }
@@ -66,19 +93,22 @@ class CodeListC {
       const auto isSame = [&](const auto& value) { return value.first == definition->GetName(); };
       const auto value = std::find_if(code.values.begin(), code.values.end(), isSame);
       if (value == code.values.end()) continue;
-      const bool isReal = definition->GetValueType() == VariantT::VT_Real;
-      attribute->SetValue(isReal ? VariantT(VariantT::VT_Real, *ToReal(value->second)) : VariantT(value->second));
+      const auto type = definition->GetValueType();
+      attribute->SetValue(type == VariantT::VT_Real   ? VariantT(type, *ToReal(value->second))
+                          : type == VariantT::VT_Long ? VariantT(type, *ToWhole(value->second))
+                                                      : VariantT(value->second));
     }
   }
 
  private:
   struct AttributeT {
     StringC name;
-    bool isReal;
+    bool isReal, isWhole;
   };
   struct EntryT {
     CodeT first;
     std::vector<AttributeT> attributes;
+    bool hasLines = false;  // else it belongs to areas
     ODM::DbCodeDescriptorRefC record;
   };
   ODM::DbCodeGroupRefC GetGroup(const StringC& name) {
@@ -90,6 +120,7 @@ class CodeListC {
     return group;
   }
   ODM::DbDatabaseC& m_job;
+  const std::set<std::tuple<int, StringC, StringC>> m_wholeNumbers = FindWholeNumbers();
   std::map<std::pair<int, StringC>, EntryT> m_entries;
   std::map<StringC, ODM::DbCodeGroupRefC> m_groups;
 };
@@ -118,7 +149,7 @@ Ptr<GMP::PolycurveC> MakeShape(const RCL::SurveyS::LineS& source,
 void StoreSurvey(ODM::DbDatabaseC& job, const RCL::SurveyS& survey) {
   CodeListC codes(job);
   for (const auto& point : survey.points) codes.Add(DescriptorT::CK_Point, point.code);
-  for (const auto& line : survey.lines) codes.Add(DescriptorT::CK_Line, line.code);
+  for (const auto& line : survey.lines) codes.Add(DescriptorT::CK_Line, line.code, line.isArea);
   codes.Store();
   std::vector<ODM::DbTechnicalPointRefC> points;
   for (const auto& point : survey.points) {
