@@ -13,6 +13,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
+#include "geometry/Cvt.h"
 #include "job/Application.h"
 #include "job/Codes.h"
 #include "job/Measurement.h"
@@ -32,8 +33,8 @@ struct AppT {
   const char* name;
   const char* start;
   std::map<std::string, LinesT> pages = {};
-  LinesT measure = {"f1"};      // the keys that measure and store
-  const char* store = "f3";     // the key that stores what "Distance" has measured
+  LinesT measure = {"f1"};      // measures and stores
+  LinesT store = {"f3"};        // stores what "Distance" has measured
   const char* id = "Point id";  // the line with the id of the next point, if there is one
 };
 
@@ -52,6 +53,11 @@ const std::vector<AppT> APPS = {
      "start 15049",
      {{"First point", {"type \"First point\" \"D1\"", "type \"Second point\" \"D2\"", "f1"}},
       {"Next tree", {"menu 1"}}}},
+    {"Hidden point",
+     "start 15042",
+     {{"Hidden point settings", {"type \"Rod length R1 to tip\" \"2\"", "type \"Distance R1 to R2\" \"0.8\"", "f1"}}},
+     {"sim aim R1", "f1", "sim aim R2", "f1", "f5"},
+     {"sim aim R1", "f2", "f3", "sim aim R2", "f2", "f3", "f5"}},
     {"Inventory, code first", "start 15053"},
     {"Inventory", "start 16020"},
     {"Pipeline", "start 16021"},
@@ -59,7 +65,7 @@ const std::vector<AppT> APPS = {
      "start 16026",
      {{"Stake", {"type \"Point id\" \"D1\"", "f1"}}},
      {"f2", "f6"},
-     "f6",
+     {"f6"},
      "Id of the stored point"},
 };
 
@@ -125,6 +131,7 @@ class SurveyorC {
     for (const std::string name : {"other", "day"}) {
       m_job = name;
       Do("job new " + name);
+      Do("job system Site 1 0 0 0 0 0 1");
       Do("fill known.txt");
       for (const auto& [id, place] : KNOWN) Job().points[id].place = place;
     }
@@ -149,8 +156,9 @@ class SurveyorC {
     std::erase(starts, "start 15027");  // turns the circle at once
     std::erase(starts, "start 15028");  // opens the job of its last run at once
     if (!Open(chance.Of(starts), nullptr)) return;
-    for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue"; --pages) Do("f1");
-    if (chance.Below(3)) Leave();
+    for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue" && Front() != m_open.back().below; --pages)
+      Do("f1");
+    if (chance.Below(2)) Leave();
   }
 
   void LeaveApp(ChanceC&) { Leave(); }
@@ -187,7 +195,17 @@ class SurveyorC {
     const PlaceT place = *m_open.back().distance;
     TypeNewId();
     PutPole(place);
-    Store({m_open.back().app->store}, place);
+    Store(m_open.back().app->store, place);
+  }
+
+  void MeasureWithSatellites(ChanceC& chance) {
+    if (!IsMeasuring() || Key("shf2") != "GNSS") return;
+    const PlaceT place = ChoosePlace(chance);
+    for (const std::string& line : {"shf2", "sim crs job", "sim gnss fixed"}) Do(line);
+    Do("sim rover " + Write(place) + " pole=2.000");
+    Do("advance 1");
+    TypeNewId();
+    Store({"f1", "f1"}, place);
   }
 
   void TypeHeight(ChanceC& chance) {
@@ -326,8 +344,8 @@ class SurveyorC {
   }
 
   bool IsMeasuring() const {
-    const AppT* app = m_open.empty() ? nullptr : m_open.back().app;
-    return app && Key(app->store) == "Store" && Key("f2") == "Distance";
+    return !m_open.empty() && m_open.back().app && Key("f2") == "Distance" &&
+           (Key("f3") == "Store" || Key("f6") == "Store");
   }
 
   // ---- His hands
@@ -411,7 +429,10 @@ class SurveyorC {
       const auto page = std::find_if(known.begin(), known.end(), [&](const auto& page) {
         return GUI::Screen().title == StringC::FromUtf8(page.first) || Shown(page.first);
       });
-      for (const std::string& line : page == known.end() ? LinesT{"f1"} : page->second) Do(line);
+      if (Key("shf2") == "Total station")
+        Do("shf2");  // he only takes a point with satellites
+      else
+        for (const std::string& line : page == known.end() ? LinesT{"f1"} : page->second) Do(line);
     }
   }
 
@@ -438,8 +459,10 @@ class SurveyorC {
     }
   }
 
+  // The pole, and the rod of "Hidden point".
   void PutPole(const PlaceT& place) {
-    Do("sim prism T " + Write(place) + StrFormatA(" pole=%.3f const=%.3f", m_height, m_prism.second));
+    for (const auto& [prism, height] : {std::pair("R1", 2.), {"R2", 1.2}, {"T", m_height}})
+      Do(StrFormatA("sim prism %s %s pole=%.3f const=%.3f", prism, Write(place), height, m_prism.second));
     Do("sim aim T");
   }
 
@@ -474,6 +497,8 @@ class SurveyorC {
 
   void Store(const LinesT& keys, const PlaceT& place) {
     CheckSettings();
+    const bool isShot = Key("f2") == "Distance";
+    const double height = Shown("Rod length R1 to tip") ? 0 : m_height;  // a rod counts from its tip
     const char* label = m_open.back().app->id;
     const auto shown = Shown(label);
     auto code = IsFixed("Code") ? std::nullopt : Shown("Code");  // a fixed one is that of the design
@@ -487,8 +512,10 @@ class SurveyorC {
     if (!m_isAdded) ForgetShots(id);
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
-    Job().shots.insert(WriteShot(id, m_station, m_height));
-    m_measured.push_back(id);
+    if (isShot) {
+      Job().shots.insert(WriteShot(id, m_station, height));
+      m_measured.push_back(id);
+    }
     Check();
   }
 
@@ -501,11 +528,14 @@ class SurveyorC {
     std::erase_if(Job().shots, [&](const std::string& shot) { return shot.starts_with(id + ' '); });
   }
 
-  // "Point 12 stored." is the last that was said.
+  // As the app said last: "Point 12 stored."
   std::string GetStoredId() const {
-    std::string info = m_script->Infos().empty() ? "" : m_script->Infos().back().ToUtf8();
-    if (!info.starts_with("Point ") || !info.ends_with(" stored.")) throw WrongT{"No point was stored: " + info};
-    return info.substr(6, info.size() - 14);
+    const auto& infos = m_script->Infos();
+    for (auto info = infos.rbegin(); info != infos.rend(); ++info) {
+      const std::string said = info->ToUtf8();
+      if (said.starts_with("Point ") && said.ends_with(" stored.")) return said.substr(6, said.size() - 14);
+    }
+    throw WrongT{"No point was stored"};
   }
 
   static std::string WriteShot(const std::string& id, const std::string& station, double height) {
@@ -524,7 +554,9 @@ class SurveyorC {
     auto missing = Job().points;
     for (const auto& record : ODM::DbTechnicalPointExtentC(*ABL::GetMeasJob()).Select()) {
       const std::string id = record->GetPointId().ToUtf8();
-      const SDI::PositionC& position = record->GetPosition();
+      SDI::PositionC position = record->GetPosition();
+      if (position.GetCoordinateClass() == position.CC_Reference) continue;  // of the satellites
+      CVT::TryToLocalGrid(position, position);
       const PlaceT place{position.GetOrd2(), position.GetOrd1(), position.GetOrd3()};
       std::string code;
       for (const auto& instance : record->GetCodeInstances().Select())
@@ -590,15 +622,16 @@ using DayT = std::vector<ActionT>;
 DayT Plan(unsigned seed) {
   using S = SurveyorC;
   static const std::vector<std::pair<decltype(ActionT::play), int>> often = {
-      {&S::OpenApp, 20},     {&S::LookAtSomething, 8}, {&S::LeaveApp, 20},        {&S::Measure, 20},
-      {&S::MeasureAgain, 8}, {&S::Distance, 15},       {&S::StoreDistance, 20},   {&S::TypeHeight, 12},
-      {&S::ChoosePrism, 5},  {&S::ChooseMode, 3},      {&S::ChooseCode, 6},       {&S::CarryTripod, 3},
-      {&S::ChooseAiming, 4}, {&S::DeletePoint, 3},     {&S::SwitchInstrument, 2}, {&S::ChangeJob, 2},
-      {&S::Kill, 2}};
+      {&S::OpenApp, 20},         {&S::LookAtSomething, 20}, {&S::LeaveApp, 30},
+      {&S::Measure, 8},          {&S::MeasureAgain, 5},     {&S::MeasureWithSatellites, 3},
+      {&S::Distance, 14},        {&S::StoreDistance, 14},   {&S::TypeHeight, 25},
+      {&S::ChoosePrism, 6},      {&S::ChooseMode, 4},       {&S::ChooseCode, 4},
+      {&S::CarryTripod, 2},      {&S::ChooseAiming, 15},    {&S::DeletePoint, 2},
+      {&S::SwitchInstrument, 4}, {&S::ChangeJob, 1},        {&S::Kill, 2}};
   std::vector<decltype(ActionT::play)> kinds;
   for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
   ChanceC chance(seed);
-  DayT day(150);
+  DayT day(200);
   for (ActionT& action : day) action = {chance.Of(kinds), chance.Below(1u << 31)};
   return day;
 }

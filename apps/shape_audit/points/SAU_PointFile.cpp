@@ -33,6 +33,7 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
   double announced = 0;  // by counts in front of the points
   while (const char* text = reader.ReadLine()) {
     // Blanks in a row part two fields. Commas and semicolons do it one by one, and a name may hold blanks then.
+    // Behind the coordinates stand remarks with any of them: what comes first in the line is tried first.
     std::array<double, 3> place{};
     const auto hasPlace = [&](const IO::TextRecordC& record) {
       for (int i = 0; i < 3; ++i) {
@@ -40,9 +41,11 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
       }
       return true;
     };
-    IO::TextRecordC line(text, IO::TextFormatS{L" \t", true});
-    if (!isPts && std::strpbrk(text, ",;") && !hasPlace(line))
-      line = IO::TextRecordC(text, IO::TextFormatS{.minFields = first + 3});
+    const IO::TextFormatS blanks{L" \t", true}, marks{.minFields = first + 3};
+    const char* const mark = isPts ? nullptr : std::strpbrk(text, ",;");
+    const bool isMarkFirst = mark && mark == std::strpbrk(text, " \t,;");
+    IO::TextRecordC line(text, isMarkFirst ? marks : blanks);
+    if (mark && !hasPlace(line)) line = IO::TextRecordC(text, isMarkFirst ? blanks : marks);
     if (line.GetCount() == 0) continue;
     if (isPts && line.GetCount() == 1 && double(lines) >= announced &&
         line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok && place[0] >= 0) {

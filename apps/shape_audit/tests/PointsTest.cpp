@@ -45,6 +45,7 @@ TEST(Points, TextFilesAreReadInTheirForm) {
       {"3\n1 2 3\nx 5 6\n7 8 9\n", RS_FromPts, 1, {1, 2, 3}, 2, 1},
       {"A,10,20,30\nB,,20,30,5\nC;10;;30;5\n", RS_FromXy, 1, {10, 20, 30}, 1, 2},
       {"P 1, 10, 20, 30\nP 2,10,20\n", RS_FromXy, 1, {10, 20, 30}, 1, 1},
+      {"A,10,20,30,wall 2026 12 24\nB 1 2 3 wall,7,8,9\n", RS_FromXy, 1, {10, 20, 30}, 2, 0},
       {"A;10,5;20,5;30,5\n\"B 1\"  \t 1 2 3\n", RS_FromXy, 1, {10.5, 20.5, 30.5}, 2, 0},
   };
   for (const auto& c : cases) {
