@@ -176,6 +176,10 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
+  m_known = ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId());
+  PointResultS result;
+  const bool isTyped = result.Read(m_known) && std::isnan(result.chainage);  // else it tells the place on the line
+  m_knownNote = isTyped ? ATY::ReadAnnotations(m_known)[0] : StringC();
   return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
 }
 
@@ -187,7 +191,9 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   PointResultS result = Evaluate(grid, foot, isOutside);
   result.bendItemId = m_model.GetBends().GetCurrentId();
   result.Write(point, record);
-  const StringC annotation = MakeAnnotation(result);
+  StringC annotation = MakeAnnotation(result);
+  const bool isOverwritten = !m_known.IsValid();
+  if (annotation.IsEmpty() && isOverwritten && ATY::ReadAnnotations(point)[0].IsEmpty()) annotation = m_knownNote;
   if (!annotation.IsEmpty()) ODM::DbTechnicalPointGenResultAccessorC(point).SetPointAnnotation(0, annotation.c_str());
 }
 
