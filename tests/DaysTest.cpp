@@ -1,7 +1,6 @@
-// Random days of a surveyor with the total station, with all apps, one opened above another. The simulated site knows
-// where each pole stands. Whatever he does in between, a point lies there, with the id, code, reflector height and
-// station that were in force; no other point moves or vanishes; and his own settings are still those that he chose
-// last.
+// Random days of a surveyor with all apps, one opened above another. The simulated site knows where each pole stands.
+// Whatever he does in between, a point lies there, with the id, code, reflector height and station that were in force;
+// no other point moves or vanishes; and his own settings are still those that he chose last.
 //
 // A day that fails is shortened and printed as a script for vireo-field --script. Other days than those of each test:
 //   FIRST_DAY=1000 DAYS=500 build/test/bin/test_days
@@ -158,7 +157,8 @@ class SurveyorC {
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue" && Front() != m_open.back().below; --pages)
       Do("f1");
-    if (chance.Below(2)) Leave();
+    const bool isListOfExports = Front().first < 0;  // gives way to the next app
+    if (isListOfExports || chance.Below(2)) Leave();
   }
 
   void LeaveApp(ChanceC&) { Leave(); }
@@ -425,14 +425,10 @@ class SurveyorC {
   void GoToMeasuring() {
     for (int pages = 0; !IsMeasuring(); ++pages) {
       if (pages == 12) throw WrongT{"Nothing can be measured here\n" + m_script->Dump()};
-      const auto& known = m_open.back().app->pages;
-      const auto page = std::find_if(known.begin(), known.end(), [&](const auto& page) {
-        return GUI::Screen().title == StringC::FromUtf8(page.first) || Shown(page.first);
-      });
-      if (Key("shf2") == "Total station")
-        Do("shf2");  // he only takes a point with satellites
-      else
-        for (const std::string& line : page == known.end() ? LinesT{"f1"} : page->second) Do(line);
+      LinesT lines{Key("shf2") == "Total station" ? "shf2" : "f1"};  // satellites are for one point
+      for (const auto& [page, known] : m_open.back().app->pages)
+        if (GUI::Screen().title == StringC::FromUtf8(page) || Shown(page)) lines = known;
+      for (const std::string& line : lines) Do(line);
     }
   }
 
@@ -693,7 +689,7 @@ int FromEnvironment(const char* name, int otherwise) {
 TEST(Days, PointsLieWhereThePoleStood) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
-  const int first = FromEnvironment("FIRST_DAY", 1);
+  const int first = FromEnvironment("FIRST_DAY", 362);  // from here on days that noticed the most faults
   for (int seed = first; seed < first + FromEnvironment("DAYS", 50); ++seed) {
     if (Play(Plan(seed), folder).empty()) continue;
     const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
