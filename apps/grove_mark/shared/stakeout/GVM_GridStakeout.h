@@ -118,6 +118,8 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   void InitStakePoint() override {
     InitializeGridCalculator();
     SeletedGridPointChanged();
+    if (auto* job = ABL::GetMeasJob(); job && job->FindPoint(this->GetSurveyModel()->GetPointId()).IsValid())
+      ProposePointId();  // the other instrument has taken the id
     DrawReferenceLine();
   }
   void OnControllerActivated() override {
