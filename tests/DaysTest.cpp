@@ -175,7 +175,7 @@ class SurveyorC {
     const std::string label = IsMeasuring() ? m_open.back().app->id : "";
     if (m_measured.empty() || !Shown(label)) return;
     const std::string id = chance.Of(m_measured);
-    if (!Job().points.contains(id)) return;
+    if (CountShots(id) == 0) return;  // of the other job, or by satellites
     m_isAdded = chance.Below(2);
     const PlaceT place = Job().points[id].place;
     Do("type \"" + label + "\" \"" + id + '"');
@@ -244,7 +244,7 @@ class SurveyorC {
   void DeletePoint(ChanceC& chance) {
     if (m_measured.empty() || !Open("command 600", nullptr)) return;
     const std::string id = chance.Of(m_measured);
-    if (Job().points.contains(id) && CountShots(id) == 1) {
+    if (CountShots(id) == 1) {
       Do("row \"" + id + '"');
       Do("f4");
       Job().points.erase(id);
@@ -508,10 +508,8 @@ class SurveyorC {
     if (!m_isAdded) ForgetShots(id);
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
-    if (isShot) {
-      Job().shots.insert(WriteShot(id, m_station, height));
-      m_measured.push_back(id);
-    }
+    if (isShot) Job().shots.insert(WriteShot(id, m_station, height));
+    m_measured.push_back(id);
     Check();
   }
 
