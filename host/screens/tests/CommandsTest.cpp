@@ -91,6 +91,18 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Finish();
 }
 
+// The job becomes the file "again.xml", and that a job of its own.
+void ExportAndImport(GUI::ScriptC& script) {
+  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
+      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
+      </xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  script.Do("type \"File name\" \"again.xml\"");
+  script.F(1);
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);
+}
+
 TEST(Commands, AJobComesInAgainWithItsLinesAndTheValuesOfItsCodes) {
   GUI::ScriptC script;
   const auto dump = [](ODM::DbDatabaseC& job) {
@@ -122,14 +134,7 @@ area Yard points=A,B,C,A
 )");
   ODM::FillJob(*day, text);
   const std::string before = dump(*day);
-  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
-      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
-      </xsl:stylesheet>)";
-  Execute(script, CMD_EXPORT_STYLE_SHEET);
-  script.Do("type \"File name\" \"again.xml\"");
-  script.F(1);
-  Execute(script, CMD_IMPORT_XML);
-  script.F(1);
+  ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   EXPECT_EQ(dump(*job.GetDatabase()), before);
@@ -146,14 +151,7 @@ TEST(Commands, CodesComeInWithWhatTheOpenJobAndTheirObjectsTellOfThem) {
         "line L points=A,B", "  code KERB", "area Y points=A,B,C", "  code YARD"})
     script.Do(std::string("file Local/Data/day.txt ") + line);
   script.Do("fill Local/Data/day.txt");
-  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
-      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
-      </xsl:stylesheet>)";
-  Execute(script, CMD_EXPORT_STYLE_SHEET);
-  script.Do("type \"File name\" \"again.xml\"");
-  script.F(1);
-  Execute(script, CMD_IMPORT_XML);
-  script.F(1);
+  ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   ASSERT_EQ(job.GetJobName(), StringC(L"again"));
@@ -174,14 +172,7 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
         "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin"})
     script.Do(std::string("file Local/Data/day.txt ") + line);
   script.Do("fill Local/Data/day.txt");
-  std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
-      xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:template match="/"><xsl:copy-of select="."/></xsl:template>
-      </xsl:stylesheet>)";
-  Execute(script, CMD_EXPORT_STYLE_SHEET);
-  script.Do("type \"File name\" \"again.xml\"");
-  script.F(1);
-  Execute(script, CMD_IMPORT_XML);
-  script.F(1);
+  ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   ASSERT_EQ(job.GetJobName(), StringC(L"again"));
