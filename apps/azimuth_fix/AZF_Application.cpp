@@ -91,14 +91,15 @@ AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimu
   SetApplId(AZF_APP_ID);
 }
 
-// The survey makes room and comes back afterwards. Any other app keeps the instrument.
+// The survey makes room and comes back afterwards. Any other app keeps the instrument, and a list stays as it is.
 bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
-  if (apps.GetCount() <= 1) return true;
-  GUI::ApplicationC* other = apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1 ? nullptr : apps.GetApp(m_beneath);
-  if (m_beneath == ABL::CMD_SURVEY) m_nextPoint.Keep();
-  if (!other || !other->Close(GUI::EC_KEY_QUIT)) return false;
-  if (m_beneath > 0) model.m_vecAppsRunning.push_back(m_beneath);  // a menu does not come back
+  if (apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1) return false;
+  GUI::ApplicationC* survey = m_beneath == ABL::CMD_SURVEY ? apps.GetApp(m_beneath) : nullptr;
+  if (!survey) return true;
+  m_nextPoint.Keep();
+  if (!survey->Close(GUI::EC_KEY_QUIT)) return false;
+  model.m_vecAppsRunning.push_back(m_beneath);
   return true;
 }
 
