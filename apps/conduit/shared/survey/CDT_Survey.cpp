@@ -176,10 +176,14 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
-  m_known = ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId());
+  using P = SDI::PositionC;
+  ODM::DbDatabaseC& job = *m_model.GetDatabase();
+  const StringC id = GetSurveyModel()->GetPointId();
+  m_known = ATY::FindShot(job, id);
+  const PointT item = job.FindTechnicalPoint(id, P::CCF_Averaged | P::CCF_Measured | P::CCF_Navigated);
   PointResultS result;
-  const bool isTyped = result.Read(m_known) && std::isnan(result.chainage);  // else it tells the place on the line
-  m_knownNote = isTyped ? ATY::ReadAnnotations(m_known)[0] : StringC();
+  const bool isTyped = result.Read(item) && std::isnan(result.chainage);  // else it tells the place on the line
+  m_knownNote = isTyped ? ATY::ReadAnnotations(item)[0] : StringC();
   return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
 }
 
