@@ -30,6 +30,7 @@ class NextPointC {
     m_job = ABL::GetMeasJob();
     m_id = survey->GetPointId();
     m_idMode = survey->GetPointIdMode();
+    m_isProposal = m_idMode == ABL::PointIdModelC::PI_Running && m_job && m_job->FindPoint(m_id).IsNull();
     m_code = survey->GetCode();
     for (int i = 0; i < NOTES; ++i) m_notes[i] = survey->GetAnnotation(i);
     if (!m_code.IsValid()) return;
@@ -42,7 +43,8 @@ class NextPointC {
     TBL::SurveyModelC* survey = GetSurvey();
     if (!survey || m_id.IsEmpty() || m_job != ABL::GetMeasJob()) return;
     survey->SetPointIdMode(m_idMode);
-    if (survey->GetPointId() != m_id) survey->SetPointId(m_id);
+    const bool isTaken = m_isProposal && !m_job->FindPoint(m_id).IsNull();  // by an app in front
+    if (!isTaken && survey->GetPointId() != m_id) survey->SetPointId(m_id);
     if (m_code.IsValid()) survey->SetCode(m_code);
     for (uint32_t i = 0; i < m_values.size(); ++i) survey->SetCodeAttributeValue(i, m_values[i]);
     for (int i = 0; i < NOTES; ++i) survey->SetAnnotation(i, m_notes[i]);
@@ -53,6 +55,7 @@ class NextPointC {
   ODM::DbDatabaseC* m_job = nullptr;
   StringC m_id;
   int m_idMode = 0;
+  bool m_isProposal = false;
   ODM::DbCodeDescriptorRefC m_code;
   std::vector<ODM::DbVariantC> m_values;
   std::array<StringC, NOTES> m_notes;
