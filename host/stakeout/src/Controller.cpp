@@ -523,6 +523,14 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
 }
 bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }
 
+StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point) const {
+  using P = SDI::PositionC;
+  if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked) return SN_None;
+  constexpr unsigned MEASURED = P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated;
+  if (!(P::ClassToMask(point->GetPosition().GetCoordinateClass()) & MEASURED)) return SN_Design;
+  return m_stake->storedIds.contains(point->GetPointId().c_str()) ? SN_None : SN_Measured;
+}
+
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
                                                 ODM::DbTechnicalPointRefC& out) {
   using P = ODM::DbTechnicalPointC;
@@ -538,6 +546,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
       if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
+      if (skipStaked && GetStakeNeed(point) == SN_None) continue;
       const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
       if (distance < closest) closest = distance, out = point;
       break;
@@ -550,7 +559,8 @@ bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
   SDI::PositionC here;
-  if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes && GetMeasured(here)) return SelectClosestPoint();
+  if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes && (GetMeasured(here) || m_stake->lastPoint))
+    return SelectClosestPoint();
   return page->IncrementPointId();
 }
 
@@ -558,7 +568,8 @@ bool StakeoutControllerC::SelectClosestPoint() {
   StakePageDialogC* page = GetStakePage();
   SDI::PositionC here;
   ODM::DbTechnicalPointRefC closest;
-  if (!page || !GetMeasured(here) || !FindClosestStakePoint(here, true, closest)) return false;
+  if (!GetMeasured(here) && m_stake->lastPoint) here = *m_stake->lastPoint;  // a store ends the measurement
+  if (!page || !FindClosestStakePoint(here, true, closest)) return false;
   page->SelectPointRef(closest);
   page->OnPointIdChanged(1, 0);
   return true;
@@ -721,6 +732,7 @@ bool StakeoutControllerC::StoreStaked() {
       EndMeasurement();
       ConfigModelC& config = *s.model->GetConfigModel();
       if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
+      s.storedIds.insert(survey.GetPointId().c_str());
       ProposeStoreId();
       PrepareApplicationRecord();
       if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);

@@ -347,7 +347,22 @@ void StakePageDialogC::RefreshPointList() {
   if (m_lines->point) m_lines->point->GetComboBoxDynInputCtrl()->RefreshItems();
 }
 bool StakePageDialogC::IncrementPointId() {
-  if (!m_lines->point || !m_lines->point->StepForward()) return false;
+  ABL::PointSelectionCtrlC* line = m_lines->point;
+  if (!line) return false;
+  const StringC before = line->GetPointId();
+  const ODM::DbTechnicalPointRefC present = line->GetPointRef();
+  ODM::DbTechnicalPointRefC next;
+  auto need = StakeoutControllerC::SN_None;
+  while (need != StakeoutControllerC::SN_Design && line->StepForward()) {
+    const ODM::DbTechnicalPointRefC point = line->GetPointRef();
+    const auto its = m_lines->controller->GetStakeNeed(point);
+    if (its > need) need = its, next = point;
+  }
+  if (!next.IsValid()) {
+    if (!line->SetPointRef(present)) line->SetPointId(before);
+    return false;
+  }
+  line->SetPointRef(next);
   OnPointIdChanged(1, 0);
   return true;
 }

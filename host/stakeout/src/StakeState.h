@@ -16,6 +16,7 @@ struct StakeStateS {            // what a stake-out controller holds
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
   ODM::DbApplicationRefC application10005;
   bool hasStored = false;  // since it began
+  std::set<std::wstring> storedIds;
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;                  // stored last: reference for orientation 2
   std::optional<std::pair<SDI::PositionC, StringC>> taken;  // place and id of the point when it was chosen

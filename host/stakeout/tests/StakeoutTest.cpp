@@ -88,6 +88,38 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
+  for (const wchar_t* id : {L"1", L"2"}) {
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position = SDI::PositionC::InGrid(1010, 2000, 50);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    ODM::DbTransactionC writing(job);
+    writing.Begin();
+    job->StoreMeasuredPoint(point);
+    writing.Commit();
+  }
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetStorePtIDMethod(SPM_Running);
+  sim("aim R1");
+  stake.Select(L"1");
+  script.F(1);
+  ASSERT_EQ(Staked().size(), 1u) << script.Dump();
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1") << "neither the measured point 2 nor the stored one";
+  script.F(1);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  stake.Select(L"1");
+  script.F(5);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "P1 is staked";
+  model.GetConfigModel()->SetClosestPt(Yes);
+  stake.Select(L"P1");
+  script.F(1);
+  EXPECT_EQ(Text(model.GetStakePtId()), "2") << "what was stored is nearer";
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel()).SetTwoFaces(true);

@@ -51,12 +51,16 @@ class StakeoutControllerC : public MapViewControllerC {
 
   // At the first activation. Base: the first of the current ABL::SelectionItemsC, else the first of the list.
   virtual void InitStakePoint();
-  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else the next
-  // of the list. False: there is none, which is no error.
+  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else
+  // StakePageDialogC::IncrementPointId. False: there is none, which is no error.
   virtual bool SelectNextPoint();
   // Base: the nearest in plan.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
+
+  // None: it is staked, or this stake-out has stored it as a result.
+  enum StakeNeedT { SN_None, SN_Measured, SN_Design };
+  StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&) const;
 
   // ---- Hooks: computing
 
@@ -115,7 +119,7 @@ class StakeoutControllerC : public MapViewControllerC {
   void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // in place of the current selection
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
-  bool SelectClosestPoint();   // false: none, or no measured position
+  bool SelectClosestPoint();   // to the position, else to what was stored last. False: none
   void ReverseDirection();     // forward becomes back
   void RecomputeAndRefresh();  // all that follows a new position: after anything that moved
   bool IsStoring() const;

@@ -79,8 +79,10 @@ class StakePageDialogC : public GUI::StandardDialogC {
   // These show a point and leave it there: OnPointIdChanged takes it.
   virtual void SelectPointId(const StringC&);
   virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
-  // The next, the previous point of the list becomes the stake point. False: there is none.
+  // The next design or control point of the list that isn't staked becomes the stake point; where none follows, the
+  // next measured one. False: there is none.
   virtual bool IncrementPointId();
+  // The previous point of the list, staked or not.
   virtual bool DecrementPointId();
   // The same, and beyond one end comes the other. False: no points.
   bool StepWrapped(bool forward);
