@@ -390,7 +390,6 @@ bool LxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
 
 void LxmlWriterC::WriteCode(const CodeT& code, const StringC& name, const SDI::DisplayAttributesC* display,
                             bool isArea) {
-  constexpr const char* styles[] = {"Solid", "Dash", "Dot", "DashDot", "DashDotDot"};
   OpenFeature(display ? isArea ? "areaCode" : "lineCode" : code.kind == 2 ? "freeCode" : "pointCode", name);
   if (!code.instance.IsNull()) {
     if (code.kind == 2) Property("timeStamp", EXP::DateTimeText(code.time));
@@ -399,7 +398,7 @@ void LxmlWriterC::WriteCode(const CodeT& code, const StringC& name, const SDI::D
   }
   if (display) {
     Property("color", StringC(StrFormatA("0x%06lX", (unsigned long)(display->GetColour()))));
-    Property("style", StringC(Word(styles, display->GetLineStyle(), "Solid")));
+    Property("style", StringC(Word(SDI::DisplayAttributesC::LINE_STYLES, display->GetLineStyle(), "Solid")));
   }
   if (!code.group.IsEmpty()) Property("codeGroup", code.group);
   if (!display && code.lineWork) Property("codeLineWork", code.lineWork == 1 ? L"Line" : L"Area");

@@ -621,10 +621,9 @@ bool TesLxmlWriterC::WriteTagParcel(const DbFeatureRefC& feature) {
 
 bool TesLxmlWriterC::WriteFeature(const char* element, const char* codeElement, const DbFeatureRefC& feature) {
   if (!feature.IsValid()) return false;
-  constexpr const char* styles[] = {"Solid", "Dash", "Dot", "DashDot", "DashDotDot"};
   const SDI::DisplayAttributesC& display = feature->GetDisplayAttributes();
   const std::string colour = StrFormatA("0x%06lX", (unsigned long)(display.GetColour()));
-  const char* style = Word(styles, display.GetLineStyle(), "Solid");
+  const char* style = Word(SDI::DisplayAttributesC::LINE_STYLES, display.GetLineStyle(), "Solid");
   m_out.Open(element).Attr("name", feature->GetName());
   const std::vector<CodeT> codes = ReadCodes(feature);
   for (const CodeT& code : codes) {

@@ -133,11 +133,21 @@ area Yard points=A,B,C,A
   code FENCE Material="1.5"
 )");
   ODM::FillJob(*day, text);
+  SDI::DisplayAttributesC display;
+  display.SetColour(0x12ABEF);
+  display.SetLineStyle(SDI::DisplayAttributesC::LS_Dot);
+  for (const auto& feature : ODM::DbFeatureExtentC(*day).Select()) {
+    WriteToJob(day, [&] { return feature->SetDisplayAttributes(display), true; });
+  }
   const std::string before = dump(*day);
   ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   EXPECT_EQ(dump(*job.GetDatabase()), before);
+  for (const auto& feature : ODM::DbFeatureExtentC(*job.GetDatabase()).Select()) {
+    EXPECT_EQ(feature->GetDisplayAttributes().GetColour(), 0x12ABEFu);
+    EXPECT_EQ(feature->GetDisplayAttributes().GetLineStyle(), SDI::DisplayAttributesC::LS_Dot);
+  }
   script.Finish();
 }
 

@@ -2,6 +2,7 @@
 #include "base/Std.h"
 #include "geometry/Line.h"
 #include "job/Database.h"
+#include "records/Media.h"
 
 namespace RCL {
 // Roads, railways, tunnels and terrain models of a file, as a design job.
@@ -23,6 +24,7 @@ struct SurveyS {
   struct CodeS {
     StringC name, description, group;                 // without a name there is none
     std::vector<std::pair<StringC, StringC>> values;  // attribute and value, as they stand in the file
+    SDI::DisplayAttributesC display;                  // colour and style of its line or area
   };
 
   struct PointS {

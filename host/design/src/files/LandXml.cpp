@@ -118,12 +118,20 @@ class LandXmlC {
       const auto get = [](const ElementT& from, const char* name) {
         return StringC::FromUtf8(GetAttribute(from, name));
       };
-      code = {get(e, "code"), get(e, "codeDesc"), get(e, "codeGroup"), {}};
+      code = {get(e, "code"), get(e, "codeDesc"), get(e, "codeGroup"), {}, ReadDisplay(e)};
       ForEach(e, [&](const ElementT& value) {
         if (value->GetTag() == "Attribute") code.values.emplace_back(get(value, "name"), get(value, "value"));
       });
     });
     return code;
+  }
+  static SDI::DisplayAttributesC ReadDisplay(const ElementT& code) {
+    const auto& styles = SDI::DisplayAttributesC::LINE_STYLES;
+    const auto style = std::ranges::find(styles, GetAttribute(code, "style"));
+    SDI::DisplayAttributesC display;
+    display.SetColour(std::strtoul(GetAttribute(code, "color").c_str(), nullptr, 16) & 0xFFFFFF);
+    if (style != std::end(styles)) display.SetLineStyle(int(style - styles));
+    return display;
   }
   static std::string GetKey(const ElementT& feature) { return feature->GetTag() + ' ' + GetAttribute(feature, "name"); }
   struct CgPointsS {

@@ -8,6 +8,7 @@ namespace SDI {
 class DisplayAttributesC {
  public:
   enum LineStyleT : int { LS_Solid = 0, LS_Dash = 1, LS_Dot = 2, LS_DashDot = 3, LS_DashDotDot = 4 };
+  static constexpr const char* LINE_STYLES[] = {"Solid", "Dash", "Dot", "DashDot", "DashDotDot"};  // in XML files
 
   // 0xRRGGBB
   uint32_t GetColour() const { return m_colour; }

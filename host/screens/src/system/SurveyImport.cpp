@@ -161,6 +161,7 @@ void StoreSurvey(ODM::DbDatabaseC& job, const RCL::SurveyS& survey) {
     feature->SetName(line.name);
     feature->SetFeatureKind(line.isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line3D);
     feature->SetGeometry(MakeShape(line, points));
+    feature->SetDisplayAttributes(line.code.display);
     codes.Give(feature, DescriptorT::CK_Line, line.code);
   }
 }
