@@ -329,15 +329,17 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   s.Finish();
 }
 
+void TakeMeansOfTen() {
+  TPI::MeasConfigC config;
+  config.Get();
+  config.SetEDMMode(TPI::MeasDataC::EM_Averaging);
+  config.SetAvgNumber(10);
+  config.Activate();
+}
+
 TEST_F(SurveyTest, AveragingEndsByItself) {
   sim("noise on");
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    config.Get();
-    config.SetEDMMode(TPI::MeasDataC::EM_Averaging);
-    config.SetAvgNumber(10);
-    config.Activate();
-  });
+  s.Invoke(TakeMeansOfTen);
   Start();
   s.F(1);
   EXPECT_EQ(survey->GetMeasState(), SS_Averaging);
@@ -446,13 +448,7 @@ TEST_F(SurveyTest, AMeanOfDistancesBeginsAnewWithAnotherReflector) {
   sim("prism P1 1030 2040 52 pole=1.5");
   sim("aim P1");
   Start();
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    config.Get();
-    config.SetEDMMode(TPI::MeasDataC::EM_Averaging);
-    config.SetAvgNumber(10);
-    config.Activate();
-  });
+  s.Invoke(TakeMeansOfTen);
   s.F(1);
   s.Advance(1);
   s.Do("type 421 \"1.5\"");

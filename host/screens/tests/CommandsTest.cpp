@@ -91,6 +91,12 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Finish();
 }
 
+// Into the measuring job.
+void Fill(GUI::ScriptC& script, std::initializer_list<const char*> lines) {
+  for (const char* line : lines) script.Do(std::string("file Local/Data/day.txt ") + line);
+  script.Do("fill Local/Data/day.txt");
+}
+
 // The job becomes the file "again.xml", and that a job of its own.
 void ExportAndImport(GUI::ScriptC& script) {
   std::ofstream(Folder(4) / "copy.xsl") << R"(<xsl:stylesheet version="1.0"
@@ -154,13 +160,11 @@ area Yard points=A,B,C,A
 TEST(Commands, CodesComeInWithWhatTheOpenJobAndTheirObjectsTellOfThem) {
   GUI::ScriptC script;
   AblTestC::NewJob("day");
-  for (const char* line :
+  Fill(script,
        {"code BIN kind=3", "  attribute Litres default=60", "  attribute Tag default=\"-\"", "code KERB kind=4",
         "code YARD kind=4", "point A", "  position class=15 north=2010 east=1010", "  code BIN Litres=120 Tag=\"7\"",
         "point B", "  position class=15 north=2010 east=1030", "point C", "  position class=15 north=2040 east=1030",
-        "line L points=A,B", "  code KERB", "area Y points=A,B,C", "  code YARD"})
-    script.Do(std::string("file Local/Data/day.txt ") + line);
-  script.Do("fill Local/Data/day.txt");
+        "line L points=A,B", "  code KERB", "area Y points=A,B,C", "  code YARD"});
   ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
@@ -176,12 +180,10 @@ TEST(Commands, CodesComeInWithWhatTheOpenJobAndTheirObjectsTellOfThem) {
 TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   GUI::ScriptC script;
   AblTestC::NewJob("day");
-  for (const char* line :
-       {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
-        "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
-        "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin"})
-    script.Do(std::string("file Local/Data/day.txt ") + line);
-  script.Do("fill Local/Data/day.txt");
+  Fill(script, {"point K1", "  position class=35 north=2010.01 east=1010 height=51",
+                "  position class=15 north=2010 east=1010", "  position class=35 north=2010.02 east=1010 height=51",
+                "point BM9", "  position height=52.5", "point Origin", "  position north=0 east=0 height=12",
+                "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin"});
   ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
