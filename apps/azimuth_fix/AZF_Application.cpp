@@ -2,6 +2,7 @@
 #include "AZF_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -28,6 +29,9 @@ class NextPointC {
     const TBL::SurveyModelC* survey = GetSurvey();
     if (!survey) return;
     m_job = ABL::GetMeasJob();
+    auto* lines = ABL::LinesAreasManagerC::Instance();
+    lines->KeepOpenForApp(ABL::CMD_SURVEY);
+    m_lines = lines->GetOfApp(ABL::CMD_SURVEY);
     m_id = survey->GetPointId();
     m_idMode = survey->GetPointIdMode();
     m_isProposal = m_idMode == ABL::PointIdModelC::PI_Running && m_job && m_job->FindPoint(m_id).IsNull();
@@ -41,7 +45,9 @@ class NextPointC {
   }
   void GiveBack() const {
     TBL::SurveyModelC* survey = GetSurvey();
-    if (!survey || m_id.IsEmpty() || m_job != ABL::GetMeasJob()) return;
+    if (!survey || m_job != ABL::GetMeasJob()) return;
+    ABL::LinesAreasManagerC::Instance()->GiveToApp(ABL::CMD_SURVEY, m_lines);
+    if (m_id.IsEmpty()) return;
     survey->SetPointIdMode(m_idMode);
     const bool isTaken = m_isProposal && !m_job->FindPoint(m_id).IsNull();  // by an app in front
     if (!isTaken && survey->GetPointId() != m_id) survey->SetPointId(m_id);
@@ -59,6 +65,7 @@ class NextPointC {
   ODM::DbCodeDescriptorRefC m_code;
   std::vector<ODM::DbVariantC> m_values;
   std::array<StringC, NOTES> m_notes;
+  std::vector<ODM::DbFeatureRefC> m_lines;  // that the survey was measuring
 };
 
 bool HasStation() {  // else the user is told

@@ -236,6 +236,32 @@ TEST(Lines, AreNamedByTheirCodeAndGrowByPoints) {
   EXPECT_EQ(lines->GetOpenLineCount(), 0u);
 }
 
+TEST(Lines, OfAnAppMayBeDeleted) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  constexpr int app = 20000;
+  const auto kept = lines->OpenLine(job, L"1", L"Kerb");
+  auto begun = lines->OpenLine(job, L"2", L"Wall");
+  lines->KeepOpenForApp(app);
+  auto open = lines->OpenLine(job, L"3", L"Hedge");
+  const auto last = lines->OpenLine(job, L"4", L"Fence");
+  for (auto* line : {&begun, &open}) WriteToJob(job, [&] { return line->Delete(), true; });
+  lines->KeepOpenForApp(app);
+  EXPECT_EQ(lines->GetOfApp(app), (std::vector{kept, last}));
+}
+
+TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  for (const auto& point : {AddPoint(*job, L"A", 0), AddPoint(*job, L"B", 1, 35, 5), AddPoint(*job, L"C", 2, 35, 0, 9),
+                            AddPoint(*job, L"A", 3, 35, 0.01)})
+    lines->AddPointToLine(point, line, job);
+  EXPECT_TRUE(line->IsClosed());
+}
+
 TEST(Lines, GoOnWithoutACorner) {
   struct CaseT {
     const char *feature, *removed, *rest;

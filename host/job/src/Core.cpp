@@ -500,8 +500,8 @@ void CoreC::OnUpdate(void* self, int operation, const char*, const char* table, 
   const std::string_view name = table;
   if (operation != SQLITE_INSERT || name.starts_with("feature") || name == "layer_member") core.m_onlyAdds = false;
   if (name == "feature") core.m_notices.emplace_back(4, uint32_t(id));
-  if (name == "layer_member" && (core.m_notices.empty() || core.m_notices.back() != std::pair(4, NULL_ID)))
-    core.m_notices.emplace_back(4, NULL_ID);
+  if (name == "layer_member" && (core.m_notices.empty() || core.m_notices.back() != std::pair(4, 0u)))
+    core.m_notices.emplace_back(4, 0);
   if (operation != SQLITE_DELETE) return;
   if (std::strcmp(table, "tech_point") == 0) core.m_notices.emplace_back(3, uint32_t(id));
   if (std::strcmp(table, "object") != 0) return;

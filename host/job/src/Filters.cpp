@@ -115,14 +115,17 @@ DbRoadSuperElevationFeatureFilterC::DbRoadSuperElevationFeatureFilterC(const DbF
 DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
   Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
 }
+// A stored vertex ends with the id of its point, lowest byte first. The ids are no part of the text, as the job keeps
+// each query that it has prepared.
 DbFeatureCornerFilterC::DbFeatureCornerFilterC(const std::vector<DbTechnicalPointRefC>& points) {
   std::string condition = "coalesce(length(t.geometry), 0) = 0";
-  for (const auto& point : points) {  // a stored vertex ends with the id of its point, lowest byte first
+  std::vector<ValueT> ids;
+  for (const auto& point : points) {
     const uint32_t id = point.GetUniqueId();
-    condition +=
-        StrFormatA(" OR instr(t.geometry, x'%02X%02X%02X%02X')", id & 255, id >> 8 & 255, id >> 16 & 255, id >> 24);
+    condition += " OR instr(t.geometry, CAST(? AS BLOB))";
+    ids.push_back(std::string{char(id), char(id >> 8), char(id >> 16), char(id >> 24)});
   }
-  Where(condition.c_str(), {});
+  Where(condition.c_str(), std::move(ids));
 }
 DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask, int) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
 

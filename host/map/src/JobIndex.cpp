@@ -75,7 +75,7 @@ void JobIndexC::OnJobEvent(int event, int value) {
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 4 && id) m_changedLines.insert(id);
   if (event == 4 && !id) m_linesRead = false;  // the layers of any
-  if (event == 2 || event == 3) m_onlyNews = true;
+  if (event == 2 || (event == 3 && value != 2)) m_onlyNews = true;
   if (event != 1) return;
   const bool onlyAdds = value == 1;
   if (!m_onlyNews && (!onlyAdds || m_isFiltered)) m_pointsRead = false;  // something was edited, and nobody says what

@@ -94,6 +94,9 @@ void MeasurementC::EngineC::LeaveInstrument() {
   m_onReset.Detach();
   m_onLock.Detach();
   m_onReflector.Detach();
+  // A list of steps gets its distances beneath. A mean that nobody takes would only keep the instrument.
+  if (m_run) return;
+  if (m_state == SS_Averaging) return StopContinuous();
   if (m_state != SS_Ready) InstrumentC::Instance().HandOver([](int) {});
 }
 

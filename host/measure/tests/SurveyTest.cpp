@@ -356,11 +356,14 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
 }
 
 TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
+  s.Invoke(TakeMeansOfTen);
   Start();
+  s.F(2);
   {
     MeasurementC above;
     above.SetSurveyModel(new SurveyModelC);
     s.Invoke([&] { above.ActivateMeasurement(); });
+    EXPECT_EQ(TPI::InstrumentC::Instance().GetClaims(), 0) << "nobody waits for the mean";
     EXPECT_EQ(ABL::SurveyModelC::GetActive(), above.GetSurveyModel());
     s.Invoke([&] {
       TPI::MeasConfigC config;
@@ -372,6 +375,27 @@ TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
   }
   EXPECT_EQ(ABL::SurveyModelC::GetActive(), survey->GetSurveyModel());
   EXPECT_EQ(survey->GetSurveyModel()->GetMeasConfig().GetReflectorHeight(), 2);
+}
+
+TEST_F(SurveyTest, APointIsMeasuredToItsEndBeneathAnotherSurvey) {
+  sim("radio 400");
+  Start();
+  for (const auto mode : {TPI::MeasDataC::EM_Averaging, TPI::MeasDataC::EM_Tracking}) {
+    s.Invoke([&] {
+      TPI::MeasConfigC config;
+      config.Get();
+      config.SetEDMMode(mode);
+      config.Activate();
+    });
+    const StringC id = survey->GetSurveyModel()->GetPointId();
+    s.F(1);
+    MeasurementC above;
+    above.SetSurveyModel(new SurveyModelC);
+    s.Invoke([&] { above.ActivateMeasurement(); });
+    EXPECT_TRUE(Stored(id.c_str()).empty());
+    sim.Idle(std::chrono::seconds(30));
+    EXPECT_EQ(Stored(id.c_str()).size(), 1u) << s.Dump();
+  }
 }
 
 TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {

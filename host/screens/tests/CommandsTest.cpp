@@ -125,10 +125,10 @@ code TREE kind=3
   attribute Tag
 point A
   position class=15 north=2010 east=1010 height=50
-  code TREE Girth=1.5 Tag="007"
+  code TREE Girth=1.5 Tag="007123"
 point B
   position class=15 north=2010 east=1030
-  code TREE Girth=-2.25 Tag="1.5"
+  code TREE Girth=-2.25 Tag="471100"
 point C
   position class=15 north=2040 east=1030 height=50
 line L kind=5 points=A,B

@@ -528,7 +528,9 @@ StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbT
   if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked) return SN_None;
   constexpr unsigned MEASURED = P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated;
   if (!(P::ClassToMask(point->GetPosition().GetCoordinateClass()) & MEASURED)) return SN_Design;
-  return m_stake->storedIds.contains(point->GetPointId().c_str()) ? SN_None : SN_Measured;
+  const bool isResult =
+      point->GetDatabase() == ABL::GetMeasJob() && m_stake->storedIds.contains(point->GetPointId().c_str());
+  return isResult ? SN_None : SN_Measured;
 }
 
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,

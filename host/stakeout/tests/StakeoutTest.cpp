@@ -8,6 +8,7 @@
 #include "gui/AppMgnt.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "stakeout/Dialog.h"
@@ -116,6 +117,12 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   stake.Select(L"P1");
   script.F(1);
   EXPECT_EQ(Text(model.GetStakePtId()), "2") << "what was stored is nearer";
+  ODM::DbDatabaseC* yesterday = ABL::AblTestC::NewJob("yesterday", ABL::AppSystemInfoC::JM_DataJob);
+  std::istringstream text("point 3\n  position class=35 north=1010 east=2000 height=50\n");
+  ODM::FillJob(*yesterday, text);
+  EXPECT_EQ(stake.Controller().GetStakeNeed(yesterday->FindTechnicalPoint(L"3", SDI::PositionC::CCF_All)),
+            StakeoutControllerC::SN_Measured)
+      << "only in the other job 3 is a result";
   script.Quit();
   script.Finish();
 }

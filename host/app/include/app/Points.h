@@ -225,6 +225,7 @@ class LinesAreasManagerC {
   void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
   void KeepOpenForApp(int appId);                         // all open ones
   std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
+  void GiveToApp(int appId, std::vector<ODM::DbFeatureRefC>);  // that comes back after it had to make room
   // To each of them that the user has not deleted, unless the point has no place or another code. In the caller's
   // transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);

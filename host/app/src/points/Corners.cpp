@@ -14,10 +14,15 @@ using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
 // With some that have no such corner.
 std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
-  ODM::DbFeatureCornerFilterC ofPoints(points);
-  const ODM::DbFeatureFilterListC filter{&ofPoints};
+  constexpr size_t most = 500;  // that one query takes
   std::vector<ODM::DbFeatureRefC> features;
-  for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter)) features.push_back(feature);
+  for (size_t i = 0; i < points.size(); i += most) {
+    ODM::DbFeatureCornerFilterC ofPoints(
+        {points.begin() + ptrdiff_t(i), points.begin() + ptrdiff_t(std::min(i + most, points.size()))});
+    const ODM::DbFeatureFilterListC filter{&ofPoints};
+    for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter))
+      if (std::ranges::find(features, feature) == features.end()) features.push_back(feature);
+  }
   return features;
 }
 

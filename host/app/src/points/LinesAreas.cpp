@@ -85,6 +85,12 @@ Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
   return new GMP::Polyline3DC;
 }
 
+// A corner is one position of a point; others of it may have been measured since.
+bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& point) {
+  const auto known = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+  return known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint();
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
   GMP::Point3DC point;
   if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false)) {
@@ -106,6 +112,8 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
     } else {
       isAdded = LinesAreasManagerC::HasCorner(feature, ref);
       from = *curve->GetToPoint();
+      const GMP::Point3DC& first = *curve->GetFromPoint();
+      if (IsCornerOf(first, ref)) point = first;  // the shape ends where it began, whatever this sight says
     }
     GMP::LineC line;
     isAdded = isAdded || line.Create(from, point) < 0;  // the same place once more
@@ -215,10 +223,11 @@ bool LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line) { return Forg
 bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forget(m_areas, area); }
 
 void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature) {
-  if (!CloseLine(feature) && !CloseArea(feature)) return;
+  if ((!CloseLine(feature) && !CloseArea(feature)) || !feature.IsValid()) return;  // the user may delete any of them
   auto& features = m_ofApps[appId];
   std::erase_if(features, [&](const auto& one) {
-    return one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature);
+    return !one.IsValid() ||
+           (one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature));
   });
   features.push_back(feature);
 }
@@ -229,6 +238,9 @@ void LinesAreasManagerC::KeepOpenForApp(int appId) {
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
   const auto found = m_ofApps.find(appId);
   return found == m_ofApps.end() ? std::vector<ODM::DbFeatureRefC>() : found->second;
+}
+void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> features) {
+  m_ofApps[appId] = std::move(features);
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   GMP::Point3DC place;
@@ -278,9 +290,8 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
   bool hasIt = false;
   curve->MapPoints([&](const GMP::Point3DC& corner) {
     const int id = corner.GetID();
-    const auto known = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(id, 0)));
     const bool mayClose = id == first && id != now && curve->GetSegmentCount() > 1;
-    hasIt = hasIt || (!mayClose && known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint());
+    hasIt = hasIt || (!mayClose && IsCornerOf(corner, point));
     return true;
   });
   return hasIt;

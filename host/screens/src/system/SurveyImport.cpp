@@ -22,7 +22,8 @@ std::optional<double> ToReal(const StringC& value) {
   const char* last = text.data() + text.size();
   double number = 0;
   const auto [end, error] = std::from_chars(text.data(), last, number, std::chars_format::fixed);
-  const bool isReal = error == std::errc() && end == last && text.find('.') + decimals + 1 == text.size();
+  const size_t point = text.find('.');
+  const bool isReal = error == std::errc() && end == last && point != text.npos && point + decimals + 1 == text.size();
   return isReal ? std::optional(number) : std::nullopt;
 }
 
