@@ -102,7 +102,7 @@ class FileComboModelC : public GUI::ModelC {
   FileListIteratorC* GetListIterator();
   StringC GetPathToFile() const;  // as it is really named; "" when none is chosen
   bool IsFileListEmpty() const;   // also when none is chosen
-  // The current file with its set. The user is told about the first one that failed.
+  // The current file with its set. The user is asked before others are replaced, and told what became of it.
   bool CopyToLocalMemory();
 
   // ---- A new file

@@ -215,16 +215,22 @@ bool FileComboModelC::CopyToLocalMemory() {
   const std::vector<StringC> files = m_pFileListIterator->GetCurrentFiles();
   const unsigned from = std::exchange(m_eDevice, unsigned(CPI::deviceLocalMemory));
   const StringC target = ComposePath();
-  const bool allowed = std::all_of(files.begin(), files.end(),
-                                   [&](const StringC& file) { return ConfirmOverwrite(IO::Path::GetFileName(file)); });
   m_eDevice = from;
-  if (!allowed) return false;
+  StringC former;  // those that give way
+  for (const StringC& file : files) {
+    const StringC name = IO::Path::GetFileName(file);
+    if (IO::File::Exists(IO::Path::Combine(target, name))) former += (former.IsEmpty() ? L"" : L", ") + name;
+  }
+  if (!former.IsEmpty() &&
+      !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, former), GUI::MessageDialogC::MT_Warning))
+    return false;
   for (const StringC& file : files) {
     const StringC name = IO::Path::GetFileName(file);
     if (IO::File::Copy(file, IO::Path::Combine(target, name), true)) continue;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, HOST_FileNotWritten, name + L"\n" + HostText(HOST_FileNotWritten));
     return false;
   }
+  GUI::ShowInfo(HostText(HOST_FileCopied, m_pFileListIterator->GetElementStr()));
   return true;
 }
 

@@ -246,6 +246,7 @@ TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
   model->SetFileSet(L"shp dbf");
   for (const int option : {FileComboModelC::FO_New, FileComboModelC::FO_Delete, FileComboModelC::FO_AskOverwrite})
     model->SetOption(option);
+  model->OfferCopy(true);
   Show(std::move(page));
   script.Do("see 1 \"\"");
   script.Do("open 1");
@@ -261,8 +262,12 @@ TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
   script.F(1);
   script.Do("see row \"new.shp\"");
   EXPECT_TRUE(IO::File::Exists(Data() + L"new.shp"));
+  Put("card.shp", "former");
   script.F(6);
-  script.Do("see row \"card.shp\"");
+  script.Do("row \"card.shp\"");
+  script.F(3);
+  script.Answer(8488, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_EQ(IO::File::GetSize(Data() + L"card.shp"), 1u) << "that of the card has replaced it";
   script.Back();
   EXPECT_EQ(model->GetDevice(), CPI::deviceLocalMemory);
   std::vector<int> events;
