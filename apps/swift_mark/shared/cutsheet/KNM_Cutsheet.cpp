@@ -75,6 +75,12 @@ void CutsheetControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
+// The point was edited, or the app in front has deleted one.
+void CutsheetControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  Refresh(true);
+}
+
 void CutsheetControllerC::Refresh(bool reload) {
   GTK::RefreshListCtrl(m_table, reload);
   std::vector<GSV::UniqueObjectIdT> shown;
@@ -131,6 +137,5 @@ void CutsheetControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
   RemoveController(id);
-  if (id == CTL_Edit && result == GUI::EC_KEY_CONT) Refresh(true);
 }
 }

@@ -10,6 +10,7 @@ class CutsheetControllerC : public GUI::TabbedControllerC {
   CutsheetControllerC();
   ~CutsheetControllerC() override;
   void OnInitController() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;

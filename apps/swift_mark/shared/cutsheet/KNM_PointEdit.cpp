@@ -35,7 +35,11 @@ void PointEditControllerC::OnInitController() {
 }
 
 void PointEditControllerC::OnF1Pressed() {
-  if (!m_page->ConfirmInput() || !m_point.point.IsValid()) return;
+  if (!m_page->ConfirmInput()) return;
+  if (!m_point.point.IsValid()) {  // deleted in front
+    GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+    return void(Close(GUI::EC_KEY_ESC));
+  }
   ODM::DbDatabaseC* job = m_point.point->GetDatabase();
   const StringC id = m_page->GetPointId();
   if (id != m_point.id && !job->FindPoint(id).IsNull()) {
