@@ -30,8 +30,8 @@ bool IsFromSatellites(const ODM::DbTechnicalPointRefC& point) {
 bool HasExactHeight(const ODM::DbTechnicalPointRefC& point) {
   if (IsFromSatellites(point) || !IsNationalGridRough()) return true;
   ODM::HiddenPointS found;
-  return ODM::ReadHiddenPoint(point->GetApplication(), found) && IsFromSatellites(found.aux1) &&
-         (found.aux2.IsNull() || IsFromSatellites(found.aux2));
+  return point.IsValid() && ODM::ReadHiddenPoint(point->GetApplication(), found) && HasExactHeight(found.aux1) &&
+         (found.aux2.IsNull() || HasExactHeight(found.aux2));
 }
 
 class GpsFileC {
