@@ -124,12 +124,18 @@ bool IsSame(const SDI::TPSCalibrationDataC& a, const SDI::TPSCalibrationDataC& b
 
 // The record that holds `now`: the one known, the newest such one of the job, or a new one.
 template <class RecordT, class DataT>
-void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
-  if (record.IsValid() && IsSame(record->GetData(), now)) return;
+void Ensure(ODM::RefC<RecordT>& record, const DataT& now, const ODM::DbInstrumentRefC& instrument = {}) {
+  constexpr bool isOfInstrument = std::is_same_v<RecordT, ODM::DbTPSCalibrationC>;
+  const auto holds = [&](const ODM::RefC<RecordT>& one) {
+    if constexpr (isOfInstrument)
+      if (one->GetInstrument() != instrument) return false;
+    return IsSame(one->GetData(), now);
+  };
+  if (record.IsValid() && holds(record)) return;
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ODM::SortC<RecordT> newest(true, 0);
   for (const auto& stored : ODM::ExtentC<RecordT>(*job).Select(nullptr, &newest)) {
-    if (!IsSame(stored->GetData(), now)) continue;
+    if (!holds(stored)) continue;
     record = stored;
     return;
   }
@@ -137,6 +143,7 @@ void Ensure(ODM::RefC<RecordT>& record, const DataT& now) {
   guard.Begin();
   record = job->Create<RecordT>();
   record->SetData(now);
+  if constexpr (isOfInstrument) record->SetInstrument(instrument);
   record->SetTime(BSS::ClockC::Instance().Now());
   guard.Commit();
 }
@@ -164,7 +171,7 @@ ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
 ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
   TPI::CalibrationC calibration;
   if (!ABL::GetMeasJob() || !calibration.Get()) return {};
-  Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration));
+  Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration), GetInstrument());
   return Records().calibration;
 }
 

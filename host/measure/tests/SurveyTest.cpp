@@ -32,6 +32,7 @@ TEST_F(SurveyTest, OneKeyMeasuresAndStoresThePointWithAllThatBelongsToIt) {
   ASSERT_TRUE(measurement->GetInstrumentSetup().IsValid());
   EXPECT_EQ(measurement->GetInstrumentSetup()->GetSetupData().GetStationId(), L"ST1");
   EXPECT_EQ(measurement->GetInstrumentSetup()->GetStationPoint()->GetPointId(), L"ST1");
+  EXPECT_EQ(measurement->GetCalibration()->GetInstrument(), measurement->GetInstrumentSetup()->GetInstrument());
 
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"2");
   EXPECT_EQ(survey->finished, std::vector<int>{MR_Ok});
