@@ -183,6 +183,18 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
 
 // ---- a station begins
 
+bool ModelC::FindLastSight(ODM::DbPointResultIteratorC& it) const {
+  if (m_line.IsValid()) m_line->GetPointResults().Select(it);
+  bool more = it.Last();
+  while (more && HVR::GetSightType(it.GetCurrent()) == ST_Intermediate) more = it.Previous();
+  return more;
+}
+
+bool ModelC::CanGoOn() const {
+  ODM::DbPointResultIteratorC it;
+  return !FindLastSight(it) || !std::isnan(ReadPointHeight(it.GetCurrent()->GetTechnicalPoint()));
+}
+
 void ModelC::InitNewStation() {
   m_points = {};
   m_station.reset();
@@ -190,9 +202,7 @@ void ModelC::InitNewStation() {
   m_sightType = ST_Backsight;
   LevelPointC& backsight = GetPoint(ST_Backsight);
   ODM::DbPointResultIteratorC it;
-  if (m_line.IsValid()) m_line->GetPointResults().Select(it);
-  bool more = it.Last();
-  while (more && HVR::GetSightType(it.GetCurrent()) == ST_Intermediate) more = it.Previous();
+  const bool more = FindLastSight(it);
   const ODM::DbTechnicalPointRefC start = more ? it.GetCurrent()->GetTechnicalPoint() : GetFirstBacksight();
   if (!start.IsValid()) return;
   backsight.m_strPointId = start->GetPointId();

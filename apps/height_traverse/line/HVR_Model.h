@@ -25,6 +25,7 @@ class ModelC : public TBL::SurveyModelC {
   void SetApplication(const ODM::DbApplicationRefC&);  // its id is remembered for the next start
   ODM::DbApplicationRefC CreateLine(const StringC& id, const StringC& description, const StringC& operatorName);
   bool IsLineEmpty() const;
+  bool CanGoOn() const;  // false: the point where the next station begins has been deleted
   bool EndLine();
 
   // ---- The known point where a line begins
@@ -60,6 +61,7 @@ class ModelC : public TBL::SurveyModelC {
   };
 
   ODM::DbDatabaseC* GetJob() const { return m_measJob.GetDatabase(); }
+  bool FindLastSight(ODM::DbPointResultIteratorC&) const;  // intermediate ones do not count
   bool FindStationId(StringC&) const;
   StationS CreateStation(const StringC& id, double now);
   ODM::DbPointResultRefC StoreSight(SightTypeT, const StationS&, double now);

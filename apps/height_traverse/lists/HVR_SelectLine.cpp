@@ -1,6 +1,7 @@
 #include "lists/HVR_SelectLine.h"
 
 #include "HVR_Texts.h"
+#include "gui/Message.h"
 #include "lists/HVR_DataView.h"
 
 namespace HVR {
@@ -9,6 +10,7 @@ using LineC = GUI::ComboLineCtrlC;
 using SettingsT = ACS::DbApplSettingsAccessorC;
 enum ChoiceT { CreateNewLine = 1, SelectExistingLine };
 enum { DLG_SelectLine = 1, CTL_Data = 1 };
+constexpr int MSG_LastPointGone = 8221;
 }
 
 WelcomeControllerC::WelcomeControllerC()
@@ -63,6 +65,8 @@ void SelectLineControllerC::OnF1Pressed() {
   const LineRowDataC* row = m_lines.GetSelectedRow();
   if (!row) return;
   m_model.SetApplication(row->line);
+  if (!m_model.CanGoOn())
+    return void(GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LastPointGone, Text(M_HVR_LAST_POINT_GONE)));
   Close(GUI::EC_KEY_CONT);
 }
 
