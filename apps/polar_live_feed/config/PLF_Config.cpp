@@ -19,9 +19,10 @@ StringC GetJobName() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
 }
+bool IsLog(const StringC& name) { return IO::Path::GetExtension(name).Compare(L".log", false) == 0; }
 StringC WithExtension(const StringC& typed) {
-  const std::filesystem::path name = IO::Path::NormalizeFileName(typed).ToPath();
-  return name.empty() ? StringC() : StringC::FromPath(name.stem()) + StringC(L".log");
+  const StringC name = IO::Path::NormalizeFileName(typed);
+  return IsLog(name) ? name : IO::Path::GetFileNameWithoutExtension(name) + L".log";  // "A.LOG" may be there
 }
 std::filesystem::path GetFolder(unsigned device, int folder) {
   return IO::Utils::GetFolderPath(device, folder == 0 ? IO::F_MeasJob : IO::F_Data).ToPath();
@@ -291,9 +292,8 @@ class LinkPageC : public ABL::SettingsPageC {
               isTyped);
   }
   void TakeName(const StringC& typed) {
-    const StringC extension = StringC::FromPath(typed.ToPath().extension());
     m.FileName = WithExtension(typed);
-    if (!extension.IsEmpty() && !(extension == L".log")) GUI::ShowInfo(Text(M_PLF_EXT_NOT_ALLOWED));
+    if (!IO::Path::GetExtension(typed).IsEmpty() && !IsLog(typed)) GUI::ShowInfo(Text(M_PLF_EXT_NOT_ALLOWED));
   }
 
   PLFConfigModelC& m;

@@ -177,7 +177,7 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
 TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   s.Do("sim radio 80");
   Open({"type 8 \"5\"", "tab 1", "choose 1 \"File\"", "choose 2 \"Id, N, E, height, time, instrument time\"",
-        "type 18 \"radio.log\""});
+        "type 18 \"RADIO.LOG\""});
   s.ShF(4);
   EXPECT_EQ(s.Infos().back(), Text(I_PLF_NEEDS_TRACKING));
   s.Back();
@@ -193,7 +193,7 @@ TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   s.Do("see \"Link\" \"Rhythm of the radio link: 3 of 10\"");
   s.Advance(5);
   EXPECT_NE(s.Infos().back().str().find(L"5 answers, delay 80 ms, deviation 0 ms"), std::wstring::npos) << s.Dump();
-  EXPECT_TRUE(Lines(Find("radio.log")).empty());
+  EXPECT_TRUE(Lines(Find("RADIO.LOG")).empty());
   ODM::DbGenericResultAccessorC statistics;
   ODM::DbVariantC delay;
   ASSERT_TRUE(statistics.AttachResults(job->FindApplication(L"ApplLiveFeed", 15040), false));
@@ -201,7 +201,7 @@ TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   EXPECT_EQ(delay.GetLong(), 80);
   s.F(4);
   s.Advance(2);
-  const auto records = Lines(Find("radio.log"));
+  const auto records = Lines(Find("RADIO.LOG"));
   ASSERT_GT(records.size(), 5u);
   int hour = 0, minute = 0;
   double second = 0, stamp = 0;
