@@ -121,10 +121,12 @@ void CheckQualityControllerC::AddTable() {
 }
 
 void CheckQualityControllerC::Load() {
+  const int former = m_table->GetSelectedId();
   m_points = m_job ? ReadAveragedPoints(*m_job, *m_limits) : std::vector<AveragedPointS>();
   m_table->RemoveAllRows();
   for (const AveragedPointS& point : m_points) FillRow(point);
-  if (!m_points.empty()) m_table->SetSelectedId(int(m_points.front().point.GetUniqueId()));
+  if (!m_points.empty() && (former == -1 || !m_table->SetSelectedId(former)))
+    m_table->SetSelectedId(int(m_points.front().point.GetUniqueId()));
   Draw();
 }
 
@@ -208,6 +210,11 @@ void CheckQualityControllerC::OnSHF5Pressed() {
 void CheckQualityControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (result == GUI::EC_KEY_CONT) Load();
+}
+
+// The point or the limits were changed, or another app has deleted a point.
+void CheckQualityControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  Load();
 }
 }
