@@ -38,6 +38,13 @@ std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
   return usages;
 }
 
+bool ResectionTarget::TakeKnownPlace() {
+  SDI::PositionC position;
+  if (!m_source.IsValid() || !ConvertToLocalGrid(position = m_source->GetPosition())) return false;
+  m_controlPoint = position;
+  return true;
+}
+
 bool ResectionTarget::ConvertToLocalGrid(SDI::PositionC& position) {
   const int dimensions = position.GetNumOfDimensions();
   if (dimensions < 2) return dimensions == 1;

@@ -41,6 +41,7 @@ class ResectionTarget {
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
 
   void SetTechPointSource(const ODM::DbTechnicalPointRefC& v) { m_source = v; }
+  bool TakeKnownPlace();  // of that record as it is now; false: it has no coordinates in the grid
 
   ODM::DbTechnicalPointRefC GetTechPointComputed() const {  // the point written for the measurement
     return m_computed;

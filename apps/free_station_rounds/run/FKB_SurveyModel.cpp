@@ -177,7 +177,10 @@ void SurveyModelC::UpdateTargetMeasurements() {
 void SurveyModelC::Calculate(WZD::Resection& resection) {
   UpdateTargetMeasurements();
   resection.Targets()->Clear();
-  for (const TargetT& target : m_targets) resection.Targets()->Add(target);
+  for (const TargetT& target : m_targets) {
+    target->TakeKnownPlace();  // a mistyped one may have been corrected since
+    resection.Targets()->Add(target);
+  }
   resection.SetCalculateScale(m_config->m_bCalculateScale);
   resection.SetHeightWeighting(m_config->m_nHeightWeightingMethod);
   resection.SetSetupOld(GetSetup());

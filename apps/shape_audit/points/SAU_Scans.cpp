@@ -149,16 +149,15 @@ bool ScanMeasController::Start(int command) {
 
 void ScanMeasController::OnControllerActivated() {
   ControllerC::OnControllerActivated();
-  m_start = GUI::GetActualTime();
+  VisitScans(*m_job, [&](const ODM::DbScanRefC& scan) { m_before = std::max(m_before, scan.GetUniqueId()); });
   if (!m_isRunning && !Start(ABL::CMD_DEFINE_SCAN)) Close(GUI::EC_KEY_ESC);
 }
 
 int ScanMeasController::FindScan() {
   int state = 0;
-  double newest = m_start;
+  m_scan = m_before;  // by their order, not by the clock: that may have been set back
   VisitScans(*m_job, [&](const ODM::DbScanRefC& scan) {
-    if (scan->GetTime() < newest) return;
-    newest = scan->GetTime(), m_scan = scan.GetUniqueId(), state = scan->GetState();
+    if (scan.GetUniqueId() > m_scan) m_scan = scan.GetUniqueId(), state = scan->GetState();
   });
   return state;
 }

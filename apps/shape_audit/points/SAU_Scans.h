@@ -35,8 +35,7 @@ class ScanMeasController : public GUI::ControllerC {
   bool Start(int command);
   int FindScan();  // the newest one since the start; answers its state, 0 without one
   ODM::DbDatabaseC* m_job;
-  double m_start = 0;
-  uint32_t m_scan = 0;
+  uint32_t m_before = 0, m_scan = 0;
   bool m_isRunning = false;
   OBS::ObserverC m_closed{this, &ScanMeasController::OnCommandClosed};
 };

@@ -53,6 +53,14 @@ TEST_F(Survey, TotalStationStoresTheDeviationOfTheStoredPosition) {
   ExpectDeviation(2);
 }
 
+TEST(Scans, TheNewOneIsComparedAlsoAfterTheClockWasSetBack) {
+  SIM::SiteC site("hall", {"caps +0x1000000", "turn 0 100", "wall 950 2020 1050 2020 40 70"});
+  for (const char* word : {"job space off", "start 15035", "tick \"New scan\"", "f1", "tick \"New scan\""})
+    site.s.Do(word);
+  site.s.Invoke([] { BSS::ClockC::Instance().SetManual(BSS::ClockC::Instance().Now() - 1); });
+  for (const char* word : {"f1", "f1", "see \"Compared points\" \"Scan 2\"", "quit"}) site.s.Do(word);
+}
+
 TEST_F(Survey, ReceiverStoresItToo) {
   constexpr double degree = std::numbers::pi / 180;
   const CVT::CoordSystemDefC grid{.name = L"Site",

@@ -150,6 +150,12 @@ void ProloOrthoCtrlC::OnControllerActivated() {
   ControllerC::OnControllerActivated();
 }
 
+// Its points may have been corrected in front.
+void ProloOrthoCtrlC::OnReturned() {
+  ControllerC::OnReturned();
+  Recalculate();
+}
+
 std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProloOrtho() const {
   ConstructionT c{
       .kind = m_model->GetMeasMethod().GetKind(), .distance = m_model->proloOrthoDistance, .zChoice = m_model->zChoice};

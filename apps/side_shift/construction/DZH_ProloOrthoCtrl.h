@@ -33,6 +33,7 @@ class ProloOrthoCtrlC : public GUI::ControllerC {
  public:
   ProloOrthoCtrlC(PointOffModelC*, ODM::DbApplicationRefC, bool takeLatestPoints);
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;  // the two points that were stored last

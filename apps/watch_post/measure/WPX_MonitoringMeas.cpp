@@ -16,7 +16,7 @@
 namespace WPX {
 namespace {
 constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, OP_Search = 3, MSG_Alarm = 9999, PAGE_Map = 3;
-constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60;
+constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60, FOR_OTHERS = 20;
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
@@ -65,7 +65,7 @@ void MonitoringMeasController::OnInitController() {
 void MonitoringMeasController::OnControllerActivated() {
   m_set->Segments.Rebuild(m_set->Positions);
   m_segments.SetSegments(m_set->Segments.Segments);
-  m_history.LoadReferences(*m_set);
+  Try([this] { return m_history.LoadReferences(*m_set); });
   GetAppModel().SetEngine(this);
   GetAppModel().InitScheduler();
   GetAppModel().GetScheduler().Start();
@@ -382,7 +382,9 @@ void MonitoringMeasController::OnSetCompleted() {
     return;
   }
   SetState(S_Paused);  // what is due runs now
-  if (hasEnd || mode == AppModel::MM_MeasureConsecutively) GoOn(IsInstrumentLost() ? AFTER_A_FAULT : 0);
+  if (!hasEnd && mode != AppModel::MM_MeasureConsecutively) return;
+  const unsigned pause = m_isInFront ? 0 : FOR_OTHERS;  // whoever surveys meanwhile has his turn
+  GoOn(IsInstrumentLost() ? AFTER_A_FAULT : pause);
 }
 
 void MonitoringMeasController::GoOn(unsigned afterSeconds) { m_nextSet.Start(int(afterSeconds) * 1000, false); }

@@ -101,16 +101,21 @@ double GetClockZero() {
   const BSS::ClockC& clock = BSS::ClockC::Instance();
   return clock.Now() - std::chrono::duration<double, std::ratio<86400>>(clock.Tick().time_since_epoch()).count();
 }
+double GetEndOfLastCycle(const PositionSet& set) {
+  const uint32_t id = GetLastCycleId(set);
+  return id ? ABL::GetMeasJob()->Get<ODM::DbApplicationC>(id)->GetModificationTime() : 0;
+}
 }
 
 bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
-  m_clockZero = GetClockZero();
   m_fixTime = set.TolRefTime;
   m_cycles.clear();
   m_measurements.clear();
+  // A last cycle that lies ahead: the clock was set back while nobody watched, and FollowClock is to notice.
+  const double now = BSS::ClockC::Instance().Now(), latest = std::max(now, GetEndOfLastCycle(set));
+  m_clockZero = GetClockZero() + latest - now;
   if (m_fixTime == Time::FT_Auto) return true;
-  const double now = BSS::ClockC::Instance().Now();
-  const TimeRange needed{now - 1.5 * TimeRangeToDays(m_fixTime) - 1, now + 1};
+  const TimeRange needed{latest - 1.5 * TimeRangeToDays(m_fixTime) - 1, latest + 1};
   return Load(set, &needed);
 }
 

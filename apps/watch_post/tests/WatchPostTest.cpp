@@ -326,6 +326,30 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   run.Do({"advance 3600", "expect message 9999"});
 }
 
+// The controller lay there without a battery.
+TEST(WatchRun, AClockThatWasSetBackBetweenTwoRunsRaisesNoAlarm) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.TolRefTime = Time::FT_Hour + 1;
+  set.MeasErrorTimeout = 0;
+  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
+  ASSERT_TRUE(run.model.Save());
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  const auto creep = [&](std::initializer_list<double> places) {
+    for (const double east : places) {
+      run.sim("move P1 " + std::to_string(east) + " 2040 55");
+      run.s.Do("advance 3600");
+      EXPECT_EQ(GUI::Screen().message, nullptr) << east;
+    }
+  };
+  creep({1020.008, 1020.016, 1020.024, 1020.032});
+  run.Do({"back", "answer 8001 4", "back", "back"});
+  run.s.Invoke([] { BSS::ClockC::Instance().SetManual(BSS::ClockC::Instance().Now() - 3.0 / 24, 0); });
+  run.Do({"f1", "f1", "f1", "f1"});
+  creep({1020.040, 1020.048, 1020.056});
+  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+}
+
 TEST(WatchRun, AClockThatIsSetBackRaisesNoAlarmAndHidesNoResults) {
   RunC run;
   auto& set = *run.model.GetMonitoringSet();

@@ -197,7 +197,7 @@ bool AppConfigControllerC::UpdateModelMigrated(unsigned key, CPI::ArchiveC* arch
 
 void AppConfigControllerC::OnControllerActivated() {
   GUI::TabbedControllerC::OnControllerActivated();
-  m_shown.insert(GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()));
+  m_shown = {GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage())};  // none of a former opening
   if (const AppConfigModelC* model = GetConfig()) GUI::ItemsToDialog(*model, *GetTabbedDialog());
 }
 

@@ -10,6 +10,7 @@
 #include "base/Txt.h"
 #include "design/Dtm.h"
 #include "design/Stringline.h"
+#include "geometry/Cvt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -523,14 +524,23 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
 }
 bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }
 
+bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) const {
+  constexpr double same = 0.001;
+  GMP::Point3DC station;
+  SDI::PositionC place;
+  return GetStation(station) && CVT::TryToLocalGrid(point.GetPosition(), place) && HasPlan(place) &&
+         std::hypot(place.GetOrd2() - station.GetX(), place.GetOrd1() - station.GetY()) < same;
+}
+
 StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point) const {
   using P = SDI::PositionC;
   if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked) return SN_None;
   constexpr unsigned MEASURED = P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated;
-  if (!(P::ClassToMask(point->GetPosition().GetCoordinateClass()) & MEASURED)) return SN_Design;
-  const bool isResult =
-      point->GetDatabase() == ABL::GetMeasJob() && m_stake->storedIds.contains(point->GetPointId().c_str());
-  return isResult ? SN_None : SN_Measured;
+  const bool isMeasured = P::ClassToMask(point->GetPosition().GetCoordinateClass()) & MEASURED;
+  const bool isResult = isMeasured && point->GetDatabase() == ABL::GetMeasJob() &&
+                        m_stake->storedIds.contains(point->GetPointId().c_str());
+  if (isResult || IsUnderTripod(*point)) return SN_None;
+  return isMeasured ? SN_Measured : SN_Design;
 }
 
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,

@@ -113,6 +113,8 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   stake.Select(L"1");
   script.F(5);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "P1 is staked";
+  script.F(5);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "the instrument stands on ST1";
   model.GetConfigModel()->SetClosestPt(Yes);
   stake.Select(L"P1");
   script.F(1);

@@ -39,8 +39,9 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     if (ABL::AppConfigModelC::ReadAppVersion(VIZ_APP_ID, version)) {
       AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_VERSION, version.GetText(0)));
     }
-    if (ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob)) SelectFormerJob();
+    if (SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob)) SelectFormerJob();
     m_follower.Attach(m_line);
+    m_onChoice.Attach(m_line->GetSubject());
   }
   bool OpenJob() {
     if (!GUIEx::WorkingJobLine::Apply(m_line)) return false;
@@ -48,21 +49,35 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     chosen.Device = m_job->GetSelectedDevice();
     chosen.Name = m_job->GetSelectedDbInfo()->GetJobName();
     chosen.Store();
+    m_before.reset();
     return true;
+  }
+  // Who only looked here goes on in the job that he came with, unless he has chosen another one in front.
+  void GiveJobBack() {
+    const auto before = std::exchange(m_before, {});
+    const auto *inUse = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob), *shown = m_job->GetSelectedDbInfo();
+    if (before && inUse && shown && *inUse == *shown) ABL::JobComboBoxC::ActivateJob(&before->first, before->second);
   }
 
  private:
+  using SystemT = ABL::AppSystemInfoC;
   void SelectFormerJob() {
     ChosenJobC former;
     former.Load();
     ABL::DatabaseListIteratorC jobs(unsigned(former.Device));
-    if (!former.Name.IsEmpty() && jobs.Search(former.Name, false) &&
-        m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice()))
+    if (former.Name.IsEmpty() || !jobs.Search(former.Name, false)) return;
+    if (const auto* before = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob))
+      m_before.emplace(*before, SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob));
+    if (m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice()))
       m_job->Apply();  // every key works on the job that is shown
   }
   GUI::ComboLineCtrlC* m_line;
   ABL::JobComboBoxC* m_job;
   GUIEx::WorkingJobFollowerC m_follower;
+  std::optional<std::pair<ODM::DbDatabaseInfoC, SystemT::eDevicesT>> m_before;  // until he chooses
+  OBS::ObserverC m_onChoice{[this](int event, int) {
+    if (event == GUI::CE_SelectionChanged) m_before.reset();
+  }};
 };
 }
 
@@ -76,6 +91,11 @@ BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common) : m_commo
 void BeginPanelControllerC::OnControllerActivated() {
   QTN_ASSERT(SetActiveDialog(DLG_Begin));
   ControllerC::OnControllerActivated();
+}
+
+void BeginPanelControllerC::OnControllerClosed(int result) {
+  static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->GiveJobBack();
+  ControllerC::OnControllerClosed(result);
 }
 
 void BeginPanelControllerC::OnF1Pressed() {

@@ -9,6 +9,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
  public:
   explicit BeginPanelControllerC(BaseSurveyModelC* common);
   void OnControllerActivated() override;
+  void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;  // quality check

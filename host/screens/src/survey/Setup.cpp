@@ -265,6 +265,9 @@ class ResectionC : public KnownPointScreenC {
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
     if (!former.Get() || !corrections.Get()) return;
+    for (size_t i = 0; i < m_control.size(); ++i)  // a mistyped one may have been corrected since
+      DBCommonFunctionsC::GetPosition(GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All),
+                                      m_control[i]);
     SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
     station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
     station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);

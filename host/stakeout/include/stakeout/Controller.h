@@ -58,7 +58,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
 
-  // None: it is staked, or this stake-out has stored it as a result.
+  // None: it is staked, this stake-out has stored it as a result, or the total station stands on it.
   enum StakeNeedT { SN_None, SN_Measured, SN_Design };
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&) const;
 
@@ -185,6 +185,7 @@ class StakeoutControllerC : public MapViewControllerC {
  private:
   void OnModelEvent(int event, int value);
   bool IsFirstPointNew();
+  bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
   void ProposeStoreId();
   void WriteLog() const;  // of the stake-out that ends, when the settings ask for one
