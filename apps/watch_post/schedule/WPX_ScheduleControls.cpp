@@ -5,6 +5,8 @@
 
 namespace WPX {
 namespace {
+double GetEarliest() { return ZETA::CalendarToMjd(2020, 1, 1); }
+
 std::unique_ptr<GUI::ComboLineCtrlC> MakeLine(int kind, TextTokenT caption) {
   auto line = std::make_unique<GUI::ComboLineCtrlC>(kind);
   line->SetCaption(Text(caption));
@@ -33,8 +35,7 @@ void ScheduleControls::AddTo(GUIEx::ComboBoxContainerCtrl& container) {
 }
 
 void ScheduleControls::Show(double firstLocal, int fixTime) {
-  static const double earliest = ZETA::CalendarToMjd(2020, 1, 1);
-  const double first = firstLocal >= earliest ? firstLocal : earliest;
+  const double first = firstLocal >= GetEarliest() ? firstLocal : GetEarliest();
   m_date->GetDateInputCtrl()->SetValue(first);
   m_time->GetTimeInputCtrl()->SetValue(first);
   m_repeat->GetComboBoxInputCtrl()->SetSelectedId(fixTime == Time::FT_Auto ? -1 : fixTime);
@@ -42,7 +43,8 @@ void ScheduleControls::Show(double firstLocal, int fixTime) {
 }
 
 double ScheduleControls::GetFirstLocal() const {
-  return ZETA::JoinDateAndTime(m_date->GetDateInputCtrl()->GetValue(), m_time->GetTimeInputCtrl()->GetValue());
+  const double date = m_date->GetDateInputCtrl()->GetValue();  // may have been emptied before it was hidden
+  return ZETA::JoinDateAndTime(std::isfinite(date) ? date : GetEarliest(), m_time->GetTimeInputCtrl()->GetValue());
 }
 
 int ScheduleControls::GetFixTime() const { return std::max(m_repeat->GetComboBoxInputCtrl()->GetSelectedId(), 0); }

@@ -159,16 +159,24 @@ void FrameC::AddListener(AppBaseC& owner, ActivateListenerI& listener, std::uniq
   });
 }
 
+// On the way out in the opposite order: what an inner screen has changed comes back before what its owner has.
 void FrameC::Listen(AppBaseC& owner, bool on) {
   const auto own = owner.m_own;
   if (own->listening == on) return;
   own->listening = on;
-  for (const auto& listener : std::vector(own->listeners)) {
-    if (listener->told == on || listener->life.expired()) continue;
-    listener->told = on;
-    on ? listener->listener->OnActivated() : listener->listener->OnDeactivated();
-  }
-  for (const PlaceT& place : std::vector(own->stack)) {
+  const auto inOrder = [on](auto all) {
+    if (!on) std::reverse(all.begin(), all.end());
+    return all;
+  };
+  const auto tell = [&] {
+    for (const auto& listener : inOrder(own->listeners)) {
+      if (listener->told == on || listener->life.expired()) continue;
+      listener->told = on;
+      on ? listener->listener->OnActivated() : listener->listener->OnDeactivated();
+    }
+  };
+  if (on) tell();
+  for (const PlaceT& place : inOrder(own->stack)) {
     const auto follow = [on](ControllerC* controller) {
       if (controller && (!on || (Of(*controller).activated && !Of(*controller).guarded))) Get().Listen(*controller, on);
     };
@@ -176,6 +184,7 @@ void FrameC::Listen(AppBaseC& owner, bool on) {
     if (auto* tabs = dynamic_cast<TabbedDialogC*>(place.dialog))
       for (int i = 0; i < tabs->GetPageCount(); ++i) follow(tabs->GetPageController(i));
   }
+  if (!on) tell();
 }
 
 void FrameC::TellListeners() {

@@ -205,16 +205,17 @@ TEST_F(Frame, QuitClosesOwnersThatDoNotDecide) {
 
 TEST_F(Frame, ListenersFollowTheirApp) {
   struct ListenerC : ActivateListenerI {
-    explicit ListenerC(LogT& log) : log(log) {}
-    void OnActivated() override { log.Add("on"); }
-    void OnDeactivated() override { log.Add("off"); }
+    ListenerC(LogT& log, const std::string& name) : log(log), name(name) {}
+    void OnActivated() override { log.Add(name + ".on"); }
+    void OnDeactivated() override { log.Add(name + ".off"); }
     LogT& log;
+    const std::string name;
   };
   TestAppC& app = Start([](TestAppC& app) {
-    app.AddActivateListener(std::make_unique<ListenerC>(app.log));
-    app.AddStep(1, "main");
+    app.AddActivateListener(std::make_unique<ListenerC>(app.log, "app"));
+    app.AddStep(1, "main").AddActivateListener(std::make_unique<ListenerC>(app.log, "main"));
   });
-  EXPECT_EQ(log.Take(), "main.init main.activated mainp.init mainp.activated mainp.show on");
+  EXPECT_EQ(log.Take(), "main.init main.activated mainp.init mainp.activated mainp.show app.on main.on");
   auto height = std::make_unique<SingleControllerAppC>();
   height->SetController(std::make_unique<StepC>(log, "height"));
   s.Start(std::move(height));
@@ -224,11 +225,11 @@ TEST_F(Frame, ListenersFollowTheirApp) {
   EXPECT_EQ(log.Take(),
             "heightp.ok? heightp.update heightp.closed1 height.closed1 ~heightp ~height main.returned mainp.show");
   TestAppC& over = Start({}, 5, "over");
-  EXPECT_EQ(log.Take(), "off");
+  EXPECT_EQ(log.Take(), "main.off app.off");
   s.Invoke([&] { over.Close(1); });
-  EXPECT_EQ(log.Take(), "over.closed1 ~over on main.returned mainp.show");
+  EXPECT_EQ(log.Take(), "over.closed1 ~over app.on main.on main.returned mainp.show");
   s.Invoke([&] { app.Close(1); });
-  EXPECT_EQ(log.Take(), "mainp.closed1 main.closed1 app.closed1 off ~mainp ~main ~app");
+  EXPECT_EQ(log.Take(), "mainp.closed1 main.closed1 main.off app.closed1 app.off ~mainp ~main ~app");
 }
 
 TEST_F(Frame, StepRemovedByItsOwnTimerLivesUntilTheTickReturns) {

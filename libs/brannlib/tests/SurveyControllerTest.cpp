@@ -210,9 +210,13 @@ TEST_F(SurveyController, AQuickCodeOfAreasBeginsAnArea) {
   Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
   s.Key('3');
   s.Key('3');
-  const auto begun = ABL::LinesAreasManagerC::Instance()->GetOfApp(20000);
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  const auto begun = lines->GetOfApp(20000);
   ASSERT_EQ(begun.size(), 1u) << s.Dump();
   EXPECT_EQ(begun[0]->GetFeatureKind(), ODM::DbFeatureC::FK_Area);
+  const auto byKey = lines->OpenLine(job, L"Kerb", {});
+  s.Back();
+  EXPECT_EQ(lines->GetOfApp(20000), (std::vector{begun[0], byKey})) << "the other instrument goes on with it";
 }
 
 TEST_F(SurveyController, ChangedMasksReplaceTheirPagesInPlace) {

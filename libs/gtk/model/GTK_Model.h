@@ -55,6 +55,7 @@ class GtkModelC : public GUI::ModelC {
   ODM::DbDatabaseC* GetCurrentDatabase() const;
 
   GtkReferenceGeometryC* GetReferenceGeometry() const;  // null: none
+  ODM::DbFeatureRefC GetReferenceLine() const { return m_line; }  // that it was built from; null: typed or imported
   // From the selected row. True as well, without a reference, for "none".
   bool CreateReferenceGeometry(bool showMessages);
   bool CreateReferenceGeometry(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, const StringC& name, bool showMessages);

@@ -85,6 +85,7 @@ void ItemControllerC::MakeDialog() {
     if (const auto annotations = std::exchange(GetInventoryModel().typedAnnotations, {})) TakeAnnotations(*annotations);
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
   if (m_use != IU_Page) return;
+  m_onCode.Attach(m_survey->GetCodeSubject());
   const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
   m_dialog->SetItem(typed);
   if (typed.itemId.IsEmpty()) ProposeItemId();
@@ -123,6 +124,7 @@ bool ItemControllerC::ConfirmClose(bool esc) {
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
+  m_onCode.Detach();
   if (m_use == IU_Page && m_dialog) {
     GetInventoryModel().typed = m_quickCode.IsEmpty() || !m_next ? m_dialog->GetItem() : *m_next;
     if (m_hasNewAnnotations) GetInventoryModel().typedAnnotations = m_annotations;
@@ -349,10 +351,13 @@ void ItemControllerC::ChooseCodeOnce(const StringC& code) {
   m_dialog->SetItem({isCounting ? typed.itemId : StringC(), code, {}, {}});
   m_dialog->GetLines().Fill(AttributeLinesC::Default);
 }
+// Its measurement has failed: the page shows again what the next point gets.
+void ItemControllerC::OnCode(int, int) {
+  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
+}
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
-  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();  // that measurement failed
   if (m_quickCode.IsEmpty()) m_next.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();

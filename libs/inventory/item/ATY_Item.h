@@ -128,6 +128,7 @@ class ItemControllerC : public GUI::ControllerC {
   void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
+  void OnCode(int, int);
 
   ItemUseT m_use;
   ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it
@@ -140,7 +141,7 @@ class ItemControllerC : public GUI::ControllerC {
   ItemDataS m_offered;              // what the page began with
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
   std::optional<AnnotationsT> m_nextNotes;
-  OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
+  OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation}, m_onCode{this, &ItemControllerC::OnCode};
 };
 
 // Finds an item by the end of its id. Of several the user chooses one, from 20 at most. Closes with EC_KEY_CONT.

@@ -334,11 +334,11 @@ void GoToSameCorner(GTK::GtkDesignPointsManagerC& points, const GTK::GtkDesignPo
 void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition(*this); }
 
 bool SwiftMarkModelC::FollowDefinition() {
-  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
-  const Ptr<GTK::GtkModelC> gtk = MakeGtkModel(job);
+  const Ptr<GTK::GtkModelC> gtk = MakeGtkModel(m->stakeDataJob.GetDatabase());
   if (m->ReferenceType == RFT_StoredLine) {
-    const auto line = job ? GTK::GtkModelC::GetFeatureRef(m->StoredLineName, job) : ODM::DbFeatureRefC();
-    if (!line.IsValid() || !gtk->CreateReferenceGeometry(job, line, m->StoredLineName, false) ||
+    const auto line = m->gtk->GetReferenceLine();  // another one may have its name, also in another job
+    if (!line.IsValid() || (line->GetStatus() & ODM::DbFeatureC::DELETED) ||
+        !gtk->CreateReferenceGeometry(line->GetDatabase(), line, m->StoredLineName, false) ||
         !TakeHeightsOfPoints(*gtk) || IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry()))
       return false;
     TakeReference(gtk);

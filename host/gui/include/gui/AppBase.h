@@ -99,7 +99,8 @@ class AppBaseC : public FunctionKeyEventI {
   std::shared_ptr<struct OwnerT> m_own;
 };
 
-// Hears when the application or controller that it was added to comes to the front and goes.
+// Hears when the application or controller that it was added to comes to the front and goes. An owner's listeners hear
+// of the one before those of its screens, and of the other after them: each finds what it left.
 class ActivateListenerI {
  public:
   ActivateListenerI() = default;

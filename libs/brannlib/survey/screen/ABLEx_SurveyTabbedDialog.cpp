@@ -67,6 +67,11 @@ void SurveyTabbedDialog::OnDialogActivated() {
   if (m_quickCodes) m_quickCodes->Activate();
   TabbedDialogC::OnDialogActivated();
 }
+// The next dialog, with the other instrument, would take them for lines of others.
+void SurveyTabbedDialog::OnDialogClosed(int result) {
+  KeepBegun();
+  TabbedDialogC::OnDialogClosed(result);
+}
 void SurveyTabbedDialog::OnTabChange(int newTab, int oldTab) {
   TabbedDialogC::OnTabChange(newTab, oldTab);
   GetSkylidHelper();

@@ -17,6 +17,7 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   OBS::SubjectC& GetNotifySubject();  // (0, 0) a quick code was taken; (1, 0) measure or store the point now
   bool OnKeyPress(GUI::Key) override;
   void OnDialogActivated() override;
+  void OnDialogClosed(int result) override;
   void OnTabChange(int newTab, int oldTab) override;
   // Inside the write of a point: it joins the lines and areas that the app has begun.
   bool AddToLines(const ODM::DbTechnicalPointRefC&);
