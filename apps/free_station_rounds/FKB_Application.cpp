@@ -94,6 +94,7 @@ void FreeStationRoundsApplicationC::Calculate() {
   m_results->SetTolerances(m_config->m_dSetupOrientationLimit, m_config->m_dSetupPositionLimit,
                            m_config->m_dSetupHeightLimit);
   m_run->Calculate(m_resection);
+  m_results->UpdateCurrentScale();
   m_results->CalculateResection();
 }
 

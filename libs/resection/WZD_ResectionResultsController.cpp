@@ -47,6 +47,19 @@ void ResectionResultsController::OnControllerActivated() {
   if (!std::exchange(m_wasOpened, true)) TellQuality();
 }
 
+// Known points and the scale may have been corrected meanwhile.
+void ResectionResultsController::OnReturned() {
+  const ResectionTargetList& targets = *m_model->GetResection()->Targets();
+  bool isCorrected = false;
+  for (size_t i = 0; i < targets.Count(); ++i) {
+    if (!targets.Get(i)->ReadKnownPoint()) continue;
+    targets.Get(i)->AdjustUsage(m_options.parts && !m_model->IsUsingHelmert());
+    isCorrected = true;
+  }
+  if (!m_model->RefreshScale() && isCorrected) m_model->CalculateResection();
+  TabbedControllerC::OnReturned();
+}
+
 void ResectionResultsController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) Close(result);

@@ -22,6 +22,7 @@ class ResectionResultsController : public GUI::TabbedControllerC {
   void RefreshStationPage();  // the app has changed the model's scale or code
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;

@@ -38,10 +38,25 @@ std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
   return usages;
 }
 
+void ResectionTarget::AdjustUsage(bool parts) {
+  const std::vector<unsigned> usages = GetPossibleUsages(parts);
+  if (std::find(usages.begin(), usages.end(), m_usage) == usages.end()) m_usage = usages.front();
+}
+
 bool ResectionTarget::TakeKnownPlace() {
   SDI::PositionC position;
   if (!m_source.IsValid() || !ConvertToLocalGrid(position = m_source->GetPosition())) return false;
   m_controlPoint = position;
+  return true;
+}
+
+// A point that was deleted meanwhile keeps what it had.
+bool ResectionTarget::ReadKnownPoint() {
+  if (!m_source.IsValid() || (m_source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
+  const StringC id = m_source->GetPointId();
+  const SDI::PositionC before = m_controlPoint;
+  if (!TakeKnownPlace() || (id == m_name && before == m_controlPoint)) return false;
+  m_name = id;
   return true;
 }
 

@@ -37,11 +37,13 @@ class ResectionTarget {
 
   // In the order in which a key walks them; U_None is always the last.
   std::vector<unsigned> GetPossibleUsages(bool parts) const;
+  void AdjustUsage(bool parts);  // to the first possible one, when the present one is none of them
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
 
   void SetTechPointSource(const ODM::DbTechnicalPointRefC& v) { m_source = v; }
   bool TakeKnownPlace();  // of that record as it is now; false: it has no coordinates in the grid
+  bool ReadKnownPoint();  // its id, too. False: nothing was corrected
 
   ODM::DbTechnicalPointRefC GetTechPointComputed() const {  // the point written for the measurement
     return m_computed;

@@ -142,11 +142,13 @@ void MeasControllerC::ShowSight() {
   StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
 }
 
-void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
+void MeasControllerC::StartKnownSight(TargetRowDataC& target, int face) {
   const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
+  target.ReadKnownPoint();  // it may have another id now
   TBLEx::SetTargetT aim = target.aim;
+  aim.Id = target.GetName();
   if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time
   TBLEx::StartSight(*this, aim, m_hasMotors ? face : TPI::Sensor()->GetFace(),
                     measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);

@@ -40,7 +40,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void BeginSet(int number);
   void GoOn();       // after a stored sight
   void ShowSight();  // starts it too, when the target is known
-  void StartKnownSight(const TargetRowDataC&, int face);
+  void StartKnownSight(TargetRowDataC&, int face);
   void ShowCode();
   void Finish();
 

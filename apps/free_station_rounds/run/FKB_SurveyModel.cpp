@@ -169,18 +169,15 @@ void SurveyModelC::UpdateTargetMeasurements() {
     SDI::PositionC place;
     MAT::PolarPoint(place, GetSetup().GetStationPosition(), sight, 0, instrument);
     target->SetObservation(sight, place);
-    const std::vector<unsigned> usages = target->GetPossibleUsages(!m_config->m_bUseHelmertMethod);
-    if (std::find(usages.begin(), usages.end(), target->GetUsage()) == usages.end()) target->SetUsage(usages.front());
+    target->AdjustUsage(!m_config->m_bUseHelmertMethod);
   }
 }
 
 void SurveyModelC::Calculate(WZD::Resection& resection) {
+  for (const TargetT& target : m_targets) target->ReadKnownPoint();  // a mistyped one may have been corrected since
   UpdateTargetMeasurements();
   resection.Targets()->Clear();
-  for (const TargetT& target : m_targets) {
-    target->TakeKnownPlace();  // a mistyped one may have been corrected since
-    resection.Targets()->Add(target);
-  }
+  for (const TargetT& target : m_targets) resection.Targets()->Add(target);
   resection.SetCalculateScale(m_config->m_bCalculateScale);
   resection.SetHeightWeighting(m_config->m_nHeightWeightingMethod);
   resection.SetSetupOld(GetSetup());
