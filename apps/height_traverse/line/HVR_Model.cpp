@@ -199,6 +199,7 @@ void ModelC::InitNewStation() {
   m_points = {};
   m_station.reset();
   m_lastStationId.Empty();
+  m_backsight = {};
   m_sightType = ST_Backsight;
   LevelPointC& backsight = GetPoint(ST_Backsight);
   ODM::DbPointResultIteratorC it;
@@ -207,6 +208,7 @@ void ModelC::InitNewStation() {
   if (!start.IsValid()) return;
   backsight.m_strPointId = start->GetPointId();
   backsight.m_dElevation = ReadPointHeight(start);
+  m_backsight = start;
   if (!more) return;
 
   const SightT record(it.GetCurrent());
@@ -218,6 +220,13 @@ void ModelC::InitNewStation() {
   if (HVR::GetSightType(it.GetCurrent()) != ST_Backsight) return;
   m_station = StationS{m_lastStationId, record.GetInstrElevation(), setup, it.GetCurrent()};
   m_sightType = ST_Foresight;
+}
+
+void ModelC::ReadBacksight() {
+  const double elevation = ReadPointHeight(m_backsight);
+  if (m_station || std::isnan(elevation)) return;
+  GetPoint(ST_Backsight).m_strPointId = m_backsight->GetPointId();
+  GetPoint(ST_Backsight).m_dElevation = elevation;
 }
 
 double ModelC::GetInstrumentElevation() const {

@@ -39,6 +39,7 @@ class ModelC : public TBL::SurveyModelC {
 
   // Begins the next one at the last foresight, or stands in the one that was left without a foresight.
   void InitNewStation();
+  void ReadBacksight();  // its id and height as they are now; a station with stored sights keeps its own
   bool HasOpenStation() const { return m_station.has_value(); }  // sights of it are stored, the foresight is not
   SightTypeT GetSightType() const { return m_sightType; }
   void SetSightType(SightTypeT type) { m_sightType = type; }
@@ -73,7 +74,7 @@ class ModelC : public TBL::SurveyModelC {
   const Ptr<StateC> m_state;
   ABL::JobHelperC m_measJob, m_dataJob;
   ODM::DbApplicationRefC m_line;
-  ODM::DbTechnicalPointRefC m_firstBacksight, m_storedPoint;
+  ODM::DbTechnicalPointRefC m_firstBacksight, m_backsight, m_storedPoint;
   SightTypeT m_sightType = ST_None;
   std::array<LevelPointC, 3> m_points;
   std::optional<StationS> m_station;

@@ -53,6 +53,12 @@ void SurveyControllerC::OnControllerActivated() {
   if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);
 }
 
+void SurveyControllerC::OnReturned() {
+  m_model.ReadBacksight();
+  m_dialog->RefreshControls();
+  MeasuringT::OnReturned();
+}
+
 void SurveyControllerC::BeginStation() {
   m_model.InitNewStation();
   StringC id;

@@ -13,6 +13,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
