@@ -30,7 +30,7 @@
         <xsl:call-template name="table">
           <xsl:with-param name="title" select="'Measured columns: centre, and its spread'"/>
           <xsl:with-param name="records" select="key('record', 'PointResult')[*[@name='Corner1' or @name='Flange1']]"/>
-          <xsl:with-param name="columns" select="'@|Column|;#e|Easting|;#n|Northing|;#hghtO|Height|;StdDevX|Spread E|;StdDevY|Spread N|;StdDevZ|Spread H|;'"/>
+          <xsl:with-param name="columns" select="'@|Column|;#e|Easting|;#n|Northing|;#hghthO|Height|;StdDevX|Spread E|;StdDevY|Spread N|;StdDevZ|Spread H|;'"/>
         </xsl:call-template>
         <xsl:call-template name="table">
           <xsl:with-param name="title" select="'Position at base'"/>

@@ -256,7 +256,7 @@ void TesLxmlWriterC::WriteCoordinates(const SDI::PositionC& position) {
       if (SDI::PositionC local = position;
           crs.GetHeightKind() == CrsC::HK_Orthometric || m_converter.ToLocalHeight(local)) {
         m_out.Open("Local").Open("Grid");
-        Attr("hghtO", U_Length, local.GetOrd3()).Close().Close();
+        Attr("hghthO", U_Length, local.GetOrd3()).Close().Close();
       }
     } else {
       section("WGS84", CrsC::GD_WGS84,
@@ -293,10 +293,10 @@ void TesLxmlWriterC::WriteGeodeticOrGrid(const char* element, const SDI::Positio
     };
     if (kind == SDI::CrsC::HK_Ellipsoidal) {
       Attr("hghtE", U_Length, position.GetOrd3());
-      if (convert(&CVT::ConverterC::ToOrthometric)) Attr("hghtO", U_Length, other.GetOrd3());
+      if (convert(&CVT::ConverterC::ToOrthometric)) Attr("hghthO", U_Length, other.GetOrd3());
     } else if (kind == SDI::CrsC::HK_Orthometric) {
       if (convert(&CVT::ConverterC::ToEllipsoidal)) Attr("hghtE", U_Length, other.GetOrd3());
-      Attr("hghtO", U_Length, position.GetOrd3());
+      Attr("hghthO", U_Length, position.GetOrd3());
     }
   }
   m_out.Close();

@@ -207,7 +207,8 @@ TEST_F(JobTest, AJobAsXml) {
   for (const std::string& expected :
        {std::string("angularUnit=\"grads\""), std::string("<CgPoint name=\"A\""), "<CgPoint name=\"" + second + "\"",
         std::string(">200.010000 100.000000 50.500000</CgPoint>"),
-        std::string(">0.000000 0.000000 49.000000</CgPoint>"), std::string("desc=\"a &lt; b &amp; &quot;c&quot;\""),
+        std::string(">0.000000 0.000000 49.000000</CgPoint>"), std::string("<Grid hghthO=\"49.000000\"/>"),
+        std::string("desc=\"a &lt; b &amp; &quot;c&quot;\""),
         std::string("<Attribute name=\"kind\" value=\"oak, a very old one\"/>"),
         std::string("<UTMProjection hemisphere=\"north\" zoneNumber=\"32\"/>"),
         std::string("<Approx1DTransformation parA=\"0.000000000000000\""),
