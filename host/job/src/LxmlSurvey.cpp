@@ -186,6 +186,24 @@ DbApplicationRefC LxmlWriterC::FindSetupApplication(const DbTPSInstrumentSetupRe
   return DbApplicationRefC();
 }
 
+namespace {
+// The known point that a station was set up from; a resection has several.
+DbTechnicalPointRefC FindBacksight(const DbTPSMeasurementC& sight) {
+  const DbTechnicalPointRefC measured = sight.GetResultTechPoint();
+  const DbApplicationRefC application = sight.GetApplication();
+  if (!measured.IsNull() && !application.IsNull()) {
+    for (const auto& result : application->GetPointResults().Select()) {
+      if (result->GetTechnicalPoint() != measured) continue;
+      const DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+      if (DbVariantC known; target && target->GetField("_Source", known)) return known.GetTechPointRef();
+    }
+  }
+  const DbTPSInstrumentSetupRefC setup = sight.GetInstrumentSetup();
+  if (setup.IsNull() || setup->GetBacksightPoint().IsNull()) return {};
+  return measured.IsNull() ? setup->GetBacksightPoint() : measured;
+}
+}
+
 bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement) {
   if (!measurement.IsValid()) return false;
   const SDI::TPSMeasDataC& data = measurement->GetMeasData();
@@ -208,10 +226,7 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
     Attr("azimuth", U_Angle, data.GetHzAngle());
     Attr("targetHeight", U_Length, data.GetReflectorHeight());
     Attr("circle", U_Angle, data.GetHzAngle()).Attr("setupID", setupId.c_str());
-    if (const auto point = setup.IsNull() ? DbTechnicalPointRefC() : setup->GetBacksightPoint(); !point.IsNull()) {
-      const DbTechnicalPointRefC other = measurement->GetResultTechPoint();  // a resection has several
-      WritePoint("BacksightPoint", other.IsNull() ? point : other);
-    }
+    if (const auto point = FindBacksight(*measurement); point.IsValid()) WritePoint("BacksightPoint", point);
     m_out.Close();
   }
   m_out.Open("RawObservation").Attr("setupID", setupId.c_str()).Attr("purpose", purpose);

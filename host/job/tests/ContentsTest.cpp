@@ -224,6 +224,27 @@ TEST_F(JobTest, AJobAsXml) {
   EXPECT_TRUE(std::filesystem::exists(file));
 }
 
+TEST_F(JobTest, ASightOfAFreeStationNamesItsKnownPoint) {
+  Fill(*job,
+       "application Free kind=2 type=10073\n  role Target point=P section=0\n    record SetupTarget\n"
+       "      _Source=@K\n"
+       "point K\n  position class=15 north=210 east=100\n"
+       "point P\n  position class=35 north=210.002 east=100\n    tps hz=1.5 v=1.57 slope=12.25 setup=S\n"
+       "setup S method=3 app=Free\n");
+  const QVB::LxmlConfigModelC config;
+  std::ostringstream out;
+  QVB::XmlOutC xml(out);
+  const QVB::PointNamesC names(*job);
+  QVB::LxmlWriterC writer(xml, config, *job, names);
+  DbTransactionC guard;
+  guard.Begin();
+  const DbTPSMeasurementRefC sight = DbTPSMeasurementExtentC(*job).Select().GetCurrent();
+  sight->SetApplication(job->FindApplication(L"Free", 10073));
+  guard.Commit();
+  writer.WriteTagRawObservation(sight);
+  EXPECT_NE(out.str().find("<BacksightPoint name=\"K\""), std::string::npos) << out.str();
+}
+
 TEST_F(JobTest, LandXmlInTheUsersUnits) {
   Fill(*job, SITE);
   QVB::LxmlConfigModelC config;
