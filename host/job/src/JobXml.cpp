@@ -28,7 +28,10 @@ class JobWriterC {
     DbTPSCalibrationIteratorC it;
     DbTPSCalibrationExtentC(m_job).Select(it);
     for (bool more = it.First(); more; more = it.Next()) m_calibrations.push_back(it.GetCurrent());
-    m_calibrations.emplace_back();  // measurements that know of none
+    bool hasOthers = m_calibrations.empty();
+    For<DbTPSMeasurementC>(nullptr,
+                           [&](const auto& measurement) { hasOthers |= measurement->GetCalibration().IsNull(); });
+    if (hasOthers) m_calibrations.emplace_back();  // measurements that know of none
   }
 
   bool Write() {

@@ -296,6 +296,22 @@ TEST_F(JobTest, AnAreaOfTheXmlFileEndsWhereItBegan) {
   }
 }
 
+TEST_F(JobTest, AStationStandsOnceInTheXmlFile) {
+  Fill(*job, SITE);
+  DbTransactionC guard;
+  guard.Begin();
+  const DbTPSMeasurementRefC sight = DbTPSMeasurementExtentC(*job).Select().GetCurrent();
+  sight->SetCalibration(job->Create<DbTPSCalibrationC>());
+  guard.Commit();
+  const std::filesystem::path file = folder / "job.xml";
+  ASSERT_EQ(QVB::WriteJobXml({job.Get(), file}), 8001);
+  std::ifstream in(file);
+  const std::string text((std::istreambuf_iterator<char>(in)), {});
+  const size_t first = text.find("<TPSSetupResult");
+  EXPECT_NE(first, std::string::npos);
+  EXPECT_EQ(first, text.rfind("<TPSSetupResult"));
+}
+
 TEST_F(JobTest, GnssPointsAsXml) {
   Fill(*job,
        "system UTM32 type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n  projection UTM kind=2 values=0,32\n");
