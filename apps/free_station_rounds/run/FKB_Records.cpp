@@ -63,7 +63,7 @@ StringC GetUsageName(unsigned usage) {
   }
 }
 
-void WriteTarget(const TargetRowDataC& target, double turn) {
+void WriteTarget(const TargetRowDataC& target, double turn, ODM::DbTechnicalPointRefC known) {
   PointResultsC record;
   if (!QTN_ASSERT(record.Attach(target.result))) return;
   static constexpr const wchar_t* tests[] = {L"None", L"Succeeded", L"Failed"};
@@ -76,8 +76,8 @@ void WriteTarget(const TargetRowDataC& target, double turn) {
     record.SetNumber(Key(value, "Spread").c_str(), statistics.spread, UnitOf(value));
     record.SetText(Key(value, "VarTest").c_str(), tests[statistics.test]);
   }
-  if (const auto known = target.GetTechPointSource();
-      known.IsValid() && known->GetDatabase() == target.result->GetDatabase())
+  if (known.IsNull()) known = target.GetTechPointSource();
+  if (known.IsValid() && known->GetDatabase() == target.result->GetDatabase())
     record.StoreValue("Control Point", VariantT(known));
   for (const SetS& set : target.sets)
     if (set.IsMeasured())

@@ -81,7 +81,7 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
       TurnSight(set.face2, setup, named, positionClass);
       WriteSet(set, turn);
     }
-    WriteTarget(*target, turn);
+    WriteTarget(*target, turn, GetKnownPoint(i));
   }
   if (!m_results.WantApplyComputedScale()) return;
   ScaleRecordC scale;

@@ -194,6 +194,9 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
   s.Invoke([] {
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select())
       EXPECT_FALSE(sight->GetResultTechPoint()->GetPointId() == L"A");
+    std::ostringstream records;
+    ODM::DumpJob(*ABL::GetMeasJob(), records, ODM::DJ_Applications);
+    EXPECT_NE(records.str().find("Control Point"), std::string::npos) << records.str();
   });
   s.Finish();
 }
