@@ -39,6 +39,7 @@ class SurveyModelC : public TBL::SurveyModelC {
   std::vector<TargetT> m_targets;                          // as they were aimed at
   int m_nFirstSet = 1;                                     // that is measured next: after 1 further sets are added
   int GetLastSet() const;                                  // of any target
+  const TPI::CorrectionsC& GetCorrections() const { return m_corrections; }  // as last heard from the instrument
 
   bool HasTarget(const StringC& id) const;
 
@@ -70,6 +71,6 @@ class SurveyModelC : public TBL::SurveyModelC {
   bool DropSets(int from);
   const Ptr<ConfigModelC> m_config;
   const Ptr<RunSettingsC> m_settings;
-  TPI::CorrectionsC m_corrections;  // as last heard from the instrument: it may be off when the station is computed
+  TPI::CorrectionsC m_corrections;  // the instrument may be off when the station is computed
 };
 }

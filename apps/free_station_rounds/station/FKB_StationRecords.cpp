@@ -28,7 +28,12 @@ SDI::QualityC GetPolarQuality(const SDI::TPSMeasDataC& sight, const ValuesT& sig
 }
 
 StationRecordsC::StationRecordsC(WZD::ResectionResultsModel& results, const SurveyModelC& run)
-    : DbManager(&results, {L"FreeStationRounds", FKB_APP_ID}), m_results(results), m_run(run) {}
+    : DbManager(&results, {L"FreeStationRounds", FKB_APP_ID}),
+      m_results(results),
+      m_run(run),
+      m_corrections(run.GetCorrections()) {
+  m_corrections.Get();
+}
 
 void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, double&) {
   const TargetRowDataC& target = *m_run.m_targets.at(i);
@@ -52,13 +57,18 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
   QTN_ASSERT(MAT::AdjustAngle(hz));
   sight.SetHzAngle(hz);
-  sight.SetHorizontalDist(sight.GetHorizontalDist() * GetScaleChange());
+  const SDI::TPSSetupDataC& station = setup->GetSetupData();
+  if (sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {  // scale and instrument height may be corrected since
+    double distance, rise;
+    MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), m_corrections, distance, rise);
+    sight.SetHorizontalDist(distance * GetScaleChange());
+    sight.SetHeightDiff(station.GetInstrumentHeight() - sight.GetReflectorHeight() + rise);
+  }
   record->SetMeasData(sight);
   record->SetInstrumentSetup(setup);
 
   const auto point = record->GetResultTechPoint();
   if (point.IsValid()) point->SetAbstractPoint(target);
-  const SDI::TPSSetupDataC& station = setup->GetSetupData();
   SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
   MAT::ConvertToFace1(sight);

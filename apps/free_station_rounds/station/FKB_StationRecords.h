@@ -17,6 +17,7 @@ class StationRecordsC : public WZD::DbManager {
   double GetScaleChange() const;
   WZD::ResectionResultsModel& m_results;
   const SurveyModelC& m_run;
+  TPI::CorrectionsC m_corrections;
 };
 
 // Of a point that was measured by polar coordinates with these standard deviations.

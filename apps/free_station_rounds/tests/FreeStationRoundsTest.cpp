@@ -150,6 +150,8 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.F(4);
   Work();
   s.F(1);
+  s.Tab(1);
+  s.Do("type \"Instrument height\" \"1.55\"");
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 20);
   s.F(1);
   s.Answer(7777, 2);
