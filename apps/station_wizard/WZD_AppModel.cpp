@@ -123,11 +123,10 @@ void AppModel::KeepMatchedReflectors() {
       return true;
     }
     const ResectionTarget& target = *found->second;
-    // the instrument height may have been corrected meanwhile
-    const double rise = target.GetMeasurement().GetHeightDiff() - reflector->GetMeasurement().GetHeightDiff();
+    // instrument height and scale may have been corrected meanwhile
     SDI::PositionC measured = reflector->GetMeasuredPoint();
-    if (measured.GetNumOfDimensions() == 3)
-      measured.SetCoordinates({measured.GetOrd1(), measured.GetOrd2(), measured.GetOrd3() + rise});
+    MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), target.GetMeasurement(), 0,
+                    GetInstrumentHeight());
     reflector->SetObservation(target.GetMeasurement(), measured);
     if (target.GetControlPoint().GetNumOfDimensions() == 3) reflector->SetUsage(target.GetUsage());
     return false;

@@ -193,6 +193,27 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.Finish();
 }
 
+// On the results the scale is corrected by 1 per mille. Prisms that are measured afterwards have it from the start.
+TEST_F(StationWizardTest, PrismsThatStayFollowTheScale) {
+  s.Invoke([&] {
+    AppModel model(new AppConfigModel);
+    for (const PlaceS& prism : prisms) {
+      const double east = prism.east - 1000, north = prism.north - 2000;
+      TPI::MeasDataC sight;
+      sight.SetHzAngle(std::atan2(east, north));
+      sight.SetHorizontalDist(std::hypot(east, north));
+      sight.SetHeightDiff(prism.height - 50);
+      sight.SetValidFlags(TPI::MeasDataC::V_HzAngle | TPI::MeasDataC::V_HzDist | TPI::MeasDataC::V_HeightDiff);
+      model.AddReflector(sight, SDI::PositionC::InGrid(prism.north, prism.east, prism.height));
+    }
+    ASSERT_EQ(model.LocateReflectors(site.job, nullptr), TechnicalPointSearcher::SR_Found);
+    model.GetResection()->Targets()->ScaleDistances(0.999);
+    model.KeepMatchedReflectors();
+    EXPECT_NEAR(model.GetReflectors()[0]->GetMeasuredPoint().GetOrd2(), 1039.96, 1e-6);
+  });
+  s.Finish();
+}
+
 // Wide limits accept the station, but a control point that is 5 cm off still shows.
 TEST_F(StationWizardTest, AWrongControlPointIsMarkedWhateverTheLimits) {
   site.sim("prism D 1030 1950 50.5");
