@@ -107,7 +107,7 @@ void SetupDlgC::ShowStationCode() {
       job ? job->FindTechnicalPoint(m_model->m_strStationId, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
-  if (codes.First()) return m_model->GetSurveyModel().SetCode(codes.GetCurrent()->GetCodeDescriptor());
+  if (codes.First()) return m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
   if (m_model->m_eRunningMode != RM_External || !job) return;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
     if (code->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(code);

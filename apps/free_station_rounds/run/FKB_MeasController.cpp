@@ -9,7 +9,7 @@
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
-#include "job/Values.h"
+#include "job/Codes.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -392,8 +392,9 @@ void MeasControllerC::ShowCode() {
   if (!point.IsValid()) return;
   m_model.SetPointId(point->GetPointId(), false);
   if (point->GetDatabase() != m_model.m_oMeasJobHelper.GetDatabase()) return;
-  const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point);
-  m_model.SetCode(codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.back().instance->GetCodeDescriptor());
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  codes.Last() ? m_model.TakeCode(codes.GetCurrent()) : m_model.SetCode({});
 }
 
 // ---- the station so far

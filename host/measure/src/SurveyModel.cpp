@@ -47,6 +47,13 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_codeSubject.Notify(SE_Code);
   Notify(SE_Code);
 }
+void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
+  SetCode(code->GetCodeDescriptor());
+  auto* values = code->GetAttributeInstances();
+  if (!values) return;
+  uint32_t i = 0;
+  for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
+}
 ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
 void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {
   m_quickCode = code;
@@ -84,13 +91,7 @@ void SurveyModelC::SetPointResult(std::unique_ptr<ODM::DbPointResultC> result) {
 
 void SurveyModelC::OnMessage(int id, int, std::shared_ptr<BSS::TSK::MsgObjectI> message) {
   const auto* code = dynamic_cast<BSS::TSK::MsgObjectT<ODM::DbCodeInstanceRefC>*>(message.get());
-  if (id != 100 || !code || !code->IsValid()) return;
-  const ODM::DbCodeInstanceRefC instance = *code;
-  SetCode(instance->GetCodeDescriptor());
-  auto* values = instance->GetAttributeInstances();
-  if (!values) return;
-  uint32_t i = 0;
-  for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
+  if (id == 100 && code && code->IsValid()) TakeCode(*code);
 }
 
 namespace {

@@ -50,6 +50,7 @@ class SurveyModelC : public PointIdModelC {
 
   virtual ODM::DbCodeDescriptorRefC GetCode() const;  // null: none
   virtual void SetCode(const ODM::DbCodeDescriptorRefC&);
+  void TakeCode(const ODM::DbCodeInstanceRefC&);           // of something stored, with its values
   virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;  // chosen by two digits
   void SetQuickCode(const ODM::DbCodeDescriptorRefC&);
   void SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>&);  // the first is the code
