@@ -4,6 +4,7 @@
 
 #include "KNM_Application.h"
 #include "app/AblTest.h"
+#include "base/Archive.h"
 #include "base/Cpi.h"
 #include "geometry/Line.h"
 #include "gui/Script.h"
@@ -53,6 +54,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   script.Do("type \"Id of the stored point\" \"K1\"");
   sim("aim T1");
   script.F(2);
+  EXPECT_TRUE(CPI::ConfigSetArchiveC(KNM_APP_ID, 0).Open());  // the power may go while he stakes
   for (const char* line : {"command 10000", "shf1", "see \"Aiming\" \"Automatic\"", "back", "back"})  // the user's
     script.Do(line);
   script.F(6);

@@ -45,6 +45,7 @@ void StakeDefinitionControllerC::OnF1Pressed() {
   SwiftMarkModelC& model = *KNM::GetModel();
   if (!m_dialog->Validate()) return;
   if (IsLineReference(model.GetReferenceType())) model.InitDesignPointsManager();
+  QTN_ASSERT(StoreApplConfigData());
   Close(GUI::EC_KEY_CONT);
 }
 
