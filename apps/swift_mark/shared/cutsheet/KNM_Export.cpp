@@ -220,7 +220,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   OBS::ObserverC m_onInput{this, &PageC::OnInput};
 };
 
-ExportControllerC::ExportControllerC(const StakedPointsC& points) : m_points(points), m_definition(LoadCutsheet()) {
+ExportControllerC::ExportControllerC(StakedPointsC& points) : m_points(points), m_definition(LoadCutsheet()) {
   SetTextApplId(KNM_APP_ID);
 }
 
@@ -229,6 +229,12 @@ void ExportControllerC::OnInitController() {
   SetFunctionKey(GUI::FK1, Text(K_KNM_EXPORT), this);
   SetFunctionKey(GUI::FK3, Text(K_KNM_COLUMNS), this);
   ControllerC::OnInitController();
+}
+
+// The app in front may have changed the points.
+void ExportControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  m_points.Refresh(true);
 }
 
 void ExportControllerC::OnF1Pressed() {

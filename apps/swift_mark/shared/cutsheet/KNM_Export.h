@@ -10,8 +10,9 @@ KNM_API bool WriteCutsheet(const StringC& path, const CutsheetDefinitionS&, std:
 // Where to and which points. F3 chooses the columns, F5 the codes.
 class ExportControllerC : public GUI::ControllerC {
  public:
-  explicit ExportControllerC(const StakedPointsC&);
+  explicit ExportControllerC(StakedPointsC&);
   void OnInitController() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
@@ -19,7 +20,7 @@ class ExportControllerC : public GUI::ControllerC {
 
  private:
   enum { CTL_Definition = 1, CTL_CodeFilter = 2 };
-  const StakedPointsC& m_points;
+  StakedPointsC& m_points;
   CutsheetDefinitionS m_definition;
   class PageC;
   PageC* m_page = nullptr;
