@@ -564,6 +564,9 @@ StringC SwiftMarkModelC::GetDesignPointString(const GTK::TYPE_DesignPointT* type
                         : vertical ? m->designPoints->GetCurrentPoint().m_eVerticalType
                                    : m->designPoints->GetCurrentPoint().m_eType;
   if (kind == GTK::DPT_Undefined) return {};
+  constexpr unsigned ENDS_AND_CORNERS = GTK::DPT_BOP | GTK::DPT_EOP | GTK::DPT_VerticalAnglePoint;
+  const bool hasNameInPlan = !type && !(m->designPoints->GetCurrentPoint().m_eType & INCREMENTS);
+  if (vertical && hasNameInPlan && (kind & ENDS_AND_CORNERS)) return {};
   for (const PointNameS& known : POINT_NAMES) {
     if (known.type == kind) return Text(vertical && known.vertical ? known.vertical : known.name);
   }

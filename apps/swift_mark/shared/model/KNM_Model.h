@@ -153,7 +153,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   bool StorePointCode(const ODM::DbTechnicalPointRefC&, const StringC& code);
   // Of a stored result. store: as the point's first annotation.
   StringC CreateStakeDescription(const ODM::DbPointResultRefC&, bool store);
-  // What the current design point is, or a point of that kind. vertical: in the profile.
+  // What the current design point is, or a point of that kind. vertical: in the profile, unless the plan has its name.
   StringC GetDesignPointString(const GTK::TYPE_DesignPointT* = nullptr, bool vertical = false) const;
   StringC GetDistanceToKeyPointString() const;  // empty: none is near
 
