@@ -31,6 +31,13 @@ double GetRise(double distance, double slope) {
   return std::abs(slope - LEVEL) < 1e-12 || std::abs(fall) < 1e-12 ? 0 : distance / fall;
 }
 
+// Where the line has the height of a point. Both corners of an offset line take theirs from the joint.
+double GetHeightChainage(const GTK::GtkDesignPointC& point) {
+  if (point.m_poSegment && point.m_eType == GTK::DPT_BPB)
+    return point.m_dSegmentStartChainage + point.m_poSegment->GetLength();
+  return point.m_poSegment && point.m_eType == GTK::DPT_BPF ? point.m_dSegmentStartChainage : point.m_dChainage;
+}
+
 // There the foot of the measured place on the line is a corner.
 bool IsCorner(unsigned type, int referenceType) {
   constexpr unsigned CORNERS =
@@ -206,11 +213,6 @@ void StakeoutControllerC::ComputeFromLine() {
   m_hostModel.SetStakePtCodeId({});
   if (point.m_eType <= GTK::DPT_Invalid) return TakeStakePosition({}, {});
   const SDI::PositionC place = GMP::ToPosition(point.m_oGmpPoint);
-  // Both corners of an offset line take their height from the joint.
-  double chainage = point.m_dChainage;
-  if (point.m_poSegment && point.m_eType == GTK::DPT_BPB)
-    chainage = point.m_dSegmentStartChainage + point.m_poSegment->GetLength();
-  if (point.m_poSegment && point.m_eType == GTK::DPT_BPF) chainage = point.m_dSegmentStartChainage;
   ABL::DoubleValueC height;
   if (m_heightSource == HTU_User)
     height = m_results.GetDesignHeight();
@@ -218,7 +220,7 @@ void StakeoutControllerC::ComputeFromLine() {
     height =
         GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset()) : ABL::DoubleValueC();
   else
-    height = Plus(GetLineHeight(chainage), m_model.GetHeightOffset());
+    height = Plus(GetLineHeight(GetHeightChainage(point)), m_model.GetHeightOffset());
   TakeStakePosition(place, height);
   m_model.SetDesignPointPosition(m_hostModel.GetStakePos(), false);
 }
@@ -587,7 +589,7 @@ void WriteDesignPointType(ResultRecordT& record, const SwiftMarkModelC& model) {
   if (design.m_eVerticalType) record.SetDesignPointType(design.m_eVerticalType, true);
 }
 
-// On the line itself, where the design point has its offset from.
+// The foot of the measured place on the line, with the line's height at the design point.
 void WriteBasePoint(ResultRecordT& record, const SwiftMarkModelC& model) {
   const GTK::GtkDesignPointsManagerC& points = *model.GetDesignPointsManager();
   const GMP::Point3DC& base = points.GetBasePoint().m_oGmpPoint;
@@ -596,7 +598,7 @@ void WriteBasePoint(ResultRecordT& record, const SwiftMarkModelC& model) {
   record.SetNumber("_BasePtNorth", base.GetY(), LENGTH);
   double height = 0;
   const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(model.GetReferenceGeometry());
-  if (profile && profile->GetHeightAtChainage(points.GetCurrentPoint().m_dChainage, height))
+  if (profile && profile->GetHeightAtChainage(GetHeightChainage(points.GetCurrentPoint()), height))
     record.SetNumber("_BasePtHeight", height, LENGTH);
 }
 }
