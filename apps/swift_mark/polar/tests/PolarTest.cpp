@@ -123,6 +123,31 @@ TEST(Polar, ADirectionIsDrawnWhereItBegins) {
   script.Finish();
 }
 
+TEST(Polar, APointThatFollowsTheUserIsDrawn) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ABL::AblTestC::NewJob("along");
+  for (const char* line : {"noise off", "speed 0", "crs grid", "station 2020 1000 50 h=1.600", "setup 2",
+                           "station 2000 1000 50 h=1.600", "setup 1", "prism T1 2010 998 50"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  for (const char* line :
+       {"choose \"Stake\" \"Line\"", "type \"Line\" \"1-2\"", "type \"Offset\" \"-4\"", "shf1",
+        "tick \"The design point follows me along the line\"", "f1", "f1", "type \"Id of the stored point\" \"D1\""})
+    script.Do(line);
+  sim("aim T1");
+  script.F(2);
+  script.Do("tab 2");
+  const std::vector<GSV::SceneItemS> items = GSV::ScriptMapC(script).Items(GSV::GSV_Plan);
+  const auto target = std::ranges::find(items, GSV::SYM_StakeTarget, &GSV::SceneItemS::symbol);
+  ASSERT_NE(target, items.end());
+  EXPECT_NEAR(target->points[0].GetEasting(), 2010, 1e-6);
+  EXPECT_NEAR(target->points[0].GetNorthing(), 1004, 1e-6);
+  script.Quit();
+  script.Finish();
+}
+
 // Whatever write finds the card full: the job has the point with its results, or nothing of it, and a second try
 // stores.
 TEST(Polar, AFullCardLeavesNoHalfPoint) {

@@ -798,7 +798,17 @@ void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, con
   if (item <= 0 || !drawing->UpdateAppData(item, ends)) item = drawing->AddLine(ends, style, "black", flags);
 }
 
-// From the foot on the line to the user, the extension that he stands beside, and the way of a direction.
+void StakeoutControllerC::DrawTarget(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& at) {
+  if (!at.HasPlan()) {
+    if (item > 0) drawing->RemoveAppData(item);
+    item = 0;
+  } else if (item <= 0 || !drawing->UpdateAppData(item, GSV::CoordPntC(at))) {
+    item = drawing->AddPoint(at, GSV::SYM_StakeTarget, {}, GSV::ADF_NotInExtents);
+  }
+}
+
+// The way to the user from the foot on the line, or from the point that follows him; the extension that he stands
+// beside; the way of a direction.
 void StakeoutControllerC::RefreshNavigationLines() {
   GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
   if (!map) return;
@@ -806,9 +816,12 @@ void StakeoutControllerC::RefreshNavigationLines() {
   const bool isLine = IsLineReference(m_model.GetReferenceType()) && points &&
                       (GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking());
   const SDI::PositionC here = m_model.GetMeasLocalPosition();
-  GMP::Point3DC from, to, begin, end, known, there;
+  GMP::Point3DC from, to, begin, end, known, there, target;
   if (isLine && HasPlan(here)) {
-    from = points->GetBasePoint().m_oGmpPoint;
+    if (m_model.IsDynamicStaking())
+      from = target = GMP::ToPoint(m_hostModel.GetStakePos());
+    else
+      from = points->GetBasePoint().m_oGmpPoint;
     to = GMP::ToPoint(here);
     GMP::LineC extension;
     if (points->GetBasePointExtension(extension) && extension.GetFromPoint() && extension.GetToPoint()) {
@@ -823,6 +836,7 @@ void StakeoutControllerC::RefreshNavigationLines() {
   for (size_t i = 0; i < m_items.size(); ++i) {
     GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
     if (!drawing) continue;
+    if (i == 0) DrawTarget(drawing, m_items[i].target, target);
     DrawLine(drawing, m_items[i].way, from, to, GSV::LS_Dash, GSV::ADF_NotInExtents);
     DrawLine(drawing, m_items[i].extension, begin, end, GSV::LS_Dot, GSV::ADF_NotInExtents);
     DrawLine(drawing, m_items[i].direction, known, there, GSV::LS_Dot, GSV::ADF_None);

@@ -80,6 +80,7 @@ class KNM_API StakeoutControllerC {
   bool StoreExtraHeights(ABL::MeasResultsC&);
   void ShowLineLimits();
   bool DrawReference(GSV::GeospatialViewCtrlC&);
+  void DrawTarget(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&);
   void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT,
                 unsigned flags);
 
@@ -92,7 +93,7 @@ class KNM_API StakeoutControllerC {
   bool m_isBusy = false;
   unsigned m_lastPointType = 0;
   struct ItemsS {
-    int line = 0, way = 0, extension = 0, direction = 0;
+    int line = 0, way = 0, extension = 0, direction = 0, target = 0;
   };
   std::array<ItemsS, 2> m_items;  // plan and navigation view
   BSS::TimerC m_outside;
