@@ -50,7 +50,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
                            "choose \"Job with the terrain\" \"Ground\"", "type \"Height offset\" \"-0.5\""})
     script.Do(line);
   script.F(1);
-  script.Do("see \"Design height\" \"51.500 m\"");  // 52 less the offset
+  script.Do("see \"Terrain height with offset\" \"51.500 m\"");  // 52 less the offset
   script.Do("type \"Id of the stored point\" \"K1\"");
   sim("aim T1");
   script.F(2);
@@ -73,7 +73,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
 
   // Behind the offset corner the next design point lies on the other leg.
   script.Do("type \"Chainage\" \"30\"");
-  script.Do("see \"Design height\" \"52.700 m\"");
+  script.Do("see \"Terrain height with offset\" \"52.700 m\"");
   script.Do("see \"Offset\" \"2.000 m\"");
   const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(L"K1", SDI::PositionC::CCF_Measured);
   ASSERT_TRUE(point.IsValid());

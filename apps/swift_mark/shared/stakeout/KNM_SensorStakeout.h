@@ -84,6 +84,7 @@ class StakePageT : public HostPageT {
     return this->InsertBeforeCtrl(this->GetTargetHeightCtrl(), std::move(line));
   }
   void ShowDesign() {
+    if (this->GetHtCtrl()) this->GetHtCtrl()->SetCaption(m_own.GetHtSourceText());
     const auto [angle, distance] = m_own.GetSight();
     if (m_angle) m_angle->GetValueInputCtrl()->SetValue(angle.Valid ? angle.Value : GMP::NaN());
     if (m_distance) m_distance->GetValueInputCtrl()->SetValue(distance.Valid ? distance.Value : GMP::NaN());

@@ -45,6 +45,8 @@ bool IsCorner(unsigned type, int referenceType) {
   const bool isArea = referenceType == GMP::GeometryBaseC::GT_Area2D || referenceType == GMP::GeometryBaseC::GT_Area3D;
   return (type & CORNERS) || (type == GTK::DPT_BOP && isArea);
 }
+
+bool IsSlope(TYPE_HeightToUseT source) { return source == HTU_SlopeAlong || source == HTU_SlopeAcross; }
 }
 
 StakeoutControllerC::StakeoutControllerC(STO::StakeoutControllerC& host, STO::StakeoutModelC& model)
@@ -114,6 +116,14 @@ void StakeoutControllerC::InitMap() {
 // ---- design height
 
 TYPE_HeightToUseT StakeoutControllerC::GetHtSource() const { return m_heightSource; }
+StringC StakeoutControllerC::GetHtSourceText() const {
+  const bool hasOffset = std::abs(m_model.GetHeightOffset()) >= 1e-5;
+  const auto pick = [&](TextTokenT plain, TextTokenT withOffset) { return Text(hasOffset ? withOffset : plain); };
+  if (m_heightSource == HTU_User) return Text(P_KNM_USER_HEIGHT);
+  if (m_heightSource == HTU_Terrain) return pick(P_KNM_TERRAIN_HEIGHT, P_KNM_TERRAIN_HEIGHT_OFFSET);
+  return IsSlope(m_heightSource) ? pick(P_KNM_SLOPE_HEIGHT, P_KNM_SLOPE_HEIGHT_OFFSET)
+                                 : pick(P_KNM_DESIGN_HEIGHT, P_KNM_DESIGN_HEIGHT_OFFSET);
+}
 
 void StakeoutControllerC::ResetHtSource() {
   const TYPE_HeightToUseT wanted = m_model.GetHeightToUse();
@@ -522,18 +532,6 @@ void SetValid(const ABL::DoubleValueC& value, const SetterT& set) {
   if (value.Valid) set(value.Value);
 }
 
-void WriteHeightSource(ResultRecordT& record, const SwiftMarkModelC& model, TYPE_HeightToUseT source) {
-  const bool hasOffset = std::abs(model.GetHeightOffset()) >= 1e-5;
-  const auto pick = [&](TextTokenT plain, TextTokenT withOffset) { return Text(hasOffset ? withOffset : plain); };
-  const bool isSlope = source == HTU_SlopeAlong || source == HTU_SlopeAcross;
-  record.SetText("_DesignHgtSource", source == HTU_User      ? Text(P_KNM_USER_HEIGHT)
-                                     : source == HTU_Terrain ? pick(P_KNM_TERRAIN_HEIGHT, P_KNM_TERRAIN_HEIGHT_OFFSET)
-                                     : isSlope               ? pick(P_KNM_SLOPE_HEIGHT, P_KNM_SLOPE_HEIGHT_OFFSET)
-                                                             : pick(P_KNM_DESIGN_HEIGHT, P_KNM_DESIGN_HEIGHT_OFFSET));
-  const bool isInclined = std::abs(model.GetSlope() - LEVEL) > 1e-12;
-  if (isSlope && isInclined) record.SetNumber("_DesignSlope", LEVEL - model.GetSlope(), ANGLE);
-}
-
 void WriteDirection(ResultRecordT& record, const SwiftMarkModelC& model) {
   record.SetNumber("_ByDirectionAz", model.GetPointByDirectionAzimuth(), ANGLE);
   record.SetNumber("_ByDirectionDist", model.GetPointByDirectionDistance(), LENGTH);
@@ -625,7 +623,9 @@ bool StakeoutControllerC::WriteResult(const ODM::DbPointResultRefC& result, doub
                           designHeight = Plus(m_results.GetDesignHeight(), extraHeight);
   ResultRecordT record;
   if (!WriteStakedHeights(result, difference, designHeight) || !record.Attach(result, true)) return false;
-  if (difference.Valid) WriteHeightSource(record, m_model, m_heightSource);
+  if (difference.Valid) record.SetText("_DesignHgtSource", GetHtSourceText());
+  if (difference.Valid && IsSlope(m_heightSource) && std::abs(m_model.GetSlope() - LEVEL) > 1e-12)
+    record.SetNumber("_DesignSlope", LEVEL - m_model.GetSlope(), ANGLE);
   if (!IsLineReference(m_model.GetReferenceType())) {
     if (m_model.GetPointByDirection()) WriteDirection(record, m_model);
     return true;

@@ -24,6 +24,7 @@ class KNM_API StakeoutControllerC {
   // ---- The design height
 
   TYPE_HeightToUseT GetHtSource() const;
+  StringC GetHtSourceText() const;
   void TypeHeight(const ABL::DoubleValueC&);  // by the user; it holds until another design point comes
 
   // ---- The design point
