@@ -165,13 +165,13 @@ TEST(Polar, AFullCardLeavesNoHalfPoint) {
   script.Do("type \"Id of the stored point\" \"SP1\"");
   sim("aim T1");
   script.F(2);
-  const auto countResults = [job](const wchar_t* id) {
+  const auto getHeightSource = [job](const wchar_t* id) -> StringC {
     const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured);
     ODM::DbPointResultIteratorC results;
-    if (!point.IsValid()) return -1;
+    if (!point.IsValid()) return L"no point";
     point->GetPointResults().Select(results);
     ACS::DbPointResultAccessorC record;
-    return results.First() && record.Attach(results.GetCurrent(), false) ? 1 : 0;
+    return results.First() && record.Attach(results.GetCurrent(), false) ? record.GetText("_DesignHgtSource") : L"";
   };
   int refused = 0;
   for (int writes = 0; writes < 1000; writes += 7, ++refused) {
@@ -183,13 +183,13 @@ TEST(Polar, AFullCardLeavesNoHalfPoint) {
     script.F(1);
     ODM::FailNext(0, 0);
     if (!GUI::Screen().message) break;
-    EXPECT_EQ(countResults(L"SP1"), -1) << writes;
-    EXPECT_EQ(countResults(L"SP2"), -1) << writes;
+    EXPECT_EQ(getHeightSource(L"SP1"), L"no point") << writes;
+    EXPECT_EQ(getHeightSource(L"SP2"), L"no point") << writes;
     script.Answer(7777, 2);
   }
   EXPECT_GT(refused, 5);
-  EXPECT_EQ(countResults(L"SP1"), 1);
-  EXPECT_EQ(countResults(L"SP2"), 1);
+  EXPECT_EQ(getHeightSource(L"SP1"), L"Design height");
+  EXPECT_EQ(getHeightSource(L"SP2"), L"Typed height");
   script.Do("expect title \"Stake out points and lines\"");
   script.Quit();
   script.Finish();

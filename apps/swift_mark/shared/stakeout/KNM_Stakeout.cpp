@@ -676,6 +676,7 @@ bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, 
       !record.Attach(result, true))
     return false;
   record.SetUniqueId("_MultiCodeRefPt", firstRecord);
+  if (m_hostModel.GetDeltaHt().Valid) record.SetText("_DesignHgtSource", Text(P_KNM_USER_HEIGHT));
   if (!height.strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), height.strCode)) return false;
   m_model.CreateStakeDescription(result, true);
   return true;
