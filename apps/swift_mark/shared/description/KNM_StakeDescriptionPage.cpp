@@ -16,8 +16,14 @@ StakeElementsT Sort(StakeElementsT elements) {
 }
 }
 
-// Of a point that lies too high, a little to the left.
+// Of a point that lies on the side and at the height that the list names first.
 StringC GetDescriptionSample(const StakeElementsT& elements, bool forLine) {
+  const StakeElementsT sorted = Sort(elements);
+  const auto getSample = [&sorted](StakeElementT negative, StakeElementT positive) {
+    const auto first = std::ranges::find_if(
+        sorted, [&](const auto& one) { return one.bEnabled && (one.eType == negative || one.eType == positive); });
+    return first != sorted.end() && first->eType == positive ? 1.2345 : -1.2345;
+  };
   StakedPointS sample;
   sample.isLine = forLine;
   sample.designId = L"123";
@@ -25,7 +31,8 @@ StringC GetDescriptionSample(const StakeElementsT& elements, bool forLine) {
   sample.codeDescription = forLine ? L"Right of way" : L"Building";
   sample.line = L"Line123";
   sample.chainage = 123.45;
-  sample.offset = sample.heightDifference = -1.2345;
+  sample.offset = getSample(SE_OffsetLeft, SE_OffsetRight);
+  sample.heightDifference = getSample(SE_Cut, SE_Fill);
   sample.distance = sample.distanceAlong = 1.2345;
   sample.place.SetCoordinates({0, 0, 1.2345});
   return ComposeStakeDescription(elements, sample);
