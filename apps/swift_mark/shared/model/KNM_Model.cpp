@@ -252,7 +252,6 @@ Ptr<GTK::GtkModelC> MakeGtkModel(ODM::DbDatabaseC* job) {
   gtk->SetLinesAndArcsOnly(true);
   gtk->SetDisplayMapAlignmentTitle(false);
   gtk->SetReferenceNoneOption(false);
-  gtk->SetEditReferenceEnabled(false);
   gtk->SetDatabase(job);
   gtk->SetViewingVolumeJob(job);
   return gtk;
