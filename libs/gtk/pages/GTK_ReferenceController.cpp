@@ -116,7 +116,7 @@ void GtkReferenceControllerC::OnInitController() {
   GUI::TabbedDialogC* tabs = GetTabbedDialog();
   if (!m_isProfile) m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), Text(GTK_General));
   m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), Text(GTK_Elements));
-  if (!m_isProfile) tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
+  tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   UpdateKeys(0);
 }
