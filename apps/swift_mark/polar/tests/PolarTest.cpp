@@ -191,6 +191,7 @@ TEST(Polar, AFullCardLeavesNoHalfPoint) {
   EXPECT_EQ(getHeightSource(L"SP1"), L"Design height");
   EXPECT_EQ(getHeightSource(L"SP2"), L"Typed height");
   script.Do("expect title \"Stake out points and lines\"");
+  EXPECT_EQ(script.Infos().back(), L"2 heights stored on this spot.");
   script.Quit();
   script.Finish();
 }

@@ -255,7 +255,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     if (isAccepted) {
       ABL::SurveyModelDelegatorC& survey = *this->GetStakeModel()->GetSurveyModel();
       survey.SetPointId(survey.GetPointId(), false);  // also a typed one is a stake's: the survey's ids go on
-      HostT::Store();
+      if (HostT::Store()) ShowStoredHeights();
     } else {
       this->RefuseMeasurement();
     }

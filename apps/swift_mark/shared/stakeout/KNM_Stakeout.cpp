@@ -684,6 +684,7 @@ bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, 
 
 // Further points from the same measurement, each with its own id, code and design height.
 bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
+  m_storedHeights = 0;
   const MultipleHeightsT heights = m_model.GetMultipleHeights();
   m_model.SetMultipleHeights({});
   if (std::count_if(heights.begin(), heights.end(), [](const auto& one) { return one.bEnabled; }) < 2) return true;
@@ -717,9 +718,12 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
     throw;
   }
   restore();
-  if (!isDone) return false;
-  GUI::ShowInfo(Text(I_KNM_HEIGHTS_STORED, count));
-  return true;
+  m_storedHeights = count;
+  return isDone;
+}
+
+void StakeoutControllerC::ShowStoredHeights() {
+  if (m_storedHeights > 0) GUI::ShowInfo(Text(I_KNM_HEIGHTS_STORED, m_storedHeights));
 }
 
 // ---- settings and map

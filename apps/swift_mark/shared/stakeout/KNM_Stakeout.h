@@ -50,6 +50,7 @@ class KNM_API StakeoutControllerC {
   void BeforeResults();      // while the user walks along a line the design point follows him
   void AfterResults();
   bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
+  void ShowStoredHeights();                                             // after what the host says about the last one
   bool GoToNextPoint();                                                 // after a store. False: there is none
   void UpdateLineGraphics();                                            // after the host's graphics
   void RefreshNavigationLines();
@@ -93,6 +94,7 @@ class KNM_API StakeoutControllerC {
   double m_terrainHeight = 0;
   bool m_isBusy = false;
   unsigned m_lastPointType = 0;
+  int m_storedHeights = 0;
   struct ItemsS {
     int line = 0, way = 0, extension = 0, direction = 0, target = 0;
   };
