@@ -83,6 +83,7 @@ void StakeoutControllerC::InitStakeout() {
   if (IsLineReference(type)) {
     const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
     const int height = m_model.GetHeightToUse();
+    if (!m_model.IsDynamicStaking()) ShowPlaceOnLine(false);
     if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
     m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   } else if (m_model.GetDesignPointPosition().GetNumOfDimensions() == 2) {
@@ -291,6 +292,7 @@ void StakeoutControllerC::SetDesignChainage(double chainage) {
   m_model.SetChainage(chainage, IM_None);
   points->SetCurrentChainage(chainage);
   m_model.SetChainage(points->GetCurrentPoint().m_dChainage, IM_None);
+  ShowPlaceOnLine(false);
 }
 void StakeoutControllerC::SetDesignOffset(double offset) {
   GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
@@ -332,7 +334,13 @@ void StakeoutControllerC::SelectNeighbourPoint(bool previous) {
   const bool wasBeyond = points.GetCurrentPoint().m_eType == GTK::DPT_Extension;
   const GTK::GtkDesignPointC next = previous ? points.GetPreviousPoint(true) : points.GetNextPoint(true);
   m_model.SetChainage(next.m_dChainage, previous ? IM_Previous : IM_Next);
-  if (!wasBeyond && next.m_eType == GTK::DPT_Extension) GUI::ShowInfo(Text(M_KNM_BEYOND_LINE));
+  ShowPlaceOnLine(wasBeyond);
+}
+
+// What the title does not say. The message line holds one thing at a time.
+void StakeoutControllerC::ShowPlaceOnLine(bool wasBeyond) {
+  const bool isBeyond = m_model.GetDesignPointsManager()->GetCurrentPoint().m_eType == GTK::DPT_Extension;
+  if (isBeyond && !wasBeyond) return GUI::ShowInfo(Text(M_KNM_BEYOND_LINE));
   const StringC keyPoint = m_model.GetDistanceToKeyPointString();
   if (!keyPoint.IsEmpty()) GUI::ShowInfo(keyPoint);
 }

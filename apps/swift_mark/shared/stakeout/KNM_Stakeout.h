@@ -72,6 +72,7 @@ class KNM_API StakeoutControllerC {
   void WarnOutsideTerrain(bool on);  // until he is inside again
   StringC GetPointTitle() const;
   StringC GetLineTitle() const;
+  void ShowPlaceOnLine(bool wasBeyond);
   void ProposeCode();
   void AdjustCornerResults(const GMP::Point3DC& measured);
   bool WriteSettings(const ODM::DbApplicationRefC&);
