@@ -86,8 +86,8 @@ void StakeoutControllerC::InitStakeout() {
     if (!m_model.IsDynamicStaking()) ShowPlaceOnLine(false);
     if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
     m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
-  } else if (m_model.GetDesignPointPosition().GetNumOfDimensions() == 2) {
-    GUI::ShowInfo(Text(I_KNM_POINT_WITHOUT_HEIGHT));
+  } else {
+    ShowLackOfPoint();
   }
   m_onDesignPoint.Attach(m_model.GetDesignPointPositionSubject());
   if (m_model.IsDynamicStaking())
@@ -284,6 +284,13 @@ void StakeoutControllerC::OnDesignPointChanged(int event, int) {
   if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
   OnNewDesignPoint();
+  if (m_model.GetReferenceType() == RFT_PointRange) ShowLackOfPoint();
+}
+
+void StakeoutControllerC::ShowLackOfPoint() const {
+  const auto dimensions = m_model.GetDesignPointPosition().GetNumOfDimensions();
+  if (dimensions == 2) GUI::ShowInfo(Text(I_KNM_POINT_WITHOUT_HEIGHT));
+  if (dimensions < 2) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9327, Text(M_KNM_POINT_WITHOUT_PLACE));
 }
 
 void StakeoutControllerC::SetDesignChainage(double chainage) {

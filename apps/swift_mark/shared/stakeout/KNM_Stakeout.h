@@ -63,6 +63,7 @@ class KNM_API StakeoutControllerC {
  private:
   bool TakeDesignPointAgain(bool hasNewDirection);
   void OnDesignPointChanged(int event, int);
+  void ShowLackOfPoint() const;
   void ResetHtSource();
   void ComputeFromDesignPoint();
   void ComputeFromLine();
