@@ -157,6 +157,17 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   return true;
 }
 
+void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
+  if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Averaged).IsNull()) return;
+  AverageHelperC average;
+  average.SetDatabase(&job);
+  average.SetPointId(pointId);
+  bool isOutOfLimit = false;
+  average.CalculateAverage(isOutOfLimit);
+  ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
+  if (mean.IsValid() && average.GetCount(0) == 0) mean.Delete();
+}
+
 bool GridConverterC::IsReady() const { return !CVT::GetActiveDefinition()->IsEmpty(); }
 bool GridConverterC::SetUp(const SDI::PositionC& sample) {
   SDI::PositionC out;

@@ -1,7 +1,6 @@
 #include "screens/MapCommands.h"
 
 #include "DrawingCommands.h"
-#include "Mean.h"
 #include "SCREENS_Texts.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
@@ -21,6 +20,7 @@
 #include "job/Features.h"
 #include "job/NewPoint.h"
 #include "measure/Business.h"
+#include "measure/IdGenerator.h"
 #include "screens/DataManagement.h"
 #include "screens/PointLines.h"
 

@@ -8,6 +8,7 @@
 #include "gui/ListCtrls.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
+#include "measure/IdGenerator.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
@@ -130,8 +131,15 @@ void CutsheetControllerC::OnF4Pressed() {
   using D = ABL::DBCommonFunctionsC;
   const StakedPointS* point = m_points.GetPoint();
   if (!point) return;
-  const ODM::DbTechnicalPointRefC record = point->point;
-  if (D::DeleteTechPoint(record->GetDatabase(), record.GetUniqueId(), true) == D::OD_DeleteSuccess) Refresh(true);
+  const StringC id = point->id;
+  ODM::DbPointResultRefC result = point->result;
+  if (D::DeleteTechPoint(m_job, point->point.GetUniqueId(), true) != D::OD_DeleteSuccess) return;
+  ABL::WriteToJob(m_job, [&] {
+    result.Delete();
+    ABL::RenewMean(*m_job, id);
+    return true;
+  });
+  Refresh(true);
 }
 void CutsheetControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);

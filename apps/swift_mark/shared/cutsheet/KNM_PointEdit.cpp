@@ -4,17 +4,26 @@
 #include "check/KNM_ResultPage.h"
 #include "gui/Message.h"
 #include "job/Transaction.h"
+#include "measure/IdGenerator.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
 void RenamePoint(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  ODM::DbDatabaseC& job = *point->GetDatabase();
   ODM::DbAbstractPointRefC named = point->GetAbstractPoint();
-  const ODM::DbAbstractPointRefC other = point->GetDatabase()->FindPoint(id);
+  const ODM::DbAbstractPointRefC other = job.FindPoint(id);
   if (other.IsNull()) return named->SetPointId(id);
+  const StringC former = named->GetPointId();
   point->SetAbstractPoint(other);
   ODM::DbTechnicalPointIteratorC left;
   named->GetTechnicalPoints().Select(left);
   if (!left.First()) named.Delete();  // a name without a place would stay taken
+  ABL::RenewMean(job, former);
+  ABL::AverageHelperC mean;  // as if it had been measured under this id
+  mean.SetDatabase(&job);
+  mean.SetPointId(id);
+  bool isOutOfLimit = false;
+  mean.CalculateAverage(isOutOfLimit);
 }
 
 PointEditControllerC::PointEditControllerC(const StakedPointS& point)

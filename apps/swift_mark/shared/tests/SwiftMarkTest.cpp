@@ -7,6 +7,7 @@
 #include "check/KNM_MultipleHeights.h"
 #include "commands/KNM_CommandReader.h"
 #include "cutsheet/KNM_Export.h"
+#include "cutsheet/KNM_PointEdit.h"
 #include "description/KNM_StakeDescriptionPage.h"
 #include "gui/Config.h"
 #include "gui/Script.h"
@@ -170,6 +171,35 @@ TEST(StakeDescription, SaysWhatThePointHas) {
   EXPECT_EQ(GetDescriptionSample(elements, false), L"CUT1.235m D:1.235m STK123");
   GUI::ConfigC::Instance()->SetDistanceUnit(4);  // feet and inches
   EXPECT_EQ(GetDescriptionSample(elements, false), L"CUT4'00.6\" D:4'00.6\" STK123");
+}
+
+TEST(Cutsheet, MeansFollowARenamedPosition) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("means");
+  ODM::DbTransactionC writing(job);
+  writing.Begin();
+  const auto store = [job](const wchar_t* id, double easting) {
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position = SDI::PositionC::InGrid(0, easting, 0);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    return job->StoreMeasuredPoint(point).point;
+  };
+  const auto getMean = [job](const wchar_t* id) {
+    const auto mean = job->FindTechnicalPoint(id, SDI::PositionC::CCF_Averaged);
+    return mean.IsValid() ? mean->GetPosition().GetOrd2() : GMP::NaN();
+  };
+  const auto first = store(L"A", 10), second = store(L"C", 12);
+  store(L"B", 14);
+  RenamePoint(second, L"A");
+  EXPECT_DOUBLE_EQ(getMean(L"A"), 11);
+  RenamePoint(first, L"B");
+  EXPECT_DOUBLE_EQ(getMean(L"A"), 12);
+  EXPECT_DOUBLE_EQ(getMean(L"B"), 12);
+  RenamePoint(second, L"B");
+  EXPECT_TRUE(job->FindPoint(L"A").IsNull());
+  writing.Commit();
+  script.Finish();
 }
 
 TEST(Cutsheet, ExportsWhatASpreadsheetReadsBack) {

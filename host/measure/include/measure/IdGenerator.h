@@ -67,6 +67,8 @@ class AverageHelperC {
   unsigned m_found = 0, m_used = 0;
   bool m_outOfLimit = false;
 };
+// After a measured position of the point has gone: its mean is that of the others, and goes with the last one.
+void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);
 
 // Positions into the grid of the measuring job.
 class GridConverterC {

@@ -1,6 +1,5 @@
 #include "screens/DataManagement.h"
 
-#include "Mean.h"
 #include "SCREENS_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
@@ -202,7 +201,7 @@ void DataManagementControllerC::OnF4Pressed() {
   const StringC id = point->GetPointId();
   if (DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), true) != DBCommonFunctionsC::OD_DeleteSuccess)
     return;
-  Screens::RenewMean(*job, id);
+  RenewMean(*job, id);
   RefreshList(true);
 }
 // The user filters the job: all lists and maps follow. A list that an app has set up has a filter of its own.
