@@ -98,7 +98,7 @@ TEST(Polar, ADirectionIsDrawnWhereItBegins) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);
   ABL::AblTestC::SetJobSpaceUsed(false);
-  ABL::AblTestC::NewJob("way");
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("way");
   for (const char* line : {"noise off", "speed 0", "crs grid", "station 2010 1000 50 h=1.600", "setup 2",
                            "station 2000 1000 50 h=1.600", "setup 1"})
     sim(line);
@@ -119,6 +119,17 @@ TEST(Polar, ADirectionIsDrawnWhereItBegins) {
   EXPECT_NEAR(end.GetNorthing(), 998, 1e-6);
   EXPECT_NEAR(end.GetEasting(), 2000, 1e-6);
   EXPECT_TRUE(getMark("200").IsEmpty());
+
+  for (const char* line :
+       {"type \"Point id\" \"2\"", "type \"Distance\" \"2\"", "f1", "type \"Id of the stored point\" \"S\""})
+    script.Do(line);
+  sim("prism T1 2010 998 50");
+  sim("aim T1");
+  for (const int key : {2, 6, 1}) script.F(key);
+  StringC description;
+  const auto staked = job->FindTechnicalPoint(L"S", SDI::PositionC::CCF_Measured);
+  ODM::DbTechnicalPointGenResultAccessorC(staked).GetPointAnnotation(0, description);
+  EXPECT_EQ(description, L"STK2 D:0.000m CUT0.000m");
   script.Quit();
   script.Finish();
 }

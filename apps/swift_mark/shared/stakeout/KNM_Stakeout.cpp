@@ -627,6 +627,7 @@ bool StakeoutControllerC::WriteStakedHeights(const ODM::DbPointResultRefC& resul
     staked.SetDelta3D(std::hypot(staked.GetDelta2D().Value, difference.Value));
   staked.SetHeightOffset(m_heightSource == HTU_User ? 0 : m_model.GetHeightOffset());
   staked.SetDtmUsed(m_heightSource == HTU_Terrain);
+  if (!IsLineReference(m_model.GetReferenceType())) staked.designId = m_model.GetPointIdDefinition();
   StringC description;
   if (!staked.designCode.IsEmpty() && m_model.FindPointCodeDescription(staked.designCode, description, true))
     staked.designCodeDescription = description;
