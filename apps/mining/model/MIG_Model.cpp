@@ -17,7 +17,10 @@ bool ModelC::ReadPegs() {
   const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob);
   m_pegs.Clear();
+  m_isEdited = false;
   if (job != former.p) {
+    m_onJob.Detach();
+    if (job) m_onJob.Attach(job->GetSubject());
     m_application.Reset();
     m_setup.Clear();
     m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
@@ -30,6 +33,11 @@ bool ModelC::ReadPegs() {
     return false;
   }
   return true;
+}
+
+void ModelC::FollowJob() {
+  const bool isOther = ABL::GetMeasJob() != GetJob();
+  if ((m_isEdited || isOther) && ReadPegs()) OnPegChanged(ME_PegChanged, 0);
 }
 
 // ---- the pegs

@@ -26,6 +26,8 @@ class ModelC : public GUI::ModelC {
   ABL::DMPointFilterSettingC& GetPointFilter();
   // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
   bool ReadPegs();
+  // The same when somebody has edited the job since, or chosen another one; then the screens hear of it.
+  void FollowJob();
 
   // ---- The pegs
 
@@ -44,6 +46,8 @@ class ModelC : public GUI::ModelC {
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   SetupModelC m_setup;
   ABL::JobHelperC m_job;
+  bool m_isEdited = false;
+  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
   ABL::DMPointFilterSettingC m_filter;
   PegListC m_pegs;
   WorkflowT m_workflow = WF_Edit;

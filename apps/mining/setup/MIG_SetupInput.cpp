@@ -66,7 +66,11 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
     MeasuringT::OnInitController();
   }
   void OnReturned() override {
-    TakePeg();  // it may have been edited in the table
+    ODM::DbTechnicalPointRefC peg;
+    m_peg->GetSelectedPoint(peg);
+    m_catalogue.FollowJob();
+    m_peg->SetSelectedPoint(peg);  // with the id that it has by now, if it is still there
+    TakePeg();
     MeasuringT::OnReturned();
   }
   void OnActiveControllerClosed(int id, int result) override {

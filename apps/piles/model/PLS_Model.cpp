@@ -64,7 +64,8 @@ bool ModelC::ReadDesignPiles() {
 }
 
 void ModelC::FollowJob() {
-  if (!m_isEdited || !ReadDesignPiles()) return;
+  const bool isOther = ABL::JobHelperC().Open(ABL::JobHelperC::JUT_DataJob) != GetDesignJob();
+  if ((!m_isEdited && !isOther) || !ReadDesignPiles()) return;
   OnPileChanged(ME_PileChanged, m_pile.IsValid() ? m_pile.PointId : 0);  // also one that was deleted
 }
 

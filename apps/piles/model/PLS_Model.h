@@ -32,7 +32,7 @@ class ModelC : public GUI::ModelC {
   ABL::DMPointFilterSettingC& GetPointFilter();
   // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
   bool ReadDesignPiles();
-  // The same when somebody has edited the job since; then the screens hear of it.
+  // The same when somebody has edited the job since, or chosen another one; then the screens hear of it.
   void FollowJob();
 
   // ---- The piles

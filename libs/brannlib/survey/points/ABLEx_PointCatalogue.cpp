@@ -31,6 +31,7 @@ void Keep(unsigned key, T value) {
 }
 
 PointCatalogueI::~PointCatalogueI() = default;
+void PointCatalogueI::FollowJob() {}
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
 bool PointCatalogueI::OnDelete(const ODM::DbTechnicalPointRefC&) { return true; }
@@ -242,8 +243,18 @@ DataMngPointTabbedControllerC::DataMngPointTabbedControllerC(PointCatalogueI& ca
 
 DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { return &m_table->GetTableDlg(); }
 
-void DataMngPointTabbedControllerC::OnInitController() {
+void DataMngPointTabbedControllerC::ShowJob() {
+  m_catalogue.FollowJob();
   if (ODM::DbDatabaseC* job = m_catalogue.GetDatabase()) SetTitle(job->GetJob()->GetName());
+}
+void DataMngPointTabbedControllerC::OnReturned() {
+  if (!std::exchange(m_isUpToDate, false)) ShowJob();
+  TabbedControllerC::OnReturned();
+}
+
+void DataMngPointTabbedControllerC::OnInitController() {
+  ShowJob();
+  GetTableDlg()->ReadAgain();
   GetTableDlg()->GetList().SetColSelection(Load<int16_t>(KEY_ColumnView, 0));
   GetTabbedDialog()->SetActivePage(Load<int32_t>(KEY_Page, PAGE_Table));
   TabbedControllerC::OnInitController();
@@ -288,6 +299,8 @@ bool DataMngPointTabbedControllerC::UpdateMapSelectionFromTable() {
 }
 
 void DataMngPointTabbedControllerC::OnActiveControllerClosed(int id, int result) {
+  const auto* editor = dynamic_cast<PointEditorControllerC*>(GetController(id));
+  m_isUpToDate = editor && !editor->WasCovered();  // it has told what it changed, and nobody else was there
   if (!m_table->TakeResult(id, result)) TabbedControllerC::OnActiveControllerClosed(id, result);
 }
 
@@ -299,6 +312,11 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
   ODM::DbTechnicalPointRefC GetPoint() const {
     return m_points && !m_points->IsNoneSelected() && !m_points->IsEmpty() ? m_points->GetPointRef()
                                                                            : ODM::DbTechnicalPointRefC();
+  }
+  bool SelectPoint(const ODM::DbTechnicalPointRefC& point) {
+    if (m_points) m_points->Reload();  // the user may have chosen another job
+    return point.IsValid() && point->GetDatabase() == m_catalogue.GetDatabase() &&
+           SetSelectedStr(UniqueText(point), true);
   }
   // With the table left by Escape the point stays; it shows as it is by then.
   void OnActiveControllerClosed(int id, int result) override {
@@ -337,7 +355,7 @@ bool SelectFixPointComboLineC::GetSelectedPoint(ODM::DbTechnicalPointRefC& point
   return point.IsValid();
 }
 bool SelectFixPointComboLineC::SetSelectedPoint(const ODM::DbTechnicalPointRefC& point) {
-  if (point.IsValid() && m_box->SetSelectedStr(UniqueText(point), true)) return true;
+  if (m_box->SelectPoint(point)) return true;
   m_box->SetNoneSelected(true);
   return false;
 }

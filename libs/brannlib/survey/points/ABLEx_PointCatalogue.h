@@ -25,6 +25,8 @@ class PointCatalogueI {
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
   virtual bool Reload() = 0;  // after another filter or job
+  // Before the points are shown again: other apps may have changed them, or the user the job. Base: nothing.
+  virtual void FollowJob();
   // Columns 0 id, 1 easting, 2 northing, 3 height; others are the app's. Column views in the user's order of
   // coordinates.
   virtual void DefineColumns(GUI::ListCtrlBaseC&) = 0;
@@ -143,12 +145,15 @@ class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
   DataMngPointTableDlgC* GetTableDlg() const;
   void TakeFromMap();  // leaves with the point that is selected there
   void OnInitController() override;
+  void OnReturned() override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnControllerClosed(int result) override;
 
  private:
+  void ShowJob();
   PointCatalogueI& m_catalogue;
+  bool m_isUpToDate = false;
   DataMngPointTableControllerC* m_table;
   DataManagmentMapControllerC* m_map;
 };

@@ -76,6 +76,13 @@ void PointEditorControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
+bool PointEditorControllerC::WasCovered() const { return m_wasCovered; }
+void PointEditorControllerC::OnReturned() {
+  m_wasCovered = true;
+  if (GetEditorModel().GetPoint().IsNull()) m_catalogue.FollowJob();  // a new point goes into the job of now
+  TabbedControllerC::OnReturned();
+}
+
 void PointEditorControllerC::LayOutKeys() {
   const PointEditorModelC& model = GetEditorModel();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
