@@ -1,6 +1,7 @@
 #include "check/PLS_CheckController.h"
 
 #include "PLS_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "check/PLS_DesignSteps.h"
 #include "check/PLS_PileSurvey.h"
 #include "check/PLS_Results.h"
@@ -55,6 +56,17 @@ void CheckRunS::PlaceDesignPile() {
   model.SetDesignPile(pile);
 }
 
+void CheckRunS::FollowJob() {
+  model.FollowJob();
+  const auto isGone = [job = ABL::GetMeasJob()](const ODM::DbTechnicalPointRefC& point) {
+    return !point.IsInDB() || point->GetDatabase() != job;
+  };
+  for (PileC* pile : {&check.Base, &check.Top})
+    if (std::erase_if(pile->GetPoints(), [&](const MeasuredPointC& point) { return isGone(point.DbPoint); }) > 0)
+      pile->Calculate();
+  if (isGone(check.BasePointRef)) check.BasePoint = {};
+}
+
 SelectPileMethodControllerC::SelectPileMethodControllerC(ModelC& model, PileCatalogueC& catalogue)
     : CheckStepT(m_check), m_check{model, catalogue}, m_method(KEY_Method, PM_Circular, PM_NoCorners) {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
@@ -95,7 +107,7 @@ bool SelectPileMethodControllerC::IsBaseMeasured() const {
 
 void SelectPileMethodControllerC::Show(StepT step) {
   RemoveController(step);
-  m_check.model.FollowJob();
+  m_check.FollowJob();
   QTN_ASSERT(Run(step, [=, this] { return Create(step); }));
 }
 

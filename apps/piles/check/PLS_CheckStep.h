@@ -14,6 +14,8 @@ struct CheckRunS {
   const PilesConfigModelC::CheckT& GetSettings() const { return model.GetConfigModel().GetCheck(); }
   // A design pile without a position of its own stands where the base was measured.
   void PlaceDesignPile();
+  // Before a step is shown again: other apps may have changed the design piles, or deleted measured points.
+  void FollowJob();
 };
 
 enum { EC_DESIGN_MODE_CHANGED = 1000 };  // result of a design step: another one is needed, after a change of settings
@@ -37,7 +39,7 @@ class CheckStepT : public ControllerT {
   }
   void OnReturned() override {
     ControllerT::OnReturned();
-    m_run.model.FollowJob();
+    m_run.FollowJob();
   }
   void OnActiveControllerClosed(int id, int result) override {
     ControllerT::OnActiveControllerClosed(id, result);

@@ -1,6 +1,7 @@
 #include "check/PLS_Results.h"
 
 #include "PLS_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/SettingsPage.h"
 #include "base/Rsc.h"
@@ -140,10 +141,11 @@ class ResultsMapDialogC : public GSV::GeospatialViewDialogC {
 
 PileResultsControllerC::PileResultsControllerC(CheckRunS& run) : CheckStepT(run), m_page(KEY_Page, 0, PAGE_COUNT - 1) {
   CalculatePileResults(run.model.GetDesignPile(), run.GetSettings(), run.check);
-  if (ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob)) m_id = CheckRecordsC::LoadNextResultId(*job);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (job) m_id = CheckRecordsC::LoadNextResultId(*job);
   if (m_id.IsEmpty()) m_id = L"Res0001";
-  for (StringC next; m_job.IsOpen() && CheckRecordsC::IsTaken(*m_job.GetDatabase(), GetResultsId()) &&
-                     ABL::IdGeneratorC::Increment(m_id, next) && next.GetLength() <= CheckRecordsC::LONGEST_ID;)
+  for (StringC next; job && CheckRecordsC::IsTaken(*job, GetResultsId()) && ABL::IdGeneratorC::Increment(m_id, next) &&
+                     next.GetLength() <= CheckRecordsC::LONGEST_ID;)
     m_id = next;
   SetTitle(Text(T_PLS_PILE_RESULTS));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
@@ -230,7 +232,7 @@ bool PileResultsControllerC::AskAboutLimits() const {
 
 void PileResultsControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
-  ODM::DbDatabaseC* job = m_job.GetDatabase();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const DesignPileC& design = m_run.model.GetDesignPile();
   if (m_run.GetSettings().DesignPosKnown && !design.IsValid()) {  // the settings have changed meanwhile
     GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));

@@ -22,7 +22,6 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
   StringC GetResultsId() const;  // with the name of the pile, as the settings say
 
   RememberedC m_page;
-  ABL::JobHelperC m_job;
   StringC m_id;
   class ResultsMapDialogC* m_map = nullptr;
 };
