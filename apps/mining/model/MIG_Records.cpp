@@ -66,7 +66,7 @@ void PointResultsAccessorC::SetOffset(int direction, double offset) {
 // ---- a run
 
 void ApplicationResultsAccessorC::SetTolerances(const ConfigTolerancesC& tolerances, int profile, int sets) {
-  StoreValue("SetsNumber", {VariantC::VT_Long, sets});
+  StoreValue("SetsNumber", {VariantC::VT_ULong, sets});
   SetText("ToleranceType", GetProfileName(profile));
   SetText("Sequence", GetSequenceName(tolerances.Sequence));
   SetNumber("ToleranceHz", tolerances.Hz, VariantC::U_Angle);
@@ -76,7 +76,7 @@ void ApplicationResultsAccessorC::SetTolerances(const ConfigTolerancesC& toleran
 }
 void ApplicationResultsAccessorC::SetSetup(uint32_t id, const ODM::DbTechnicalPointRefC& peg,
                                            const ODM::DbTechnicalPointRefC& backsight) {
-  StoreValue("SetupUniqueID", {VariantC::VT_Long, id});
+  StoreValue("SetupUniqueID", {VariantC::VT_ULong, id});
   StoreValue("SetupPt", VariantC(peg));
   StoreValue("SetupBacksightPt", VariantC(backsight));
 }
