@@ -12,11 +12,8 @@ bool AreObjectsCodes(const AppModel& model) {
   return model.GetConfigModel()->GetFlag(AppConfigModel::MI_IfcDetailsAsCode);
 }
 ABLEx::SurveySetupT GetSetup(const AppModel& model, int resultKind) {
-  SDI::VersionC version;
-  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(SAU_APP_ID, version));
   return {.AppId = SAU_APP_ID,
           .RecordName = L"ShapeAuditSurvey",
-          .Version = version.GetNumber(),
           .ResultKind = resultKind,
           .CodingPage = !AreObjectsCodes(model)};
 }

@@ -21,12 +21,9 @@ enum MessageT { MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTol
 constexpr int ANGLES_CHECKED_HERE = 3;
 
 ABLEx::SurveySetupT GetSurveySetup() {
-  SDI::VersionC version;
-  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(KRY_APP_ID, version));
   ABLEx::SurveySetupT setup;
   setup.AppId = KRY_APP_ID;
   setup.RecordName = L"ForwardIntersect";
-  setup.Version = uint32_t(version.GetNumber());
   setup.ToolsId = CID_ToolsMenu;
   setup.AverageId = 6;
   setup.Tools = {1, 2, 3};

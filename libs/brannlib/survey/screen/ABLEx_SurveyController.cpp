@@ -1,5 +1,6 @@
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 
+#include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
@@ -12,6 +13,9 @@ constexpr int NOTICE_MeasureOrStore = 1;
 
 SurveyControllerC::SurveyControllerC(const SurveySetupT& setup) : m_setup(setup) {
   if (!m_setup.AppId) m_setup.AppId = int(UTLEx::ThisAppC::Id());
+  SDI::VersionC version;
+  if (!m_setup.Version && QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(m_setup.AppId, version)))
+    m_setup.Version = version.GetNumber();
 }
 
 SurveyTabbedDialog* SurveyControllerC::GetSurveyDialog() const {

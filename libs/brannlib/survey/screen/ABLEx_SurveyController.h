@@ -13,7 +13,7 @@ struct SurveySetupT {
   int AppId = 0;
   // The application record of a run, and the kind of the points that belong to it.
   StringC RecordName = {};
-  uint32_t Version = 0;
+  uint32_t Version = 0;  // 0: that of the app
   int ResultKind = 80;
   // Ids of the sub-controllers for the tools menu and the averaged point.
   int ToolsId = 2, AverageId = 3;
