@@ -85,7 +85,7 @@ class GradesSurveyC final : public MiningSurveyC {
   }
 
   void TakeReference(const ODM::DbApplicationRefC& run) override {
-    ABL::WriteToJob(m_model.GetJob(), [&] {
+    ABL::WriteToJob(run->GetDatabase(), [&] {
       ApplicationResultsAccessorC fields;
       if (!fields.AttachResults(run)) return false;
       const double none = GMP::NaN(), grade = m_grade->GetSignedGrade();
