@@ -126,6 +126,16 @@ DataManagmentTabbedControllerC::DataManagmentTabbedControllerC(TwoRayFixModelC& 
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
 }
 
+void DataManagmentTabbedControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  if (!m_model.IsInJob()) {
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  m_model.FollowJob();
+  m_table->RefreshControls();
+}
+
 void DataManagmentTabbedControllerC::OnF1Pressed() {
   const IntersectInfoC* point = m_model.GetCurrent();
   if (point && GUI::Ask(MSG_ObserveNext, Text(M_KRY_MEASURE_OBSERVATION, point->pointId)))

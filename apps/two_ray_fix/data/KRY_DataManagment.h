@@ -22,6 +22,7 @@ class DataManagmentTableDlgC : public TableDlgC {  // one row for each point wit
 class DataManagmentTabbedControllerC : public GUI::TabbedControllerC {  // list and map of the intersected points
  public:
   explicit DataManagmentTabbedControllerC(TwoRayFixModelC&);
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;  // the current point may be the next one to observe
   void OnF3Pressed() override;

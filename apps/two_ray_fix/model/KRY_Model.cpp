@@ -30,9 +30,24 @@ bool TwoRayFixModelC::WriteToJob(const std::function<bool(ODM::DbDatabaseC&)>& w
   return ABL::WriteToJob(job, [&] { return write(*job); });
 }
 
-bool TwoRayFixModelC::ReadAllIntersections() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!QTN_ASSERT(job)) return false;
+void TwoRayFixModelC::FollowJob() {
+  const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
+  ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob);
+  if (job != former.p) {
+    m_jobEvents.Detach();
+    if (job) m_jobEvents.Attach(job->GetSubject());
+  } else if (!m_isEdited) {
+    return;
+  }
+  ReadAllIntersections();
+}
+bool TwoRayFixModelC::IsInJob() const {
+  return m_application.IsInDB() && m_application->GetDatabase() == ABL::GetMeasJob();
+}
+
+void TwoRayFixModelC::ReadAllIntersections() {
+  ODM::DbDatabaseC* job = m_job.GetDatabase();
+  if (!QTN_ASSERT(job)) return;
   ABL::TransactionManagerC transaction(job);
   try {
     transaction.Begin(false);
@@ -40,11 +55,11 @@ bool TwoRayFixModelC::ReadAllIntersections() {
     transaction.End();
   } catch (const ODM::DbErrorC& error) {
     transaction.HandleError(error);
-    return false;
+    return;
   }
+  m_isEdited = false;
   if (m_config->useTolerances) m_container.CheckAccuracies(m_config->positionTolerance, m_config->heightTolerance);
   NotifyDataChanged();
-  return true;
 }
 
 void TwoRayFixModelC::OnConfigNotify(int event, int) {

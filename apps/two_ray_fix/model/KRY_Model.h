@@ -1,4 +1,5 @@
 #pragma once
+#include "app/Helpers.h"
 #include "config/KRY_ConfigModel.h"
 #include "measure/SurveyModel.h"
 #include "model/KRY_Intersection.h"
@@ -21,7 +22,9 @@ class TwoRayFixModelC : public TBL::SurveyModelC {
   void NotifyDataChanged() { m_notifier.Notify(EV_DataChanged); }
   void WriteLog() const;  // once the current point has a position
 
-  bool ReadAllIntersections();
+  // Reads the points of the job, again only when somebody has edited it since, or chosen another one.
+  void FollowJob();
+  bool IsInJob() const;  // false: the record of the application is in another job, and nothing can be changed
 
   void Calculate(IntersectInfoC&) const;                     // and tells what could not be computed
   StringC GetToleranceWarning(const IntersectInfoC&) const;  // empty within the tolerances, or when they are not used
@@ -37,11 +40,15 @@ class TwoRayFixModelC : public TBL::SurveyModelC {
   IntersectInfoC GetCopy(const StringC& pointId) const;
   void CalculateAndWarn(IntersectInfoC&) const;
   void OnConfigNotify(int event, int);
+  void ReadAllIntersections();
 
   Ptr<ConfigModelC> m_config;
   IntersectionContainerC m_container;
   ODM::DbApplicationRefC m_application;
   OBS::SubjectC m_notifier;
   OBS::ObserverC m_configEvents;
+  ABL::JobHelperC m_job;
+  bool m_isEdited = false;
+  OBS::ObserverC m_jobEvents{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
 };
 }

@@ -11,6 +11,7 @@
 #include "job/Measurement.h"
 #include "map/KRY_MapView.h"
 #include "measure/Business.h"
+#include "measure/Setup.h"
 #include "model/KRY_DbHelper.h"
 
 namespace KRY {
@@ -48,14 +49,21 @@ MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetS
 }
 MeasurementCtrlC::~MeasurementCtrlC() = default;
 
-void MeasurementCtrlC::OnInitController() {
+void MeasurementCtrlC::ShowJob() {
   StringC title = Text(T_KRY_MEASUREMENT);
   if (ODM::DbDatabaseC* job = ABL::GetMeasJob()) title += L": " + job->GetJob()->GetName();
   SetTitle(title);
-  GetIdGenerator()->Init();
   const GUI::BusyC busy;
-  m_model.ReadAllIntersections();
+  m_model.FollowJob();
+}
+void MeasurementCtrlC::OnInitController() {
+  ShowJob();
+  GetIdGenerator()->Init();
   TpsSurveyT::OnInitController();
+}
+void MeasurementCtrlC::OnReturned() {
+  ShowJob();
+  TpsSurveyT::OnReturned();
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> MeasurementCtrlC::CreateMap() {
@@ -99,9 +107,16 @@ bool MeasurementCtrlC::HasStation() const {
   return false;
 }
 
+// As the job calls it by now.
+StringC MeasurementCtrlC::GetStationId() const {
+  using RecordsT = TBL::STP::CurrentRecordsC;
+  const auto station = RecordsT::Update() ? RecordsT::GetSetup()->GetStationPoint() : ODM::DbTechnicalPointRefC();
+  return station.IsValid() ? station->GetPointId() : m_model.GetSetup().GetStationId();
+}
+
 bool MeasurementCtrlC::IsAlreadyObserved() const {
   const IntersectInfoC* point = m_model.GetIntersectContainer().Find(m_model.GetPointId());
-  if (!point || !point->HasObservation(m_model.GetSetup().GetStationId())) return false;
+  if (!point || !point->HasObservation(GetStationId())) return false;
   GUI::ShowMessage(BoxC::MT_Warning, MSG_AlreadyObserved, Text(M_KRY_MEASURE_ALREADY_EXISTS, point->pointId));
   return true;
 }
@@ -178,6 +193,7 @@ bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
   m_point = known ? *known : IntersectInfoC();
   m_point.pointId = m_model.GetPointId();
   m_point.observations.push_back(MakeObservation(m_model.GetSetup(), m_model.GetMeasData(), results.GetTechPointRef()));
+  m_point.observations.back().setupId = GetStationId();
   m_model.Calculate(m_point);
   return AskAboutTolerance();
 }

@@ -12,6 +12,7 @@ class MeasurementCtrlC : public TBLEx::TpsSurveyT<> {
   ~MeasurementCtrlC() override;
 
   void OnInitController() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override { ExecuteStore(); }
@@ -31,7 +32,9 @@ class MeasurementCtrlC : public TBLEx::TpsSurveyT<> {
   void OnStored(ABL::MeasResultsC&) override;
 
  private:
+  void ShowJob();
   bool HasStation() const;  // the user may have gone on without one
+  StringC GetStationId() const;
   bool IsAlreadyObserved() const;
   bool TakeMeanOfFaces();  // into the survey model; false: the faces do not agree, both are dropped
   bool AreFacesWithinTolerance() const;
