@@ -160,6 +160,11 @@ TEST(PointLine, KeepsAnIdThatNoPointHas) {
   EXPECT_TRUE(page->Line->StepForward());
   EXPECT_FALSE(page->Line->StepForward());
   EXPECT_EQ(page->Line->GetPointId(), StringC(L"A2"));
+  script.Do("open 1");
+  script.F(4);
+  script.Answer(67, 4);
+  script.Back();
+  EXPECT_TRUE(page->Line->GetPointRef().IsNull()) << "A1 was not chosen";
   script.Back();
   script.Finish();
 }

@@ -115,8 +115,12 @@ void StakeoutControllerC::OnReturned() {
   const StakeoutModelC& model = *m_stake->model;
   const ODM::DbTechnicalPointRefC point = model.GetStakePt();
   if (!m_stake->taken) return;
-  if (!point.IsValid()) {  // deleted: the page offers another one
-    if (GetStakePage()) GetStakePage()->OnPointIdChanged(1, 0);
+  if (!point.IsValid()) {  // deleted: the page offers the next one
+    StakePageDialogC* page = GetStakePage();
+    if (!page) return;
+    ABL::PointSelectionCtrlC* line = page->GetPtIdCtrl();
+    if (line && line->IsEmpty()) line->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
+    page->OnPointIdChanged(1, 0);
     return;
   }
   if (std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken) return;

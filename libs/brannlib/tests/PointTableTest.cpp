@@ -170,5 +170,7 @@ TEST_F(PointTable, LineKeepsItsPointWhenTheTableIsLeft) {
   ASSERT_TRUE(page->line->GetSelectedPoint(point));
   EXPECT_EQ(point->GetPointId(), L"C7");
   EXPECT_EQ(page->line->GetShownText(), L"C7");
+  s.Invoke([&] { ABL::DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), false); });
+  EXPECT_FALSE(page->line->GetSelectedPoint(point)) << "D1 was not chosen";
 }
 }

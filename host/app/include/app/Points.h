@@ -101,6 +101,9 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
   bool SetDatabase(ODM::DbDatabaseC*);
   ODM::DbDatabaseC* GetDatabase() const;  // null once the job is closed
   bool IsUsable() const;
+  // For a line that shows one of the rows: when its record is deleted, another one of that name takes its place or
+  // none, not the next row. Copies are lists again.
+  void StayWithRecord();
   virtual bool Reload() = 0;  // hook: SetIds from the job
 
   const StringC& GetElementStr() const override;
@@ -114,8 +117,8 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
   uint32_t GetCurrentId() const;
 
   template <class T>
-  ODM::RefC<T> GetCurrentRecord() const {
-    return GetDatabase() && !IsNoneSelected() && GetItemCount() > 0 ? GetDatabase()->template Get<T>(GetCurrentId())
+  ODM::RefC<T> GetCurrentRecord() const {  // the rows first: when they are read again, none may be selected any more
+    return GetDatabase() && GetItemCount() > 0 && !IsNoneSelected() ? GetDatabase()->template Get<T>(GetCurrentId())
                                                                     : ODM::RefC<T>();
   }
 
@@ -123,6 +126,7 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
   void OnJobChanged(int event, int value);
   void ReloadWhenStale() const;
   mutable bool m_isStale = false;
+  bool m_staysWithRecord = false;
   Ptr<ODM::DbDatabaseC> m_database;
   std::vector<uint32_t> m_ids;
   std::vector<StringC> m_texts;

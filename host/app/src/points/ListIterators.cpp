@@ -91,14 +91,19 @@ bool CommonDbListIteratorC::SetDatabase(ODM::DbDatabaseC* job) {
 bool CommonDbListIteratorC::IsUsable() const { return m_database && m_database->IsOpen(); }
 ODM::DbDatabaseC* CommonDbListIteratorC::GetDatabase() const { return IsUsable() ? m_database.p : nullptr; }
 
+void CommonDbListIteratorC::StayWithRecord() { m_staysWithRecord = true; }
+
 void CommonDbListIteratorC::SetIds(std::vector<uint32_t> ids, std::vector<StringC> texts) {
   m_isStale = false;
   const uint32_t current = GetCurrentId();
+  const StringC name = GetElementStr();
   const int index = GetIndex();
   m_ids = std::move(ids);
   m_texts = std::move(texts);
   auto same = std::find(m_ids.begin(), m_ids.end(), current);
-  SetIndex(same == m_ids.end() ? index : int(same - m_ids.begin()));
+  const bool isGone = same == m_ids.end();
+  SetIndex(isGone ? index : int(same - m_ids.begin()));
+  if (m_staysWithRecord && isGone && current != ODM::NULL_ID && !Search(name, false)) SelectNone();
 }
 uint32_t CommonDbListIteratorC::GetCurrentId() const {
   ReloadWhenStale();

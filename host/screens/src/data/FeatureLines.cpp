@@ -19,7 +19,7 @@ using namespace Screens;
 // Lines or areas of a job. Their list is one column, so the box's own page serves.
 class FeatureBoxC : public GUI::ComboBoxDynCtrlC {
  public:
-  explicit FeatureBoxC(unsigned kindMask) : m_features(kindMask) {}
+  explicit FeatureBoxC(unsigned kindMask) : m_features(kindMask) { m_features.StayWithRecord(); }
   FeatureListIteratorC& GetFeatures() { return m_features; }
 
  protected:

@@ -20,7 +20,9 @@ StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
 // Points of one job, chosen in its data management.
 class JobPointBoxC : public PointBoxC {
  public:
-  JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {}
+  JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {
+    m_points.StayWithRecord();
+  }
   PointListIteratorC& GetPoints() { return m_points; }
   ODM::DbTechnicalPointRefC GetPointRef() const override { return m_points.GetPointRef(); }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }

@@ -332,6 +332,7 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
  protected:
   GUI::ListIteratorC* CreateListIterator() override {
     m_points = m_catalogue.CreateIterator();
+    m_points->StayWithRecord();
     return m_points.get();
   }
   GUI::BaseDialogC* ActivateSelection() override {
