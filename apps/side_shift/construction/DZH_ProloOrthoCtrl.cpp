@@ -150,10 +150,12 @@ void ProloOrthoCtrlC::OnControllerActivated() {
   ControllerC::OnControllerActivated();
 }
 
-// Its points may have been corrected in front.
 void ProloOrthoCtrlC::OnReturned() {
   ControllerC::OnReturned();
-  Recalculate();
+  if (m_dialog->GetPointCtrl(ProloOrthoDlgC::F_First).GetDatabase() == ABL::GetMeasJob())
+    Recalculate();
+  else
+    Close(GUI::EC_KEY_ESC);  // the points are those of another job
 }
 
 std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProloOrtho() const {

@@ -64,8 +64,7 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
   SetSurveyModel(m_model);
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_SetupReminder)));
-  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
-  SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
+  ShowJob();
   m_offsetMenu.Attach(m_model->GetChangeSubject());
   m_configEvents.Attach(config->GetChangeSubject());
   TakeConfig();
@@ -77,6 +76,11 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> PointOffsetsCtrlC::CreateSurveyDialog
   return dialog;
 }
 
+void PointOffsetsCtrlC::ShowJob() {
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
+}
+
 void PointOffsetsCtrlC::TakeConfig() {
   m_codes.Set(GetModel().GetConfigModel().CodeMode, GetModel().GetConfigModel().RecordCode);
 }
@@ -84,6 +88,11 @@ void PointOffsetsCtrlC::TakeConfig() {
 void PointOffsetsCtrlC::OnControllerActivated() {
   GetModel().ResetMeasMethod();
   TpsSurveyT::OnControllerActivated();
+}
+
+void PointOffsetsCtrlC::OnReturned() {
+  ShowJob();
+  TpsSurveyT::OnReturned();
 }
 
 void PointOffsetsCtrlC::OnControllerClosed(int result) {
