@@ -142,9 +142,7 @@ PegEditorControllerC::PegEditorControllerC(ABLEx::PointCatalogueI& catalogue, Mo
                              {MI_Easting, MI_Northing, MI_Height}),
       m_model(model),
       m_allowed(allowed),
-      m_onCode([this](int, int) { GetEditorModel().SetModified(true); }) {
-  SetTitle(Text(P_MIG_PEG));
-}
+      m_onCode([this](int, int) { GetEditorModel().SetModified(true); }) {}
 
 bool PegEditorControllerC::IsMeasured() const {
   const auto point = GetEditorModel().GetPoint();

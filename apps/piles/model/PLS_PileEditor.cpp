@@ -61,9 +61,7 @@ PileEditorControllerC::PileEditorControllerC(ABLEx::PointCatalogueI& catalogue, 
                                              const ODM::DbTechnicalPointRefC& point, ABL::PointListIteratorC* piles)
     : PointEditorControllerC(catalogue, new PileEditorModelC(mode, point, piles), MakeFields(),
                              {ITEM_Easting, ITEM_Northing, ITEM_Height}),
-      m_model(model) {
-  SetTitle(Text(P_PLS_PILE));
-}
+      m_model(model) {}
 
 void PileEditorControllerC::OnInitController() {
   PointEditorControllerC::OnInitController();

@@ -101,6 +101,7 @@ void PointEditorControllerC::LayOutKeys() {
 
 void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
   PointEditorModelC& model = GetEditorModel();
+  SetTitle(point.IsValid() ? point->GetPointId() : HostText(HOST_NewPoint));
   model.Reset();
   for (const int item : m_place) model.SetItemEmpty(item);
   model.SetPoint(point);
