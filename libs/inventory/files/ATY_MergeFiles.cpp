@@ -16,6 +16,7 @@ CountsT CountIds(const std::vector<MergeSourceS>& sources) {
         ++count.all;
         count.inMaster += source.isMaster;
       }
+  counts[std::wstring()] = {};  // items without an id have nothing in common
   return counts;
 }
 

@@ -209,6 +209,10 @@ TEST_F(FilesTest, MergesByTheRulesForIdsThatAreThereTwice) {
   EXPECT_EQ(merge({true, L"x", false}), L"1m x2m x3m x4m x4n x2a x3a x3b ");
   EXPECT_EQ(merge({true, L"x", true}), L"1m x3m 4m 4n 2a x3a x3b ");  // a crew's line takes the place of the master's
 
+  const auto withoutIds = source(L"office", false, {{L"", {L"a"}}, {L"", {L"b"}}, {L"5", {L"c"}}});
+  EXPECT_EQ(MergeFiles({withoutIds}, {}).items, 3);
+  EXPECT_EQ(MergeFiles({withoutIds}, {true, L"x", false}).prefixed, 0);
+
   auto other = sources;
   other[2].file.blocks[0].attributes = {L"Girth"};
   EXPECT_EQ(MergeFiles(other, {true, {}, false}).codeFile, L"b");
