@@ -7,7 +7,8 @@
 
 namespace LTR {
 namespace {
-enum { CTL_Average = 2, CTL_Items = 3, CTL_Tools = 4, CTL_CodeData = 5, CTL_Filter = 6, DLG_Averaging = 6 };
+enum { CTL_Average = 2, CTL_Items = 3, CTL_Tools = 4, CTL_CodeData = 5, CTL_Filter = 6 };
+enum { DLG_FirstMask = 4, DLG_Averaging = 6 };  // 1 is the item
 constexpr int TEXT_Measure = 6000, STATE_Tracking = 2;
 
 ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
@@ -47,7 +48,7 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> SurveyC::CreateSurveyDialog() {
 
 // The user's first page, the item, the user's other pages. The code stands on the item's page alone.
 void SurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
-  m_firstMask.AddDisplayMask(1, 0);
+  m_firstMask.AddDisplayMask(DLG_FirstMask, 0);
   m_firstMask.HideLine(int(HOST_Code));
   QTN_ASSERT(m_firstMask.AddPagesToDialog(&dialog, GetSurveyModel()));
   m_item =
