@@ -2,6 +2,7 @@
 
 #include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "inventory/rules/ATY_Messages.h"
 
@@ -39,28 +40,32 @@ TargetFileC::TargetFileC(GUI::StandardDialogC& page, InventoryModelC& model, con
                          const StringC& fileCaption)
     : m_model(&model),
       m_folder(page, model.GetSetup(), place, HostText(HOST_ToDevice), Text(P_ATY_TO_FOLDER)),
-      m_name(page.AddCtrl(std::make_unique<GUIEx::FileNewComboLineCtrlC>())) {
+      m_name(page.AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String))) {
+  constexpr int longestName = 64;
   m_name->SetId(FolderLinesC::L_File);
   m_name->SetCaption(fileCaption);
-  m_name->SetSelector(nullptr);  // the folder is chosen on this page
-  m_name->SetFileName(place.name);
+  m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
+  m_name->GetStringInputCtrl()->SetCharsCountMax(longestName);
+  m_name->GetStringInputCtrl()->SetString(place.name);
 }
 PlaceS TargetFileC::GetPlace() const {
   PlaceS place = m_folder.GetPlace();
-  place.name = m_name->GetFileName();
+  place.name = m_name->GetStringInputCtrl()->GetString();
   return place;
 }
 
 StringC TargetFileC::Confirm(const StringC& extension) {
-  const PlaceS place = m_folder.GetPlace();
+  const PlaceS place = GetPlace();
   if (!UTLEx::RequestDevice(place.device)) return {};
   const StringC& own = m_model->GetSetup().folder;
-  GUIEx::FileComboModelC& files = *m_name->GetFileModel();
+  GUIEx::FileComboModelC files;
+  files.SetOption(GUIEx::FileComboModelC::FO_AskOverwrite);
+  files.SetOption(GUIEx::FileComboModelC::FO_FilterExtension);  // jobs have names like "Park 2.5"
   files.SetDevice(place.device);
   files.SetFolder(place.folder == PlaceS::JobFolder ? IO::F_MeasJob : IO::F_Data);
   if (place.folder == PlaceS::OwnFolder) files.SetSubfolder(own);
   files.SetFilter(L"*." + extension);
-  StringC name = m_name->GetFileName();
+  StringC name = place.name;
   if (!files.ValidateNewFileName(name)) return {};
   const StringC path = IO::Path::Combine(place.GetFolder(own), name);
   const SettingsS& settings = m_model->settings;

@@ -1,6 +1,5 @@
 #pragma once
 #include "app/Controls.h"
-#include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "gui/StandardDialog.h"
 #include "inventory/model/ATY_Model.h"
 
@@ -32,6 +31,6 @@ class TargetFileC {
  private:
   Ptr<InventoryModelC> m_model;
   FolderLinesC m_folder;
-  GUIEx::FileNewComboLineCtrlC* m_name;
+  GUI::ComboLineCtrlC* m_name;
 };
 }
