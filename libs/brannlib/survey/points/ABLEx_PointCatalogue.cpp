@@ -250,6 +250,7 @@ void DataMngPointTabbedControllerC::ShowJob() {
 void DataMngPointTabbedControllerC::OnReturned() {
   if (!std::exchange(m_isUpToDate, false)) ShowJob();
   TabbedControllerC::OnReturned();
+  if (GetTabbedDialog()->GetActivePage() == PAGE_Map) m_table->OnReturned();  // only the page in front hears of it
 }
 
 void DataMngPointTabbedControllerC::OnInitController() {
