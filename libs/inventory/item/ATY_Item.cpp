@@ -116,9 +116,7 @@ void ItemControllerC::OnControllerActivated() {
 
 bool ItemControllerC::ConfirmClose(bool esc) {
   if (m_use != IU_AfterStore) return ControllerC::ConfirmClose(esc);
-  const ItemDataS now = m_dialog->GetItem();
-  const bool isTyped = m_hasNewAnnotations || now.itemId != m_offered.itemId || now.code != m_offered.code ||
-                       now.values != m_offered.values;
+  const bool isTyped = m_hasNewAnnotations || m_dialog->GetItem() != m_offered;
   return (!isTyped || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
 }
 
@@ -152,7 +150,7 @@ bool ItemControllerC::LoadPoint() {
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
   ReadItem(m_point, m_before, m_shot);
   const StringC reused = model.TakeReusedItemId();
-  m_annotations = ReadAnnotations(m_point);
+  if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
   ItemDataS shown = m_before;
   if (!m_dialog->UsesItemId()) shown.itemId.Empty();
@@ -195,11 +193,19 @@ bool ItemControllerC::BeginBatchItem() {
   return true;
 }
 
-// A survey in front may have measured the point anew, or taken the id that is shown for the next one.
+// A survey in front may have measured the point anew, or taken the id that is shown for the next one. What else has
+// changed there is shown where nothing was typed yet.
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
   if (m_use == IU_Page || m_isOnce) return;
-  if (!FindPointAnew() || (m_isBatch && !TakeFreePointId())) Close(GUI::EC_KEY_ESC);
+  if (!FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())) Close(GUI::EC_KEY_ESC);
+}
+bool ItemControllerC::ShowChanges() {
+  m_dialog->SetPointId(m_pointId);
+  if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
+  ItemDataS now;
+  ReadItem(m_point, now, m_shot);
+  return m_use != IU_Edit || m_dialog->IsChanged() || now == m_before || BeginItem();
 }
 bool ItemControllerC::FindPointAnew() {
   if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);

@@ -115,6 +115,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool LoadPoint();
   bool TakeFreePointId();  // for the next item of a batch
   bool FindPointAnew();    // false: it was deleted
+  bool ShowChanges();      // false: the user declines
   bool BeginBatchItem();
   bool BeginDerivedItem();
   void SkipUsedPointId();

@@ -17,6 +17,7 @@ struct ItemDataS {
   ODM::DbTechnicalPointRefC point;                          // null: from the data file
   std::vector<std::pair<StringC, ODM::DbVariantC>> values;  // by attribute; an empty value: none
   const ODM::DbVariantC* Find(const StringC& attribute) const;
+  bool operator==(const ItemDataS&) const = default;
 };
 using AnnotationsT = std::array<StringC, 4>;
 
