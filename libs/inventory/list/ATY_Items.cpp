@@ -138,6 +138,7 @@ bool PointListIteratorC::Reload() {
 
 ItemCatalogueC::ItemCatalogueC(InventoryModelC& model) : m_model(model) {}
 ODM::DbDatabaseC* ItemCatalogueC::GetDatabase() { return m_model.GetDatabase(); }
+StringC ItemCatalogueC::GetTitle() { return Text(T_ATY_ITEMS); }
 std::unique_ptr<ABL::PointListIteratorC> ItemCatalogueC::CreateIterator() {
   return std::make_unique<PointListIteratorC>(m_model);
 }

@@ -20,6 +20,7 @@ class ItemCatalogueC : public ABLEx::PointCatalogueI {
  public:
   explicit ItemCatalogueC(InventoryModelC&);
   ODM::DbDatabaseC* GetDatabase() override;
+  StringC GetTitle() override;
   std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;
   ABL::DMPointFilterSettingC& GetFilter() override;
   bool Reload() override;

@@ -32,6 +32,7 @@ void Keep(unsigned key, T value) {
 
 PointCatalogueI::~PointCatalogueI() = default;
 void PointCatalogueI::FollowJob() {}
+StringC PointCatalogueI::GetTitle() { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
 bool PointCatalogueI::OnDelete(const ODM::DbTechnicalPointRefC&) { return true; }
@@ -245,7 +246,7 @@ DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { retu
 
 void DataMngPointTabbedControllerC::ShowJob() {
   m_catalogue.FollowJob();
-  if (ODM::DbDatabaseC* job = m_catalogue.GetDatabase()) SetTitle(job->GetJob()->GetName());
+  SetTitle(m_catalogue.GetTitle());
 }
 void DataMngPointTabbedControllerC::OnReturned() {
   if (!std::exchange(m_isUpToDate, false)) ShowJob();

@@ -22,6 +22,7 @@ class PointCatalogueI {
   virtual ~PointCatalogueI();
   // The job that holds them. The app keeps it open.
   virtual ODM::DbDatabaseC* GetDatabase() = 0;
+  virtual StringC GetTitle();                                             // of table and map. Base: the name of the job
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
   virtual bool Reload() = 0;  // after another filter or job
@@ -135,7 +136,7 @@ class DataManagmentMapControllerC : public GUI::ControllerC {
   GSV::GeospatialViewDialogC* m_map = nullptr;
 };
 
-// Table and map of an app's points, in step. The title is the name of the job.
+// Table and map of an app's points, in step.
 class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
  public:
   // shared: the list of the line that opens it.
