@@ -38,8 +38,11 @@ bool TakeLastFiles(ATY::InventoryModelC& model) {
 }
 
 void LayeredTraitsC::OnInitApplication() {
-  const Ptr<ATY::InventoryModelC> model = new ATY::InventoryModelC(
-      {.appId = LTR_APP_ID, .folder = L"Data/Nested", .takesOnlyChoice = true, .fillsLines = true});
+  const Ptr<ATY::InventoryModelC> model = new ATY::InventoryModelC({.appId = LTR_APP_ID,
+                                                                    .folder = L"Data/Nested",
+                                                                    .takesOnlyChoice = true,
+                                                                    .fillsLines = true,
+                                                                    .mergesWithoutItemIds = true});
   QTN_ASSERT(SetModel(model.Get()));
   if (model->LoadApplConfigData() && TakeLastFiles(*model))
     ShowSurvey();

@@ -77,6 +77,7 @@ struct SetupS {
   StringC folder = L"Data/Inventory";  // of rules and data files
   bool takesOnlyChoice = false;        // a mandatory attribute that offers one value has it at once
   bool fillsLines = false;             // those of a newly chosen code begin with last or default values
+  bool mergesWithoutItemIds = false;   // data files can be merged also while item ids are not used
 };
 
 // What the screens of an inventory app share: settings, rules, known items, the next item id.

@@ -72,7 +72,7 @@ void CodeDataControllerC::ShowIdLines(int event, int) {
   if (event != GUI::CE_Toggled) return;
   m_dataFile->SetHidden(!m_useItemId->IsChecked());
   m_increment->SetHidden(!m_useItemId->IsChecked());
-  if (m_useItemId->IsChecked())
+  if (m_useItemId->IsChecked() || GetInventoryModel().GetSetup().mergesWithoutItemIds)
     SetFunctionKey(GUI::FK5, Text(K_ATY_MERGE), this);
   else
     RemoveFunctionKey(GUI::FK5);
