@@ -188,14 +188,14 @@ std::vector<std::pair<StringC, VariantT>> AttributeLinesC::GetValues() const {
   return values;
 }
 
-void AttributeLinesC::Fill(FillT what) {
+void AttributeLinesC::Fill(FillT what, bool keepTyped) {
   std::vector<std::pair<StringC, VariantT>> values;
   for (const LineT* line : m_lines) {
     const DefinitionT& definition = *line->m_definition;
     const bool hasLast = definition.GetStatus() & DefinitionT::CAS_HasLast;
-    values.emplace_back(line->GetCaption(), what == Default ? definition.GetDefaultValue()
-                                            : hasLast       ? definition.GetLastValue()
-                                                            : VariantT());
+    VariantT value = what == Default ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
+    if (value.IsEmpty() && keepTyped && line->m_choices.empty()) value = line->GetValue();
+    values.emplace_back(line->GetCaption(), value);
   }
   PutValues(values);
 }

@@ -42,7 +42,8 @@ class AttributeLinesC {
   std::vector<StringC> SetValues(const ItemDataS&);
   std::vector<std::pair<StringC, ODM::DbVariantC>> GetValues() const;  // in the order of the job
   enum FillT { Last, Default };
-  void Fill(FillT);                                               // without such a value a line becomes empty
+  // A line without such a value becomes empty. keepTyped: only a choice does.
+  void Fill(FillT, bool keepTyped = false);
   CodeAttributeCombolineC* Find(const StringC& attribute) const;  // null: none
   CodeAttributeCombolineC* FindFirst() const;                     // shown, and can be changed; null: none
   CodeAttributeCombolineC* FindMissing() const;                   // mandatory, shown, without a value; null: none

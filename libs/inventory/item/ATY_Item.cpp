@@ -269,8 +269,8 @@ void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) {
   m_hasNewAnnotations = true;
   for (int i = 0; m_use == IU_Page && i < int(texts.size()); ++i) m_survey->SetAnnotation(i, texts[size_t(i)]);
 }
-void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last); }
-void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default); }
+void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last, true); }
+void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default, true); }
 
 void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* closed = GetController(id);
