@@ -69,11 +69,11 @@ class AppMenuController : public GUI::ControllerC {
   GUI::BitmapTextSelectDialogC* m_menu;
 };
 
-// Another app that was in front may have deleted points.
+// Another app that was in front may have changed points.
 class ReturnListener : public GUI::ActivateListenerI {
  public:
   explicit ReturnListener(AppModel& model) : m_model(model) {}
-  void OnActivated() override { m_model.ForgetDeleted(); }
+  void OnActivated() override { m_model.TakeChanges(); }
   void OnDeactivated() override {}
 
  private:

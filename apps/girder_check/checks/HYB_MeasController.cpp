@@ -29,7 +29,7 @@ void MeasController::OnControllerClosed(int result) {
 }
 
 void MeasController::OnReturned() {
-  if (std::exchange(m_hasNewColumns, false) && m_command.GetCheck().How == HOW_Measure) TakeColumns();
+  if (std::exchange(m_hasNewColumns, false)) m_command.GetCheck().How == HOW_Measure ? TakeColumns() : Recalculate();
   TpsSurveyT::OnReturned();
 }
 

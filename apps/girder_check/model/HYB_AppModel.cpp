@@ -19,13 +19,31 @@ void SortByName(ColumnsT& columns) {
   });
 }
 
-ColumnPtrT MakeColumn(Column::MeasureType type, const ODM::DbTechnicalPointRefC& point, const StringC& name) {
+StringC GetName(const Column& column) {
+  return (column.Type == Column::MT_Design ? L"#" : L"") + column.GetTechPoint()->GetPointId();
+}
+
+ColumnPtrT MakeColumn(Column::MeasureType type, const ODM::DbTechnicalPointRefC& point) {
   const auto column = std::make_shared<Column>();
   column->Type = type;
-  column->Name = name;
   (type == Column::MT_Design ? column->CenterDesign : column->CenterMeasured) = point;
+  column->Name = GetName(*column);
   column->Calculate();
   return column;
+}
+
+// Are its points in the job as they were when it was computed?
+bool IsUpToDate(const Column& column) {
+  constexpr double moved = 1e-5;
+  const auto isThere = [](const ODM::DbTechnicalPointRefC& point) { return point.IsValid(); };
+  const Column::PointsT* measured = column.GetMeasuredPoints();
+  if (!isThere(column.GetTechPoint()) || (measured && !std::all_of(measured->begin(), measured->end(), isThere)))
+    return false;
+  Column now = column;
+  if (!now.Calculate()) now.TakeStoredCenter();
+  const Point &from = column.GetCenter(), &to = now.GetCenter();
+  const auto isSame = [=](double a, double b) { return std::isnan(a) ? std::isnan(b) : std::abs(a - b) < moved; };
+  return column.Name == GetName(column) && isSame(from.x, to.x) && isSame(from.y, to.y) && isSame(from.z, to.z);
 }
 
 bool Read(ODM::DbDatabaseC* job, const std::function<void(ODM::DbDatabaseC&)>& work) {
@@ -93,19 +111,27 @@ bool AppModel::PrepareJobs() {
   const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
   return isOpen && LoadColsDesign() && LoadColsMeasured();
 }
-void AppModel::ForgetDeleted() {
-  const auto isGone = [](const ColumnPtrT& column) {
-    const Column::PointsT* measured = column->GetMeasuredPoints();
-    return !column->GetTechPoint().IsValid() ||
-           (measured && !std::all_of(measured->begin(), measured->end(), [](const auto& p) { return p.IsValid(); }));
+void AppModel::TakeChanges() {
+  const auto areUpToDate = [](const ColumnsT& columns) {
+    return std::all_of(columns.begin(), columns.end(), [](const ColumnPtrT& column) { return IsUpToDate(*column); });
   };
-  const std::array known{&m_design, &m_measured, &m_points, &m_offers[SRC_Single].columns};
-  if (std::none_of(known.begin(), known.end(),
-                   [&](const ColumnsT* columns) { return std::any_of(columns->begin(), columns->end(), isGone); }))
+  const OfferS& all = m_offers[SRC_Single];
+  if (areUpToDate(m_design) && areUpToDate(m_measured) && areUpToDate(m_points) &&
+      (all.isStale || areUpToDate(all.columns)))
     return;
-  std::erase_if(m_points, isGone);
+  std::erase_if(m_points, [](const ColumnPtrT& column) { return !column->GetTechPoint().IsValid(); });
+  for (ColumnPtrT& column : m_points) column = MakeColumn(column->Type, column->CenterMeasured);
   LoadColsDesign();
   LoadColsMeasured();
+  ColumnsT chosen;
+  for (const ColumnPtrT& former : TaskColumns) {
+    const ColumnsT& now = GetColumns(SRC_Single);
+    const auto found = std::find_if(now.begin(), now.end(), [&](const ColumnPtrT& column) {
+      return GetUniqueText(*this, *column) == GetUniqueText(*this, *former);
+    });
+    chosen.push_back(found == now.end() ? std::make_shared<Column>() : *found);
+  }
+  SetTaskColumns(chosen);
 }
 
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
@@ -131,7 +157,7 @@ bool AppModel::LoadColsDesign() {
     const std::set<uint32_t> own = FindOwnApplications(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
       if (point.IsNull() || own.contains(point->GetApplication().GetUniqueId())) continue;
-      m_design.push_back(MakeColumn(Column::MT_Design, point, L"#" + point->GetPointId()));
+      m_design.push_back(MakeColumn(Column::MT_Design, point));
     }
   });
   SortByName(m_design);
@@ -172,7 +198,7 @@ ColumnsT AppModel::LoadColsSingle() const {
     ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
     const ODM::DbTechnicalPointFilterListC filters{&present, &measured};
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
-      if (!point.IsNull()) columns.push_back(MakeColumn(Column::MT_Single, point, point->GetPointId()));
+      if (!point.IsNull()) columns.push_back(MakeColumn(Column::MT_Single, point));
   });
   SortByName(columns);
   return columns;
@@ -281,7 +307,7 @@ void AppModel::TakeColumn(const ColumnPtrT& column) {
 
 ColumnPtrT AppModel::TakePoint(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return nullptr;
-  const ColumnPtrT column = MakeColumn(Column::MT_Single, point, point->GetPointId());
+  const ColumnPtrT column = MakeColumn(Column::MT_Single, point);
   m_points.push_back(column);
   OnColumnsChanged();
   return column;
