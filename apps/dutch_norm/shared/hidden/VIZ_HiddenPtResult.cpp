@@ -26,20 +26,30 @@ HiddenPtResultControllerC::HiddenPtResultControllerC(HiddenPtModelC* model)
   model->GetCommonModel()->SetLineCode(LC_Point);
   GetTabbedDialog()->SetTitle(Text(T_VIZ_HIDDENPT_RESULT));
   GetTabbedDialog()->AddPage(std::make_unique<ResultPageC>(model->GetCommonModel()), HostText(HOST_Results));
-  AddMap();
+  m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
+  QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map));
+  Draw();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK4, Text(K_VIZ_CLASSCODE), this);
 }
 
-void HiddenPtResultControllerC::AddMap() {
-  auto* map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
-  QTN_ASSERT(ABLEx::SetUpSurveyMap(*map));
-  GSV::AppDataManagerI& drawing = *map->GetViewAppDataManager(GSV::GSV_Plan);
+void HiddenPtResultControllerC::Draw() {
+  GSV::AppDataManagerI& drawing = *m_map->GetViewAppDataManager(GSV::GSV_Plan);
+  drawing.RemoveAll();
   const auto& positions = m_model->GetPositions();
   const GMP::Point3DC hidden = GMP::ToPoint(positions.front());
   drawing.AddPoint(hidden, GSV::SYM_EstimatedPoint, HostText(HOST_HiddenPoint), 0);
   for (size_t i = 1; i < positions.size(); ++i)
     drawing.AddArrow({GMP::ToPoint(positions[i]), hidden}, GSV::LS_Solid, GSV::AHP_End, "black");
+}
+
+// Another app may have moved the points that it was found from.
+void HiddenPtResultControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  const StringC problem = m_model->ComputePoint();
+  if (problem.IsEmpty()) return Draw();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, problem);
+  Close(GUI::EC_KEY_ESC);
 }
 
 void HiddenPtResultControllerC::OnControllerClosed(int result) {

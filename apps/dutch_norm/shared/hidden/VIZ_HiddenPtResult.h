@@ -1,6 +1,7 @@
 #pragma once
 #include "gui/TabbedController.h"
 #include "hidden/VIZ_HiddenPtModel.h"
+#include "map/MapCtrl.h"
 
 namespace VIZ {
 // The hidden point, before it is stored: its id and codes, and where it lies. The codes of the survey come back
@@ -9,15 +10,17 @@ class HiddenPtResultControllerC : public GUI::TabbedControllerC {
  public:
   explicit HiddenPtResultControllerC(HiddenPtModelC*);
   void OnControllerClosed(int result) override;
+  void OnReturned() override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;  // stores it
   void OnF4Pressed() override;  // class code
 
  private:
-  void AddMap();
+  void Draw();
   const Ptr<HiddenPtModelC> m_model;
   const StringC m_classCode;
   const LineCodeT m_lineCode;
+  GSV::GeospatialViewCtrlC* m_map;
 };
 }
