@@ -34,6 +34,16 @@ class EntryMenuDlg : public GUIEx::RadioButtonMenuDialog {  // a new layer, or o
   Ptr<ModelC> m_model;
 };
 
+class ReturnListenerC : public GUI::ActivateListenerI {
+ public:
+  explicit ReturnListenerC(ModelC* model) : m_model(model) {}
+  void OnActivated() override { m_model->TakeChanges(); }
+  void OnDeactivated() override {}
+
+ private:
+  Ptr<ModelC> m_model;
+};
+
 class RollerCheckAppC : public GUI::ApplicationC {
  public:
   RollerCheckAppC();
@@ -55,6 +65,7 @@ RollerCheckAppC::RollerCheckAppC()
       m_menuEvents(this, &RollerCheckAppC::OnMenuEvent) {
   SetApplId(RLK_APP_ID);
   m_model->GetConfig().Load();
+  AddActivateListener(std::make_unique<ReturnListenerC>(m_model.Get()));
 }
 
 void RollerCheckAppC::OnInitApplication() {

@@ -84,6 +84,10 @@ void LayersControllerC::OnControllerActivated() {
   SetActiveDialog(DLG_Table);
   ControllerC::OnControllerActivated();
 }
+void LayersControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  m_dialog->OnDialogActivated();
+}
 void LayersControllerC::OnF1Pressed() {
   const size_t index = m_dialog->GetLayers().GetIndex();
   if (index >= m_model->layers.size()) return;
@@ -99,6 +103,5 @@ void LayersControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_LayerNew) return;
   RemoveController(id);
   if (result == GUI::EC_KEY_CONT) m_dialog->GetLayers().Select(m_model->selectedLayer);
-  m_dialog->OnDialogActivated();
 }
 }

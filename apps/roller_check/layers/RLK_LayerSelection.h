@@ -46,6 +46,7 @@ class LayersControllerC : public GUI::ControllerC {  // closes with 1 when a lay
  public:
   explicit LayersControllerC(ModelC*);
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;

@@ -25,10 +25,20 @@ bool ModelC::LoadFromJob() {
   if (m_bLoaded) return true;
   m_bLoaded = Write([this](ODM::DbDatabaseC& job) {
     layers = LoadLayers(job);
+    selectedLayer = 0;
     return true;
   });
-  selectedLayer = 0;
   return m_bLoaded;
+}
+
+void ModelC::TakeChanges() {
+  const StringC selected = GetSelectedLayer() ? GetSelectedLayer()->name : StringC();
+  if (!std::exchange(m_bLoaded, false) || !LoadFromJob()) return;
+  const auto layer =
+      std::find_if(layers.begin(), layers.end(), [&](const LayerC& one) { return one.name == selected; });
+  if (layer == layers.end()) return;
+  selectedLayer = size_t(layer - layers.begin());
+  layer->ComputeLevelValues();
 }
 
 bool ModelC::LayerExists(const StringC& name) const {

@@ -48,6 +48,11 @@ void CommonSurveyControllerC::OnControllerActivated() {
   if (QTN_ASSERT(GetLayerMap())) GetLayerMap()->DrawLayer();
 }
 
+void CommonSurveyControllerC::OnReturned() {
+  SurveyControllerC::OnReturned();
+  if (GetLayerMap()) GetLayerMap()->DrawLayer();
+}
+
 // ---- what the user sees
 
 void CommonSurveyControllerC::UpdateTitle() {
