@@ -64,6 +64,7 @@ void HiddenPtResultControllerC::OnF1Pressed() {
   if (point.IsNull()) return;
   GUI::ShowInfo(HostText(HOST_PointStored, point->GetPointId()));
   ABLEx::SurveyPointAveraging::PlayPointStoredPrompt();
+  TellOtherCode(m_model->GetConfig(), point);
   ABLEx::SurveyPointAveraging averaging;
   averaging.CheckPoint(point, point->GetDatabase());
   if (averaging.GetResult())

@@ -89,20 +89,15 @@ class SurveyC : public ABLEx::SurveyControllerC {
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
-    const StringC wanted = m_common->GetConfigModel()->ClassCode, former = QvbCodesHelperC::GetPointCode(point);
-    m_keepsOtherCode = !former.IsEmpty() && former != wanted;
-    m_isRefused =
-        (former.IsEmpty() && !codes.StorePointCode(VIZ_CODEGROUP_NAME, wanted, m_common->GetLineCode(), point)) ||
-        !codes.StoreLine(m_common->GetLineCode(), point);
+    const StringC& code = m_common->GetConfigModel()->ClassCode;
+    m_isRefused = (QvbCodesHelperC::GetPointCode(point).IsEmpty() &&
+                   !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, m_common->GetLineCode(), point)) ||
+                  !codes.StoreLine(m_common->GetLineCode(), point);
     return !m_isRefused;
   }
   void OnStored(ABL::MeasResultsC& results) override {
     m_common->SelectNextLineCode(m_common->GetLineCode());
-    if (std::exchange(m_keepsOtherCode, false)) {
-      const auto point = results.GetTechPointRef();
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_OtherCode, VIZ_APP_ID, M_VIZ_CODE_MISMATCH,
-                       GUI::MessageDialogC::MBR_Ok, -1, point->GetPointId(), QvbCodesHelperC::GetPointCode(point));
-    }
+    TellOtherCode(*m_common->GetConfigModel(), results.GetTechPointRef());
   }
 
  private:
@@ -124,7 +119,6 @@ class SurveyC : public ABLEx::SurveyControllerC {
     std::function<void(const StringC&)> m_choose;
   };
 
-  static constexpr int MSG_OtherCode = 8011;
   static ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
     ABLEx::SurveySetupT setup{.AppId = VIZ_APP_ID, .RecordName = L"VizProtocol", .Version = 1};
     setup.ToolsId = CTL_Tools;
@@ -137,7 +131,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
   const Ptr<BaseSurveyModelC> m_common;
   const bool m_isForHiddenPoint;
-  bool m_keepsOtherCode = false, m_isRefused = false;  // the point that is being stored
+  bool m_isRefused = false;  // the point that is being stored
   BaseSurveyDialogC* m_page = nullptr;
 };
 

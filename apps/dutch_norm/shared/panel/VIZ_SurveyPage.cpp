@@ -2,6 +2,8 @@
 
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "gui/Message.h"
+#include "job/VIZ_QvbCodesHelper.h"
 
 namespace VIZ {
 namespace {
@@ -63,5 +65,13 @@ bool BaseSurveyDialogC::OnKeyPress(GUI::Key key) {
   if (key != KEY_Up) return DialogC::OnKeyPress(key);
   SetChildFocus(GetCtrlAboveLineCode());
   return false;
+}
+
+void TellOtherCode(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& point) {
+  constexpr int otherCode = 8011;
+  const StringC code = QvbCodesHelperC::GetPointCode(point);
+  if (code != config.ClassCode)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, otherCode, VIZ_APP_ID, M_VIZ_CODE_MISMATCH,
+                     GUI::MessageDialogC::MBR_Ok, -1, point->GetPointId(), code);
 }
 }

@@ -29,4 +29,7 @@ class VIZ_API BaseSurveyDialogC : public GUI::DialogC {
   AutomaticSelector m_selector{1};
   OBS::ObserverC m_onLineCode{this, &BaseSurveyDialogC::OnLineCode};
 };
+
+// A point keeps its first class code: says so when the chosen one is another.
+VIZ_API void TellOtherCode(const ConfigModelC&, const ODM::DbTechnicalPointRefC&);
 }
