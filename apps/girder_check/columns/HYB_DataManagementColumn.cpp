@@ -87,6 +87,14 @@ void ColumnNewController::OnInitController() {
   AddColumnLines(*GetTabbedDialog(), *m_column);
 }
 
+// Without a point that another app has deleted the centre is another one.
+void ColumnNewController::OnReturned() {
+  DMPointNewControllerC::OnReturned();
+  const Column::PointsT& points = *m_column->GetMeasuredPoints();
+  if (!std::all_of(points.begin(), points.end(), [](const auto& point) { return point.IsValid(); }))
+    Close(GUI::EC_KEY_ESC);
+}
+
 int ColumnNewController::ConfirmOverwrite(const StringC& name) {
   const auto existing = dynamic_cast<ABL::DMPointNewModelC&>(*GetModel()).GetTechPointToOverwrite();
   if (!IsColumnCenter(existing)) {

@@ -10,6 +10,7 @@ class ColumnNewController : public ABL::DMPointNewControllerC {
   // outdated: points that the column had in the job and no longer has. They go with the store.
   ColumnNewController(AppModel&, ColumnPtrT, const ODM::DbApplicationRefC&, const Column::PointsT& outdated);
   void OnInitController() override;
+  void OnReturned() override;
 
  protected:
   int ConfirmOverwrite(const StringC& name) override;
