@@ -48,7 +48,7 @@ bool ModelC::LayerExists(const StringC& name) const {
 bool ModelC::CreateLayer(const StringC& name) {
   LayerC layer{.name = name, .timeStamp = BSS::ClockC::Instance().Now(), .levels = {LevelC()}};
   if (!Write([&](ODM::DbDatabaseC& job) {
-        StoreLayerRecord(job, layer, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        StoreLayerRecord(job, layer, m_config->RatioTolerance);
         return true;
       }))
     return false;
@@ -85,7 +85,7 @@ bool ModelC::AddNewLevel() {
   if (!layer) return false;
   layer->levels.push_back({});
   if (Write([&](ODM::DbDatabaseC& job) {
-        StoreLayerRecord(job, *layer, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        StoreLayerRecord(job, *layer, m_config->RatioTolerance);
         return true;
       }))
     return true;
@@ -108,7 +108,7 @@ bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const Po
   family->AddPoint(point);
   after.ComputeLevelValues();
   StorePointRecord(job, after.name, familyId, point);
-  StoreLayerRecord(job, after, m_config->RatioTolerance, m_config->GetArchiveVersion());
+  StoreLayerRecord(job, after, m_config->RatioTolerance);
   return true;
 }
 
@@ -143,7 +143,7 @@ bool ModelC::DeletePoint(uint32_t familyId) {
         PointFamilyC gone;
         gone.points = level == 0 ? family->points : std::vector{*point};
         if (!DeletePoints(job, gone)) return false;
-        StoreLayerRecord(job, after, m_config->RatioTolerance, m_config->GetArchiveVersion());
+        StoreLayerRecord(job, after, m_config->RatioTolerance);
         return true;
       }))
     return false;

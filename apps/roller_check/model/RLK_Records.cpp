@@ -51,12 +51,14 @@ ODM::DbApplicationRefC FindLayerRecord(ODM::DbDatabaseC& job, const StringC& lay
 }
 }
 
-void StoreLayerRecord(ODM::DbDatabaseC& job, const LayerC& layer, double ratioTolerance, unsigned version) {
+void StoreLayerRecord(ODM::DbDatabaseC& job, const LayerC& layer, double ratioTolerance) {
   ODM::DbApplicationRefC record = FindLayerRecord(job, layer.name);
   const double now = BSS::ClockC::Instance().Now();
   if (record.IsNull()) {
     const bool tps = ABL::SystemStateC::Instance()->Query(2);
-    record = job.Add(ODM::DbApplicationC(RECORD_NAME, tps ? 2 : 3, RLK_APP_ID, version));
+    SDI::VersionC version;
+    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(RLK_APP_ID, version));
+    record = job.Add(ODM::DbApplicationC(RECORD_NAME, tps ? 2 : 3, RLK_APP_ID, version.GetNumber()));
     record->SetTime(now);
   }
   ApplicationResultsAccessorC fields;

@@ -14,7 +14,7 @@ constexpr int DLG_Info = 4, DLG_MeasAvering = 6;
 
 bool Ask(TextTokenT question) { return GUI::Ask(0, Text(question)); }
 ABLEx::SurveySetupT GetSetup(std::vector<int> tools) {
-  ABLEx::SurveySetupT setup{.AppId = RLK_APP_ID, .RecordName = L"RollerCheck", .Version = 1, .ResultKind = 80};
+  ABLEx::SurveySetupT setup{.AppId = RLK_APP_ID, .RecordName = L"RollerCheck", .ResultKind = 80};
   setup.ToolsId = CTL_ToolsMenu;
   setup.AverageId = CTL_Average;
   setup.Tools = std::move(tools);

@@ -17,7 +17,7 @@ namespace ABLEx {
 // What an app with both instruments writes once: it keeps the heights of its points.
 class CommonC : public SurveyControllerC {
  public:
-  CommonC() : SurveyControllerC({.AppId = 20000, .RecordName = L"Heights", .Version = 1, .Tools = {1, 2, 3, 6}}) {}
+  CommonC() : SurveyControllerC({.AppId = 20000, .RecordName = L"Heights", .Tools = {1, 2, 3, 6}}) {}
   std::vector<double> heights;
   int refreshed = 0, records = 0, lives = 0;
   bool writes = true;
@@ -74,6 +74,7 @@ TEST_F(SurveyController, TotalStationFromFirstKeyToStoredPoint) {
   ASSERT_EQ(Stored().size(), 1u) << s.Dump();
   ExpectAt(Stored()[0]->GetPosition(), 1030, 2040, 52);
   EXPECT_EQ(Stored()[0]->GetPosition().GetCoordinateSourcePos(), 80);
+  EXPECT_NE(Stored()[0]->GetApplication()->GetVersion(), 0u);
   EXPECT_EQ(survey->lives, 1);
   s.ShF(6);
   s.Menu(1);  // an individual id
