@@ -16,7 +16,7 @@ using ODM::DbVariantC;
 std::string LevelField(const char* base, size_t level) { return std::string(base) + "_" + std::to_string(level); }
 DbVariantC Length(double value) { return {DbVariantC::VT_Real, value, DbVariantC::U_Length}; }
 DbVariantC Number(double value) { return {DbVariantC::VT_Real, value}; }
-DbVariantC Count(uint32_t value) { return {DbVariantC::VT_Long, value}; }
+DbVariantC Count(uint32_t value) { return {DbVariantC::VT_ULong, value}; }
 
 StringC ReadText(const ODM::DbGenericResultAccessorC& record, const char* field) {
   DbVariantC value;

@@ -25,7 +25,7 @@ ODM::DbVariantC HiddenPointResultAccessorC::Read(const char* field) const {
   return value;
 }
 void HiddenPointResultAccessorC::StoreReal(const char* field, double value, int unit, const char* kind) {
-  StoreValue(kind, VariantT(VariantT::VT_Long, 0));
+  StoreValue(kind, VariantT(VariantT::VT_UChar, 0));
   StoreValue(field, VariantT(VariantT::VT_Real, value, unit));
 }
 
@@ -42,7 +42,7 @@ void HiddenPointResultAccessorC::SetHorizDist1(double metres) {
 void HiddenPointResultAccessorC::SetHorizDist2(double metres) {
   StoreReal("_HorizDist2", metres, VariantT::U_Length, "_DistKind2");
 }
-void HiddenPointResultAccessorC::SetLocation(int side) { StoreValue("_Location", VariantT(VariantT::VT_Long, side)); }
+void HiddenPointResultAccessorC::SetLocation(int side) { StoreValue("_Location", VariantT(VariantT::VT_UChar, side)); }
 
 HiddenPointResultAccessorC::RefT HiddenPointResultAccessorC::GetAuxPoint() const {
   return Read("_Aux_Point").GetTechPointRef();
