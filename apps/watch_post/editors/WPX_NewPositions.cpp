@@ -194,15 +194,13 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
     if (monitoring) position->AtrFovReduct = monitoring->AtrFovReduct;
     position->SetReflectorByName(set.DfltReflector);
     position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
-    position->Name = source->GetPointId();
-    position->Point = source;
-    position->Design = GMPEx::Point(source->GetPosition());
+    position->TakePoint(source);
     bool isOwn = source->GetDatabase() == ABL::GetMeasJob();
     if (!isOwn) {
       if (!measuredThere) measuredThere.emplace(*source->GetDatabase());
       position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
       isOwn = position->Point.IsValid() && !AskOverwrite(question, position->Name);
-      if (isOwn) position->Design = GMPEx::Point(position->Point->GetPosition());
+      if (isOwn) position->TakePoint(position->Point);
     }
     (isOwn ? measured : *measuredThere).Apply(position->Name, *position);
     Add(position);
@@ -221,7 +219,7 @@ void PositionNewCtl::TakeFile(const PointTableCtl& table) {
     position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
     position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
     if (position->Point.IsValid() && !AskOverwrite(question, position->Name)) {
-      position->Design = GMPEx::Point(position->Point->GetPosition());
+      position->TakePoint(position->Point);
       measured.Apply(position->Name, *position);
     }
     const TPI::MeasConfigC& inFile = read.Position->MeasConfig;

@@ -95,8 +95,7 @@ bool PositionSetNewCtl::Copy(const StringC& name) {
     if (m_source.GetDatabase() == job) continue;
     position->Point = job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
     if (position->Point.IsNull()) continue;
-    if (!question.Ask(Text(M_WPX_POINT_EXIST, position->Name)))
-      position->Design = GMPEx::Point(position->Point->GetPosition());
+    if (!question.Ask(Text(M_WPX_POINT_EXIST, position->Name))) position->TakePoint(position->Point);
   }
   return true;
 }

@@ -152,6 +152,11 @@ void PositionTableCtl::OnActiveControllerClosed(int id, int result) {
   Refresh();
 }
 
+void PositionTableCtl::OnReturned() {
+  ControllerC::OnReturned();
+  if (m_model->GetSet()->FollowPoints()) Refresh();
+}
+
 // ---- One prism
 
 PositionController::PositionController(const std::shared_ptr<PositionSet>& set, size_t index)
@@ -200,7 +205,10 @@ bool PositionController::Take() {
       page && !page->ConfirmInput())
     return false;
   GetTabbedDialog()->UpdateData();
-  *m_set->Positions[m_index] = m_edited;
+  Position& position = *m_set->Positions[m_index];
+  const GMPEx::Point typed = std::exchange(m_edited.Design, position.Design);
+  m_edited.SetDesign(typed);  // compares it with the place so far
+  position = m_edited;
   return true;
 }
 

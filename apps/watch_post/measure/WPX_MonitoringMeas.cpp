@@ -117,6 +117,11 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
+  if (m_set->FollowPoints()) {
+    m_set->Segments.Rebuild(m_set->Positions);
+    m_segments.SetSegments(m_set->Segments.Segments);
+    Try([this] { return m_history.LoadReferences(*m_set); });
+  }
   m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();

@@ -16,7 +16,6 @@
 namespace WPX {
 namespace {
 using V = ODM::DbVariantC;
-constexpr double SAME_PLACE = 1e-6;
 constexpr float NO_TOLERANCE = std::numeric_limits<float>::max();
 constexpr double OLDEST_SETUP = 50;  // days
 
@@ -25,12 +24,6 @@ double Now() { return BSS::ClockC::Instance().Now(); }
 template <class RefT>
 bool IsIn(const ODM::DbDatabaseC& job, const RefT& record) {
   return record.IsValid() && record->GetDatabase() == &job;
-}
-
-// True for two undefined ones as well.
-bool IsSame(double a, double b) { return std::abs(a - b) < SAME_PLACE || (std::isnan(a) && std::isnan(b)); }
-bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
-  return IsSame(a.x, b.x) && IsSame(a.y, b.y) && IsSame(a.z, b.z);
 }
 
 SDI::PositionC MakePosition(const GMPEx::Point& place, int coordinateClass) {
@@ -85,16 +78,16 @@ ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const Position& pos
 }
 
 void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
-  if (!IsIn(job, position.Point) || position.Point->GetPointId() != position.Name) {
-    position.Point = CreatePoint(job, position);
-    return;
-  }
+  position.FollowPoint();
+  if (!IsIn(job, position.Point) || position.Point->GetPointId() != position.Name)
+    return position.TakePoint(CreatePoint(job, position));
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
-  if (!IsSame(GMPEx::Point(position.Point->GetPosition()), position.Design))
+  if (!IsSamePlace(GMPEx::Point(position.Point->GetPosition()), position.Design))
     position.Point->SetPosition(MakePosition(position.Design, rank));
   else if (former != rank)
     position.Point->SetCoordinateClass(rank);
+  position.TakePoint(position.Point);
 }
 
 // "Dam_09" goes on with "Dam_10", "Dam" with "Dam_01".
@@ -165,9 +158,7 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
       }
       if (point->GetPointId().IsEmpty()) continue;
       position->Record = result;
-      position->Point = point;
-      position->Name = point->GetPointId();  // it may have got another id since
-      position->Design = GMPEx::Point(point->GetPosition());
+      position->TakePoint(point);  // it may have got another id since
       set->Positions.push_back(std::move(position));
     }
     if (NamedRecordC fields(GetRecordName()); fields.AttachSettings(record, false)) {

@@ -41,6 +41,35 @@ bool Position::SetReflectorByName(const StringC& name) {
   return !UnknownReflector;
 }
 
+bool IsSamePlace(const GMPEx::Point& a, const GMPEx::Point& b) {
+  constexpr double same = 1e-6;
+  const auto isSame = [](double x, double y) { return std::abs(x - y) < same || (std::isnan(x) && std::isnan(y)); };
+  return isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z);
+}
+
+void Position::SetDesign(const GMPEx::Point& place) {
+  constexpr double elsewhere = 0.1;
+  if (Design.Distance2DTo(place) > elsewhere || std::abs(Design.z - place.z) > elsewhere) Last = {};
+  Design = place;
+}
+
+void Position::TakePoint(const ODM::DbTechnicalPointRefC& point) {
+  Point = m_taken = point;
+  Name = point->GetPointId();
+  m_takenPlace = GMPEx::Point(point->GetPosition());
+  SetDesign(m_takenPlace);
+}
+
+bool Position::FollowPoint() {
+  if (!Point.IsValid() || !(m_taken == Point)) return false;
+  const StringC formerName = Name;
+  const GMPEx::Point formerPlace = m_takenPlace, own = Design;
+  TakePoint(m_taken);
+  const bool isMoved = !IsSamePlace(Design, formerPlace);
+  if (!IsSamePlace(own, formerPlace)) Design = own;
+  return isMoved || Name != formerName;
+}
+
 PositionName::PositionName(const PositionPtr& position) : StringC(position ? position->Name : StringC()) {}
 
 int PositionCollection::IndexOf(const StringC& name) const {
@@ -143,6 +172,13 @@ bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
 // ---- Sets
 
 PositionSet::~PositionSet() = default;
+
+bool PositionSet::FollowPoints() try {
+  return std::ranges::count_if(Positions, [](const PositionPtr& position) { return position->FollowPoint(); }) > 0;
+} catch (const ODM::DbErrorC& error) {
+  UTLEx::ThisAppC::Log().Write(LOG::Error, "The points of '%s' stay as they were: %s", Name, error.what());
+  return false;
+}
 
 MonitoringSet::MonitoringSet() : MeasConfig(MakeMeasConfig()) {}
 

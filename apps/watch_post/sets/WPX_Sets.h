@@ -18,10 +18,21 @@ struct Position {
   bool Measured = false;  // in the present cycle
   double MeasTime = 0;
 
-  bool SetReflectorByName(const StringC&);  // false: the instrument has none of that name
+  bool SetReflectorByName(const StringC&);           // false: the instrument has none of that name
+  void SetDesign(const GMPEx::Point&);               // a prism that was put up elsewhere is no longer where it was last
+  void TakePoint(const ODM::DbTechnicalPointRefC&);  // with its id and place
+  // Takes what was changed in the job point since then, but leaves a place that was entered here. True: there was some.
+  bool FollowPoint();
+
+ private:
+  ODM::DbTechnicalPointRefC m_taken;
+  GMPEx::Point m_takenPlace;
 };
 
 using PositionPtr = std::shared_ptr<Position>;
+
+// To the micrometre. True where both are undefined as well.
+bool IsSamePlace(const GMPEx::Point&, const GMPEx::Point&);
 
 // In the order of the set. The instrument takes another one.
 class PositionCollection : public std::vector<PositionPtr> {
@@ -92,6 +103,8 @@ struct PositionSet {
   StringC DfltReflector;
   double DfltReflectorHt = 0;
   int CycleCount = 0;  // of this run
+
+  bool FollowPoints();  // True: a point was changed in the job
 };
 
 struct MonitoringSet : PositionSet {
