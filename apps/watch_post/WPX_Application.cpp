@@ -166,8 +166,6 @@ void Application::Restore(int, int) {
     m_model->SetActiveSet(sets->GetMonitoringSet());
     if (const StringC missing = GetDeletedText(*m_model->GetMonitoringSet()); !missing.IsEmpty())
       ActivityLog::Write("MeasSet", -1, missing);
-    const auto setups = MakePtr<ResectionModel>();
-    if (setups->Load({}) == PositionSetModel::E_Ok) m_model->SetActiveSet(setups->GetResectionSet());
     m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());
     StartRun(former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue());
   } else {
@@ -267,6 +265,9 @@ void Application::OnActiveControllerClosed(int id, int result) {
 void Application::StartRun(bool now) {
   auto run = CreateMonitoringMeas(*m_model, {.StartNow = now});
   if (!run) return;
+  const auto setups = MakePtr<ResectionModel>();  // those of this job, whoever planned them and when
+  setups->Load({});
+  m_model->SetActiveSet(setups->GetResectionSet());
   QTN_ASSERT(AddController(CTL_MonitoringSurvey, std::move(run)) &&
              SetActiveController(CTL_MonitoringSurvey, IsActive()));
   m_session.Change([&](SessionState& state) { state.ActiveSetName = m_model->GetMonitoringSet()->Name; });

@@ -65,13 +65,10 @@ void SetupMenuCtl::OnManualSetup(int, int) {
 void SetupMenuCtl::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id == CTL_ResectionConfig && result == GUI::EC_KEY_CONT) {
-    m_model.SetActiveSet(m_set->GetResectionSet());
-    if (m_set->GetResectionSet()->ScheduleMethod == Time::FT_Scheduled)
-      GUI::ShowInfo(Text(I_WPX_STATIONWIZARD_ACTIVATED));
-  } else if (id == CTL_ResectionConfig) {
+  if (id == CTL_ResectionConfig && result != GUI::EC_KEY_CONT)
     m_set->LoadLatest();  // without what was typed
-  }
+  else if (id == CTL_ResectionConfig && m_set->GetResectionSet()->ScheduleMethod == Time::FT_Scheduled)
+    GUI::ShowInfo(Text(I_WPX_STATIONWIZARD_ACTIVATED));
   Refresh();
 }
 }
