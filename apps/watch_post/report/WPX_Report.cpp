@@ -47,13 +47,15 @@ uint64_t Report::CalculateSize() const {
   return size;
 }
 
-// From the first to the last cycle.
+// What was asked for. Where that is open, from the first cycle, or to the last one.
 TimeRange Report::GetPeriod() const {
-  TimeRange period{std::numeric_limits<double>::max(), 0};
+  constexpr double open = std::numeric_limits<double>::max();
+  TimeRange period{open, 0};
   for (const auto& results : m_results) {
     if (results->GetCycles().empty()) continue;
-    period.Start = std::min(period.Start, results->GetCycles().front().Start);
-    period.End = std::max(period.End, results->GetCycles().back().End);
+    const TimeRange& wanted = results->GetDateTimeRange();
+    period.Start = std::min(period.Start, wanted.Start > 0 ? wanted.Start : results->GetCycles().front().Start);
+    period.End = std::max(period.End, wanted.End < open ? wanted.End : results->GetCycles().back().End);
   }
   return period;
 }
@@ -206,9 +208,11 @@ bool Report::WriteResults(IO::XmlStreamWriterC& xml, QvbToXml& records, const Re
       const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(single);
       records.UsePoint(m.PointId);
       xml.StartElement("M").WriteAttribute("ptId", int(m.PointId));
-      if (const Measurement* reference = results.FindReferenceMeasurement(*position.Design, m)) {
-        records.UsePoint(reference->PointId);
-        xml.WriteAttribute("refPtId", reference->PointId);
+      if (results.GetReferencePoint() != ResultsModel::RM_Design) {
+        const Measurement* reference = results.FindReferenceMeasurement(*position.Design, m);
+        const uint32_t referenceId = reference ? reference->PointId : position.Design->Point.GetUniqueId();
+        records.UsePoint(referenceId);
+        xml.WriteAttribute("refPtId", referenceId);
       }
       if (!std::isnan(single.VirtualLine.Along))
         xml.WriteAttribute("along", single.VirtualLine.Along).WriteAttribute("offset", single.VirtualLine.Across);

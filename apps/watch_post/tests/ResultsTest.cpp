@@ -72,7 +72,7 @@ TEST(WatchResults, MovementsAgainstEachReference) {
 TEST(WatchResults, AReportIsWholeOrNotThere) {
   SlideC slide;
   const StringC path = StringC::FromPath(slide.GetFile("report.xml"));
-  Report report({slide.Calculate(ResultsModel::RM_SetDefined)});
+  Report report({slide.Calculate(ResultsModel::RM_SetDefined, 45000)});
   report.SetExportTpsObs(true);
   ASSERT_TRUE(report.Write(path));
   const std::string whole = Read(path.ToPath());
@@ -83,6 +83,8 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
     EXPECT_FALSE(report.GetError().IsEmpty());
   }
   EXPECT_EQ(Read(path.ToPath()), whole);
+
+  EXPECT_NE(whole.find(R"(startTime="1982-01-31T00:00:00.00")"), std::string::npos);
 
   // Whatever it refers to is in it.
   const std::map<std::string, std::string> sections{
@@ -96,6 +98,8 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
       EXPECT_NE(whole.find("<" + section->second + " id=\"" + (*i)[2].str() + '"'), std::string::npos) << i->str();
     }
   EXPECT_GT(count, 50);
+  const size_t first = whole.find("<M ");  // before it there is only the job point to compare with
+  EXPECT_LT(whole.find(" refPtId=", first), whole.find('>', first));
 
   // The last movement, 12 mm within an hour, stands out on the page.
   const StringC page = StringC::FromPath(slide.GetFile("report.html"));
