@@ -55,17 +55,23 @@ void MonitoringMeasController::OnInitController() {
   m_infoPage = tabs.AddPage(std::make_unique<InfoPage>(*this, GetAppModel()), Text(TT_WPX_MONITORING_INFO));
   m_map = tabs.AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map))->GetGsvCtrl();
   m_canvas.Attach(*m_map);
-  m_canvas.AddSetPositions(*m_set);
+  TakePrisms();
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   int page = 0;
   if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
   GetMeasResults()->SetResultKind(RESULT_Kind);
 }
 
-void MonitoringMeasController::OnControllerActivated() {
+void MonitoringMeasController::TakePrisms() {
   m_set->Segments.Rebuild(m_set->Positions);
   m_segments.SetSegments(m_set->Segments.Segments);
   Try([this] { return m_history.LoadReferences(*m_set); });
+  m_canvas.Clear();
+  m_canvas.AddSetPositions(*m_set);
+  for (const SegmentResults& length : m_segments.GetResults()) m_canvas.AddSegment(length.Design, COLOUR_Pale);
+}
+
+void MonitoringMeasController::OnControllerActivated() {
   GetAppModel().SetEngine(this);
   GetAppModel().InitScheduler();
   GetAppModel().GetScheduler().Start();
@@ -117,11 +123,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
-  if (m_set->FollowPoints()) {
-    m_set->Segments.Rebuild(m_set->Positions);
-    m_segments.SetSegments(m_set->Segments.Segments);
-    Try([this] { return m_history.LoadReferences(*m_set); });
-  }
+  if (m_set->FollowPoints()) TakePrisms();
   m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
