@@ -63,9 +63,9 @@ void ActivityLog::DeleteAll() {
 
 std::vector<Activity> ActivityLog::Read(double fromUtc, double toUtc) {
   std::vector<Activity> activities;
-  for (double day = std::floor(fromUtc); day <= toUtc; ++day) {
-    const StringC path = GetPath(day);
-    if (!IO::File::Exists(path)) continue;
+  const StringC first = GetPath(fromUtc), last = GetPath(toUtc);
+  for (const StringC& path : IO::Directory::GetFiles(GetFolder(), L"[*].log")) {
+    if (path < first || last < path) continue;
     try {
       IO::StreamReaderC file(path);
       file.Open();

@@ -92,6 +92,10 @@ ActivityTableController::ActivityTableController() {
   m_table->SetRowIcons([this](int row) { return GetActivityIcon(m_activities[size_t(row)]); });
   m_onTable.Attach(m_table->GetList().GetSubject());
   Read();
+  if (m_activities.empty()) {  // all there is, after a quiet week
+    m_range.Start = 0;
+    Read();
+  }
 }
 
 void ActivityTableController::Read() {
