@@ -33,6 +33,11 @@ bool Agrees(int number, TextTokenT question) {
   return GUI::ShowMessage(BoxT::MT_Question, number, Text(question), BoxT::MBR_Yes | BoxT::MBR_No, -1,
                           SECONDS_TO_ANSWER) != BoxT::MBR_No;
 }
+
+void LogWhatIsFree() {
+  UTLEx::LogFreeSpaceOnDevices(LOG_CHANNEL);
+  UTLEx::CmdCheckFreeMemory(LOG_CHANNEL).Execute();
+}
 }
 
 // Watches prisms for weeks: sets of them, the station they are seen from, cycles by themselves, and what has moved.
@@ -107,8 +112,7 @@ ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_uniq
 // ---- Start and end
 
 void Application::OnInitApplication() {
-  UTLEx::LogFreeSpaceOnDevices(LOG_CHANNEL);
-  UTLEx::CmdCheckFreeMemory(LOG_CHANNEL).Execute();
+  LogWhatIsFree();
   IO::Directory::CopyNewerFiles(L"*.xsl");
   QTN_ASSERT(SetModel(m_model.Get()));
   m_model->LoadConfig();
@@ -275,6 +279,7 @@ void Application::StartRun(bool now) {
 }
 
 void Application::OnEngine(int event, int state) {
+  if (event == MeasurementEngineI::EE_SetCompleted) LogWhatIsFree();
   if (event != MeasurementEngineI::EE_State) return;
   const bool isOn = state != MeasurementEngineI::S_Idle && state != MeasurementEngineI::S_Stoped;
   m_session.RestoreDone();

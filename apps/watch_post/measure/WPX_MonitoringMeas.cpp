@@ -6,7 +6,6 @@
 #include "app/Helpers.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
-#include "brannlib/run/UTLEx_Space.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
