@@ -11,7 +11,7 @@
 
 namespace WPX {
 namespace {
-enum { CTL_MeasStart = 1, DLG_Averaging = 4 };
+enum { CTL_MeasStart = 1, CTL_Level = 3, DLG_Averaging = 4 };
 constexpr int MSG_Stop = 8001, RETRIES = 2;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
@@ -73,6 +73,12 @@ void MeasController::OnControllerClosed(int result) {
 
 void MeasController::OnActiveDialogClosed(int id, int result) {
   if (!m_keys.OnDialogClosed(id, result)) TabbedControllerC::OnActiveDialogClosed(id, result);
+}
+
+void MeasController::OnActiveControllerClosed(int id, int result) {
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
+  if (id == CTL_Level && m_isSetOpen) Resume();  // else the next cycle was due meanwhile
 }
 
 bool MeasController::ConfirmClose(bool) {
@@ -342,6 +348,12 @@ void MeasController::OnFailure() {
   const Position& position = *GetCurrent();
   const int error = m_errors.TakeLastError();
   Log().Write(LOG::Detail, "'%s' failed: %d, try %d", position.Name, error, m_retries + 1);
+  if (auto level = m_errors.CreateLevelController()) {
+    m_retries = 0;
+    Pause();
+    QTN_ASSERT(AddController(CTL_Level, std::move(level)) && SetActiveController(CTL_Level, true));
+    return;
+  }
   if (IsInstrumentFault(error) && m_retries >= RETRIES) return OnInstrumentLost(error);
   const bool isStoreFault = std::exchange(m_isStoreFault, false);
   if (!isStoreFault && m_errors.IsRepeatWanted() && m_retries < RETRIES) {

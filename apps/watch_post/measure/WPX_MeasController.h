@@ -22,6 +22,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnActiveDialogClosed(int id, int result) override;
+  void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;

@@ -426,7 +426,6 @@ bool MonitoringMeasController::RunStationWizard() {
 
 void MonitoringMeasController::OnActiveControllerClosed(int id, int result) {
   MeasController::OnActiveControllerClosed(id, result);
-  RemoveController(id);
   if (id != CTL_StationWizard || GetState() != S_Paused) return;
   const AppModel::ModeT mode = GetAppModel().GetMode();
   if (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled) GoOn(0);

@@ -201,7 +201,6 @@ ResectionResultT ResectionMeasController::JudgeQuality() {
 
 void ResectionMeasController::OnActiveControllerClosed(int id, int result) {
   MeasController::OnActiveControllerClosed(id, result);
-  RemoveController(id);
   if (id == CTL_ChangeFace) {
     SetState(S_Stoped);  // not before: a cycle that is due would begin with the settings of this setup
     return Calculate();
