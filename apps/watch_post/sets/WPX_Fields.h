@@ -47,6 +47,7 @@ class NamedRecordC : public ODM::DbGenericResultAccessorC {
  public:
   explicit NamedRecordC(const char* name) : m_name(name) {}
   const char* GetAccessorName() const override { return m_name; }
+  void InitDefaults() override { GetResult()->SetTypeName(m_name); }  // those of an application have none else
 
  private:
   const char* m_name;

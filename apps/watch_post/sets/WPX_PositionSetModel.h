@@ -1,11 +1,10 @@
 #pragma once
 #include "gui/Model.h"
 #include "job/Database.h"
+#include "sets/WPX_Fields.h"
 #include "sets/WPX_Sets.h"
 
 namespace WPX {
-class FieldsC;
-
 // One set in memory, and its way into the measuring job and back. Each write is one transaction: all of it or nothing.
 class PositionSetModel : public GUI::GModelC {
  public:
@@ -101,10 +100,9 @@ StringC GetDeletedText(const PositionSet&);
 void WriteLastPlace(const Position&);
 
 // Of one cycle, an application "WP_Measurements"; also how many cycles a set has.
-class DbMonitoringMeasResultAccessor : public ODM::DbGenericResultAccessorC {
+class DbMonitoringMeasResultAccessor : public NamedRecordC {
  public:
-  using DbGenericResultAccessorC::DbGenericResultAccessorC;
-  const char* GetAccessorName() const override { return "WP_SetMeasuring"; }
+  DbMonitoringMeasResultAccessor() : NamedRecordC("WP_SetMeasuring") {}
 
   uint32_t GetSetUniqueId() const;
   void SetSetUniqueId(uint32_t);

@@ -77,6 +77,8 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
   ASSERT_TRUE(report.Write(path));
   const std::string whole = Read(path.ToPath());
   EXPECT_GT(report.CalculateSize(), whole.size());
+  for (const char* record : {R"(<Settings qvbType="FarwatchSet">)", R"(<Results qvbType="WP_SetMeasuring">)"})
+    EXPECT_NE(whole.find(record), std::string::npos) << record;
   {
     const BSS::FullDeviceC full(1000);
     EXPECT_FALSE(report.Write(path));
