@@ -268,16 +268,10 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
                    : fill(L'-', width));
 
   TPI::InstrumentSetupC station;
-  const StringC id = station.Get() ? station.GetStationId() : StringC();
-  try {
-    ODM::DbDatabaseC* job = ABL::GetMeasJob();
-    const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
-    if (point.IsValid()) {
-      const int count = id.Find(L'#');  // the number of an automatic setup
-      writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(point->GetPosition()), station.GetTime(), GMP::NaN());
-    }
-  } catch (const ODM::DbErrorC& error) {  // the prisms are known without the job
-    UTLEx::ThisAppC::Log().Write(LOG::Error, "Station '%s': %s", id, error.what());
+  if (const StringC id = station.Get() ? station.GetStationId() : StringC(); !id.IsEmpty()) {
+    const int count = id.Find(L'#');  // the number of an automatic setup
+    writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(station.GetStationPosition()), station.GetTime(),
+             GMP::NaN());
   }
   for (const auto& [prism, measured, reference] : places)
     writeRow(prism->Name, measured.Place, measured.Time, set.GetAlignment(*prism));

@@ -261,6 +261,8 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
   settings.SetItemVal(AppModel::MI_StrongboxPath, StringC(L"/Dam"));
   ASSERT_TRUE(settings.StoreServices());
 
+  // The instrument keeps its station.
+  run.Do({"command 600", R"(row "ST1")", "f3", R"(type "Point id" "Pillar")", "f1", "back"});
   run.sim("move P1 1020.02 2040 55");
   run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
   run.sim("move P1 1020.05 2040 55");
@@ -274,6 +276,7 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
   const std::string places = getLast(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToVigil")),
                     report = getLast(StringC::FromPath(drive / "Dam"));
   EXPECT_NE(places.find("1020.0500"), std::string::npos) << places;
+  EXPECT_NE(places.find("ST1             ,      1000.0000,      2000.0000,     50.0000,"), std::string::npos) << places;
   EXPECT_NE(report.find("<td>0.0300</td>"), std::string::npos) << report;
   EXPECT_NE(report.find("<td>2024-01-02 09:00</td>"), std::string::npos) << report;
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
