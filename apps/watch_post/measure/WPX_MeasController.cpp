@@ -1,6 +1,7 @@
 #include "measure/WPX_MeasController.h"
 
 #include "WPX_Texts.h"
+#include "app/SystemState.h"
 #include "base/Cpi.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
@@ -18,6 +19,12 @@ LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 
 bool IsInstrumentFault(int error) {
   return error == TPI::ME_AngleGeneral || error == TPI::ME_InclineOutOfRange || error == TPI::ME_InclineMeasFail;
+}
+
+// Somebody may survey with satellites meanwhile: the total station stands there all the same.
+bool IsReady() {
+  const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+  return isActive ? TBL::MeasurementC::CheckSensor(false) : TPI::Sensor()->IsConnected();
 }
 
 void SetNarrowField(bool narrow) {
@@ -270,7 +277,7 @@ void MeasController::MeasureCurrent() {
 
 void MeasController::StartSight() {
   // It knows no directions then either, and each prism would count as one that cannot be seen.
-  if (GetCurrent() && !CheckSensor(false)) return OnInstrumentLost(TPI::ME_AbortedOrOccupied);
+  if (GetCurrent() && !IsReady()) return OnInstrumentLost(TPI::ME_AbortedOrOccupied);
   double hz = 0, v = 0;
   for (; m_index < m_order.size() && !GetDirection(*m_order[m_index], hz, v); ++m_index) {
     Log().Write(LOG::Warning, "No direction to '%s'", m_order[m_index]->Name);
