@@ -68,7 +68,7 @@ class Application : public ABL::StandardAppC {
   void AddMainMenu();
   void ShowMainMenu();
   void Show(int id);
-  void StartRun(bool now);
+  void StartRun(const RunS&);
   void EndRun(int result);
   void Restore(int, int);
   void SendPending();
@@ -171,7 +171,7 @@ void Application::Restore(int, int) {
     if (const StringC missing = GetDeletedText(*m_model->GetMonitoringSet()); !missing.IsEmpty())
       ActivityLog::Write("MeasSet", -1, missing);
     m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());
-    StartRun(former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue());
+    StartRun({.StartNow = former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue()});
   } else {
     const StringC text = Text(M_SET_GONE, name);
     ActivityLog::Write("MeasSet", -1, text);
@@ -250,7 +250,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_MonitoringSets && isDone) {
     Show(CTL_MonitoringMenu);
   } else if (id == CTL_MonitoringMenu) {
-    isDone ? StartRun(false) : Show(CTL_MonitoringSets);
+    isDone ? StartRun({.ChecksFirst = true}) : Show(CTL_MonitoringSets);
   } else if (id == CTL_MonitoringSurvey) {
     EndRun(result);
   } else if (id == CTL_Remote) {
@@ -266,8 +266,8 @@ void Application::OnActiveControllerClosed(int id, int result) {
 
 // ---- A run
 
-void Application::StartRun(bool now) {
-  auto run = CreateMonitoringMeas(*m_model, {.StartNow = now});
+void Application::StartRun(const RunS& how) {
+  auto run = CreateMonitoringMeas(*m_model, how);
   if (!run) return;
   const auto setups = MakePtr<ResectionModel>();  // those of this job, whoever planned them and when
   setups->Load({});

@@ -36,6 +36,7 @@ enum ExitCodeT {
 
 struct RunS {
   bool StartNow = false;
+  bool ChecksFirst = false;  // whether the instrument stands ready. Its boxes wait for somebody who is there
 };
 
 // Of the app model's sets. They tell its reporter what they do.

@@ -279,7 +279,9 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
   fs::remove_all(config);
   fs::rename(kept, config);
+  run.sim("tps off");  // it takes longer than the controller
   run.Do({"start 15030", "expect message 8002", "advance 12"});
+  run.sim("tps on");
   run.Do({"expect title \"Next cycle at 02.01.24 10:00:00\"", "advance 3600"});
   EXPECT_EQ(run.ReadCycles().size(), 3u);
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
