@@ -5,6 +5,7 @@
 #include "WPX_Texts.h"
 #include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
+#include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
@@ -62,6 +63,7 @@ TimeRange Report::GetPeriod() const {
 
 bool Report::Write(const StringC& path, GUIEx::ProgressI* progress) {
   m_error.Empty();
+  const UTLEx::ScopedTimer timer("The report");
   try {
     StepsC steps(progress);
     uint64_t count = 0;

@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
 #include "sets/WPX_PositionSetModel.h"
@@ -69,6 +70,7 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
   m_measurements.clear();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !set.Record.IsValid()) return false;
+  const UTLEx::ScopedTimer timer("Reading the cycles");
   try {
     ODM::DbApplicationIteratorC it;
     SelectCycles(*job, it);
