@@ -64,6 +64,16 @@ void AimBearingCtrlC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
+// Another app may have measured the point anew.
+void AimBearingCtrlC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  auto& line = m_page->GetPointLine();
+  line.SetPointId(line.GetPointId());
+  m_model.MoveTargetPoint(line.GetPointRef());
+  m_page->RefreshControls();
+  DrawDirection();
+}
+
 void AimBearingCtrlC::SetFunctionKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK5, Text(K_AMB_ORIENTATION_PT), this);
@@ -88,7 +98,7 @@ void AimBearingCtrlC::OnCtrlEvent(int event, int id) {
   }
 }
 
-void AimBearingCtrlC::OnModelEvent(int, int) { m_canvas.DrawDirection(m_model.GetPoint(), m_model.GetAzimuth()); }
+void AimBearingCtrlC::DrawDirection() { m_canvas.DrawDirection(m_model.GetPoint(), m_model.GetAzimuth()); }
 
 bool AimBearingCtrlC::HasTarget() {
   if (m_model.GetTargetPoint().IsValid()) return true;

@@ -24,6 +24,7 @@ class AimBearingCtrlC : public GUI::TabbedControllerC {
   explicit AimBearingCtrlC(AppModelC*);
   ~AimBearingCtrlC() override;
   void OnInitController() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnControllerClosed(int result) override;
   void OnF1Pressed() override;
@@ -34,7 +35,7 @@ class AimBearingCtrlC : public GUI::TabbedControllerC {
   void SetFunctionKeys();
   void RunMeasController(int id);
   void OnCtrlEvent(int event, int id);
-  void OnModelEvent(int item, int);
+  void DrawDirection();
   bool HasTarget();  // else the user is asked for one
 
   AppModelC& m_model;
@@ -43,6 +44,7 @@ class AimBearingCtrlC : public GUI::TabbedControllerC {
   GUIEx::GsvDataManagementBinding m_mapBinding;
   ABL::MeasSysSelectorC m_selector;
   double m_azimuthBefore = -1;  // what a measurement that is given up restores
-  OBS::ObserverC m_ctrlEvents{this, &AimBearingCtrlC::OnCtrlEvent}, m_modelEvents{this, &AimBearingCtrlC::OnModelEvent};
+  OBS::ObserverC m_ctrlEvents{this, &AimBearingCtrlC::OnCtrlEvent},
+      m_modelEvents{[this](int, int) { DrawDirection(); }};
 };
 }

@@ -42,22 +42,41 @@ void AppModelC::PreselectPoint() {
   SetTargetPoint(newest);
 }
 
-void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
-  m_refAuxTP.Reset();
+void AppModelC::TakePlace(const ODM::DbTechnicalPointRefC& point) {
   m_refTP = point.IsValid() ? point : ODM::DbTechnicalPointRefC();
   m_point = m_refTP.IsNull() ? GMPEx::Point() : GMPEx::Point(m_refTP->GetPosition());
+}
+
+void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
+  m_refAuxTP.Reset();
+  TakePlace(point);
   SetItemVal(MI_PointId, m_refTP.IsNull() ? StringC() : m_refTP->GetPointId());
   SetItemEmpty(MI_Azimuth);
   if (!m_refTP.IsNull()) LoadResult();
+}
+
+void AppModelC::MoveTargetPoint(ODM::DbTechnicalPointRefC point) {
+  TakePlace(point);
+  if (m_refAuxTP.IsValid()) SetAzimuthTo(GMPEx::Point(m_refAuxTP->GetPosition()));
 }
 
 ODM::DbApplicationRefC AppModelC::FindApplication() const {
   return m_measJobHelper.GetDatabase()->FindApplication(L"AimBearing", AMB_APP_ID);
 }
 
+std::vector<ODM::DbPointResultRefC> AppModelC::FindResults() const {
+  std::vector<ODM::DbPointResultRefC> results;
+  const auto application = FindApplication();
+  for (const auto& position : m_refTP->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const auto result = PersistenceT::FindPointResult(ROLE, position, application);
+    if (!result.IsNull()) results.push_back(result);
+  }
+  return results;
+}
+
 void AppModelC::LoadResult() {
-  const auto result = PersistenceT::FindPointResult(ROLE, m_refTP, FindApplication());
-  if (!result.IsNull()) PersistenceT(POINT_RESULTS).AddItem(MI_Azimuth, "Azimuth").Load(this, result);
+  const auto results = FindResults();
+  if (!results.empty()) PersistenceT(POINT_RESULTS).AddItem(MI_Azimuth, "Azimuth").Load(this, results.back());
 }
 
 void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
@@ -100,9 +119,8 @@ bool AppModelC::StoreResult() {
   return Write([&] {
     auto application = FindApplication();
     if (application.IsNull()) application = PersistenceT::CreateDbApplication(AMB_APP_ID, StringC(ROLE));
-    auto result = PersistenceT::FindPointResult(ROLE, m_refTP, application);
-    if (!result.IsNull()) result.Delete();  // so that no former orientation point stays in it
-    result = PersistenceT::CreatePointResult(ROLE, m_refTP, application);
+    for (auto& former : FindResults()) former.Delete();  // so that no former orientation point stays in it
+    const auto result = PersistenceT::CreatePointResult(ROLE, m_refTP, application);
     PersistenceT record(POINT_RESULTS);
     record.AddItem(MI_Azimuth, "Azimuth");
     if (!m_refAuxTP.IsNull() && !m_config->DeleteAuxPt) record.AddValue("OrientationPoint", m_refAuxTP);
@@ -112,9 +130,9 @@ bool AppModelC::StoreResult() {
 
 bool AppModelC::DeleteResult() {
   if (!QTN_ASSERT(!m_refTP.IsNull())) return false;
-  auto result = PersistenceT::FindPointResult(ROLE, m_refTP, FindApplication());
-  return result.IsNull() || Write([&] {
-           result.Delete();
+  auto results = FindResults();
+  return results.empty() || Write([&] {
+           for (auto& result : results) result.Delete();
            return true;
          });
 }

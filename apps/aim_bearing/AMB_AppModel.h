@@ -21,6 +21,7 @@ class AppModelC : public GUI::GModelC {
 
   void PreselectPoint();                               // the job's newest point
   void SetTargetPoint(ODM::DbTechnicalPointRefC);      // with its stored direction. Null: no target
+  void MoveTargetPoint(ODM::DbTechnicalPointRefC);     // to where it lies now; an azimuth that was typed stays
   void SetAuxPoint(const ODM::DbTechnicalPointRefC&);  // the direction now goes to that point
   void SetAzimuthTo(const GMPEx::Point&);
   void ReleaseAuxPoint();  // forgets the orientation point, and deletes it when the settings say so
@@ -28,7 +29,10 @@ class AppModelC : public GUI::GModelC {
   bool DeleteResult();
 
  private:
+  void TakePlace(const ODM::DbTechnicalPointRefC&);
   ODM::DbApplicationRefC FindApplication() const;
+  // Of the target's name: measured again, a point has another position than when its direction was stored.
+  std::vector<ODM::DbPointResultRefC> FindResults() const;
   void LoadResult();
   bool Write(const std::function<bool()>& changes) const;  // false: nothing is written, and the user knows
 

@@ -75,6 +75,6 @@ class DxfConverterC : public BaseConverterC {
   ImagePagesC m_pages;
   std::unordered_map<uint32_t, StringC> m_blockNames;  // by point
   std::set<StringC> m_usedNames;                       // in lower case
-  std::unordered_map<uint32_t, double> m_azimuths;     // by point
+  std::unordered_map<uint32_t, double> m_azimuths;     // by point, for all its positions
 };
 }

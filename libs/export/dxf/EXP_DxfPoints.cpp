@@ -92,14 +92,14 @@ ResultT DxfConverterC::ReadDirections() {
     AimBearingAccessorC direction;
     double azimuth;
     if (direction.Attach(record, false) && direction.GetAzimuth(azimuth))
-      m_azimuths.emplace(record->GetTechnicalPoint().GetUniqueId(), azimuth);
+      m_azimuths[record->GetTechnicalPoint()->GetAbstractPoint().GetUniqueId()] = azimuth;
   }
   return RC_Ok;
 }
 
 // A symbol stands upright for a point that looks north.
 double DxfConverterC::GetRotation(const ODM::DbTechnicalPointRefC& point) const {
-  const auto found = m_azimuths.find(point.GetUniqueId());
+  const auto found = m_azimuths.find(point->GetAbstractPoint().GetUniqueId());
   if (found == m_azimuths.end()) return 0;
   return std::atan2(-m_axes.east * std::sin(found->second), m_axes.north * std::cos(found->second));
 }

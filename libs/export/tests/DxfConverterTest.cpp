@@ -1,4 +1,5 @@
 #include "Drawing.h"
+#include "app/Helpers.h"
 #include "export/dxf/EXP_DxfConverter.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
@@ -105,12 +106,17 @@ TEST(DxfConverter, BlocksHoldSymbolLabelsAndAttributes) {
       "  attribute Width\n"
       "  attribute Kind\n"
       "point 1\n"
-      "  position class=15 north=100 east=200 height=12.3456\n"
+      "  position class=35 north=100 east=200 height=12\n"
       "  code Pipe Width=200 Kind=\"PE\"\n"
       "application AimBearing type=15043\n"
       "  role AimBearing point=1\n"
       "    record PersistencePointResult\n"
       "      Azimuth=1.5707963267948966\n");
+  ASSERT_TRUE(ABL::WriteToJob(drawing.job, [&] {  // another position keeps the direction
+    auto position = SDI::PositionC::InGrid(100, 200, 12.3456);
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    return drawing.job->StoreMeasuredPoint({.pointId = L"1", .position = position}).point.IsValid();
+  }));
   drawing.config.SetPointSymbols(true);
   drawing.config.SetAttributeNames(true);
   drawing.config.SetCodeDescriptions(true);
