@@ -119,6 +119,13 @@ void CogoInverseDialogC::UpdateData() {
   read(ID_To, m_model.to);
 }
 
+// Control points stay: several control jobs may have one of that name.
+void CogoInverseDialogC::FindPointsAgain() {
+  for (const int id : {ID_From, ID_To})
+    if (auto* line = GetCtrlAs<ABL::DataManagementPointCtrlC>(id)) line->SetPointId(line->GetPointId());
+  UpdateData();
+}
+
 void CogoInverseDialogC::ShowResults() {
   const InverseC& result = m_model.result;
   const auto grade = result.vertical ? std::nullopt : result.zenith;  // of a plumb line there is none
@@ -175,7 +182,8 @@ void CogoInverseControllerC::ProposePoints() {  // what is selected, else the jo
       if (item.Database == m_job) add(m_job->Get<ODM::DbTechnicalPointC>(item.UniqueId));
   ODM::DbTechnicalPointIteratorC points;
   ODM::DbTechnicalPointExtentC(*m_job).Select(points);
-  for (bool more = points.First(); more && ends.size() < 2; more = points.Next()) add(points.GetCurrent());
+  for (bool more = points.First(); more && ends.size() < 2; more = points.Next())
+    add(m_job->FindTechnicalPoint(points.GetCurrent()->GetPointId(), SDI::PositionC::CCF_All));
   if (ends.size() < 2) return;
   m_inverse->from = ends[0];
   m_inverse->to = ends[1];
@@ -189,6 +197,12 @@ void CogoInverseControllerC::OnControllerActivated() {
     });
   }
   TabbedControllerC::OnControllerActivated();
+  OnPointsChanged();
+}
+
+void CogoInverseControllerC::OnReturned() {  // another app may have measured the points anew
+  TabbedControllerC::OnReturned();
+  m_page->FindPointsAgain();
   OnPointsChanged();
 }
 

@@ -14,6 +14,7 @@ class CogoInverseDialogC : public GUI::StandardDialogC {  // two points and what
   void RefreshControls() override;  // points and results
   void UpdateData() override;
   void OnChildFocusGot(int ctrlId) override;
+  void FindPointsAgain();
   void ShowResults();
   void SetFocusLine(int id);
   OBS::SubjectC& GetPointsSubject() { return m_pointsSubject; }  // (0, line): the user changed a point
@@ -36,6 +37,7 @@ class CogoInverseControllerC : public GUI::TabbedControllerC {  // F1 stores the
   explicit CogoInverseControllerC(MmrModelC*);
   ~CogoInverseControllerC() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;  // From and To change places
 

@@ -119,4 +119,40 @@ TEST(MapMeridian, InverseIsStoredWithItsQuadrant) {
   site.s.Menu(16);
   site.s.Finish();
 }
+
+TEST(MapMeridian, InverseHoldsForPointsMeasuredAgain) {
+  SiteC site;
+  const auto measureAgain = [&site](const char* place) {
+    site.sim(place);
+    site.sim("aim P1");
+    site.s.Do("command 10000");
+    site.s.Do("type 230 \"1\"");
+    site.s.F(1);
+    site.s.Answer(65, 1);
+    site.s.F(1);
+    site.s.Back();
+  };
+  site.s.Do("command 10000");
+  site.s.F(1);
+  site.s.Back();
+  measureAgain("move P1 100010.02 10 51.6");
+  site.s.Start(15061);
+  site.s.Menu(15);
+  site.s.Do("see 110 \"10.010 m\"");  // the mean, not the first measurement
+  measureAgain("move P1 100010.04 10 51.6");
+  site.s.Do("see 110 \"10.020 m\"");
+  site.s.Back();
+  site.s.Menu(16);
+  site.s.Finish();
+}
+
+TEST(MapMeridian, InverseKeepsTheControlPointThatWasChosen) {
+  SiteC site;
+  for (const char* line :
+       {"job new one", "file Local/Data/a.txt point A", "file Local/Data/a.txt   position north=0 east=0",
+        "fill Local/Data/a.txt", "job new two", "fill Local/Data/a.txt", "job control one two", "start 15061",
+        "menu 15", "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "back", "menu 16"})
+    site.s.Do(line);
+  site.s.Finish();
+}
 }

@@ -304,6 +304,9 @@ TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   site.script.F(1);
   site.script.Do("see \"Distance\" \"50.990 m\"");
   site.script.Do("see \"Azimuth\" \"87.4334 gon\"");
+  for (const char* line : {"command 600", "row \"A\"", "f3", "type \"Easting\" \"1040\"", "f1", "back"})
+    site.script.Do(line);
+  site.script.Do("see \"Distance\" \"41.231 m\"");
   site.script.Do("type \"To\" \"ST\"");
   site.script.Do("see \"Distance\" \"\"");
   site.script.Back();

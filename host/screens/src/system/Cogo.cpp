@@ -32,6 +32,12 @@ class InverseC : public GUI::TabbedControllerC {
     m_grade = GUI::AddOutput(*m_page, LineT::IC_Grade, Text(TXT_Grade));
     SetFunctionKey(GUI::FK1, Text(TXT_Compute), this);
   }
+  void OnReturned() override {  // the points may lie elsewhere now
+    GUI::TabbedControllerC::OnReturned();
+    if (m_distance->IsEmpty()) return;
+    ClearResults();
+    OnF1Pressed();
+  }
   void OnF1Pressed() override {  // computes and stays open
     SDI::PositionC from, to;
     if (!FindPlace(*m_page, *m_from, from) || !FindPlace(*m_page, *m_to, to)) return;
@@ -53,8 +59,10 @@ class InverseC : public GUI::TabbedControllerC {
     m_pointEvents.Attach(line->GetSubject());
     return m_page->AddCtrl(std::move(line));
   }
-  void OnPoint(int event, int) {  // what was computed belongs to the points before
-    if (event != GUI::CE_SelectionChanged) return;
+  void OnPoint(int event, int) {
+    if (event == GUI::CE_SelectionChanged) ClearResults();
+  }
+  void ClearResults() {  // they belong to the points before
     for (LineT* line : {m_azimuth, m_distance, m_height, m_grade}) line->GetValueInputCtrl()->SetEmpty();
   }
   GUI::StandardDialogC* m_page = nullptr;
