@@ -300,8 +300,11 @@ std::vector<QVB::CodeT> ShpConverterC::ReadCodes(const ODM::DbTechnicalPointRefC
   return known->second;
 }
 
+// Who measures a point again gives it its code again: the latest values count.
 void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {
-  for (const QVB::CodeT& code : codes) {
+  for (auto it = codes.begin(); it != codes.end(); ++it) {
+    const QVB::CodeT& code = *it;
+    if (std::any_of(it + 1, codes.end(), [&](const auto& later) { return later.name == code.name; })) continue;
     if (!code.name.IsEmpty()) {
       entity.code = code.name;
       AddText(entity, FieldT::FI_Code, code.name);

@@ -87,12 +87,13 @@ TEST(LayerOut, PointsWithTheirCodes) {
   const auto slash = site.AddCode(L"A/B", {{L"Height", VariantT(VariantT::VT_Real, 3.5)}}),
              underscore = site.AddCode(L"a_b");
   site.AddCodedPoint(L"1", 100, 200, 50, {tree});
-  site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree});
+  site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree, tree});  // as after two measurements
   site.AddCodedPoint(L"3", 102, 202, 52, {slash});
   site.AddCodedPoint(L"4", 103, 203, 53, {tree, underscore});
+  int value = 5;
   for (const auto& code : site.job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_All)->GetCodeInstances().Select())
     for (const auto& attribute : code->GetAttributeInstances()->Select())
-      if (attribute->GetDescriptor()->GetName() == L"Number") attribute->SetValue(VariantT(VariantT::VT_Long, 7));
+      if (attribute->GetDescriptor()->GetName() == L"Number") attribute->SetValue(VariantT(VariantT::VT_Long, ++value));
   transaction.Commit();
   site.ExportOnly({FieldConfig::FI_PointId, FieldConfig::FI_PointRole, FieldConfig::FI_Height, FieldConfig::FI_Code,
                    FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime, FieldConfig::FI_Date});  // no times: empty
