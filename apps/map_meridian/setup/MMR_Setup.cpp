@@ -154,17 +154,35 @@ bool SetupDlgC::Validate() {
   return true;
 }
 
+void SetupDlgC::ShowNewStation() {
+  m_isHeightEntered = false;
+  RefreshControls();
+}
+
 SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
-  TPI::InstrumentSetupC setup;
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  m_model.station = job && setup.Get() ? job->FindTechnicalPoint(setup.GetStationId(), SDI::PositionC::CCF_All)
-                                       : ODM::DbTechnicalPointRefC();
+  FindStation();
   SetSurveyModel(m_model.GetSurveyModel());
   SetDistMandatory(false);  // a direction is enough
   QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(model), true));
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+}
+
+void SetupControllerC::FindStation() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  m_model.station = job && m_setup.Get() ? job->FindTechnicalPoint(m_setup.GetStationId(), SDI::PositionC::CCF_All)
+                                         : ODM::DbTechnicalPointRefC();
+}
+
+void SetupControllerC::OnReturned() {  // another app may have set the instrument up
+  MeasuringT::OnReturned();
+  TPI::InstrumentSetupC now;
+  if (!now.Get() ||
+      (now.GetStationId() == m_setup.GetStationId() && now.GetInstrumentHeight() == m_setup.GetInstrumentHeight()))
+    return;
+  FindStation();
+  dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup)).ShowNewStation();
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {

@@ -11,6 +11,7 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
   void RefreshControls() override;
   void UpdateData() override;
   bool Validate();  // takes the values over; false: something is missing, the user was told
+  void ShowNewStation();
 
  private:
   bool IsMagnetic() const { return m_model.setupType == SETUP_MagneticNorth; }
@@ -29,12 +30,15 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
 class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(MmrModelC*);
+  void OnReturned() override;
   void OnF1Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
   void OnTargetPointMeasFinished(int result) override;
 
  private:
   bool SetStation();
+  void FindStation();  // where the instrument stands now
   MmrModelC& m_model;
+  TPI::InstrumentSetupC m_setup;  // as the page proposes it
 };
 }

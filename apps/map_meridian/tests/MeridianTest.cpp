@@ -80,6 +80,19 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
   site.s.Finish();
 }
 
+TEST(MapMeridian, AnotherAppSetsTheStationMeanwhile) {
+  SiteC site;
+  site.s.Start(15061);
+  site.s.Menu(11);
+  site.s.Do("command 783");
+  for (const char* word : {"type 2 \"1.700\"", "choose 3 \"Azimuth\"", "type 5 \"10\""}) site.s.Do(word);
+  site.s.F(3);
+  site.s.Do("see 2 \"1.700 m\"");
+  site.s.Back();
+  site.s.Menu(16);
+  site.s.Finish();
+}
+
 TEST(MapMeridian, WithoutProjectionThereIsNoTrueNorth) {
   SiteC site;
   const double before = site.GetDirection();
