@@ -2,10 +2,16 @@
 
 namespace KNM {
 FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(new ConfigModelC) {
-  TPI::InstrumentSetupC setup;
-  if (!setup.Get()) return;
-  m_strStationId = setup.GetStationId();
-  if (setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth) m_strOrientationId = setup.GetBacksightId();
+  ReadSetup();
+  if (m_setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth) m_strOrientationId = m_setup.GetBacksightId();
+}
+
+bool FastSetupModelC::ReadSetup() {
+  const TPI::InstrumentSetupC former = m_setup;
+  if (!m_setup.Get() || m_setup.IsSameStation(former)) return false;
+  if (m_strStationId == former.GetStationId()) m_strStationId = m_setup.GetStationId();
+  if (m_fInstrumentHgt == former.GetInstrumentHeight()) m_fInstrumentHgt = m_setup.GetInstrumentHeight();
+  return true;
 }
 
 void FastSetupModelC::ReadDataExchange() {

@@ -15,6 +15,7 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
   TBL::SurveyModelC& GetSurveyModel() const { return *m_survey; }
   ConfigModelC& GetConfigModel() const { return *m_config; }
   void ReadDataExchange();
+  bool ReadSetup();  // true: another one; what the user has not changed since is taken from it
 
   StringC m_strStationId, m_strOrientationId;
   double m_dAzimuth = 0;                  // as entered; counts when it is forced
@@ -25,6 +26,7 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
   StringC m_strPointCodeName;  // caption of the code line, from the other app
 
  private:
+  TPI::InstrumentSetupC m_setup;
   Ptr<TBL::SurveyModelC> m_survey;
   Ptr<ConfigModelC> m_config;
 };

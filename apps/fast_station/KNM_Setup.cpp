@@ -98,7 +98,17 @@ void SetupDlgC::UpdateData() {
   StandardDialogC::UpdateData();
   m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
   m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
-  m_model->m_fInstrumentHgt = float(GetCtrlAs<LineC>(CTRL_InstrumentHgt)->GetDistanceInputCtrl()->GetValue());
+  auto* height = GetCtrlAs<LineC>(CTRL_InstrumentHgt);
+  m_model->m_fInstrumentHgt.reset();
+  if (!height->IsEmpty()) m_model->m_fInstrumentHgt = float(height->GetDistanceInputCtrl()->GetValue());
+}
+
+void SetupDlgC::FollowSetup() {
+  UpdateData();
+  const StringC former = m_model->m_strStationId;
+  if (!m_model->ReadSetup()) return;
+  if (m_model->m_strStationId != former) ShowStationCode();
+  RefreshControls();
 }
 
 void SetupDlgC::ShowStationCode() {
@@ -195,6 +205,11 @@ void SetupControllerC::OnControllerActivated() {
   if (!GetDialog(DLG_Setup)) QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(m_model.Get())));
   QTN_ASSERT(SetActiveDialog(DLG_Setup));
   MeasuringT::OnControllerActivated();
+}
+
+void SetupControllerC::OnReturned() {  // another app may have set the instrument up
+  MeasuringT::OnReturned();
+  GetSetupDialog()->FollowSetup();
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {

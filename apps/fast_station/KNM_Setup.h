@@ -10,6 +10,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   void RefreshControls() override;
   void UpdateData() override;
   bool Validate();  // false: something is missing, the user knows what
+  void FollowSetup();
   void SetCtrlStates();
   void ForceAzimuth(double azimuth);
 
@@ -29,6 +30,7 @@ class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(GUI::ModelC*);  // null: a model of its own
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
