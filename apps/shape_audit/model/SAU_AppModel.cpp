@@ -1,8 +1,8 @@
 #include "model/SAU_AppModel.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
-#include "job/PointList.h"
 #include "job/Points.h"
 
 namespace SAU {
@@ -128,17 +128,39 @@ void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionD
   m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
   UpdateCounts();
 }
-void AppModel::DropMissingPoints(std::initializer_list<VectorPointCloud*> clouds) {
-  ODM::DbDatabaseC* const job = m_job.GetDatabase();
-  const auto isOfJob = [](const VectorPointCloud* cloud) { return cloud && cloud->GetId(0) != 0; };
-  if (!job || std::ranges::none_of(clouds, isOfJob)) return;
-  std::vector<uint32_t> there;  // in order
-  ODM::ForEachPointRow(*job, [&there](const ODM::PointRowS& row) {
-    if (!(row.status & ODM::DbTechnicalPointC::TS_Deleted)) there.push_back(row.id);
-  });
-  for (VectorPointCloud* cloud : clouds)
-    if (cloud) cloud->RemovePoints([&there](uint32_t id) { return !std::ranges::binary_search(there, id); });
+uint32_t AppModel::GetIdInJob(const ODM::DbTechnicalPointRefC& point) const {
+  return point->GetDatabase() == m_job.GetDatabase() ? point.GetUniqueId() : 0;
+}
+std::optional<Point> AppModel::FindPlace(uint32_t id) const {
+  if (!m_job.GetDatabase()) return {};
+  const auto point = m_job.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
+  GMP::Point3DC place;
+  if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||
+      !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
+    return {};
+  return ToPoint(place);
+}
+bool AppModel::DropMissingPoints(std::initializer_list<VectorPointCloud*> clouds) {
+  bool hasChanged = false;
+  for (VectorPointCloud* cloud : clouds) {
+    if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;
+    std::set<uint32_t> gone;
+    for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
+      const uint32_t id = cloud->GetId(i);
+      const auto place = id != 0 ? FindPlace(id) : cloud->GetPoints()[i];
+      if (place && Length(*place - cloud->GetPoints()[i]) == 0) continue;
+      hasChanged = true;
+      if (!place) {
+        gone.insert(id);
+        continue;
+      }
+      cloud->MovePoint(i, *place);
+      if (cloud->IsCalculated()) cloud->SetProjection(i, QTN::ComputeDeviation(*m_reference, *place, GetRules()));
+    }
+    cloud->RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
+  }
   UpdateCounts();
+  return hasChanged;
 }
 void AppModel::UpdateCounts() {
   SetCount(MI_ComparedTotalPoints,

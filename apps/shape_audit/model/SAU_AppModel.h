@@ -139,8 +139,13 @@ class AppModel : public GUI::GModelC {
   void SetComparedCloud(std::unique_ptr<VectorPointCloud>, const StringC& name, PointCloudSourceT);
   void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
   void AddSurveyPoint(const Point&, uint32_t id, const ProjectionData&);
-  // What was deleted or overwritten in the job meanwhile. Null is passed over
-  void DropMissingPoints(std::initializer_list<VectorPointCloud*>);
+  // 0: it belongs to another job, where the user measures meanwhile
+  uint32_t GetIdInJob(const ODM::DbTechnicalPointRefC&) const;
+  // Where a point of the job lies now. None: it was deleted, or has no height any more
+  std::optional<Point> FindPlace(uint32_t id) const;
+  // To where they lie in the job now, without deleted and overwritten ones. False: nothing has changed. Null is passed
+  // over
+  bool DropMissingPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations
 

@@ -14,6 +14,7 @@ class VectorPointCloud {
  public:
   void Reserve(size_t);
   void AddPoint(const Point&, uint32_t id = 0);  // id: of the job point; 0: none
+  void MovePoint(size_t i, const Point& place) { m_points[i] = place; }
   void RemovePoints(const std::function<bool(uint32_t id)>& isGone);
   size_t GetPointCount() const;
   std::span<const Point> GetPoints() const;

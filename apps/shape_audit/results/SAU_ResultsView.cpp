@@ -82,7 +82,11 @@ void ResultsViewC::Refresh() {
   }
   DrawCloud();
   DrawSurvey();
-  if (chosen) Choose(chosen->name, chosen->place);
+  if (chosen && chosen->id == 0) {
+    Choose(chosen->name, chosen->place);
+  } else if (const auto place = chosen ? m_model.FindPlace(chosen->id) : std::nullopt) {
+    Choose(GetPointName(m_model.GetJob().GetDatabase(), chosen->id), *place, chosen->id);
+  }
   m_map->EndUpdate();
 }
 
@@ -174,7 +178,7 @@ void ResultsViewC::TapJobPoint() {
   const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
-  Choose(point->GetPointId(), ToPoint(place));
+  Choose(point->GetPointId(), ToPoint(place), m_model.GetIdInJob(point));
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
@@ -188,15 +192,16 @@ void ResultsViewC::TapCloudPoint(int item) {
       cloud = m_model.GetComparedCloud(), index = m_drawn[size_t(element)];
   }
   if (!cloud || index >= cloud->GetPointCount()) return;
-  Choose(GetPointName(m_model.GetJob().GetDatabase(), cloud->GetId(index)), cloud->GetPoints()[index]);
+  const uint32_t id = cloud->GetId(index);
+  Choose(GetPointName(m_model.GetJob().GetDatabase(), id), cloud->GetPoints()[index], id);
 }
 
-void ResultsViewC::Choose(const StringC& name, const Point& place) {
+void ResultsViewC::Choose(const StringC& name, const Point& place, uint32_t id) {
   const auto reference = m_model.GetReference();
   const ProjectionData data =
       reference ? QTN::ComputeDeviation(*reference, place, m_model.GetRules()) : ProjectionData();
   if (!data.IsValid()) return ClearChoice();
-  m_chosen = {name, place, data};
+  m_chosen = {name, place, id, data};
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   const ReferenceI& member = reference->GetMember(data);

@@ -160,6 +160,14 @@ void SectionsAnalyserController::OnControllerActivated() {
   TabbedControllerC::OnControllerActivated();
 }
 
+// Points may have been deleted or corrected.
+void SectionsAnalyserController::OnReturned() {
+  TabbedControllerC::OnReturned();
+  if (!m_model.DropMissingPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return;
+  m_sections.Compared.reset();
+  Renew();
+}
+
 // All sections in the map: their points in one item, their lines in another.
 void SectionsAnalyserController::DrawAll() {
   const auto scale = m_model.GetConfigModel()->GetColorScale();
@@ -330,6 +338,9 @@ void SectionsAnalyserController::OnActiveControllerClosed(int id, int result) {
 // Limits, sign, meshing and design make other sections.
 void SectionsAnalyserController::TakeSettings() {
   ApplySettings(m_model, true);
+  Renew();
+}
+void SectionsAnalyserController::Renew() {
   const auto former = m_sections.Sections;
   SectionsCommand command(m_model, m_sections);
   if (command.AreSectionsOld() && command.Execute() && m_sections.Sections.empty()) {

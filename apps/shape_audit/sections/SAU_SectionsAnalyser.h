@@ -27,6 +27,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
  public:
   SectionsAnalyserController(AppModel&, SectionsModel&);
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
@@ -45,6 +46,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   };
   void SetUpMap();
   void TakeSettings();
+  void Renew();  // sections that are old
   void DrawAll();
   void ShowSection(size_t);  // and the same point of it, if one is chosen
   void DrawOutline(const Section&);

@@ -58,7 +58,7 @@ SectionsModel::SettingsS SectionsCommand::GetSettings() const {
           config.GetReal(AppConfigModel::MI_WorkingCorridor),
           config.GetMeshSettings()};
 }
-bool SectionsCommand::AreSectionsOld() const { return m_sections.MadeWith != GetSettings(); }
+bool SectionsCommand::AreSectionsOld() const { return !m_sections.Compared || m_sections.MadeWith != GetSettings(); }
 
 std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   const auto rules = m_model.GetRules();
@@ -100,7 +100,7 @@ double SectionsCommand::GetReach() const {
 bool SectionsCommand::Execute() {
   const auto range = m_sections.GetRange();
   if (!QTN_ASSERT(m_model.GetReference() && m_sections.HasAxis() && range)) return false;
-  const auto compared = m_sections.Compared && !AreSectionsOld() ? m_sections.Compared : MakeSurface();
+  const auto compared = AreSectionsOld() ? MakeSurface() : m_sections.Compared;
   if (!compared) return false;
   double interval = 0;
   bool removeEmpty = true;

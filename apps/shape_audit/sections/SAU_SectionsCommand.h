@@ -9,7 +9,7 @@ class SectionsCommand : public UTL::CommandI {
  public:
   SectionsCommand(const AppModel&, SectionsModel&);
   bool Execute() override;
-  bool AreSectionsOld() const;  // they were made with other settings
+  bool AreSectionsOld() const;  // other settings, or other points
 
  private:
   SectionsModel::SettingsS GetSettings() const;
