@@ -54,10 +54,11 @@ class Application : public ABL::StandardAppC {
   void ShowColours();
   void ShowResults();
   void ShowSurvey();
+  void DefineReference();  // another one, over the results or the survey
   void ShowNext(int closed, int result);
   void ShowKeys();
   void TakeSettings();
-  void TakeReference();  // another one for the results
+  void TakeReference();
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
   bool m_isFromViewer = false;              // its selection is the reference
   std::optional<FormerReference> m_former;  // while another one is chosen for the results
@@ -98,20 +99,22 @@ void Application::ShowColours() {
 }
 void Application::ShowResults() {
   const auto measure = [this] { ShowSurvey(); };
-  const auto defineReference = [this] {
-    m_former.emplace(GetAppModel());
-    Show<ReferenceSelectionController>(CTL_ReferenceSelection);
-  };
+  const auto defineReference = [this] { DefineReference(); };
   QTN_ASSERT(Run(CTL_Results, [&]() -> std::unique_ptr<GUI::ControllerC> {
     return std::make_unique<ResultsController>(GetAppModel(), ResultsController::ActionsS{measure, defineReference});
   }));
 }
 void Application::ShowSurvey() {
+  const auto defineReference = [this] { DefineReference(); };
   const int id = m_surveys.GetGnssTpsCtrl(CTL_SurveyTps);
-  if (id == CTL_SurveyGps)
-    Show<SurveyGpsController>(CTL_SurveyGps);
-  else
-    Show<SurveyTpsController>(CTL_SurveyTps);
+  QTN_ASSERT(Run(id, [&]() -> std::unique_ptr<GUI::ControllerC> {
+    if (id == CTL_SurveyGps) return std::make_unique<SurveyGpsController>(GetAppModel(), defineReference);
+    return std::make_unique<SurveyTpsController>(GetAppModel(), defineReference);
+  }));
+}
+void Application::DefineReference() {
+  m_former.emplace(GetAppModel());
+  Show<ReferenceSelectionController>(CTL_ReferenceSelection);
 }
 
 void Application::OnActiveControllerClosed(int id, int result) {
@@ -130,8 +133,8 @@ void Application::ShowNext(int id, int result) {
     case CTL_Settings:
       return TakeSettings();
     case CTL_ReferenceSelection:
-      if (areResultsOpen && !isForward) return m_former.reset();
-      if (areResultsOpen) return TakeReference();
+      if (m_former && !isForward) return m_former.reset();
+      if (m_former) return TakeReference();
       if (!isForward) return static_cast<void>(Close(result, true));
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
@@ -146,6 +149,7 @@ void Application::ShowNext(int id, int result) {
     case CTL_Calculation:
       RemoveController(id);
       if (!isForward) return ShowColours();
+      GetAppModel().SetStartTime(GUI::GetActualTime());
       return GetAppModel().IsCalculated() ? ShowResults() : ShowSurvey();
     case CTL_Results:
       RemoveController(id);
@@ -168,7 +172,7 @@ void Application::TakeSettings() {
   if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
 }
 void Application::TakeReference() {
-  if (GetAppModel().NeedsCalculation() && !CalculationCommand(GetAppModel()).Execute() && m_former) m_former->Restore();
+  if (!CalculationCommand(GetAppModel()).Execute()) m_former->Restore();
   m_former.reset();
 }
 

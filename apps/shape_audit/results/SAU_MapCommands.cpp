@@ -83,7 +83,7 @@ void AddTurnCommand(ABLEx::GsvTool& menu, std::function<std::optional<Point>()> 
       HostText(HOST_TurnToPoint), MENU_TurnToPoint);
 }
 
-void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
+void AddMapCommands(ResultsViewC& view, std::function<void()> defineReference) {
   ABLEx::GsvTool menu(view.GetCanvas().GetGsvCtrl());
   const auto add = [&](MenuT id, TextTokenT text, std::function<bool()> can, std::function<void()> run) {
     menu.AddContextMenuCommand(std::make_unique<ActionCommand>(std::move(can), std::move(run)), Text(text), id);
@@ -97,9 +97,8 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
     return view.GetChosen()->place;
   });
   menu.AddSeparator();
-  if (actions.storePoint)
-    add(
-        MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, actions.storePoint);
+  add(
+      MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, [&view] { view.StorePoint(); });
   menu.AddSelectionContextMenu(std::make_unique<ABLEx::IfcDetailsAsCodeCommand>());
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectCommand>(), HostText(HOST_ClearSelectedObject),
                              ABL::CMD_CLEAR_SELECTED_OBJECT);
@@ -120,13 +119,12 @@ void AddMapCommands(ResultsViewC& view, const MapActionsS& actions) {
       [getMesh] { return getMesh() && getMesh()->GetSelectedTriangle(); },
       [&view, getMesh] { ChangeReference(view, [&] { return getMesh()->ClearSelectedTriangle(), true; }); });
   menu.AddSeparator();
-  if (actions.defineReference)
-    add(
-        MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; },
-        [&view, define = actions.defineReference] {
-          view.ClearChoice();
-          define();
-        });
+  add(
+      MENU_DefineReference, CM_SAU_DEFINE_REFERENCE, [] { return true; },
+      [&view, define = std::move(defineReference)] {
+        view.ClearChoice();
+        define();
+      });
   if (view.GetAppModel().GetConfigModel()->IsDebug())
     menu.AddContextMenuCommand(std::make_unique<ActionCommand>([&view] { return view.GetChosen().has_value(); },
                                                                [&view] { CutReference(view); }),

@@ -6,29 +6,22 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "results/SAU_MapCommands.h"
-#include "results/SAU_PointNewController.h"
 
 namespace SAU {
 namespace {
-constexpr int CTL_StorePoint = 2;
 enum MessageT { MSG_LeaveApp = 8001, MSG_LeaveResults = 8002 };
 }
 
 ResultsController::ResultsController(AppModel& model, ActionsS actions)
-    : m_model(model), m_actions(std::move(actions)), m_view(*this, model) {
+    : m_actions(std::move(actions)), m_view(*this, model) {
   SetTitle(Text(T_SAU_RESULTS_COMP));
   m_view.AddPages();
-  m_model.SetStartTime(GUI::GetActualTime());
   GetTabbedDialog()->SetMapCtrl(m_view.CreateMap());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_MEAS), this);
   SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
-  const auto store = [this] {
-    RemoveController(CTL_StorePoint);
-    QTN_ASSERT(Run(CTL_StorePoint, [this] { return std::make_unique<PointNewController>(m_view); }));
-  };
-  AddMapCommands(m_view, {store, m_actions.defineReference});
+  AddMapCommands(m_view, m_actions.defineReference);
 }
 
 void ResultsController::OnReturned() {

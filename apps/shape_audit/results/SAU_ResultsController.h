@@ -20,7 +20,6 @@ class ResultsController : public GUI::TabbedControllerC {
   void OnSHF2Pressed() override;
 
  private:
-  AppModel& m_model;
   ActionsS m_actions;
   ResultsViewC m_view;
 };

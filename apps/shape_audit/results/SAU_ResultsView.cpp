@@ -9,6 +9,7 @@
 #include "gui/Message.h"
 #include "model/SAU_AppDbResults.h"
 #include "points/SAU_PointCloud.h"
+#include "results/SAU_PointNewController.h"
 #include "results/SAU_ReferenceSurveyPage.h"
 #include "surfaces/SAU_SurfaceDrawers.h"
 
@@ -209,6 +210,12 @@ void ResultsViewC::Choose(const StringC& name, const Point& place, uint32_t id) 
   const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
   m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   m_canvas->DrawArrow(place, data.GetFoot());
+}
+
+void ResultsViewC::StorePoint() {
+  constexpr int CTL_StorePoint = 4;  // a survey has others before it
+  m_screen.RemoveController(CTL_StorePoint);
+  QTN_ASSERT(m_screen.Run(CTL_StorePoint, [this] { return std::make_unique<PointNewController>(*this); }));
 }
 
 void ResultsViewC::DrawSection(const ReferenceI& section, const Point& origin, const Point& normal) {

@@ -28,6 +28,7 @@ class ResultsViewC {
   };
   const std::optional<ChosenS>& GetChosen() const { return m_chosen; }
   bool IsPointTapped() const;  // it came from the map, or a triangle is being chosen there: a live position must wait
+  void StorePoint();           // the chosen one, in the job
 
   // ---- One triangle of a mesh instead of the whole
 

@@ -2,9 +2,12 @@
 
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
 #include "geometry/Cvt.h"
 #include "gui/Message.h"
 #include "model/SAU_AppDbResults.h"
+#include "results/SAU_MapCommands.h"
 
 namespace SAU {
 namespace {
@@ -19,15 +22,20 @@ ABLEx::SurveySetupT GetSetup(const AppModel& model, int resultKind) {
 }
 }
 
-SurveyController::SurveyController(AppModel& model, int resultKind)
+SurveyController::SurveyController(AppModel& model, std::function<void()> defineReference, int resultKind)
     : SurveyControllerC(GetSetup(model, resultKind)),
       m_model(model),
+      m_defineReference(std::move(defineReference)),
       m_view(*this, model),
       m_hasCodingPage(!AreObjectsCodes(model)) {
   m_settings.Attach(model.GetConfigModel()->GetConfigSubject());
 }
 
-std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyController::CreateMap() { return m_view.CreateMap(); }
+std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyController::CreateMap() {
+  auto map = m_view.CreateMap();
+  AddMapCommands(m_view, m_defineReference);
+  return map;
+}
 void SurveyController::AddOwnPages(ABLEx::SurveyTabbedDialog&) { m_view.AddPages(); }
 
 void SurveyController::OnControllerActivated() {
@@ -61,6 +69,7 @@ void SurveyController::ShowCodingPage() {
 
 void SurveyController::RefreshSurveyScreen() {
   SetTitle(Text(T_SAU_RESULTS_MEAS));
+  SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
   if (m_model.IsCalculated())
     SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_COMP), this);
   else
@@ -69,6 +78,7 @@ void SurveyController::RefreshSurveyScreen() {
 void SurveyController::OnF4Pressed() {
   if (m_model.IsCalculated()) Close(GUI::EC_KEY_CONT, true);
 }
+void SurveyController::OnF5Pressed() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SCREENSHOT); }
 
 void SurveyController::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
   SDI::PositionC grid;

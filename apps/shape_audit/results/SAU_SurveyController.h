@@ -7,11 +7,12 @@ namespace SAU {
 // the point.
 class SurveyController : public ABLEx::SurveyControllerC {
  public:
-  SurveyController(AppModel&, int resultKind);
+  SurveyController(AppModel&, std::function<void()> defineReference, int resultKind);
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnF4Pressed() override;  // to the results
+  void OnF5Pressed() override;
 
  protected:
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
@@ -31,6 +32,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
   void ShowCodingPage();  // unless building objects are the codes
   void DropEmptyRun();
   AppModel& m_model;
+  std::function<void()> m_defineReference;
   ResultsViewC m_view;
   bool m_hasCodingPage;
   OBS::ObserverC m_settings{[this](int, int) { ShowCodingPage(); }};
@@ -40,11 +42,13 @@ class SurveyController : public ABLEx::SurveyControllerC {
 
 class SurveyTpsController : public TBLEx::TpsSurveyT<SurveyController> {
  public:
-  explicit SurveyTpsController(AppModel& model) : TpsSurveyT(model, 80) {}
+  SurveyTpsController(AppModel& model, std::function<void()> defineReference)
+      : TpsSurveyT(model, std::move(defineReference), 80) {}
 };
 
 class SurveyGpsController : public GBLEx::GpsSurveyT<SurveyController> {
  public:
-  explicit SurveyGpsController(AppModel& model) : GpsSurveyT(model, 52) {}
+  SurveyGpsController(AppModel& model, std::function<void()> defineReference)
+      : GpsSurveyT(model, std::move(defineReference), 52) {}
 };
 }

@@ -40,7 +40,7 @@ class Survey : public SurveySite {
 
 TEST_F(Survey, LeavesNoRecordWhenNothingWasMeasured) {
   SetFloor(50);
-  Start(std::make_unique<SurveyTpsController>(*model));
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
   s.Back();
   s.Finish();
   EXPECT_EQ(CountRuns(), 0);
@@ -48,7 +48,7 @@ TEST_F(Survey, LeavesNoRecordWhenNothingWasMeasured) {
 
 TEST_F(Survey, TotalStationStoresTheDeviationOfTheStoredPosition) {
   SetFloor(50);
-  Start(std::make_unique<SurveyTpsController>(*model));
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
   s.F(1);
   ExpectDeviation(2);
 }
@@ -70,7 +70,7 @@ TEST_F(Survey, ReceiverStoresItToo) {
   s.Invoke([&] { CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(grid)); });
   sim("system gnss");
   SetFloor(450.3);
-  Start(std::make_unique<SurveyGpsController>(*model));
+  Start(std::make_unique<SurveyGpsController>(*model, [] {}));
   s.Advance(2);
   s.F(1);
   s.Advance(3);
@@ -105,7 +105,7 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{
                           makeSlab(L"first", {1030, 2040, 51.8}, 1), makeSlab(L"second", {1000, 2050, 50.8}, 2)}),
                       L"IFCs", RS_Ifc);
-  Start(std::make_unique<SurveyTpsController>(*model));
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
   s.F(1);
   sim("aim P2");
   s.F(1);
@@ -135,7 +135,7 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
 TEST_F(Survey, CodingPageFollowsTheSettings) {
   SetFloor(50);
   s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
-  auto* survey = Start(std::make_unique<SurveyTpsController>(*model));
+  auto* survey = Start(std::make_unique<SurveyTpsController>(*model, [] {}));
   const int pages = survey->GetSurveyDialog()->GetPageCount();
   for (const bool areObjectsCodes : {true, false}) {
     s.Invoke([&] {
