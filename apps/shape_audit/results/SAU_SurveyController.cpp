@@ -43,8 +43,8 @@ void SurveyController::OnControllerActivated() {
   m_view.Refresh();
 }
 void SurveyController::OnReturned() {
+  m_view.Refresh();  // first: points may be gone, and the results with them
   SurveyControllerC::OnReturned();
-  m_view.Refresh();
 }
 
 void SurveyController::OnControllerClosed(int result) {
