@@ -6,8 +6,7 @@ Statistics ComputeStatistics(const ScalarsT& scalars, double low, double high) {
   double squares = 0;  // of the differences from the mean so far: keeps all digits for small spreads
   for (const auto& values : scalars) {
     for (const double value : values) {
-      if (std::isnan(value)) continue;
-      if (value < low || value > high) {
+      if (!(value >= low && value <= high)) {
         ++result.excluded;
         continue;
       }

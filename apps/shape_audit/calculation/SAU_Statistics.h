@@ -2,10 +2,10 @@
 #include "points/SAU_PointCloud.h"
 
 namespace SAU {
-using ScalarsT = std::vector<std::span<const double>>;  // of several clouds. NaN is passed over
+using ScalarsT = std::vector<std::span<const double>>;  // of several clouds. NaN: the point has none
 
 struct Statistics {
-  size_t count = 0, excluded = 0;
+  size_t count = 0, excluded = 0;                   // together all points
   double minimum = NAN, maximum = NAN, mean = NAN;  // NaN without a value
   double deviation = NAN;                           // standard deviation, from two values on
 };

@@ -19,7 +19,7 @@ TEST(Points, StatisticsCountWhatLiesWithinTheLimits) {
   const std::vector<double> a{0.01, NAN, -0.03}, b{0.02, 0.5};
   const Statistics all = ComputeStatistics({a, b}, -0.03, 0.1);
   EXPECT_EQ(all.count, 3u);
-  EXPECT_EQ(all.excluded, 1u);
+  EXPECT_EQ(all.excluded, 2u);
   EXPECT_NEAR(all.mean, 0, 1e-12);
   EXPECT_NEAR(all.deviation, std::sqrt(0.0014 / 2), 1e-12);
   EXPECT_DOUBLE_EQ(all.minimum, -0.03);
