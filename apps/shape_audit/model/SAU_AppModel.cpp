@@ -140,7 +140,7 @@ std::optional<Point> AppModel::FindPlace(uint32_t id) const {
     return {};
   return ToPoint(place);
 }
-bool AppModel::DropMissingPoints(std::initializer_list<VectorPointCloud*> clouds) {
+bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
   bool hasChanged = false;
   for (VectorPointCloud* cloud : clouds) {
     if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;

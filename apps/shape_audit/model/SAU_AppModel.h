@@ -145,7 +145,7 @@ class AppModel : public GUI::GModelC {
   std::optional<Point> FindPlace(uint32_t id) const;
   // To where they lie in the job now, without deleted and overwritten ones. False: nothing has changed. Null is passed
   // over
-  bool DropMissingPoints(std::initializer_list<VectorPointCloud*>);
+  bool FollowPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations
 

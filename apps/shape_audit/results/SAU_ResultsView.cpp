@@ -21,6 +21,22 @@ constexpr int SMALL_DOT = 2, LARGE_DOT = 5;
 
 }
 
+DrawOptions GetDrawOptions(const AppModel& model) {
+  using ConfigT = AppConfigModel;
+  const ConfigT& config = *model.GetConfigModel();
+  const auto rules = model.GetRules();
+  int size = ConfigT::PCS_Large;
+  config.GetItemVal(ConfigT::MI_PointSize, size);
+  return {config.GetFlag(ConfigT::MI_ShowMeshContour),
+          config.GetFlag(ConfigT::MI_ShowMeshFaces),
+          config.GetFlag(ConfigT::MI_ShowMeshFacesNormals),
+          config.GetFlag(ConfigT::MI_ShowPrimitives),
+          config.GetReal(ConfigT::MI_MeshFacesNormalsSize),
+          size == ConfigT::PCS_Small ? SMALL_DOT : LARGE_DOT,
+          rules.invert,
+          rules.offset};
+}
+
 ResultsViewC::ResultsViewC(GUI::TabbedControllerC& screen, AppModel& model) : m_screen(screen), m_model(model) {}
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
@@ -58,20 +74,8 @@ void ResultsViewC::ShowColours() {
 }
 
 void ResultsViewC::Refresh() {
-  using ConfigT = AppConfigModel;
-  m_model.DropMissingPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
-  const ConfigT& config = *m_model.GetConfigModel();
-  const auto rules = m_model.GetRules();
-  int size = ConfigT::PCS_Large;
-  config.GetItemVal(ConfigT::MI_PointSize, size);
-  m_canvas->Options = {config.GetFlag(ConfigT::MI_ShowMeshContour),
-                       config.GetFlag(ConfigT::MI_ShowMeshFaces),
-                       config.GetFlag(ConfigT::MI_ShowMeshFacesNormals),
-                       config.GetFlag(ConfigT::MI_ShowPrimitives),
-                       config.GetReal(ConfigT::MI_MeshFacesNormalsSize),
-                       size == ConfigT::PCS_Small ? SMALL_DOT : LARGE_DOT,
-                       rules.invert,
-                       rules.offset};
+  m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
+  m_canvas->Options = GetDrawOptions(m_model);
   const auto chosen = m_chosen;
   ClearChoice();
   ShowColours();

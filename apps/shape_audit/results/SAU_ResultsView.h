@@ -5,6 +5,8 @@
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
+DrawOptions GetDrawOptions(const AppModel&);  // of results and sections, as the settings want them
+
 // What the screens for comparing and measuring have in common: the map with the points in the colours of their
 // deviations, and the chosen point with its values on a page. It lives as long as the screen.
 class ResultsViewC {

@@ -112,7 +112,7 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
 void SurveyController::OnStored(ABL::MeasResultsC&) {
   m_emptyRun.Reset();
   m_view.ClearChoice();
-  m_model.DropMissingPoints({m_model.GetSurveyCloud()});  // the user may have overwritten one
+  m_model.FollowPoints({m_model.GetSurveyCloud()});  // the user may have overwritten one
   if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);
   m_view.RefreshSurvey();

@@ -163,7 +163,7 @@ void SectionsAnalyserController::OnControllerActivated() {
 // Points may have been deleted or corrected.
 void SectionsAnalyserController::OnReturned() {
   TabbedControllerC::OnReturned();
-  if (!m_model.DropMissingPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return;
+  if (!m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return;
   m_sections.Compared.reset();
   Renew();
 }
@@ -187,6 +187,7 @@ void SectionsAnalyserController::DrawAll() {
     }
   }
   ClearPoint();
+  m_canvas.Options = GetDrawOptions(m_model);
   m_map->BeginUpdate();
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_PlanLines]);
@@ -248,6 +249,7 @@ void SectionsAnalyserController::DrawOutline(const Section& section) {
   }
   const CanvasLayerC layer(m_canvas, LAYERS[LY_Reference], &frame);
   drawReference();
+  m_canvas.DrawSymbol(section.origin, GSV::SYM_NodeOpen);  // the axis
 }
 
 // --- the chosen point
