@@ -126,9 +126,9 @@ class UseCentreCommand : public ArcCommand {
 
 void AddArcCommands(ABLEx::GsvTool& menu, const std::vector<ABL::DataManagementPointCtrlC*>& points,
                     const std::vector<GUI::ComboLineCtrlC*>& lengths) {
-  menu.AddSeparator();
   menu.AddContextMenuCommand(std::make_unique<UseRadiusCommand>(points, lengths), Text(CM_SAU_USE_RADIUS),
                              MENU_UseRadius);
   menu.AddContextMenuCommand(std::make_unique<UseCentreCommand>(points), Text(CM_SAU_USE_CENTER), MENU_UseCentre);
+  menu.AddSeparator();
 }
 }

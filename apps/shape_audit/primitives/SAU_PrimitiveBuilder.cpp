@@ -138,17 +138,31 @@ void PrimitiveBuilderController::AddLengthLine(GUI::StandardDialogC& page, size_
 void PrimitiveBuilderController::SetUpMap() {
   ABLEx::SurveyMapT options;
   options.Menu = 0;
-  options.Selectable = m_lengths.empty() ? GSV::ObjectTypeSetC{GSV::OT_Point}
-                                         : GSV::ObjectTypeSetC{GSV::OT_Point, GSV::OT_Line, GSV::OT_Area};
+  options.Selectable = m_lengths.empty() ? GSV::ObjectTypeSetC{GSV::OT_Point, GSV::OT_CadPoint}
+                                         : GSV::ObjectTypeSetC{GSV::OT_Point,    GSV::OT_Line,    GSV::OT_Area,
+                                                               GSV::OT_CadPoint, GSV::OT_CadLine, GSV::OT_CadArea};
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map, options));
   m_map->GetSelection()->SetMultiSelectionMode(true);
   m_binding.SetOption(1);
   m_binding.AttachGsv(m_map);
   ABLEx::GsvTool menu(m_map);
-  menu.AddContextMenuItem(ABL::CMD_CREATE_POINT_HERE, HostText(HOST_CreatePointHere));
-  menu.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
-  menu.AddContextMenuItem(ABL::CMD_TURN_TO_POINT, HostText(HOST_TurnToPoint));
-  if (!m_lengths.empty()) AddArcCommands(menu, m_points, m_lengths);
+  const auto add = [&menu](std::initializer_list<std::pair<int, unsigned>> entries) {
+    for (const auto& [id, text] : entries) menu.AddContextMenuItem(id, HostText(text));
+    menu.AddSeparator();
+  };
+  add({{ABL::CMD_IMPORT_CAD_ENTITY, HOST_ImportObject},
+       {ABL::CMD_SHOW_CAD_ENTITY_INFORMATION, HOST_ObjectInformation},
+       {ABL::CMD_MANAGE_CAD_LAYERS, HOST_ManageLayers}});
+  add({{ABL::CMD_CREATE_POINT_HERE, HOST_CreatePointHere},
+       {ABL::CMD_TURN_TO_HERE, HOST_TurnToHere},
+       {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint}});
+  add({{ABL::CMD_EDIT_POINT, HOST_EditPoint}, {ABL::CMD_DELETE_POINT, HOST_DeletePoint}});
+  if (!m_lengths.empty()) {
+    add({{ABL::CMD_EDIT_FEATURE, HOST_EditLine}, {ABL::CMD_DELETE_FEATURE, HOST_DeleteLine}});
+    AddArcCommands(menu, m_points, m_lengths);
+  }
+  add({{ABL::CMD_CLEAR_SELECTED_OBJECT, HOST_ClearSelectedObject},
+       {ABL::CMD_CLEAR_SELECTED_OBJECTS, HOST_ClearSelectedObjects}});
   m_canvas.AddLayer(LAYER, GSV::GSV_Orbital, GSV::ADF_NotInExtents);
 }
 
