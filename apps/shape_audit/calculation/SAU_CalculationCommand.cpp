@@ -81,10 +81,7 @@ FormerReference::FormerReference(AppModel& model)
     : m_model(model), m_reference(model.GetReference()), m_alignment(model.GetAlignment()) {
   model.GetItemVal(MI_ReferenceName, m_name);
   model.GetItemVal(MI_ReferenceSource, m_source);
-  for (const int item : {MI_ReferenceTotalPoints, MI_ReferenceRoadLayerId}) {
-    uint32_t value = 0;
-    if (model.GetItemVal(item, value)) m_counts[item] = value;
-  }
+  model.GetItemVal(MI_ReferenceRoadLayerId, m_roadLayer);
   if (m_reference) m_putMeshBack = m_reference->KeepMesh();
   if (const auto* cloud = model.GetComparedCloud()) m_compared = *cloud;
   if (const auto* cloud = model.GetSurveyCloud()) m_survey = *cloud;
@@ -93,7 +90,7 @@ void FormerReference::Restore() {
   if (m_putMeshBack) m_putMeshBack();
   m_model.SetReference(m_reference, m_name, ReferenceSourceT(m_source));
   m_model.SetAlignment(m_alignment);
-  for (const auto& [item, value] : m_counts) m_model.SetItemVal(item, value);
+  if (m_roadLayer > 0) m_model.SetItemVal(MI_ReferenceRoadLayerId, m_roadLayer);
   if (auto* cloud = m_model.GetComparedCloud(); cloud && m_compared) *cloud = std::move(*m_compared);
   if (auto* cloud = m_model.GetSurveyCloud(); cloud && m_survey) *cloud = std::move(*m_survey);
 }

@@ -30,7 +30,7 @@ class FormerReference {
   Ptr<RCL::StringlineC> m_alignment;
   StringC m_name;
   int m_source = RS_Undefined;
-  std::map<int, uint32_t> m_counts;  // items that go with it
+  uint32_t m_roadLayer = 0;  // 0: it is none
   std::function<void()> m_putMeshBack;
   std::optional<VectorPointCloud> m_compared, m_survey;
 };

@@ -8,6 +8,7 @@ std::function<void()> ReferenceI::KeepMesh() {
   return [] {};
 }
 uint32_t ReferenceI::GetTriangleCount() const { return 0; }
+uint32_t ReferenceI::GetPointCount() const { return 0; }
 const Mesh* ReferenceI::GetMesh() const { return nullptr; }
 unsigned ReferenceI::GetScalars() const { return SCALARS_Projection; }
 bool ReferenceI::HasSections() const { return false; }

@@ -24,7 +24,8 @@ class ReferenceI : public QTN::ProjectorI {
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
   virtual std::function<void()> KeepMesh();           // brings the present one back, while the reference lives
   virtual uint32_t GetTriangleCount() const;
-  virtual const Mesh* GetMesh() const;  // null: none, or not yet
+  virtual uint32_t GetPointCount() const;  // that it is made of; 0: it is no surface
+  virtual const Mesh* GetMesh() const;     // null: none, or not yet
 
   virtual unsigned GetScalars() const;   // bits that Project fills; base: distance and foot
   virtual QTN::BoxS GetBox() const = 0;  // without bounds: infinite

@@ -120,9 +120,7 @@ void ReferenceSelectionController::Choose(int source) {
 }
 
 bool ReferenceSelectionController::TakePoints(PointListS points, ReferenceSourceT source) {
-  const auto count = uint32_t(points.points.size());
   m_model.SetReference(std::make_shared<Surface>(std::move(points.points)), points.name, source);
-  m_model.SetItemVal(MI_ReferenceTotalPoints, count);
   return true;
 }
 bool ReferenceSelectionController::TakeScans(const std::vector<uint32_t>& ids, ReferenceSourceT source) {

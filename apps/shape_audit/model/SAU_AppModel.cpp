@@ -93,7 +93,7 @@ void AppModel::SetReference(std::shared_ptr<ReferenceI> reference, const StringC
   if (m_reference && m_reference->GetAlignment()) m_alignment.Reset();  // it counts along its own
   ClearDeviations();
   ClearChosenPoint();
-  SetItemEmpty(MI_ReferenceTotalPoints);
+  SetCount(MI_ReferenceTotalPoints, m_reference ? m_reference->GetPointCount() : 0);
   SetItemEmpty(MI_ReferenceRoadLayerId);
   SetCount(MI_ReferenceTotalTriangles, m_reference ? m_reference->GetTriangleCount() : 0);
   SetItemVal(MI_ReferenceSource, source);

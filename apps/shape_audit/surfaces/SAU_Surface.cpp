@@ -52,6 +52,11 @@ uint32_t Mesh::GetTriangleCount() const {
   if (m_surface) m_surface->GetNumberTriangles(count);
   return count;
 }
+uint32_t Mesh::GetPointCount() const {
+  uint32_t count = 0;
+  if (m_surface) m_surface->GetNumberVertices(count);
+  return count;
+}
 QTN::BoxS Mesh::GetBox() const { return m_box; }
 
 void Mesh::Project(ProjectionData& data, const Point& point) const {
@@ -159,8 +164,6 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
 
 void Surface::WriteXml(IO::XmlStreamWriterC& writer) const {
   if (GetSelectedTriangle()) return Mesh::WriteXml(writer);
-  uint32_t vertices = 0;
-  if (m_surface) m_surface->GetNumberVertices(vertices);
   writer.StartElement("Surface");
   writer.StartElement("MeshingParameters")
       .WriteAttribute("filterMinDistanceBetweenPoints", m_settings.FilterMinDistanceBetweenPoints)
@@ -168,7 +171,7 @@ void Surface::WriteXml(IO::XmlStreamWriterC& writer) const {
       .WriteAttribute("deviationError", m_settings.MeshDeviationError)
       .EndElement();
   writer.StartElement("MeshInfo")
-      .WriteAttribute("vertices", vertices)
+      .WriteAttribute("vertices", Mesh::GetPointCount())
       .WriteAttribute("triangles", GetTriangleCount())
       .EndElement();
   writer.EndElement();

@@ -16,6 +16,7 @@ class Mesh : public ReferenceI {
   unsigned GetScalars() const override;
   std::function<void()> KeepMesh() override;
   uint32_t GetTriangleCount() const override;
+  uint32_t GetPointCount() const override;
   const Mesh* GetMesh() const override { return this; }
   QTN::BoxS GetBox() const override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
@@ -50,7 +51,7 @@ class Surface : public Mesh {
   bool IsMeshOld(const MeshSettings&) const override;
   std::function<void()> KeepMesh() override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
-  size_t GetPointCount() const { return m_points.size(); }
+  uint32_t GetPointCount() const override { return uint32_t(m_points.size()); }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
   void SetPlacesAround(std::vector<Point>);
 

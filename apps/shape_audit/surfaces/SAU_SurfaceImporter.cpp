@@ -50,10 +50,8 @@ ImportResultT LoadMesh(const StringC& path, CalculationT::FileKindT kind, double
 }
 
 ImportResultT SurfaceImporterController::ImportFile(const StringC& path, int kind, double factor,
-                                                    std::shared_ptr<ReferenceI>& reference, uint32_t& count,
-                                                    size_t* leftOut) {
+                                                    std::shared_ptr<ReferenceI>& reference, size_t* leftOut) {
   constexpr size_t forSurface = 3;
-  count = 0;
   if (kind == RS_FromDxf3DFace) return LoadMesh(path, CalculationT::FK_Dxf, factor, reference);
   if (kind == RS_FromStl) return LoadMesh(path, CalculationT::FK_Stl, factor, reference);
   std::vector<Point> points;
@@ -68,7 +66,6 @@ ImportResultT SurfaceImporterController::ImportFile(const StringC& path, int kin
     if (result != IR_Done) return result;
   }
   if (points.size() < forSurface) return IR_NoData;
-  count = uint32_t(points.size());
   reference = std::make_shared<Surface>(std::move(points));
   return IR_Done;
 }
@@ -98,10 +95,9 @@ void SurfaceImporterController::OnF1Pressed() {
   if (!dynamic_cast<GUI::StandardDialogC*>(GetDialog(1))->ConfirmInput() || path.IsEmpty()) return;
   const auto warn = [](int number, TextTokenT text) { Warn(number, Text(text)); };
   std::shared_ptr<ReferenceI> reference;
-  uint32_t points = 0;
   size_t leftOut = 0;
   try {
-    switch (ImportFile(path, m_lines->GetKind(), m_lines->GetFactor(), reference, points, &leftOut)) {
+    switch (ImportFile(path, m_lines->GetKind(), m_lines->GetFactor(), reference, &leftOut)) {
       case IR_Done:
         break;
       case IR_Cancelled:
@@ -117,9 +113,8 @@ void SurfaceImporterController::OnF1Pressed() {
     return warn(MSG_NoMemory, M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD);
   }
   TellLeftOut(leftOut);
-  const uint32_t triangles = reference->GetTriangleCount();
+  const uint32_t triangles = reference->GetTriangleCount(), points = reference->GetPointCount();
   m_model.SetReference(std::move(reference), IO::Path::GetFileNameWithoutExtension(path), RS_File);
-  if (points > 0) m_model.SetItemVal(MI_ReferenceTotalPoints, points);
   m_lines->StoreChoice();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done,
                    Text(triangles > 0 ? M_SAU_REF_IMP_MESH_OK : M_SAU_REF_IMP_OK, triangles > 0 ? triangles : points));

@@ -11,7 +11,7 @@ class SurfaceImporterController : public GUI::ControllerC {
 
   // kind: RS_FromDxf3DFace to RS_FromStl
   static ImportResultT ImportFile(const StringC& path, int kind, double factor, std::shared_ptr<ReferenceI>&,
-                                  uint32_t& points, size_t* leftOut = nullptr);
+                                  size_t* leftOut = nullptr);
 
  private:
   AppModel& m_model;
