@@ -121,6 +121,7 @@ void ReferenceSelectionController::Choose(int source) {
 
 bool ReferenceSelectionController::TakePoints(PointListS points, ReferenceSourceT source) {
   m_model.SetReference(std::make_shared<Surface>(std::move(points.points)), points.name, source);
+  if (source == RS_JobPoints) GUI::ShowInfo(Text(I_SAU_POINTS_SELECTED, m_model.GetReference()->GetPointCount()));
   return true;
 }
 bool ReferenceSelectionController::TakeScans(const std::vector<uint32_t>& ids, ReferenceSourceT source) {

@@ -85,9 +85,16 @@ SurfaceImporterController::SurfaceImporterController(AppModel& model) : m_model(
                                      {RS_FromXy, V_SAU_REF_IMP_FILETYPE_ASCII_XY, L"*.*", {}},
                                      {RS_FromYx, V_SAU_REF_IMP_FILETYPE_ASCII_YX, L"*.*", {}}},
       KEY_Choice, KEY_File);
-  page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(H_SAU_SURFACE_CREATING_INFO));
+  m_hint = page->AddCtrl(std::make_unique<GUI::TextCtrlC>());
+  ShowHint();
+  for (const int line : {MI_ImpFileType, MI_ImpDataType}) m_choices.Attach(page->GetCtrl(line)->GetSubject());
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void SurfaceImporterController::ShowHint() {
+  const bool isMesh = m_lines->GetKind() == RS_FromDxf3DFace;
+  m_hint->SetText(Text(isMesh ? H_SAU_SURFACE_CREATING_INFO2 : H_SAU_SURFACE_CREATING_INFO));
 }
 
 void SurfaceImporterController::OnF1Pressed() {

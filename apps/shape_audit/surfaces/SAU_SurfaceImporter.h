@@ -14,7 +14,10 @@ class SurfaceImporterController : public GUI::ControllerC {
                                   size_t* leftOut = nullptr);
 
  private:
+  void ShowHint();
   AppModel& m_model;
   std::unique_ptr<FileLinesC> m_lines;
+  GUI::TextCtrlC* m_hint;
+  OBS::ObserverC m_choices{[this](int, int) { ShowHint(); }};
 };
 }
