@@ -66,7 +66,15 @@ ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
                               {RS_Dtm, Text(P_SAU_REF_SRC_DESIGN_DATA_DTM)}};
   if (model.GetConfigModel()->IsDebug()) designs.push_back({RS_DtmMesh, L"_Dtm to mesh"});
   AddMenu(DLG_SubMenuDesign, T_SAU_REF_CHOOSE_DESIGN_DATA, L_SAU_REF_SRC_DESIGN, ARCHIVE_Design, designs);
+}
+
+// Who has compared with a shape finds the list of shapes again. Escape leads to all other references.
+void ReferenceSelectionController::OnControllerActivated() {
+  int source = RS_Undefined;
+  m_model.GetItemVal(MI_ReferenceSource, source);
   SetActiveDialog(DLG_MainMenu);
+  if (FindPrimitiveKind(source)) SetActiveDialog(DLG_SubMenuPrimitive);
+  ControllerC::OnControllerActivated();
 }
 
 void ReferenceSelectionController::AddMenu(DialogT id, unsigned title, unsigned question, unsigned archive,

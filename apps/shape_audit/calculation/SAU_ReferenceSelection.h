@@ -8,6 +8,7 @@ namespace SAU {
 class ReferenceSelectionController : public GUI::ControllerC {
  public:
   explicit ReferenceSelectionController(AppModel&);
+  void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
