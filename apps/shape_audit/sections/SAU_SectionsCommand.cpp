@@ -2,14 +2,25 @@
 
 #include "SAU_Texts.h"
 #include "brannlib/math/ZETAEx_Vector.h"
+#include "ifc/SAU_IfcObject.h"
 #include "layers/SAU_TunnelLayer.h"
 #include "model/SAU_Messages.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
+#include "surfaces/SAU_ReferenceComposite.h"
 
 namespace SAU {
 namespace {
 enum MessageT { MSG_NoMesh = 8009 };
+
+// The pipe or cone that points are compared with, be it a building object. Null: it is none, or one of several.
+const RoundSolid* GetSolid(const AppModel& model) {
+  const ReferenceI* reference = model.GetReference().get();
+  const auto* objects = dynamic_cast<const ReferenceComposite*>(reference);
+  if (objects && objects->GetMembers().size() == 1) reference = objects->GetMembers()[0].get();
+  if (const auto* object = dynamic_cast<const IfcObject*>(reference)) reference = &object->GetShape();
+  return dynamic_cast<const RoundSolid*>(reference);
+}
 }
 
 SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
@@ -20,7 +31,7 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
   constexpr double same = 0.001;
   const auto reference = m_model.GetReference();
   Point from, to;
-  if (dynamic_cast<const RoundSolid*>(reference.get()) && reference->GetAxis(from, to)) {
+  if (const RoundSolid* solid = GetSolid(m_model); solid && solid->GetAxis(from, to)) {
     std::vector<Point> basis{to - from};
     ZETAEx::ComputeOrthogonalComplement(basis);
     return [=](const VectorPointCloud& cloud, size_t i) {
@@ -91,7 +102,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
 double SectionsCommand::GetReach() const {
   constexpr double widest = 500;
   if (m_sections.Line) return m_model.GetConfigModel()->GetReal(AppConfigModel::MI_WorkingCorridor) / 2;
-  const auto* solid = dynamic_cast<const RoundSolid*>(m_model.GetReference().get());
+  const RoundSolid* solid = GetSolid(m_model);
   Point from, to;
   if (!solid || !solid->GetAxis(from, to)) return widest;
   return m_model.GetRules().high + std::max(solid->GetRadiusAt(0), solid->GetRadiusAt(Length(to - from)));

@@ -9,6 +9,7 @@
 #include "primitives/SAU_Cylinder.h"
 #include "report/SAU_Report.h"
 #include "sections/SAU_SectionsCommand.h"
+#include "surfaces/SAU_ReferenceComposite.h"
 
 namespace {
 using namespace SAU;
@@ -77,7 +78,8 @@ TEST(Sections, CutsCarryTheDeviations) {
   });
 }
 
-// A pipe measured with a total station: 8 points around it every 4 m, the first and last ones a little beyond its ends.
+// A pipe, the only object of a building model, measured with a total station: 8 points around it every 4 m, the first
+// and last ones a little beyond its ends.
 TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("pipe");
@@ -89,7 +91,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5012, 2016, 100}, L"B");
     pipe->SetLength(0, radius);
     ASSERT_TRUE(pipe->Compute());
-    model->SetReference(pipe, L"", RS_Cylinder);
+    model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{pipe}), L"", RS_Ifc);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (const double along : {-0.1, 4.0, 8.0, 12.0, 16.0, 20.1}) {
       for (int i = 0; i < around; ++i) {
