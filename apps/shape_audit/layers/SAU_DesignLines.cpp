@@ -1,6 +1,7 @@
 #include "layers/SAU_DesignLines.h"
 
 #include "SAU_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "design/Dtm.h"
 #include "gui/Progress.h"
 
@@ -34,6 +35,7 @@ DesignLinesC::DesignLinesC(AppModel& model, int kind, const AddT& add, std::func
   LetChoose(*m_kind);
   m_kindChosen.Attach(m_kind->GetSubject());
   m_layerChosen.Attach(m_layer->GetSubject());
+  m_jobs.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
   ShowLayers();
 }
 

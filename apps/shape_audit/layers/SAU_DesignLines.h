@@ -29,5 +29,8 @@ class DesignLinesC {
   OBS::ObserverC m_layerChosen{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowCentreLine();
   }};
+  OBS::ObserverC m_jobs{[this](int mode, int isClosing) {
+    if (!isClosing && mode == GetDesignJobMode(GetKind())) ShowLayers();
+  }};
 };
 }

@@ -26,14 +26,22 @@ GUIEx::GModelPersistence GetChoice() {
 TerrainController::TerrainController(AppModel& model, ReferenceSourceT source) : m_model(model), m_source(source) {
   SetTitle(Text(T_SAU_REF_DESIGN_DATA));
   GetChoice().Load(&model);
-  RCL::LoaderC().LoadDtms(GetTerrainJob(), m_terrains);
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
   m_line->SetId(MI_DesignDtmLayerName);
   m_line->SetCaption(Text(P_SAU_REF_SRC_DESIGN_DATA_DTM));
+  ShowTerrains();
+  m_jobChanged.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
+  AddDialog(1, std::move(page), true);
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+}
+
+void TerrainController::ShowTerrains() {
+  RCL::LoaderC().LoadDtms(GetTerrainJob(), m_terrains);
   GUI::ComboBoxCtrlC& box = *m_line->GetComboBoxInputCtrl();
+  box.RemoveAllItems();
   StringC last;
-  model.GetItemVal(MI_DesignDtmLayerName, last);
+  m_model.GetItemVal(MI_DesignDtmLayerName, last);
   int selected = 0;
   Ptr<RCL::DtmC> terrain;
   for (size_t i = 0; m_terrains.GetItem(i, terrain); ++i) {
@@ -41,9 +49,10 @@ TerrainController::TerrainController(AppModel& model, ReferenceSourceT source) :
     if (terrain->GetDtmName() == last) selected = int(i);
   }
   box.SetSelectedId(selected);
-  if (m_terrains.GetCount() < 2) m_line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  AddDialog(1, std::move(page), true);
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  m_line->SetCtrlState(m_terrains.GetCount() > 1 ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
+}
+void TerrainController::OnJobChanged(int mode, int isBefore) {
+  if (mode == ABL::AppSystemInfoC::JM_DtmJob && !isBefore) ShowTerrains();
 }
 
 void TerrainController::OnF1Pressed() {

@@ -13,9 +13,12 @@ class TerrainController : public GUI::ControllerC {
   void OnF1Pressed() override;
 
  private:
+  void ShowTerrains();
+  void OnJobChanged(int mode, int isBefore);
   AppModel& m_model;
   const ReferenceSourceT m_source;
   RCL::CollectionC<Ptr<RCL::DtmC>> m_terrains;
   GUI::ComboLineCtrlC* m_line;
+  OBS::ObserverC m_jobChanged{this, &TerrainController::OnJobChanged};
 };
 }

@@ -51,6 +51,17 @@ TEST_F(Road, DeviationsCarryChainageAndOffsets) {
   EXPECT_FALSE(RoadLayer::Create(layerId + 1000, CW::RoadBusinessConfig::PT_Vertical));
 }
 
+// The user chooses another road job while the page is open.
+TEST_F(Road, PageFollowsTheRoadJob) {
+  std::istringstream road(
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 53\n"
+      "parallel L of CL -4 -0.1\nlayer Base centreline CL lines L CL\n");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("other", ABL::AppSystemInfoC::JM_RoadJob), road));
+  for (const char* line : {"job use road road", "start 15035", "tick \"Design data\"", "f1", "tick \"Road layer\"",
+                           "f1", "see \"Layer\" \"Top\"", "job use road other", "see \"Layer\" \"Base\"", "quit"})
+    s.Do(line);
+}
+
 // A floor is compared with a plane, its chainages are counted along the road.
 TEST_F(Road, ReportNamesTheCentreLine) {
   const Ptr<AppModel> model(new AppModel);
@@ -118,8 +129,10 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
 // Those who look after the app may take a terrain model as a plain mesh.
 TEST(Terrain, BecomesAMesh) {
   GUI::ScriptC s;
-  std::istringstream design("job dtm\nface Ground 1000 2000 50  1010 2000 50  1000 2010 50\n");
+  std::istringstream design("job dtm\nface Ground 1000 2000 50  1010 2000 50  1000 2010 50\n"),
+      other("job dtm\nface Rock 1000 2000 40  1010 2000 40  1000 2010 40\n");
   ABL::AblTestC::NewJob("measured");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("rock", ABL::AppSystemInfoC::JM_DtmJob), other));
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob), design));
   s.Start(15035);
   s.Do("shf1");
@@ -128,9 +141,9 @@ TEST(Terrain, BecomesAMesh) {
   s.Back();
   s.Back();
   s.Start(15035);
-  for (const char* line :
-       {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1", "see \"Terrain model\" \"Ground\"", "f1",
-        "expect title \"Points to compare\"", "shf6", "menu 3"})
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1",
+                           "see \"Terrain model\" \"Ground\"", "job use dtm rock", "see \"Terrain model\" \"Rock\"",
+                           "job use dtm ground", "f1", "expect title \"Points to compare\"", "shf6", "menu 3"})
     s.Do(line);
   s.Quit();
   s.Answer(8001, GUI::MessageDialogC::MBR_Yes);
