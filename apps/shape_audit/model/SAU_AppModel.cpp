@@ -103,6 +103,7 @@ void AppModel::SetReference(std::shared_ptr<ReferenceI> reference, const StringC
 Ptr<RCL::StringlineC> AppModel::GetAlignment() const { return m_alignment; }
 void AppModel::SetAlignment(Ptr<RCL::StringlineC> line) {
   if (m_alignment != line) ClearDeviations();
+  if (ODM::DbDatabaseC* job = line ? line->GetDatabase() : nullptr) m_alignmentJob = StringC(job->GetJob()->GetName());
   m_alignment = std::move(line);
 }
 

@@ -131,6 +131,7 @@ class AppModel : public GUI::GModelC {
   void SetReference(std::shared_ptr<ReferenceI>, const StringC& name, ReferenceSourceT);  // null: none
   Ptr<RCL::StringlineC> GetAlignment() const;  // the centre line that chainages are counted along; null: none
   void SetAlignment(Ptr<RCL::StringlineC>);
+  const StringC& GetAlignmentJob() const { return m_alignmentJob; }  // its name, also when it is closed
 
   // ---- The points
 
@@ -175,6 +176,7 @@ class AppModel : public GUI::GModelC {
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   std::shared_ptr<ReferenceI> m_reference;
   Ptr<RCL::StringlineC> m_alignment;
+  StringC m_alignmentJob;
   std::unique_ptr<VectorPointCloud> m_compared, m_survey;
   SectionsModel* m_sections = nullptr;
   double m_start = 0;

@@ -164,9 +164,8 @@ void Report::WriteReference(WriterC& xml) const {
 void Report::WriteCentreLine(WriterC& xml) const {
   const auto line = m_model.GetAlignment();
   if (!line) return;
-  ODM::DbDatabaseC* const job = line->GetDatabase();
   xml.StartElement("Alignment").WriteAttribute("name", line->GetName());
-  xml.WriteAttribute("qvbJobName", job ? StringC(job->GetJob()->GetName()) : StringC()).EndElement();
+  xml.WriteAttribute("qvbJobName", m_model.GetAlignmentJob()).EndElement();
 }
 
 void Report::WritePointInfo(WriterC& xml) const {

@@ -70,6 +70,7 @@ TEST_F(Road, ReportNamesTheCentreLine) {
   ASSERT_TRUE(plane->Compute());
   model->SetReference(plane, L"Plane", RS_PlaneHz);
   model->SetAlignment(LoadCentreLine(RS_RoadLayer, layerId));
+  ABL::AblTestC::NewJob("next road", ABL::AppSystemInfoC::JM_RoadJob);
   const auto file = std::filesystem::temp_directory_path() / ("line-" + std::to_string(getpid()) + ".xml");
   const auto write = [&] {
     Report(*model, {}, {}).Write(StringC::FromPath(file), nullptr);
