@@ -55,11 +55,15 @@ void ShotLayoutControllerC::OnControllerActivated() {
   m_oNavigationTimer.StartDelayed(FIRST_POSITION, NAVIGATION_PERIOD);
 }
 void ShotLayoutControllerC::OnReturned() {
+  const SDI::PositionC design = m_model.GetStakePos();
   GpsStakeoutControllerC::OnReturned();
-  if (!m_model.IsTracking() || !GetStakeJob() || !m_model.m_tracks.FollowPoints(*GetStakeJob())) return;
-  if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
-  UpdateGraphicsOrientation();
-  RecomputeAndRefresh();
+  if (m_model.IsTracking() && GetStakeJob() && m_model.m_tracks.FollowPoints(*GetStakeJob())) {
+    if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
+    OnStakeoutConfigChanged(CE_Zones, 0);  // the track may lead through others now
+    UpdateGraphicsOrientation();
+    RecomputeAndRefresh();
+  }
+  if (m_model.GetStakePos() != design) TestDesignPoint();
 }
 void ShotLayoutControllerC::OnControllerClosed(int result) {
   m_oNavigationTimer.Stop();
