@@ -148,13 +148,7 @@ void ShotLayoutControllerC::SkipPoint() {
 // ---- tracks
 
 void ShotLayoutControllerC::ShowTracks() {
-  if (!m_model.IsTracking() || !GetGsvCtrl()) return;
-  std::vector<GSV::UniqueObjectIdT> shown;
-  for (const TrackC* track :
-       {&m_model.m_tracks.GetPrevious(), &m_model.m_tracks.GetCurrent(), &m_model.m_tracks.GetNext()})
-    for (const TrackPointS& point : track->points) shown.push_back({GetStakeJob(), GSV::OT_Point, point.id});
-  GetGsvCtrl()->SetUseJobPointFilter(false);
-  GetGsvCtrl()->SetActiveObjects(shown);
+  if (GetGsvCtrl()) LYT::ShowTracks(*GetGsvCtrl(), GetStakeJob(), m_model.m_tracks);
 }
 
 void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
@@ -267,8 +261,8 @@ void ShotLayoutControllerC::ShowZones(int controllerId, const ZoneSetC& set, con
                                       const GMP::Point3DC& place) {
   m_model.m_bZoneCheckSuspended = true;
   const TextTokenT title = controllerId == CTL_StakeInsideZone ? T_LYT_ZONES_AT_POSITION : T_LYT_ZONES_AT_POINT;
-  QTN_ASSERT(
-      AddController(controllerId, std::make_unique<ZoneSelectionControllerC>(Text(title), set, zones, place), true));
+  QTN_ASSERT(AddController(controllerId,
+                           std::make_unique<ZoneSelectionControllerC>(Text(title), m_model, set, zones, place), true));
 }
 
 // A box over a store, or over another page, would be answered for the wrong point.

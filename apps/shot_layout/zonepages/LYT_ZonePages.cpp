@@ -73,8 +73,18 @@ int DrawZone(GSV::AppDataManagerI& drawing, const ZoneC& zone, unsigned flags) {
                              flags | (isTested ? GSV::ADF_Selectable : GSV::ADF_None));
 }
 
-ZoneSelectionControllerC::ZoneSelectionControllerC(const StringC& title, const ZoneSetC& set,
-                                                   std::vector<const ZoneC*> zones, const GMP::Point3DC& place)
+void ShowTracks(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* stakeJob, const TracksC& tracks) {
+  if (tracks.IsEmpty()) return;
+  std::vector<GSV::UniqueObjectIdT> shown;
+  for (const TrackC* track : {&tracks.GetPrevious(), &tracks.GetCurrent(), &tracks.GetNext()})
+    for (const TrackPointS& point : track->points) shown.push_back({stakeJob, GSV::OT_Point, point.id});
+  map.SetUseJobPointFilter(false);
+  map.SetActiveObjects(shown);
+}
+
+ZoneSelectionControllerC::ZoneSelectionControllerC(const StringC& title, const ShotLayoutModelC& model,
+                                                   const ZoneSetC& set, std::vector<const ZoneC*> zones,
+                                                   const GMP::Point3DC& place)
     : m_set(set) {
   SetTitle(title);
   auto page = std::make_unique<GUI::TableDialogC>();
@@ -86,6 +96,9 @@ ZoneSelectionControllerC::ZoneSelectionControllerC(const StringC& title, const Z
   m_map->AddView(GSV::GSV_Plan);
   m_map->CreateAppDataManager({{GSV::GSV_Plan, false, false, true}});
   m_map->SetViewingVolumeJob(ABL::JobHelperRefC());
+  ODM::DbDatabaseC* stakeJob = model.m_oStakeJobHelper.GetDatabase();
+  m_map->SetJobs({stakeJob});
+  ShowTracks(*m_map, stakeJob, model.m_tracks);
   m_map->GetSelection()->SetMultiSelectionMode(false);
   m_map->GetSelection()->SetSelectableTypes({GSV::OT_AppData});
   m_onShown.Attach(m_map->GetShownSubject());

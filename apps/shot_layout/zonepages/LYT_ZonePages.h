@@ -9,12 +9,15 @@ constexpr const char* ZONE_COLOUR = "lawngreen";
 
 // Answers the item of the map.
 int DrawZone(GSV::AppDataManagerI&, const ZoneC&, unsigned flags);
+// Of all points only those of the track and its neighbours; without a track nothing changes.
+void ShowTracks(GSV::GeospatialViewCtrlC&, ODM::DbDatabaseC* stakeJob, const TracksC&);
 
-// Zones as a list and in a map; the zone that is chosen in one is chosen in the other. F1 closes it.
+// Zones as a list and in a map with the points to stake; the zone that is chosen in one is chosen in the other. F1
+// closes it.
 class ZoneSelectionControllerC : public GUI::TabbedControllerC {
  public:
   // place: of the point that lies in them, marked in the map; empty: none.
-  ZoneSelectionControllerC(const StringC& title, const ZoneSetC&, std::vector<const ZoneC*>,
+  ZoneSelectionControllerC(const StringC& title, const ShotLayoutModelC&, const ZoneSetC&, std::vector<const ZoneC*>,
                            const GMP::Point3DC& place = {});
   ~ZoneSelectionControllerC() override;
   void OnF1Pressed() override;
