@@ -77,7 +77,9 @@ void HptSurveyPageDialogC::UpdateData() {
 }
 
 void HptSurveyPageDialogC::OnRodLength(int event, int) {
-  if (event == GUI::CE_EditEnd) UpdateData();
+  if (event != GUI::CE_EditEnd) return;
+  UpdateData();
+  m_model.GetConfigModel().Store();  // tells when it fails
 }
 
 void HptSurveyPageDialogC::OnConfigEvent(int event, int) {
