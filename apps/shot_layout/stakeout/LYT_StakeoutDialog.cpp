@@ -150,6 +150,12 @@ void SeismicOffsetPageDialogC::OnInitDialog() {
   StandardDialogC::OnInitDialog();
   ApplyAzimuth();
 }
+// The point may have been corrected or deleted in front.
+void SeismicOffsetPageDialogC::OnShow() {
+  StandardDialogC::OnShow();
+  TakeSlopePoint();
+  m_controller.RecomputeAndRefresh();
+}
 void SeismicOffsetPageDialogC::ApplyAzimuth() { m_pAzimuth->GetValueInputCtrl()->SetValue(m_model.m_dTrackAzimuth); }
 
 void SeismicOffsetPageDialogC::RefreshControls() {

@@ -41,6 +41,7 @@ class SeismicOffsetPageDialogC : public GUI::StandardDialogC {
  public:
   SeismicOffsetPageDialogC(ShotLayoutControllerC&, ShotLayoutModelC&);
   void OnInitDialog() override;
+  void OnShow() override;
   void RefreshControls() override;
   void OnChildFocusGot(int ctrlId) override;
   void OnF4Pressed() override;
