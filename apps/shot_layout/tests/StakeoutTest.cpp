@@ -10,9 +10,11 @@
 
 namespace LYT {
 namespace {
-ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const StringC& id, double east, double north) {
+ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const StringC& id, double east, double north,
+                                   const ODM::DbApplicationRefC& application = {}) {
   ODM::MeasuredPointS point;
   point.pointId = id;
+  point.application = application;
   point.position = SDI::PositionC::InGrid(north, east, 50);
   point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbTransactionC writing(job);
@@ -51,6 +53,23 @@ TEST(Tracks, HaveTheNeighboursThatCanBeStaked) {
   ASSERT_EQ(tracks.Load(*job, L"D4", PO_Falling), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetPrevious()), ":");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "C3: C3002 C3001");
+}
+
+TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("tracks");
+  ODM::DbTransactionC writing(job);
+  writing.Begin();
+  const auto stakeout =
+      job->Add(ODM::DbApplicationC(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout));
+  writing.Commit();
+  AddPoint(job, L"L1s", 0, 0, stakeout);
+  TracksC tracks;
+  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
+  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1s");
+  AddPoint(job, L"L1", 0, 0);
+  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
+  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1");
 }
 
 TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {

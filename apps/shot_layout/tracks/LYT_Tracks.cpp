@@ -20,6 +20,17 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
   return filter;
 }
 
+// Nothing but stake-outs has stored points of that id.
+bool IsStakeoutResult(const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const ODM::DbApplicationRefC source = one->GetApplication();
+    const bool isStaked = source.IsValid() && source->GetApplType() == ODM::DbApplicationC::AT_Stakeout;
+    if (!isStaked && one->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return false;
+  }
+  return true;
+}
+
+// Without the results of stake-outs, unless there is nothing else.
 TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
   ODM::DbTechPointIdBeginningFilterC ids(number);
   ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
@@ -37,6 +48,9 @@ TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
     if (point.IsValid() && ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false))
       track.points.push_back({point.GetUniqueId(), place});
   }
+  std::vector<TrackPointS> design = track.points;
+  std::erase_if(design, [&job](const TrackPointS& point) { return IsStakeoutResult(job.Get<PointT>(point.id)); });
+  if (!design.empty()) track.points = std::move(design);
   return track;
 }
 
