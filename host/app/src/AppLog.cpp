@@ -10,6 +10,7 @@
 #include "base/Log.h"
 #include "base/TestHost.h"
 #include "base/Xsl.h"
+#include "geometry/Cvt.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/SimpleCtrls.h"
@@ -51,10 +52,11 @@ void Add(std::string& text, unsigned caption, const StringC& value) {
   text += HostText(caption).ToUtf8() + ": " + value.ToUtf8() + "\n";
 }
 StringC Length(double value) { return GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance, true); }
-void AddPlace(std::string& text, const SDI::PositionC& position) {
-  Add(text, HOST_Easting, Length(position.GetOrd2()));
-  Add(text, HOST_Northing, Length(position.GetOrd1()));
-  if (position.GetNumOfDimensions() == 3) Add(text, HOST_Height, Length(position.GetOrd3()));
+void AddPlace(std::string& text, SDI::PositionC place) {
+  if (!CVT::TryToLocalGrid(place, place)) return;  // satellites have measured it, and the job has no grid
+  Add(text, HOST_Easting, Length(place.GetOrd2()));
+  Add(text, HOST_Northing, Length(place.GetOrd1()));
+  if (place.GetNumOfDimensions() == 3) Add(text, HOST_Height, Length(place.GetOrd3()));
 }
 
 bool IsSetup(const ODM::DbApplicationRefC& record) {

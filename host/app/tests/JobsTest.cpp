@@ -51,6 +51,15 @@ std::string Walk(GUI::ListIteratorC& rows) {
   while (rows.Advance());
   return text;
 }
+
+// As satellites find it: where the equator meets the middle of UTM zone 33, 500000 m east.
+PositionT GetSatellitePosition() {
+  PositionT position;
+  position.GetCRS() = {SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal};
+  position.SetCoordinates({0, std::numbers::pi / 12, 50});
+  position.SetCoordinateClass(PositionT::CC_Measured);
+  return position;
+}
 }
 
 TEST(Jobs, RolesFallBackOnlyWhereAppsExpectIt) {
@@ -441,6 +450,28 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
   config->SetLogFile({});
   script.Invoke([&] { EXPECT_FALSE(AppLogWriterC::Write(*config, job, record)); });
   EXPECT_EQ(script.Infos().back(), L"The log could not be written.");
+}
+
+TEST(AppLog, TellsWhereSatellitesFoundAPoint) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  script.Do("job system \"UTM 33\" 2 0 33");
+  ODM::MeasuredPointS point;
+  point.pointId = L"P1";
+  point.position = GetSatellitePosition();
+  point.time = 1;
+  ASSERT_TRUE(WriteToJob(job, [&] {
+    point.application =
+        job->Add(ODM::DbApplicationC(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout));
+    return job->StoreMeasuredPoint(point).point.IsValid();
+  }));
+  Ptr<AppConfigModelC> config = new AppConfigModelC;
+  config->SetLogFile(L"staked.log");
+  config->SetWriteLog(1);
+  ASSERT_TRUE(AppLogWriterC::Write(*config, job, point.application));
+  std::ostringstream text;
+  text << std::ifstream(script.Host().Root() / "Local/Data/staked.log").rdbuf();
+  EXPECT_NE(text.str().find("Easting: 500000.000 m\nNorthing: 0.000 m\n"), std::string::npos) << text.str();
 }
 
 TEST(Jobs, TheGeoidLiesOnTheCardWithItsJob) {
