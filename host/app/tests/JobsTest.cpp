@@ -177,6 +177,26 @@ TEST(PointList, SortsAndFilters) {
   EXPECT_EQ(points.GetPointRef(), control);
 }
 
+TEST(PointList, SatellitesMeasureNearAPointToo) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  script.Do("job system \"UTM 33\" 2 0 33");
+  AddPoint(*job, L"P1", 1, 15, 0, 500003);
+  AddPoint(*job, L"P2", 2, 15, 0, 500006);
+  ODM::MeasuredPointS measured;
+  measured.pointId = L"S1";
+  measured.position = GetSatellitePosition();
+  ASSERT_TRUE(WriteToJob(job, [&] { return job->StoreMeasuredPoint(measured).point.IsValid(); }));
+  DMPointFilterSettingC filter;
+  filter.SetMode(4);
+  filter.SetRadius(5);
+  for (const auto& [centre, near] : {std::pair(L"S1", "P1 S1 "), {L"P1", "P1 P2 S1 "}, {L"P2", "P1 P2 "}}) {
+    filter.SetCentreId(centre);
+    PointListIteratorC points(job, filter);
+    EXPECT_EQ(Walk(points), near);
+  }
+}
+
 TEST(PointList, ByCodeAndByRecord) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("points");

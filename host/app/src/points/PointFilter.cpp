@@ -1,5 +1,6 @@
 #include <fnmatch.h>
 
+#include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
 #include "job/Points.h"
@@ -138,7 +139,8 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
   switch (setting.GetMode()) {
     case PFM_Radius: {
       const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
-      if (!centre.IsNull()) m_centre = centre->GetPosition();
+      SDI::PositionC place;
+      if (!centre.IsNull() && CVT::TryToLocalGrid(centre->GetPosition(), place)) m_centre = place;
       break;
     }
     case PFM_RecordIds:
@@ -167,8 +169,7 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
       return point.time >= m_setting.GetFromTime() &&
              (m_setting.GetToTime() <= 0 || point.time <= m_setting.GetToTime());
     case PFM_Radius:
-      return m_centre &&
-             std::hypot(point.ord1 - m_centre->GetOrd1(), point.ord2 - m_centre->GetOrd2()) <= m_setting.GetRadius();
+      return IsNearCentre(point);
     case PFM_RecordIds:
       return m_recordIds.contains(point.id);
     case PFM_NotFiltered:
@@ -181,6 +182,17 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
     default:
       return true;
   }
+}
+
+bool PointFilterC::IsNearCentre(const ODM::PointRowS& point) const {
+  if (!m_centre) return false;
+  double north = point.ord1, east = point.ord2;
+  if (!point.isInGrid) {
+    SDI::PositionC place;
+    if (!CVT::TryToLocalGrid(m_job.Get<ODM::DbTechnicalPointC>(point.id)->GetPosition(), place)) return false;
+    north = place.GetOrd1(), east = place.GetOrd2();
+  }
+  return std::hypot(north - m_centre->GetOrd1(), east - m_centre->GetOrd2()) <= m_setting.GetRadius();
 }
 
 bool PointFilterC::HasCode(const ODM::PointRowS& point) const {

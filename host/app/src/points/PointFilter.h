@@ -24,10 +24,11 @@ class PointFilterC {
   bool Passes(const ODM::PointRowS&) const;
 
  private:
+  bool IsNearCentre(const ODM::PointRowS&) const;
   bool HasCode(const ODM::PointRowS&) const;
   ODM::DbDatabaseC& m_job;
   DMPointFilterSettingC m_setting;
-  std::optional<SDI::PositionC> m_centre;
+  std::optional<SDI::PositionC> m_centre;  // in the grid
   std::set<uint32_t> m_recordIds;
   std::set<StringC> m_pointIds;
 };
