@@ -4,13 +4,14 @@
 #include "app/Helpers.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "geometry/Cvt.h"
 #include "gui/Complaint.h"
 #include "screens/PointLines.h"
 
 namespace ABL::Screens {
 bool FindPlace(GUI::StandardDialogC& page, PointSelectionCtrlC& line, SDI::PositionC& place) {
   const auto point = line.GetPointRef();
-  if (DBCommonFunctionsC::GetPosition(point, place)) return true;
+  if (DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place)) return true;
   const StringC id = line.GetPointId();
   GUI::Complain(page, id.IsEmpty()      ? HostText(HOST_EnterValueFor, line.GetCaption())
                       : point.IsValid() ? Text(TXT_NoCoordinates, id)

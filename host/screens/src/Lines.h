@@ -29,7 +29,7 @@ inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const 
   return dialog.AddCtrl(std::move(box));
 }
 
-// The coordinates of the point in a line. False after it has told what is wrong with it.
+// The coordinates of the point in a line, in the grid of the job. False after it has told what is wrong with it.
 bool FindPlace(GUI::StandardDialogC&, PointSelectionCtrlC&, SDI::PositionC&);
 
 // At the foot of a page whose list of files is empty: which ones are looked for ("*.xml"), and where.

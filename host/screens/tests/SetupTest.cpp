@@ -6,6 +6,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "geometry/Cvt.h"
 #include "geometry/Line.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
@@ -51,6 +52,11 @@ class SiteC {
   }
   void Command(int number) {
     script.Invoke([number] { EXPECT_TRUE(CommandFactoryContainerC::Instance()->ExecuteCommand(number)); });
+  }
+  void MeasureKnown(const std::string& point) {
+    script.Do("type \"Point\" \"" + point + '"');
+    sim("aim " + point);
+    script.F(1);
   }
   GUI::ScriptC script;
   SIM::ScriptSimC sim;
@@ -214,6 +220,34 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Finish();
 }
 
+TEST(Setup, SatellitesMayHaveMeasuredTheKnownPoints) {
+  SiteC site;
+  site.script.Do("job system \"UTM 33\" 2 0 33");
+  ASSERT_TRUE(WriteToJob(site.job, [&] {
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) {
+      SDI::PositionC place = point->GetPosition();
+      CVT::ConverterC().ToWgs84Geodetic(place);
+      point->SetPosition(place);
+    }
+    return true;
+  }));
+  site.Command(CMD_RESECTION);
+  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("type \"Reflector height\" \"1.5\"");
+  for (const char* target : {"A", "B", "C"}) site.MeasureKnown(target);
+  site.script.Do("see \"Point\" \"C\"");  // the next one is the mark below the instrument
+  site.script.F(5);
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  EXPECT_FALSE(site.job->FindTechnicalPoint(L"FS", SDI::PositionC::CCF_All).IsNull());
+
+  site.Command(CMD_FUNC_CHECK_PT_ID);
+  site.MeasureKnown("A");
+  site.script.Do("see \"ΔEasting\" \"0.000 m\"");
+  site.script.Back();
+  site.script.Finish();
+}
+
 // B was measured at another place. It pulls the station away from all others; the question names B.
 TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   SiteC site;
@@ -224,11 +258,7 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
   site.sim("move B 980.3 2070.2 52");
-  for (const std::string id : {"A", "B", "C", "D"}) {
-    site.script.Do("type \"Point\" \"" + id + '"');
-    site.sim("aim " + id);
-    site.script.F(1);
-  }
+  for (const char* target : {"A", "B", "C", "D"}) site.MeasureKnown(target);
   site.script.F(5);
   EXPECT_NE(site.script.Dump().find("B does not fit"), std::string::npos) << site.script.Dump();
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);

@@ -6,6 +6,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Complaint.h"
 #include "gui/Config.h"
@@ -330,7 +331,8 @@ class ResectionC : public KnownPointScreenC {
   void ProposeTarget() {
     const auto isStation = [this] {
       SDI::PositionC place;
-      if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), place)) return false;
+      if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), place) || !CVT::TryToLocalGrid(place, place))
+        return false;
       int agreeing = 0;
       for (size_t i = 0; i < m_control.size(); ++i) {
         if (!m_observations[i].IsHorizontalDistValid()) continue;
