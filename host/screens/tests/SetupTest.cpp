@@ -103,6 +103,14 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.Command(CMD_FUNC_CHECK_PT_ID);
   site.script.Do("expect title \"Check point\"");
   site.script.Do("see \"Point\" \"A\"");
+  for (const char* line : {"file Local/Data/bm.txt point BM", "file Local/Data/bm.txt   position height=51",
+                           "fill Local/Data/bm.txt", "type \"Point\" \"BM\""}) {
+    site.script.Do(line);
+  }
+  site.sim("aim A");
+  site.script.F(1);
+  site.script.Do("see \"ΔEasting\" \"\"");
+  site.script.Do("see \"ΔHeight\" \"0.000 m\"");
   site.script.Back();
   site.script.Finish();
 }

@@ -147,10 +147,9 @@ class CheckPointC : public KnownPointScreenC {
     const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
     if (!FindPlace(*m_page, *m_point, given)) return false;
     if (measured.GetNumOfDimensions() < 2) return Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
-    const double east = measured.GetOrd2() - given.GetOrd2(), north = measured.GetOrd1() - given.GetOrd1();
-    const bool hasHeights = measured.GetNumOfDimensions() == 3 && given.GetNumOfDimensions() == 3;
-    const double height = hasHeights ? measured.GetOrd3() - given.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
-    const std::array values{east, north, height, std::hypot(east, north)};
+    const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(given);  // NaN: a benchmark has no plan
+    const double east = here.GetX() - there.GetX(), north = here.GetY() - there.GetY();
+    const std::array values{east, north, here.GetZ() - there.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
     return true;
   }
