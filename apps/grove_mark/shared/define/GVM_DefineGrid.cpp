@@ -66,7 +66,12 @@ void DefineGridControllerC::OnInitController() {
 
 void DefineGridControllerC::OnF1Pressed() {
   if (!TakeValues(*this)) return;
-  const GroveMarkModelDataC& data = *m_model.GetData();
+  GroveMarkModelDataC& data = *m_model.GetData();
+  data.m_oRefLine.Create();  // its points may have been corrected meanwhile; without them the former line holds
+  if (data.m_oRefLine.GetGeometry().IsEmpty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_GVM_CREATE_REFLINE_FAILS));
+    return;
+  }
   if (data.applyShifts) {
     if (!QTN_ASSERT(m_model.CreateShiftedRefLine())) return;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, GVM_APP_ID, M_GVM_GRID_SHIFTED_INFO, GUI::MessageDialogC::MBR_Ok,
