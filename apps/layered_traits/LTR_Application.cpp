@@ -17,6 +17,7 @@ class LayeredTraitsC : public ABL::StandardAppC {
 
  private:
   enum StepT { CTL_SurveyGps = 1, CTL_SurveyTps = 2, CTL_CodeData = 3 };
+  void Begin();
   void Show(int id);
   void ShowSurvey() { Show(m_measSystems.GetGnssTpsCtrl(CTL_SurveyGps)); }
   ATY::InventoryModelC* GetInventoryModel() const { return dynamic_cast<ATY::InventoryModelC*>(GetModel()); }
@@ -38,6 +39,10 @@ bool TakeLastFiles(ATY::InventoryModelC& model) {
 }
 
 void LayeredTraitsC::OnInitApplication() {
+  Begin();
+  StandardAppC::OnInitApplication();
+}
+void LayeredTraitsC::Begin() {
   const Ptr<ATY::InventoryModelC> model = new ATY::InventoryModelC({.appId = LTR_APP_ID,
                                                                     .folder = L"Data/Nested",
                                                                     .takesOnlyChoice = true,
@@ -48,7 +53,6 @@ void LayeredTraitsC::OnInitApplication() {
     ShowSurvey();
   else
     Show(CTL_CodeData);
-  StandardAppC::OnInitApplication();
 }
 
 void LayeredTraitsC::Show(int id) {
@@ -64,7 +68,9 @@ void LayeredTraitsC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return;
   const bool isOtherInstrument = m_measSystems.IsMeasSysChange(id, result);
   RemoveController(id);
-  if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) {
+  if (id != CTL_CodeData && GetInventoryModel()->IsOfFormerJob()) {
+    Begin();
+  } else if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) {
     GetInventoryModel()->StoreApplConfigData();
     ShowSurvey();
   } else if (isOtherInstrument) {

@@ -69,6 +69,12 @@ void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   OnItemClosed(result);
 }
+void ItemSurveyC::OnReturned() {
+  if (m_inventory->IsOfFormerJob())
+    Close(GUI::EC_KEY_ESC);
+  else
+    SurveyControllerC::OnReturned();
+}
 void ItemSurveyC::OnItemClosed(int) {}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 
