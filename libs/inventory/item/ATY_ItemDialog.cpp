@@ -173,7 +173,7 @@ bool ItemDialogC::IsComplete() {
     m_code->SetFocus();
     return false;
   }
-  auto* missing = m_lines->FindMissing();
+  GUI::ComboLineCtrlC* missing = m_pointId && m_pointId->IsEmpty() ? m_pointId : m_lines->FindMissing();
   if (!missing) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, 0, HOST_EnterValueFor, GUI::MessageDialogC::MBR_Ok, -1,
                    missing->GetCaption());
