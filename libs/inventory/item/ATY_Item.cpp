@@ -197,8 +197,8 @@ bool ItemControllerC::BeginBatchItem() {
 // changed there is shown where nothing was typed yet.
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_use == IU_Page || m_isOnce) return;
-  if (!FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())) Close(GUI::EC_KEY_ESC);
+  if (m_use == IU_Page || (m_isOnce && m_point.IsValid())) return;
+  if (m_isOnce || !FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())) Close(GUI::EC_KEY_ESC);
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);

@@ -66,8 +66,8 @@ void ItemSurveyC::OpenItem(std::unique_ptr<ItemControllerC> item) {
 void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Item) return;
+  OnItemClosed(dynamic_cast<ItemControllerC&>(*GetController(id)), result);
   RemoveController(id);
-  OnItemClosed(result);
 }
 void ItemSurveyC::OnReturned() {
   if (m_inventory->IsOfFormerJob())
@@ -75,7 +75,7 @@ void ItemSurveyC::OnReturned() {
   else
     SurveyControllerC::OnReturned();
 }
-void ItemSurveyC::OnItemClosed(int) {}
+void ItemSurveyC::OnItemClosed(const ItemControllerC&, int) {}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 
 void ItemSurveyC::OnSHF4Pressed() {

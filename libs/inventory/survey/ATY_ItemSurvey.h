@@ -18,8 +18,8 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   bool CheckStore() override;
   void OnStored(ABL::MeasResultsC&) override;
   virtual std::unique_ptr<ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&);
-  virtual void OnItemClosed(int result);            // hook
-  virtual void AddOwnLines(GUI::StandardDialogC&);  // hook, for the page with the point id
+  virtual void OnItemClosed(const ItemControllerC&, int result);  // hook
+  virtual void AddOwnLines(GUI::StandardDialogC&);                // hook, for the page with the point id
   void OpenItem(std::unique_ptr<ItemControllerC>);
   InventoryModelC& GetInventoryModel() const;
 

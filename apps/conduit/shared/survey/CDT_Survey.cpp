@@ -225,9 +225,12 @@ std::unique_ptr<ATY::ItemControllerC> SurveyControllerC::CreateItemController(co
   return std::make_unique<ItemControllerC>(m_model, ATY::IU_AfterStore, point, GetSurveyModel());
 }
 
-void SurveyControllerC::OnItemClosed(int result) {
-  const bool isBend = !m_model.GetBends().GetCurrentId().IsEmpty();
-  if (isBend && (m_isBendItem || result != GUI::EC_KEY_CONT)) EndBend(result == GUI::EC_KEY_CONT);
+void SurveyControllerC::OnItemClosed(const ATY::ItemControllerC& item, int result) {
+  const bool isBend = !m_model.GetBends().GetCurrentId().IsEmpty(), isStored = result == GUI::EC_KEY_CONT;
+  if (isBend && !isStored && !item.GetPoint().IsValid())
+    m_isBendItem = false;  // its point was deleted in front: the bend goes on without it
+  else if (isBend && (m_isBendItem || !isStored))
+    EndBend(isStored);
   if (m_pipes) m_pipes->Update();
 }
 

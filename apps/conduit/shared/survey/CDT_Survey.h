@@ -25,7 +25,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   void RefreshSurveyScreen() override;
   bool OnBack() override;
   std::unique_ptr<ATY::ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&) override;
-  void OnItemClosed(int result) override;
+  void OnItemClosed(const ATY::ItemControllerC&, int result) override;
 
  private:
   enum ControllerT { CTL_BendItemID = 7 };
