@@ -334,10 +334,18 @@ void DbManager::StoreResults() {
   setup.GetStationPosition().GetQuality().GetCQ(2, plan);
   setup.GetStationPosition().GetQuality().GetCQ(1, height);
   record.SetTolerances(setup.GetStdDevOrientationCorr(), plan, height);
+  record.StoreValue("_Observations", VariantT(VariantT::VT_Long, results.GetPositionObservationCount()));
+  record.SetNumber("_OrientationCorr", m_resection->GetOrientationCorrection(), VariantT::U_Angle);
+  record.StoreValue("_HeightApplied", VariantT(VariantT::VT_Long, m_model->GetApplyComputedHeight()));
+  const ODM::DbTechnicalPointRefC known = m_resection->Targets()->Get(0)->GetTechPointSource();
+  if (known.IsValid()) record.SetText("_CtrlJobName", known->GetDatabase()->GetInfo().GetJobName());
   const SDI::TPSSetupDataC& old = m_resection->GetSetupOld();
-  if (!old.GetStationId().IsEmpty() && old.GetStationPosition().GetOrd3() > SDI::NO_HEIGHT)
-    record.StoreValue("_PreviousHeight",
-                      VariantT(VariantT::VT_Real, old.GetStationPosition().GetOrd3(), VariantT::U_Length));
+  const PositionT before = old.GetStationId().IsEmpty() ? PositionT() : old.GetStationPosition();
+  if (before.GetNumOfDimensions() >= 2) {
+    record.SetNumber("_PreviousNorth", before.GetOrd1(), VariantT::U_Length);
+    record.SetNumber("_PreviousEast", before.GetOrd2(), VariantT::U_Length);
+  }
+  if (before.GetOrd3() > SDI::NO_HEIGHT) record.SetNumber("_PreviousHeight", before.GetOrd3(), VariantT::U_Length);
   for (size_t i = 0; i < m_points.size(); ++i)
     record.SetTarget(int(i + 1), m_points[i].source, m_points[i].computed,
                      CodeOf(m_resection->Targets()->Get(i)->GetUsage()));

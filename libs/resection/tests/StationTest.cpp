@@ -23,6 +23,10 @@ TEST_F(StationTest, AcceptedStationMeasuresTheSite) {
   EXPECT_EQ(run->GetPointResults().Count(), 3u);
   EXPECT_EQ(TBL::STP::CurrentRecordsC::GetSetup(), run->GetInstrumentSetup());
   EXPECT_EQ(run->GetInstrumentSetup()->GetStationPoint()->GetPointId(), L"FS1");
+  TBL::STP::SetupResultsC record;
+  ASSERT_TRUE(record.AttachResults(run, false));
+  EXPECT_EQ(record.GetText("_CtrlJobName"), L"control");
+  EXPECT_NEAR(record.GetNumber("_OrientationCorr"), resection.GetOrientationCorrection(), 1e-9);
   for (const PrismS& prism : prisms) {
     ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Control)->GetPosition(), prism.place);
     ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Measured)->GetPosition(), prism.place,
