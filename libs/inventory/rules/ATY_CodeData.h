@@ -15,13 +15,13 @@ class CodeDataControllerC : public GUI::ControllerC {
   bool IsInputValid();
   // Of the rules file that the page shows, checked against the job. Without one: empty. False: told.
   bool ReadChosenRules(CodeRulesS&) const;
+  SettingsS GetChoice() const;  // as the page shows them
   void OnF1Pressed() override;
   void OnF5Pressed() override;
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
   void ShowIdLines(int event, int);
-  SettingsS GetChoice() const;
   InventoryModelC& GetInventoryModel() const;
   GUI::StandardDialogC* m_dialog;
   GTK::GtkFileComboLineC *m_rules, *m_dataFile;

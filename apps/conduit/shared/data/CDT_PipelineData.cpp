@@ -21,7 +21,7 @@ class CodeDataControllerC : public ATY::CodeDataControllerC {
     if (!ReadChosenRules(rules)) return;
     CodeMappingC shown = m_model.mapping;
     shown.Take(rules);
-    if (shown.IsFromRules()) Warn(8500, M_CDT_MAPPING_FROM_RULES);
+    if (shown.IsFromRules()) Warn(8500, M_CDT_MAPPING_FROM_RULES, GetChoice().rules.name);
     QTN_ASSERT(Run(CTL_Mapping, [&] { return std::make_unique<CodeMappingControllerC>(m_model, shown); }));
   }
 
