@@ -81,6 +81,8 @@ bool WeldCatalogueC::IsMapped() const {
          mapping.IsDefined(CMI_WELD_JOINT_AHEAD);
 }
 
+StringC WeldCatalogueC::GetTitle() { return Text(T_CDT_WELDS); }
+
 void WeldCatalogueC::TellProblem() const {
   if (!GetPipelineModel().mapping.IsDefined(CMI_WELD)) {
     Warn(8509, M_CDT_WELD_NOT_MAPPED, Text(P_CDT_WELD));
