@@ -62,8 +62,10 @@ class GridStakePageT : public HostPageT {
   }
   void OnNumberChanged(int event, int id) {
     if (event != GUI::CE_EditEnd) return;
-    if (id == CTRL_LineNumber) GetCalculator()->SetLineIndex(int(m_pLineNumCtrl->GetValueInputCtrl()->GetValue()));
-    if (id == CTRL_PointNumber) GetCalculator()->SetPointIndex(int(m_pPointNumCtrl->GetValueInputCtrl()->GetValue()));
+    GUI::ComboLineCtrlC* line = id == CTRL_LineNumber ? m_pLineNumCtrl : m_pPointNumCtrl;
+    if (line->IsEmpty()) return ShowNumbers();  // the tree stays
+    const int number = int(line->GetValueInputCtrl()->GetValue());
+    id == CTRL_LineNumber ? GetCalculator()->SetLineIndex(number) : GetCalculator()->SetPointIndex(number);
     this->GetStakeModel()->GetSubject().Notify(SE_GridPointTyped);
   }
 
