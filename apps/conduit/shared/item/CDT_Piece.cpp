@@ -53,11 +53,22 @@ class PieceControllerC : public ATY::ItemControllerC {
     return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT());
   }
   bool CheckItem(ATY::ItemDataS& item) override {
-    const StringC pointId = GetItemDialog().GetPointId();
-    if (!m_piece.pointId.IsEmpty() && m_model.GetDatabase()->FindPoint(pointId, true).IsValid())
-      return Warn(8529, M_CDT_POINT_ID_TAKEN, pointId);
-    if (m_piece.isNewItem && m_model.IsItemIdExist(item.itemId)) return Warn(8530, M_CDT_ITEM_ID_TAKEN, item.itemId);
-    return !m_piece.check || m_piece.check(GetPipeDialog().GetLength(CMI_JOINT_LENGTH));
+    const ItemDialogC& page = GetPipeDialog();
+    const StringC pointId = page.GetPointId();
+    const auto standOn = [](GUI::CtrlC* wrong) {
+      if (wrong) wrong->SetFocus();
+      return false;
+    };
+    if (!m_piece.pointId.IsEmpty() && m_model.GetDatabase()->FindPoint(pointId, true).IsValid()) {
+      Warn(8529, M_CDT_POINT_ID_TAKEN, pointId);
+      return standOn(page.GetCtrl(ATY::ItemDialogC::L_PointId));
+    }
+    if (m_piece.isNewItem && m_model.IsItemIdExist(item.itemId)) {
+      Warn(8530, M_CDT_ITEM_ID_TAKEN, item.itemId);
+      return standOn(page.GetCtrl(ATY::ItemDialogC::L_ItemId));
+    }
+    const bool fits = !m_piece.check || m_piece.check(page.GetLength(CMI_JOINT_LENGTH));
+    return fits || standOn(page.GetLine(CMI_JOINT_LENGTH));
   }
   bool MayMoveItemId(const ATY::ItemDataS&, const StringC&) override { return true; }
   bool StoreMore(const PointT& stored, const ATY::ItemDataS& item) override {
