@@ -230,7 +230,7 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
 
 void DbManager::LinkImages(const DbImageCollection& images, const ODM::DbTechnicalPointRefC& owner) {
   for (const ODM::DbImgImageRefC& image : images.GetAll()) {
-    if (!image.IsValid()) continue;
+    if (!image.IsValid() || image->GetDatabase() != m_job) continue;
     image->SetInstrumentSetup(m_setup);
     image->SetHzDirection(Correct(image->GetHzDirection()));
     if (owner.IsNull()) continue;

@@ -180,6 +180,11 @@ TEST_F(StationTest, ImagesGoWithTheStation) {
     const auto target = resection.Targets()->Get(0);
     target->GetImages().Append(ofTarget);
     model.GetSetupImages().Append(ofStation);
+
+    ODM::DbTransactionC before(control);  // the user has taken this one, then chosen another job
+    before.Begin();
+    model.GetSetupImages().Append(control->Create<ODM::DbImgImageC>());
+    before.Commit();
   });
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
   const auto target = resection.Targets()->Get(0);
