@@ -25,7 +25,10 @@ namespace ABL {
 MeasResultsC::~MeasResultsC() = default;
 void MeasResultsC::SetStorePointResult(int flag) { m_storeRole = flag != 0; }
 void MeasResultsC::SetResultKind(int kind) { m_kind = kind; }
-void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application) { m_application = application; }
+void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application) {
+  m_application = application;
+  if (application.IsValid()) m_jobOfApplication = application->GetDatabase()->GetInfo();
+}
 ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_application; }
 void MeasResultsC::SetMode(int mode) { m_mode = mode; }
 void MeasResultsC::SetTime(double time) { m_time = time; }
@@ -94,6 +97,7 @@ bool MeasResultsC::Store() {
   point.pointId = model.GetPointId();
   point.position = positioned->GetPosition();
   point.time = m_time > 0 ? m_time : BSS::ClockC::Instance().Now();
+  if (!(m_jobOfApplication == job->GetInfo())) m_application.Reset();  // the user has chosen another job since
   if (!m_application.IsNull() && !m_application.IsValid())  // the job was closed meanwhile, and is open again
     m_application = job->Get<ODM::DbApplicationC>(m_application.GetUniqueId());
   point.application = m_application;

@@ -1,7 +1,9 @@
 #include "Survey.h"
 
 #include "Instrument.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "job/JobText.h"
 #include "job/Transaction.h"
@@ -511,6 +513,31 @@ TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {
   const size_t asked = s.Messages().size();
   Start();
   EXPECT_EQ(s.Messages().size(), asked) << "once";
+}
+
+// The former job stays open, or closes. In the next one another record has the number of the run.
+TEST_F(SurveyTest, PointsOfAnotherJobBelongToNoFormerRun) {
+  Start();
+  for (const bool staysOpen : {true, false}) {
+    SCOPED_TRACE(staysOpen);
+    ABL::JobHelperC former;
+    ODM::DbApplicationRefC run;
+    s.Invoke([&] {
+      if (staysOpen) former.Open(ABL::JobHelperC::JUT_MeasJob);
+      run = survey->CreateApplication(L"Run", 2, 1, 1);
+      survey->GetMeasResults()->SetApplication(run);
+    });
+    job = ABL::AblTestC::NewJob(staysOpen ? "second" : "third");
+    ABL::WriteToJob(job, [&] {
+      while (job->Create<ODM::DbApplicationC>().GetUniqueId() < run.GetUniqueId()) {
+      }
+      return true;
+    });
+    survey->GetSurveyModel()->SetPointId(L"7");
+    s.F(1);
+    ASSERT_EQ(Stored(L"7").size(), 1u) << s.Dump();
+    EXPECT_FALSE(Stored(L"7")[0]->GetApplication().IsValid());
+  }
 }
 
 TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {

@@ -657,8 +657,9 @@ bool StakeoutControllerC::CheckDifferences() {
 void StakeoutControllerC::PrepareApplicationRecord() {
   ABL::MeasResultsC* results = GetStoreResults();
   if (!results) return;
-  if (!m_stake->application10005.IsValid()) m_stake->application10005 = MakeApplication();
-  results->SetApplication(m_stake->application10005);
+  ODM::DbApplicationRefC& run = m_stake->application10005;
+  if (!run.IsValid() || run->GetDatabase() != ABL::GetMeasJob()) run = MakeApplication();
+  results->SetApplication(run);
   results->SetStorePointResult(1);
   results->SetResultKind(130);
   ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
@@ -735,6 +736,7 @@ bool StakeoutControllerC::StoreStaked() {
   {
     const StoreGuardC guard(*this);
     ABL::MeasResultsC& results = *GetStoreResults();
+    PrepareApplicationRecord();
     if (!ArmResults()) return false;
     CalcResults();  // with two faces only now their mean is there
     if (!CheckDifferences()) return RefuseMeasurement(), false;
@@ -750,7 +752,6 @@ bool StakeoutControllerC::StoreStaked() {
       if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
       s.storedIds.insert(survey.GetPointId().c_str());
       ProposeStoreId();
-      PrepareApplicationRecord();
       if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
       s.model->Set("StkPntStored", true);
       s.hasStored = true;

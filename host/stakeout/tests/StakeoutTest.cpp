@@ -197,6 +197,19 @@ TEST_F(StakeoutTestC, AsksWhetherTheInstrumentStandsThere) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, AnotherJobGetsARunOfItsOwn) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  sim("aim R1");
+  script.F(1);
+  job = ABL::AblTestC::NewJob("next");
+  script.F(1);
+  script.Answer(5019, GUI::FK2);  // far from the next point
+  ASSERT_EQ(Staked().size(), 1u) << script.Dump();
+  EXPECT_TRUE(Staked()[0]->GetApplication().IsValid());
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(5);

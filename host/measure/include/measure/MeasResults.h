@@ -13,7 +13,7 @@ class MeasResultsC {
 
   // Source of the coordinates: 80 or 130 total station, 100 hidden point, 50 GNSS, 51 GNSS fixed, 52 live inspection.
   void SetResultKind(int);
-  void SetApplication(const ODM::DbApplicationRefC&);
+  void SetApplication(const ODM::DbApplicationRefC&);  // counts only in its job
   ODM::DbApplicationRefC GetApplication() const;
   void SetTime(double);
   void SetStorePointResult(int flag);  // 0: without the role
@@ -57,6 +57,7 @@ class MeasResultsC {
   double m_time = 0;
   Ptr<SurveyModelC> m_source;
   ODM::DbApplicationRefC m_application;
+  ODM::DbDatabaseInfoC m_jobOfApplication;
   ODM::StoredPointS m_last;  // reserved records until they are stored
   StringC m_lastId;
   AverageHelperC m_average;

@@ -76,15 +76,14 @@ class StakeoutControllerC : public MapViewControllerC {
 
   // ---- Hooks: the store, in this order. A step that fails ends it; what is stored by then stays
 
+  // Base: the record of this stake-out in the job, to which the stored points belong. Also at the activation.
+  virtual void PrepareApplicationRecord();
   // Nothing is written yet. False: the point is not stored. Base: a difference greater than its limit is shown, and the
   // user decides.
   virtual bool CheckDifferences();
   virtual bool StorePointResults(
       const ODM::DbPointResultRefC&);  // the point is stored. Base: its differences, beside it
   virtual bool UpdateStakePoint();     // base: the stake point gets the status "staked"
-
-  // Base: the record of this stake-out in the job, to which the stored points belong. Also after each store.
-  virtual void PrepareApplicationRecord();
 
   // ---- Hooks: what the user sees and hears
 
