@@ -52,7 +52,7 @@ Ptr<RCL::LayerC> TunnelBusinessC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInf
 const CW::SetoutModelC* TunnelBusinessC::CalculateProjection(const GMP::Point3DC& point, bool dropLineInfo) {
   const CW::ContextScopeC scope(m_context);
   TunnelSetoutMethodI* method = GetMethod();
-  if (!QTN_ASSERT(method) || !GetTask()->GetLayerFromDb()) return nullptr;  // read again only when the job has changed
+  if (!QTN_ASSERT(method) || !UpdateLayer()) return nullptr;
   if (dropLineInfo) method->InvalidatePolyline3DInfo();
   method->GetSetoutModel()->SetPt3D(CW::MVI_MeasPoint, point);
   method->CalculateAll();
@@ -72,7 +72,7 @@ DtmCreatorProgressI::~DtmCreatorProgressI() = default;
 TunnelBusinessC::CreationResult TunnelBusinessC::CreateDtm(DtmCreatorProgressI* progress, double begin, double end) {
   const CW::ContextScopeC scope(m_context);
   const TunnelSetoutMethodI* method = GetMethod();
-  const auto layer = GetTask()->GetLayerFromDb() ? PtrCast<TunnelLayerC>(GetTask()->GetSelectedLayer()) : nullptr;
+  const auto layer = UpdateLayer() ? PtrCast<TunnelLayerC>(GetTask()->GetSelectedLayer()) : nullptr;
   if (!QTN_ASSERT(method) || !layer) return {};
   // The values of the last point stay
   CW::SetoutModelC& model = *method->GetSetoutModel();

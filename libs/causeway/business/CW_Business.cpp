@@ -78,7 +78,13 @@ Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC
   ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
   if (uniqueId == 0 && job) RCL::SelectedLayerAccessorC(job).LoadSelectedLayerId(uniqueId);
   if (!task || !task->GetLayerFromDb() || !task->SetSelectedLayerById(uniqueId)) return nullptr;
+  m_layerName = task->GetSelectedLayer()->GetName();
   return task->GetSelectedLayer();
+}
+bool BusinessBaseC::UpdateLayer() {
+  ObjectWizardModelC* task = GetTask();
+  return task->GetLayerFromDb() &&
+         (task->GetSelectedLayer()->GetName() == m_layerName || task->SetSelectedLayerByName(m_layerName));
 }
 
 SetoutModelC* BusinessBaseC::GetSetoutModel() {
@@ -144,7 +150,7 @@ RoadBusinessConfig RoadBusinessC::GetConfig() const {
 const SetoutModelC* RoadBusinessC::CalculateProjection(const GMP::Point3DC& point) {
   const ContextScopeC scope(m_context);
   ShapeAuditSetoutMethod* method = GetRoadMethod();
-  if (!QTN_ASSERT(method) || !GetTask()->GetLayerFromDb()) return nullptr;  // read again only when the job has changed
+  if (!QTN_ASSERT(method) || !UpdateLayer()) return nullptr;
   method->GetSetoutModel()->SetPt3D(MVI_MeasPoint, point);
   method->CalculateAll();
   return method->GetSetoutModel();

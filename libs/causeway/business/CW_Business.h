@@ -45,8 +45,13 @@ class BusinessBaseC : public ABL::BusinessI {
   // For constructors, with a scope of the context: the one method becomes the active one of a new configuration.
   // Settings and task (both null: none) are known under the ids of the configuration
   bool SetUp(std::unique_ptr<ConfigI>, const Ptr<GUI::ModelC>& settings, const Ptr<GUI::ModelC>& task);
+  // With a scope of the context. Reads the design again when its job has changed. False: the loaded layer has gone
+  bool UpdateLayer();
   // mutable: asking needs the context, too
   mutable ContextC m_context;
+
+ private:
+  StringC m_layerName;  // another job has other ids
 };
 
 // The configuration of a business object: one loader, one method.
@@ -86,7 +91,7 @@ class RoadBusinessC : public BusinessBaseC {
   ~RoadBusinessC() override;
   bool SetConfig(const RoadBusinessConfig&) override;
   RoadBusinessConfig GetConfig() const override;
-  // The values of the point, until the next one; ItemIdT says which there are. Null: no layer is loaded
+  // The values of the point, until the next one; ItemIdT says which there are. Null: no layer is loaded, or it has gone
   const SetoutModelC* CalculateProjection(const GMP::Point3DC&);
 };
 }

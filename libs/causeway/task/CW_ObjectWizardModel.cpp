@@ -131,10 +131,8 @@ bool WizardT::GetLayerFromDb() {
   }
   if (m->layers.GetCount() == 0)
     if (const auto layer = loader->CreateAdditionalLayer(); layer && layer->GetCentreline()) m->layers.Add(layer);
-  if (former && !SetSelectedLayerById(former->GetUniqueId())) {  // a design that came again has the same names
-    for (size_t i = 0; const auto layer = GetLayer(i); ++i)
-      if (layer->GetName() == former->GetName()) SetSelectedLayer(i);
-  }
+  if (former && !SetSelectedLayerById(former->GetUniqueId()))
+    SetSelectedLayerByName(former->GetName());  // a design that came again has the same names
   return m->layers.GetCount() > 0;
 }
 void WizardT::ReloadLayer() {
@@ -181,6 +179,11 @@ bool WizardT::SetSelectedLayer(size_t i) {
 bool WizardT::SetSelectedLayerById(uint32_t id) {
   for (size_t i = 0; const auto layer = GetLayer(i); ++i)
     if (layer->GetUniqueId() == id) return SetSelectedLayer(i);
+  return false;
+}
+bool WizardT::SetSelectedLayerByName(const StringC& name) {
+  for (size_t i = 0; const auto layer = GetLayer(i); ++i)
+    if (layer->GetName() == name) return SetSelectedLayer(i);
   return false;
 }
 bool WizardT::SetSelectedDTM(size_t i) {

@@ -87,6 +87,7 @@ class ObjectWizardModelC : public GUI::ModelC {
   // False: there is no such one. Another layer: its sections are dropped
   bool SetSelectedLayer(size_t);
   bool SetSelectedLayerById(uint32_t);
+  bool SetSelectedLayerByName(const StringC&);
   bool SetSelectedDTM(size_t);
   bool SetSelectedDTMById(uint32_t);
 

@@ -249,8 +249,10 @@ TEST_F(RoadBusinessTest, SectionsWithMoreThanTheOthers) {
 // Each object answers for its own layer; a design that comes again under the same names counts from the next point on
 TEST_F(RoadBusinessTest, TwoCallersAndARevisedDesign) {
   const RoadS road{0, 300};
-  Fill(road.Describe() +
-       "parallel D1 of CL -4 -0.6\nparallel D2 of CL 4 -0.6\nlayer Base centreline CL lines D1 (CL) D2\n");
+  const std::string whole =
+      road.Describe() +
+      "parallel D1 of CL -4 -0.6\nparallel D2 of CL 4 -0.6\nlayer Base centreline CL lines D1 (CL) D2\n";
+  Fill(whole);
   RoadBusinessC top, base;
   const auto load = [](RoadBusinessC& business, const wchar_t* name) {
     for (const auto& layer : business.LoadLayers())
@@ -269,7 +271,11 @@ TEST_F(RoadBusinessTest, TwoCallersAndARevisedDesign) {
   Clear();
   Fill(road.Describe(0.02));  // without a base
   EXPECT_NEAR(measure(top), 0.04, 1e-6);
+  EXPECT_FALSE(base.CalculateProjection(point)) << "its layer has gone";
   EXPECT_FALSE(base.LoadLayer(99, ABL::AppSystemInfoC::JM_RoadJob));
+  Clear();
+  Fill(whole);
+  EXPECT_NEAR(measure(base), 0.6, 1e-6);
 }
 
 // Out of the design there is no number that looks like a result
