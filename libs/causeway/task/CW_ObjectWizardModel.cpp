@@ -144,10 +144,13 @@ bool WizardT::GetDTMFromDb() {
   if (m->dtmWatch && !m->dtmWatch->hasChanged) return m->dtms.GetCount() > 0;
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
   ODM::DbDatabaseC* job = JobsT::Instance()->GetJobDatabase(JobsT::JM_DtmJob);
+  const auto former = GetSelectedDTM();
   m->dtms.Clear();
   if (!config || !job || !QTN_ASSERT(config->GetLoader())) return false;
   m->dtmWatch = std::make_unique<JobWatchC>(job);
   config->GetLoader()->LoadDtms(job, m->dtms);
+  for (size_t i = 0; const auto dtm = GetDTM(i); ++i)
+    if (former && dtm->GetDtmName() == former->GetDtmName()) SetSelectedDTM(i);
   return m->dtms.GetCount() > 0;
 }
 

@@ -206,7 +206,8 @@ TEST_F(SlopeTaskTest, AHingeOnATerrain) {
   using JobsT = ABL::AppSystemInfoC;
   Load();
   const auto ground = ABL::AblTestC::NewJob("Ground", JobsT::JM_DtmJob);
-  std::istringstream terrains("job dtm\nface Old  0 0 1  9 0 1  0 9 1\nface New  0 0 2  9 0 2  0 9 2\n");
+  std::istringstream terrains(
+      "job dtm\nface A  0 0 1  9 0 1  0 9 1\nface B  0 0 2  9 0 2  0 9 2\nface C  0 0 3  9 0 3  0 9 3\n");
   ASSERT_TRUE(RCL::FillDesign(*ground, terrains));
   ASSERT_TRUE(task->GetDTMFromDb() && task->SetSelectedDTM(1));
   model->SetLong(MVI_ManHngType, 3), model->SetDouble(MVI_ManHngHgtDif, 0.4);
@@ -217,6 +218,14 @@ TEST_F(SlopeTaskTest, AHingeOnATerrain) {
   EXPECT_EQ(model->GetLong(MVI_ManHngType), 3);
   EXPECT_EQ(model->GetDouble(MVI_ManHngHgtDif), RCL::DoubleC(0.4));
   EXPECT_EQ(task->GetSelectedDTMIndex(), 1u);
+  {
+    ODM::DbTransactionC transaction(ground);
+    transaction.Begin();
+    ground->Get<ODM::DbFeatureC>(task->GetDTM(0)->GetUniqueId()).Delete();
+    transaction.Commit();
+  }
+  ASSERT_TRUE(task->GetDTMFromDb());
+  EXPECT_EQ(task->GetSelectedDTM()->GetDtmName(), StringC("B"));
   ABL::JobComboBoxC::ReleaseRole(JobsT::JM_DtmJob);
   ASSERT_TRUE(task->LoadTask(id));
   EXPECT_EQ(model->GetLong(MVI_ManHngType), 0);
