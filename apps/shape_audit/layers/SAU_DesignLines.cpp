@@ -45,12 +45,11 @@ CW::CWLayerData DesignLinesC::GetLayer() const {
   return chosen >= 0 && size_t(chosen) < m_layers.size() ? m_layers[size_t(chosen)] : CW::CWLayerData();
 }
 
-void DesignLinesC::ShowLayers() {
+void DesignLinesC::ShowLayers(StringC wanted) {
   const GUI::BusyC busy;
   const auto business = CreateLayerBusiness(GetKind());
   m_layers = business ? business->LoadLayers() : std::vector<CW::CWLayerData>();
-  StringC wanted;
-  m_model.GetItemVal(MI_DesignLayerName, wanted);
+  if (wanted.IsEmpty()) m_model.GetItemVal(MI_DesignLayerName, wanted);
   const auto isWanted = [&](const CW::CWLayerData& layer) { return layer.Name == wanted; };
   if (std::none_of(m_layers.begin(), m_layers.end(), isWanted))
     RCL::SelectedLayerAccessorC(GetDesignJob(GetKind())).LoadSelectedLayerName(wanted);

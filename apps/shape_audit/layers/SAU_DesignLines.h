@@ -17,7 +17,7 @@ class DesignLinesC {
   void StoreChoice();                // MI_DesignType, MI_DesignLayerName
 
  private:
-  void ShowLayers();
+  void ShowLayers(StringC wanted = {});  // "": the one that was chosen last
   void ShowCentreLine();
   AppModel& m_model;
   const std::function<void()> m_layerChanged;
@@ -30,7 +30,7 @@ class DesignLinesC {
     if (event == GUI::CE_SelectionChanged) ShowCentreLine();
   }};
   OBS::ObserverC m_jobs{[this](int mode, int isClosing) {
-    if (!isClosing && mode == GetDesignJobMode(GetKind())) ShowLayers();
+    if (!isClosing && mode == GetDesignJobMode(GetKind())) ShowLayers(GetLayer().Name);
   }};
 };
 }

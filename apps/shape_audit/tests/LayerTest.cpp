@@ -127,6 +127,22 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
     s.Do(line);
 }
 
+// The other design has the chosen layer, too, under another id.
+TEST_F(Road, TheChosenLayerStaysInAnotherDesign) {
+  std::istringstream road(
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 53\n"
+      "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nparallel B of CL 4 -1\n"
+      "layer Base centreline CL lines L B\nlayer Top centreline CL lines L CL R\n");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("other", ABL::AppSystemInfoC::JM_RoadJob), road));
+  s.Do("job use road road");
+  StartWithPoint(s, "north=2030 east=1002 height=50.9");
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"Road layer\"", "f1", "see \"Layer\" \"Top\"",
+                           "job use road other", "see \"Layer\" \"Top\"", "f1"})
+    s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line : {"map at 1002 2030", "tab 0", "see \"Deviation\" \"0.050 m\""}) s.Do(line);
+}
+
 // Those who look after the app may take a terrain model as a plain mesh.
 TEST(Terrain, BecomesAMesh) {
   GUI::ScriptC s;
