@@ -124,6 +124,9 @@ void BaseMeasControllerC::OnControllerActivated() {
 }
 void BaseMeasControllerC::OnReturned() {
   SurveyControllerC::OnReturned();
+  m_lastPoint.Reset();  // another app may have stored one, or moved the one to face
+  RefreshOrientationPoint();
+  if (m_stakeView) m_stakeView->Configure();
   GetRoadModel()->AttachMeasurementObserver();
   if (GetReferencePeg() != 0) {
     ShowPegMode();
