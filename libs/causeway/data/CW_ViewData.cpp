@@ -6,6 +6,7 @@
 #include "causeway/data/CW_ViewDataMap.h"
 #include "causeway/data/CW_ViewDataPages.h"
 #include "causeway/data/CW_ViewSegData.h"
+#include "causeway/setout/CW_Items.h"
 #include "gui/TabbedDialog.h"
 #include "gui/ValueText.h"
 
@@ -45,6 +46,10 @@ void ViewDataTabbedControllerC::OnControllerActivated() {
   GetTabbedDialog()->SetActivePage(GetLastPage(SCR_View));
   ShowChainage();
   TabbedControllerC::OnControllerActivated();
+}
+void ViewDataTabbedControllerC::OnReturned() {  // lengths may have another unit now
+  TabbedControllerC::OnReturned();
+  m_model.Notify(EV_Calculated);
 }
 void ViewDataTabbedControllerC::OnControllerClosed(int result) {
   GetLastPage(SCR_View) = GetTabbedDialog()->GetActivePage();

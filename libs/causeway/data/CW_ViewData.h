@@ -10,6 +10,7 @@ class ViewDataTabbedControllerC : public GUI::TabbedControllerC {
  public:
   ViewDataTabbedControllerC(ViewDataModelC&, ODM::DbDatabaseC* roadJob);
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF2Pressed() override;
