@@ -2,6 +2,7 @@
 
 #include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/design/CW_RoadLayer.h"
 #include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/measure/CW_SetoutPoint.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -49,9 +50,18 @@ class SetAsWorkinglineCommandC : public RoadMapCommandC {
   using RoadMapCommandC::RoadMapCommandC;
   bool CanExecute() override {
     return (RolesT::IsLineSetout() || RolesT::IsLocalLineSetout()) && ShowsLines() && GetLine().IsValid() &&
-           !HasRole(ObjectWizardModelC::LINE_Mid);
+           !HasRole(ObjectWizardModelC::LINE_Mid) &&
+           (!IsInSection() || IsIncluded() || HasRole(ObjectWizardModelC::LINE_Centre));
   }
   bool Execute() override { return m_handler.SetTappedAsWorkingLine(); }
+
+ private:
+  bool IsIncluded() const {  // the section shows what the user left out of the layer, too
+    const auto* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+    const auto layer = task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr;
+    const auto line = layer ? layer->GetStringlineByIdentity(GetLine()) : nullptr;
+    return line && line->IsIncluded();
+  }
 };
 
 class SetAsActiveLayerCommandC : public RoadMapCommandC {

@@ -258,6 +258,20 @@ TEST_F(ScreenTest, TargetsInACurve) {
   Do({"back", "back"});
 }
 
+// What the user left out of the layer shows in the section, but is not worked on
+TEST_F(ScreenTest, ALineThatWasLeftOut) {
+  Fill(ROAD);
+  site.s.Start(10040);
+  Do({"menu 5", "f3", "tab 0", "row \"R\"", "f5", "f1", "f1", "menu 13", "f1", "f2", "tab 3", "map view 4"});
+  GSV::ScriptMapC map(site.s);
+  for (const auto& [line, offers] : {std::pair(L"L", true), {L"R", false}}) {
+    map.Tap(line);
+    const std::vector<int> menu = map.Menu(line);
+    EXPECT_EQ(std::count(menu.begin(), menu.end(), 2) > 0, offers) << line;
+  }
+  Do({"back", "back"});
+}
+
 // The section shows one layer or all; another one that is tapped there becomes the one to work on
 TEST_F(ScreenTest, SectionOfAllLayers) {
   Fill(std::string(ROAD) +
