@@ -233,6 +233,7 @@ void ModelT::OnLoadTask(CW::DbRoadTaskAccessorC& record) {
     ODM::DbVariantC stored;
     if (!record.ReadValue(key, stored)) {
       if constexpr (std::is_same_v<V, DoubleC>) value.SetInvalid();  // no value is no field
+      if constexpr (std::is_same_v<V, bool>) value = false;          // stored for another kind of set-out
       return;
     }
     if constexpr (std::is_same_v<V, bool>)

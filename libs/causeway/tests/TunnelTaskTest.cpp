@@ -1,4 +1,5 @@
 #include "CausewayTest.h"
+#include "app/Helpers.h"
 #include "base/Archive.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/method/CW_LayerMethod.h"
@@ -40,6 +41,13 @@ TEST_F(TunnelTaskTest, TaskAndSettings) {
   EXPECT_EQ(task->GetChainageEndTunnel(), RCL::ChainageC(1050.5));
   EXPECT_EQ(task->GetReflectorRadius(), RCL::DoubleC(0.04));
   EXPECT_EQ(task->GetJumboLength(), RCL::DoubleC(2.0));  // of staking a face
+
+  ASSERT_TRUE(ABL::WriteToJob(job, [&] {  // as it is after staking a face
+    job->Get<ODM::DbGenericResultC>(id)->RemoveField("_ApplyReflRadius");
+    return true;
+  }));
+  ASSERT_TRUE(task->LoadTask(id));
+  EXPECT_FALSE(task->IsApplyReflectorRadius());
 
   task->SetScanUnderBreakLimit({}), task->SetScanInterval(0.7);
   task->SetFurtherValueA(2.5), task->SetFurtherValueB(3), task->SetFurtherFlagF(true);  // of another program
