@@ -203,6 +203,9 @@ TEST_F(TunnelStakeTest, MeasuredProfiles) {
   EXPECT_NEAR(offsets[2], 0.2, 1e-9);
   EXPECT_NEAR(offsets[3], 0.1, 1e-9);
   EXPECT_EQ(profiles.GetCrossSectionMeasured()->GetEdgeCount(), 3u);
+  Ptr<RCL::SectionNodeC> selected;
+  EXPECT_TRUE(profiles.GetCrossSectionMeasured()->GetSelectedNode(selected));
+  EXPECT_EQ(selected->GetId(), profiles.GetCurrentProfile()->Points.front()->Id);
   EXPECT_EQ(profiles.GetCrossSectionDefined()->GetAdditionalEdgeCount(), 4u);
 }
 

@@ -105,5 +105,7 @@ void ProfilesContainerC::FillMeasured(ProfileInfoC& profile, const RCL::DoubleC&
     m_measured->AddNode(node);
   }
   m_measured->CreateEdges();
+  if (Ptr<RCL::SectionNodeC> first; m_measured->GetNode(0, first))
+    m_measured->SelectNode({first->GetId(), CW::SRC_MeasJob, nullptr});
 }
 }

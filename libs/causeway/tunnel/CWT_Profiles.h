@@ -34,7 +34,7 @@ class ProfilesContainerC {
   bool UpdateCurrentProfile();
   SectionT GetCrossSectionDefined() const { return m_defined; }
   SectionT GetCrossSectionShifted() const { return m_shifted; }    // moved by the tunnel shift; empty: it isn't
-  SectionT GetCrossSectionMeasured() const { return m_measured; }  // the points in their order around the tunnel
+  SectionT GetCrossSectionMeasured() const { return m_measured; }  // the points around the tunnel, the first selected
   OBS::SubjectC& GetSubject() { return m_subject; }
 
  private:
