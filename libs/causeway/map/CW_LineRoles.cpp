@@ -85,9 +85,9 @@ void LineRolesC::Draw() {
   const WizardT* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(task)) return;
   const ElementIdentityC none;
-  bool isNew =
-      DrawLine(m_centreline, IsLineSetout() ? task->GetSelectedLineId(WizardT::LINE_Centre) : none, "#78BF4D", false);
-  isNew |= DrawLine(m_workingLine, task->GetSelectedLineId(WizardT::LINE_Mid), "#F7931E", true);
+  bool isNew = DrawLine(m_centreline, IsLineSetout() ? task->GetSelectedLineId(WizardT::LINE_Centre) : none,
+                        CENTRELINE_COLOUR, false);
+  isNew |= DrawLine(m_workingLine, task->GetSelectedLineId(WizardT::LINE_Mid), WORKING_LINE_COLOUR, true);
   isNew |= DrawLine(m_secondLine, task->IsCalcProjToSecondLine() ? task->GetSelectedLineId(WizardT::LINE_2nd) : none,
                     "black", true);
   if (isNew) HideDrawnLines();

@@ -9,6 +9,7 @@ namespace CW {
 class LineRolesC {
  public:
   LineRolesC(GSV::GeospatialViewCtrlC&, GSV::AppDataManagerI& planItems, ODM::DbDatabaseC* roadJob);
+  static constexpr const char *CENTRELINE_COLOUR = "#78BF4D", *WORKING_LINE_COLOUR = "#F7931E";
   static bool IsLineSetout();       // the working line belongs to a centreline
   static bool IsLocalLineSetout();  // it is its own centreline
   void Draw();

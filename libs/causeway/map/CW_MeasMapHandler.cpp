@@ -111,22 +111,27 @@ void MeasMapHandlerC::DrawPlan() {
       m_planIds.push_back(items.AddLine({from, foot}, GSV::LS_Dot, "black", GSV::ADF_NotInExtents));
   };
   // Beyond an end of the line: how it goes on from there
-  const auto drawExtension = [&](const Ptr<RCL::StringlineC>& any, int footItem) {
+  const auto drawExtension = [&](const Ptr<RCL::StringlineC>& any, int footItem, const char* colour) {
     const auto line = PtrCast<RoadStringlineC>(any);
     const GMP::Point3DC foot = model.GetPt3D(footItem);
     const RCL::ExtStatusT status = line ? line->GetHorizExtStatus() : RCL::EXT_None;
     if (!foot.HasPlan() || (status != RCL::EXT_Before && status != RCL::EXT_Behind)) return;
     const auto polyline = line->GetPolyline();
     const GMP::Point3DC* end = status == RCL::EXT_Before ? polyline->GetFromPoint() : polyline->GetToPoint();
-    if (end) m_planIds.push_back(items.AddLine({*end, foot}, GSV::LS_Dash, "black", GSV::ADF_NotInExtents));
+    if (end) m_planIds.push_back(items.AddLine({*end, foot}, GSV::LS_Dash, colour, GSV::ADF_NotInExtents));
   };
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   const auto layer = GetSelectedLayer();
   drawWay(MVI_CtlPoint);
-  if (layer) drawExtension(layer->GetCentreline(), MVI_CtlPoint);
+  if (layer) {
+    drawExtension(layer->GetCentreline(), MVI_CtlPoint,
+                  LineRolesC::IsLineSetout()        ? LineRolesC::CENTRELINE_COLOUR
+                  : LineRolesC::IsLocalLineSetout() ? LineRolesC::WORKING_LINE_COLOUR
+                                                    : "black");
+  }
   if (task && task->IsCalcProjToSecondLine()) {
     drawWay(MVI_2ndLinePoint);
-    drawExtension(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd), MVI_2ndLinePoint);
+    drawExtension(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd), MVI_2ndLinePoint, "black");
   }
   const GSV::CoordPntC peg(model.GetDouble(MVI_DefNor).GetDbl(), model.GetDouble(MVI_DefEst).GetDbl(),
                            model.GetDouble(MVI_DefHgt).GetDbl());
