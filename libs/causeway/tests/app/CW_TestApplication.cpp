@@ -154,8 +154,9 @@ void TestApplicationC::ShowLayers(int setoutType) {
   container->GetActiveSetoutModel()->InitSetoutData(0);
   ObjectWizardModelC* task = container->GetActiveObjectWizardModel();
   if (!task->GetLayerFromDb()) {
+    ShowMenu();  // an app without a screen ends behind the message
     GenericMessageBox(0, M_CW_VED_NO_VALID_LAYER_TOK);
-    return ShowMenu();
+    return;
   }
   QTN_ASSERT(Run(CTL_Layer, [&] { return std::make_unique<LayerChoiceC>(*task); }));
 }
