@@ -32,6 +32,7 @@ void RecordFileC::Open(const std::filesystem::path& path) {
 
 bool RecordFileC::Append(const std::string& record) {
   std::error_code error;
+  if (!std::filesystem::exists(m_path, error)) Open(m_path);  // deleted meanwhile
   const uintmax_t before = std::filesystem::file_size(m_path, error);
   m_file << record << std::flush;
   if (m_file.good()) return true;
