@@ -251,37 +251,38 @@ class LinkPageC : public ABL::SettingsPageC {
     For({LKI_ComPort},
         AddChoice(HostText(HOST_FlowControl), {{0, HostText(HOST_RtsCts)}, {1, HostText(HOST_None)}}, m.FlowControl));
   }
+  bool IsBesideJob() const { return m_folder->GetComboBoxInputCtrl()->GetSelectedId() == 0; }
+  void ListFiles() {
+    m_files->GetModel()->SetFolder(IsBesideJob() ? IO::F_MeasJob : IO::F_Data);
+    m_files->RefreshFileList();
+  }
   void AddFile() {
-    auto* folder =
-        AddChoice(HostText(HOST_Folder), {{0, HostText(HOST_SameAsJob)}, {1, HostText(HOST_Data)}}, m.Folder);
-    For({LKI_File}, folder);
-    const auto isFree = [this, folder] {
-      return IsKind({LKI_File}) && folder->GetComboBoxInputCtrl()->GetSelectedId() == 1;
-    };
+    m_folder = AddChoice(HostText(HOST_Folder), {{0, HostText(HOST_SameAsJob)}, {1, HostText(HOST_Data)}}, m.Folder);
+    For({LKI_File}, m_folder);
     auto* device = AddOwnLine(
         HostText(HOST_Device), std::make_unique<ABL::MemoryDeviceCtrlC>(),
         [this](ABL::MemoryDeviceCtrlC& line) { line.SetSelectedMemDevice(ABL::AppSystemInfoC::eDevicesT(m.Device)); },
         [this](ABL::MemoryDeviceCtrlC& line) { m.Device = int(line.GetSelectedMemDevice()); });
-    ShowWhile(device, isFree);
+    ShowWhile(device, [this] { return IsKind({LKI_File}) && !IsBesideJob(); });
     auto* existing = AddCheck(Text(P_PLF_CHOOSE_FILE), m.IsExistingFile);
-    ShowWhile(existing, isFree);
+    For({LKI_File}, existing);
     auto chooser = std::make_unique<GUIEx::FileComboLineCtrlC>();
-    chooser->GetModel()->SetFolder(IO::F_Data);
     chooser->GetModel()->SetFilter(L"*.log");
     chooser->GetModel()->SetOption(GUIEx::FileComboModelC::FO_Delete);
     chooser->SetDeviceCtrl(device);
-    const auto isChosen = [existing, isFree] { return isFree() && existing->IsChecked(); };
-    ShowWhile(AddOwnLine(
-                  HostText(HOST_FileName), std::move(chooser),
-                  [this](GUIEx::FileComboLineCtrlC& line) {
-                    line.RefreshFileList();
-                    line.GetComboBoxDynInputCtrl()->SetSelectedStr(m.FileName, true);
-                  },
-                  [this, isChosen](GUIEx::FileComboLineCtrlC& line) {
-                    const StringC path = line.GetModel()->GetPathToFile();
-                    if (isChosen() && !path.IsEmpty()) m.FileName = StringC::FromPath(path.ToPath().filename());
-                  }),
-              isChosen);
+    const auto isChosen = [this, existing] { return IsKind({LKI_File}) && existing->IsChecked(); };
+    m_files = AddOwnLine(
+        HostText(HOST_FileName), std::move(chooser),
+        [this](GUIEx::FileComboLineCtrlC& line) {
+          ListFiles();
+          line.GetComboBoxDynInputCtrl()->SetSelectedStr(m.FileName, true);
+        },
+        [this, isChosen](GUIEx::FileComboLineCtrlC& line) {
+          const StringC path = line.GetModel()->GetPathToFile();
+          if (isChosen() && !path.IsEmpty()) m.FileName = StringC::FromPath(path.ToPath().filename());
+        });
+    ShowWhile(m_files, isChosen);
+    m_onFolder.Attach(m_folder->GetSubject());
     const auto isTyped = [this, isChosen] { return IsKind({LKI_File}) && !isChosen(); };
     ShowWhile(AddText(
                   HostText(HOST_FileName), LONGEST_NAME,
@@ -297,7 +298,11 @@ class LinkPageC : public ABL::SettingsPageC {
   }
 
   PLFConfigModelC& m;
-  LineT* m_kind;
+  LineT *m_kind, *m_folder;
+  GUIEx::FileComboLineCtrlC* m_files;
+  OBS::ObserverC m_onFolder{[this](int event, int) {
+    if (event == GUI::CE_SelectionChanged) ListFiles();
+  }};
 };
 
 class ConfigControllerC : public ABL::AppConfigControllerC {
