@@ -7,7 +7,7 @@
 
 namespace HYB {
 namespace {
-constexpr int EVENT_POINT_SELECTION = 502, LONGEST_TEXT = 19;
+constexpr int EVENT_POINT_SELECTION = 502, LONGEST_TEXT = 19, ATTRIBUTES = 4;
 
 unsigned FailureOf(unsigned command) {
   constexpr std::array<unsigned, 7> codes = {RC_Unknown, RC_DistNotStarted, RC_StopDistFailed,  RC_DistMandatory,
@@ -37,10 +37,19 @@ std::string Attribute(const ODM::DbVariantC& value) {
   return QVB::ValueText(value, text) ? IO::ToField(text, LONGEST_TEXT) : "";
 }
 
+// Of the code that the point gets: a quick code, with the defaults of its attributes, else the chosen one.
 std::string CodeFields(const ABL::SurveyModelC& survey) {
-  const ODM::DbCodeDescriptorRefC code = survey.GetCode();
+  const ODM::DbCodeDescriptorRefC quick = survey.GetQuickCode(), code = quick.IsValid() ? quick : survey.GetCode();
+  std::vector<ODM::DbVariantC> values;
+  if (quick.IsValid()) {
+    for (const auto& attribute : quick->GetAttributeDescriptors().Select())
+      values.push_back(attribute->GetDefaultValue());
+  } else {
+    for (uint32_t i = 0; i < ATTRIBUTES; ++i) values.push_back(survey.GetCodeAttributeValue(i));
+  }
+  values.resize(ATTRIBUTES);
   std::string fields = IO::ToField(code.IsValid() ? code->GetName() : survey.GetCodeText(), LONGEST_TEXT);
-  for (uint32_t i = 0; i < 4; ++i) fields += "," + Attribute(survey.GetCodeAttributeValue(i));
+  for (const ODM::DbVariantC& value : values) fields += "," + Attribute(value);
   return fields;
 }
 

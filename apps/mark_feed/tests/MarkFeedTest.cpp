@@ -65,6 +65,13 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   STO::ScriptStakeC(s).Controller().GetStakeModel()->GetSurveyModel()->SetCodeText(L"OAK,1");
   s.F(2);  // the user measures
   EXPECT_NE(peer.Read().find(",0.0500,OAK 1,,,,,2024:"), std::string::npos);
+  for (const char* line :
+       {"file codes.txt code ELM", "file codes.txt   attribute Height default=0.5", "fill codes.txt"})
+    s.Do(line);
+  ABL::SurveyModelC& survey = *STO::ScriptStakeC(s).Controller().GetStakeModel()->GetSurveyModel();
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select()) survey.SetQuickCode(code);
+  s.F(2);
+  EXPECT_NE(peer.Read().find(",0.0500,ELM,0.5000,,,,2024:"), std::string::npos);
 
   // A question on the screen belongs to the user; what the peer wants meanwhile is refused.
   EXPECT_EQ(peer.Ask("%R8Q,3,13:\r\n%R8Q,4,14:"), "%R8P,0,14:3107");
