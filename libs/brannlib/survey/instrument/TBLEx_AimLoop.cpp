@@ -119,8 +119,8 @@ void AimLoopC::End() {
 }
 
 void AimLoopC::OnDeactivated() {
-  const bool wasRunning = m_isRunning;
+  if (!m_isOpen) return;
   End();
-  if (wasRunning) Report(Stopped);
+  Report(Stopped);
 }
 }

@@ -8,7 +8,8 @@ namespace TBLEx {
 // Turns to a point, measures there and turns again, until the spot that it hits fits.
 class AimLoopC : private GUI::ActivateListenerI {
  public:
-  // Missed: all attempts are used up. Stopped: by Stop, or because the screen closed.
+  // Missed: all attempts are used up. Stopped: by Stop, or because the screen closed or was covered, between two
+  // points, too.
   enum ResultT { OnTarget = 0, Missed = 1, Failed = 2, Stopped = 3 };
 
   struct StepsT {
