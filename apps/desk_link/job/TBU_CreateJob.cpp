@@ -27,6 +27,15 @@ StringC ProposeJobName(const StringC& projectFile, unsigned device) {
   return proposed;
 }
 
+CreateJobModelC::CreateJobModelC() {
+  using JobsT = ABL::AppSystemInfoC;
+  SetApplicationId(TBU_APP_ID);
+  SetArchiveKey(4);
+  SetArchiveVersion(2);
+  for (auto* device : {&FileDevice, &JobDevice}) Keep(*device, JobsT::eLocalMemory, JobsT::eUsb);
+  Keep(ProjectFile);
+}
+
 class CreateJobDialogC : public ABL::SettingsPageC {
  public:
   explicit CreateJobDialogC(CreateJobModelC& job) {
@@ -47,9 +56,10 @@ class CreateJobDialogC : public ABL::SettingsPageC {
     file->SetDeviceCtrl(from);
     m_file = AddOwnLine(
         Text(P_TBU_PROJECT_FILE), std::move(file),
-        [from](FileT& line) {
+        [from, &job](FileT& line) {
           line.GetModel()->SetDevice(from->GetSelectedMemDevice());
           line.RefreshFileList();
+          line.GetComboBoxDynInputCtrl()->SetSelectedStr(IO::Path::GetFileName(job.ProjectFile), true);
         },
         [&job](FileT& line) { job.ProjectFile = line.GetModel()->GetPathToFile(); });
     m_device = addDevice(HOST_ToDevice, job.JobDevice);
@@ -81,6 +91,7 @@ class CreateJobDialogC : public ABL::SettingsPageC {
 
 CreateJobControllerC::CreateJobControllerC() {
   SetTextApplId(TBU_APP_ID);
+  m_job.Load();
   m_dialog = AddDialog(DLG_Main, std::make_unique<CreateJobDialogC>(m_job), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
@@ -88,7 +99,9 @@ CreateJobControllerC::CreateJobControllerC() {
 void CreateJobControllerC::OnF1Pressed() {
   if (!m_dialog->ConfirmInput()) return;
   m_dialog->UpdateData();
-  if (CreateJobAndCopyProject()) Close(GUI::EC_KEY_CONT);
+  if (!CreateJobAndCopyProject()) return;
+  m_job.Store();
+  Close(GUI::EC_KEY_CONT);
 }
 
 bool CreateJobControllerC::CreateJobAndCopyProject() {

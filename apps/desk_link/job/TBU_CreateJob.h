@@ -1,9 +1,11 @@
 #pragma once
+#include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
-#include "gui/Controller.h"
 
 namespace TBU {
-struct CreateJobModelC {
+// The devices and the project are kept for the next time.
+struct CreateJobModelC : ABL::AppConfigModelC {
+  CreateJobModelC();
   ABL::AppSystemInfoC::eDevicesT FileDevice = ABL::AppSystemInfoC::eLocalMemory,
                                  JobDevice = ABL::AppSystemInfoC::eLocalMemory;
   StringC ProjectFile;  // its path
