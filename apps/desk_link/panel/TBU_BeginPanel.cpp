@@ -3,7 +3,6 @@
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
-#include "app/Registry.h"
 #include "app/SystemState.h"
 #include "base/Platform.h"
 #include "brannlib/pages/GUIEx_Lines.h"
@@ -14,6 +13,7 @@
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
 #include "protocol/TBU_Communicator.h"
+#include "screens/Import.h"
 
 namespace TBU {
 namespace {
@@ -49,7 +49,7 @@ bool WaitWithBox(const StringC& text, int seconds, const std::function<void(std:
 
 BeginPanelControllerC::BeginPanelControllerC(DeskLinkModelC* model)
     : m_model(*model), m_onCommand([this](int, int command) {
-        if (command == ABL::CMD_IMPORT_XML && m_jobLine) m_jobLine->GetComboBoxDynInputCtrl()->RefreshItems();
+        if (command == ABL::CMD_IMPORT_XML) ShowWorkingJob();
       }) {
   SetTextApplId(TBU_APP_ID);
   auto page = std::make_unique<GUI::StandardDialogC>();
@@ -150,16 +150,17 @@ void BeginPanelControllerC::OnF3Pressed() {
   QTN_ASSERT(Run(CTL_CreateJob, [] { return std::make_unique<CreateJobControllerC>(); }));
 }
 
-void BeginPanelControllerC::OnF4Pressed() {
-  ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_IMPORT_XML);
-}
+void BeginPanelControllerC::OnF4Pressed() { ABL::ImportJob(); }
 
 void BeginPanelControllerC::OnF6Pressed() { ActivateDeskLinkApp(m_model); }
 
 void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (result != GUI::EC_KEY_CONT) return;
+  if (result == GUI::EC_KEY_CONT) ShowWorkingJob();
+}
+
+void BeginPanelControllerC::ShowWorkingJob() {
   m_jobLine->GetComboBoxDynInputCtrl()->RefreshItems();
   m_jobLine->GetComboBoxDynInputCtrl()->SetSelectedStr(DbHelperC::GetJobName(), true);
 }

@@ -190,4 +190,7 @@ const HostCommandC s_menu(
 const FunctionCommandFactoryC s_import(CMD_IMPORT_XML,
                                        [] { return Show(std::make_unique<ImportC>(), CMD_IMPORT_XML); });
 }
+
+// Below zero it does not count as running.
+bool ImportJob() { return Show(std::make_unique<ImportC>(), -CMD_IMPORT_XML, CMD_IMPORT_XML); }
 }
