@@ -2,10 +2,10 @@
 
 #include "app/SystemState.h"
 #include "base/Clock.h"
-#include "base/Cpi.h"
 #include "base/Zeta.h"
 #include "brannlib/files/Encoding.h"
 #include "geometry/Cvt.h"
+#include "measure/Setup.h"
 
 namespace TBU {
 namespace {
@@ -84,17 +84,18 @@ void DriverGpsC::OnPointInfo(const std::string& text) {
 // ---- answers of the screen
 
 void DriverGpsC::SendProperties() {
-  StringC properties = L"PROPERTIES=", serial;
+  StringC properties = L"PROPERTIES=";
   SDI::GPSMeasDataC epoch = m_model.GetGpsSurveyModel()->GetEpoch();
   uint8_t available = 0, used = 0;
   if (epoch.GetSatInfo(SDI::GPSMeasDataC::GPS, available, used)) properties += L"GPS;";
   if (epoch.GetSatInfo(SDI::GPSMeasDataC::GLONASS, available, used)) properties += L"GLONASS;";
   SendMessage(properties);
-  StringC name;
-  CPI::Sensor()->GetInstrumentId(name);
-  CPI::Sensor()->GetSerialNumber(serial);
+  const auto record = TBL::STP::CurrentRecordsC::GetReceiver();
+  const SDI::InstrumentInfoC receiver = record.IsValid() ? record->GetData() : SDI::InstrumentInfoC();
+  StringC serial = receiver.GetSerialNumber();
   if (serial.IsEmpty() || serial == L"1") serial = L"123456";
-  SendMessage(L"INSTRUMENT=PRODUCER \"Orrin\";NAME \"" + name + L"\";SERIAL \"" + serial + L"\";VERSION \"\";");
+  SendMessage(L"INSTRUMENT=PRODUCER \"Orrin\";NAME \"" + receiver.GetName() + L"\";SERIAL \"" + serial +
+              L"\";VERSION \"\";");
   SendMessage(L"ACTIVE=YES");
 }
 

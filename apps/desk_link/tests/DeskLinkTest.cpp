@@ -373,6 +373,7 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "INSTRUMENT=").find("NAME \"SIM-GNSS\""), std::string::npos);
   s.Advance(2);
   s.Do("see \"Easting\" \"500010.000 m\"");
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
