@@ -56,7 +56,9 @@ StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
 
 TpsSurveyCtrlC::TpsSurveyCtrlC(DeskLinkModelC* model)
     : TpsSurveyT(GetSetup()), m_link(*model), m_onError([this](int error, int) {
-        if (error > TPI::ME_Void) GetDriver().SendMeasurementTpsError(error);
+        if (error <= TPI::ME_Void) return;
+        m_hasError = true;
+        GetDriver().SendMeasurementTpsError(error);
       }) {
   SetTextApplId(TBU_APP_ID);
   SetTitle(Text(T_TBU_SURVEY_TPS));
@@ -92,6 +94,7 @@ void TpsSurveyCtrlC::OnControllerActivated() {
 void TpsSurveyCtrlC::OnControllerClosed(int result) {
   GetDriver().SetServed(false);
   if (TPI::CameraC* camera = TPI::Sensor()->GetCamera()) camera->SetLinkImageHandler(nullptr);
+  TellSearch(ABL::OE_Stop);
   if (m_current) GetDriver().SendFailure(std::exchange(m_current, 0));
   for (const int event : std::exchange(m_requests, {})) GetDriver().SendFailure(event);
   BSS::EventQueueC::Ui().Cancel(this);
@@ -220,9 +223,9 @@ bool TpsSurveyCtrlC::Start(int event) {
       m_link.SetTpsStatus(DeskLinkModelC::TS_GuideLight, TPI::Sensor()->IsGuideLightOn());
       return false;
     case LE_Search:
-      return RunCommand(ABL::CMD_SEARCH_RIGHT);
+      return Search(ABL::CMD_SEARCH_RIGHT);
     case LE_SearchLeft:
-      return RunCommand(ABL::CMD_SEARCH_LEFT);
+      return Search(ABL::CMD_SEARCH_LEFT);
     case LE_SearchParameter:
       return RunCommand(ABL::CMD_SEARCH_WINDOW);
     case LE_Position:
@@ -302,6 +305,20 @@ bool TpsSurveyCtrlC::RunCommand(int command) {
   return isRunning;
 }
 
+bool TpsSurveyCtrlC::Search(int command) {
+  m_hasError = false;
+  TellSearch(ABL::OE_Start);
+  if (RunCommand(command)) return true;
+  TellSearch(ABL::OE_Fail);
+  return false;
+}
+// In the state line. That a prism was found stands there for a moment.
+void TpsSurveyCtrlC::TellSearch(int event) {
+  m_link.SetTpsStatus(DeskLinkModelC::TS_Search, event == ABL::OE_Start);
+  if (event == ABL::OE_Success) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, true);
+  if (event != ABL::OE_Start) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, false);
+}
+
 // It stays open while Tabuloplan goes on measuring: aimed with the joystick, measured from the desk.
 void TpsSurveyCtrlC::ShowHostScreen(int controller) {
   RemoveController(CTL_HostScreen);
@@ -313,11 +330,7 @@ void TpsSurveyCtrlC::ShowHostScreen(int controller) {
 
 void TpsSurveyCtrlC::OnOperationDistEvent(int event, int op) {
   TpsSurveyT::OnOperationDistEvent(event, op);
-  if (op == OPERATION_Search) {
-    m_link.SetTpsStatus(DeskLinkModelC::TS_Search, event == ABL::OE_Start);
-    if (event == ABL::OE_Success) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, true);
-    if (event != ABL::OE_Start) m_link.SetTpsStatus(DeskLinkModelC::TS_Acquired, false);
-  }
+  if (op == OPERATION_Search) TellSearch(event);
   if (op != OPERATION_Distance) return;
   const bool isRequested = m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance;
   if (isRequested && event == ABL::OE_Fail) Done();  // m_onError tells why
@@ -382,6 +395,7 @@ void TpsSurveyCtrlC::OnCommandDone(int, int command) {
   }
   if (!m_command || std::exchange(m_command, command == m_command ? 0 : m_command) != command || m_current < LE_Search)
     return;
+  if (m_current < LE_SearchParameter) TellSearch(m_hasError ? ABL::OE_Fail : ABL::OE_Success);
   if (m_current <= LE_SearchParameter) MinimizeHostWindow();  // back to Tabuloplan
   Done();
 }

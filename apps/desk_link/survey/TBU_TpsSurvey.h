@@ -44,6 +44,8 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   bool TurnTelescope();
   bool TakePictureOf(CFA::CameraT, int event);
   bool RunCommand(int command);
+  bool Search(int command);
+  void TellSearch(int event);
   void ShowHostScreen(int controller);
   class DriverTpsC& GetDriver() const;
 
@@ -53,6 +55,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   int m_command = 0;  // of the host, that does it
   int m_stopped = 0;  // measurements whose end is still to be told
   bool m_isScanning = false;
+  bool m_hasError = false;  // of the instrument, since the last search began
   TBLEx::MeasErrorHandlerC m_errors{this};
   OBS::ObserverC m_onRequest{this, &TpsSurveyCtrlC::OnRequest}, m_onProject{this, &TpsSurveyCtrlC::OnProject},
       m_onCommand{this, &TpsSurveyCtrlC::OnCommandDone}, m_onError;

@@ -178,7 +178,14 @@ TEST_F(DeskTest, EachRequestHasItsAnswer) {
   double hz = 0, v = 0;
   TPI::Sensor()->GetAngles(hz, v);
   EXPECT_NEAR(std::remainder(hz - GetOrientation() - ZETA::PI / 2, 2 * ZETA::PI), 0, 1e-4);
+  pc.Send(LinkT::Tps, "ACTION=SEARCH");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "STATE="), "STATE=REFLECTORSEARCH;");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "STATE=R"), "STATE=REFLECTORACQUIRED;");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "STATE="), "STATE=");
   sim("hide P");
+  pc.Send(LinkT::Tps, "ACTION=SEARCH");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "STATE="), "STATE=REFLECTORSEARCH;");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Tps, "STATE="), "STATE=") << "there is none";
   sim("aim P");
   EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
   EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASURERROR="), "");
