@@ -83,9 +83,9 @@ class PointWriterC {
     const bool hasAttributes = point.m_strAttibute1 || point.m_strAttibute2;
     if (!point.m_strCode && !hasAttributes) return;
     const StringC name = point.m_strCode.value_or(StringC());
-    if (name.IsEmpty() && point.m_strAttibute1.value_or(StringC()).IsEmpty() &&
-        point.m_strAttibute2.value_or(StringC()).IsEmpty())
-      return;
+    const bool isEmpty = name.IsEmpty() && point.m_strAttibute1.value_or(StringC()).IsEmpty() &&
+                         point.m_strAttibute2.value_or(StringC()).IsEmpty();
+    if (isEmpty && position->GetAbstractPoint()->GetCodeInstances().Count() == 0) return;  // else it has lost its code
     const CodeS& code = GetCode(name.IsEmpty() ? StringC(NO_CODE) : name);
     std::vector<ODM::DbVariantC> values;
     for (const auto& [attribute, standard] : code.attributes)

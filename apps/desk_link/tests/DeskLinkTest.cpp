@@ -254,6 +254,11 @@ TEST_F(DeskTest, PointsGoBothWays) {
   job->FindPoint(id)->GetCodeInstances().Select(codes);
   ASSERT_TRUE(codes.First());
   EXPECT_EQ(codes.GetCurrent()->GetCodeDescriptor()->GetName(), L"Kerb (old)");
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml(name, "", "<Attribute><PC/><VC/></Attribute>") + ")");
+  EXPECT_TRUE(pc.Wait([&] {
+    job->FindPoint(id)->GetCodeInstances().Select(codes);
+    return codes.First() && codes.GetCurrent()->GetCodeDescriptor()->GetName() == L"<Empty>";
+  }));
 
   pc.Send(LinkT::Project, "DOTQUERY(K(1) <\xFC)");
   std::string answer = pc.ReadUntil(LinkT::Project, "DotQueryAnswer(");
