@@ -135,6 +135,7 @@ void TaskController::OnF5Pressed() {
 }
 
 void TaskController::MakeAndShow(Attachment& attachment) {
+  if (!m_model.MeasureInTaskJob()) return;
   Reporter reporter(m_model);
   std::filesystem::path path;
   const bool isMade = attachment.kind == AK_Drawing
@@ -150,6 +151,7 @@ void TaskController::MakeAndShow(Attachment& attachment) {
 }
 
 void TaskController::StartSignature(int kind) {
+  if (!m_model.MeasureInTaskJob()) return;
   m_signature = kind;
   m_newestImage = FindNewestImage(*m_model.GetTaskJob());
   QTN_ASSERT(Run(CTL_FieldSketch, [&] {

@@ -229,6 +229,12 @@ void AppModel::ClearTask() {
   JobHlp.Close();
 }
 
+bool AppModel::MeasureInTaskJob() {
+  const QvbItem* job = m_jobs.Find(m_task.Name);
+  return (job && ABL::JobComboBoxC::ActivateJob(&job->DbInfo, job->Device)) ||
+         Refuse(M_JBC_JOB_NOT_OPENED, m_task.Name);
+}
+
 std::array<StringC, TaskDbAccessor::REMARKS> AppModel::GetRemarks() const {
   return {GetText(MI_TaskRemarkLn1), GetText(MI_TaskRemarkLn2), GetText(MI_TaskRemarkLn3)};
 }
@@ -475,7 +481,7 @@ void AppModel::ReadAttachments() {
     }
   });
   int further = AK_Further;
-  const std::filesystem::path folder = GetAttachmentFolder();
+  const std::filesystem::path folder = GetAttachmentFolder(*GetTaskJob());
   for (const StringC& path : IO::Directory::GetFiles(StringC::FromPath(folder), L"*")) {
     if (!BSS::LiesIn(path.ToPath(), folder.parent_path())) continue;  // a link, or the folder is one
     const StringC name = IO::Path::GetFileName(path);

@@ -60,6 +60,8 @@ class AppModel : public GUI::GModelC {
   // Opens the job of a task, or makes one. False: nothing is open, and the user knows why.
   bool ActivateQvbTask(const StringC& name);
   void ClearTask();
+  // After another job was chosen in front. False: that of the task cannot be measured in, and the user was told.
+  bool MeasureInTaskJob();
   bool IsTaskActivated() const { return !m_task.Name.IsEmpty(); }
   ActiveTask& GetTask() { return m_task; }
   TaskCfg GetCurrentTaskCfg() const { return m_types.Find(m_task.Type); }

@@ -63,8 +63,8 @@ int GetAttachmentKind(const StringC& fileName) {
 StringC GetJobArchiveName(const StringC& taskName) { return IO::Path::NormalizeFileName(taskName) + JOB_ARCHIVE; }
 StringC GetDrawingName(const StringC& taskName) { return IO::Path::NormalizeFileName(taskName) + DRAWING; }
 
-std::filesystem::path GetAttachmentFolder(bool make) {
-  const StringC folder = IO::Path::Combine(IO::Utils::GetSpecialFolderPath(IO::F_MeasJob), FOLDER);
+std::filesystem::path GetAttachmentFolder(ODM::DbDatabaseC& job, bool make) {
+  const StringC folder = IO::Path::Combine(job.GetPath() + job.GetJob()->GetSubFolder(), FOLDER);
   if (make) QTN_ASSERT(IO::Directory::CreateDirectory(folder));
   return folder.ToPath();
 }

@@ -81,7 +81,7 @@ StringC GetAttachmentLabel(int kind);  // for the user
 int GetAttachmentKind(const StringC& fileName);
 StringC GetJobArchiveName(const StringC& taskName);
 StringC GetDrawingName(const StringC& taskName);
-// Of the measuring job. make: when it is missing.
-std::filesystem::path GetAttachmentFolder(bool make = false);
+// Of the job of a task. make: when it is missing.
+std::filesystem::path GetAttachmentFolder(ODM::DbDatabaseC&, bool make = false);
 bool HasContent(const std::filesystem::path&);  // a file, and not an empty one
 }

@@ -39,7 +39,8 @@ bool Reporter::CreateReport(fs::path& result, const StringC& styleSheet, int rep
       !m_model.StoreDbTask())  // the report shows it
     return false;
   const StringC extension = sheet.fileExt.IsEmpty() ? StringC(L"xml") : sheet.fileExt;
-  const fs::path path = GetAttachmentFolder(true) / (GetAttachmentName(reportKind) + L"." + extension).ToPath();
+  const fs::path path =
+      GetAttachmentFolder(*m_model.GetTaskJob(), true) / (GetAttachmentName(reportKind) + L"." + extension).ToPath();
   const auto write = [&](const StringC& xml) {
     QVB::Qvb2XmlConfigC config{.database = m_model.GetTaskJob(),
                                .file = xml.ToPath(),
@@ -69,7 +70,8 @@ bool Reporter::ExportDxf(fs::path& result) {
     const auto [low, high] = std::ranges::minmax_element(points, {}, value);
     return value(*high) - value(*low);
   };
-  const fs::path path = GetAttachmentFolder(true) / GetDrawingName(m_model.GetTask().Name).ToPath();
+  const fs::path path =
+      GetAttachmentFolder(*m_model.GetTaskJob(), true) / GetDrawingName(m_model.GetTask().Name).ToPath();
   DXF::DxfBusiness drawing;
   drawing.GetConfig().m_fSymbolSize =
       float(symbolShare * std::min(getRange(&PlanePointS::easting), getRange(&PlanePointS::northing)));
@@ -80,13 +82,12 @@ bool Reporter::ExportDxf(fs::path& result) {
 }
 
 bool Reporter::ZipJob(fs::path& result) {
-  const StringC folder = IO::Utils::GetSpecialFolderPath(IO::F_MeasJob);
-  const fs::path attachments = GetAttachmentFolder(true);
+  const fs::path attachments = GetAttachmentFolder(*m_model.GetTaskJob(), true), folder = attachments.parent_path();
   const StringC target = StringC::FromPath(attachments / GetJobArchiveName(m_model.GetTask().Name).ToPath());
   std::vector<StringC> parts;
   uint64_t size = 0;
   std::error_code error;
-  for (const auto& entry : fs::directory_iterator(folder.ToPath(), error)) {
+  for (const auto& entry : fs::directory_iterator(folder, error)) {
     const bool isJournal = entry.path().string().ends_with("-journal");  // an empty one: nothing is being written now
     if (isJournal || entry.path().filename() == attachments.filename() || BSS::IsHidden(entry.path())) continue;
     parts.push_back(StringC::FromPath(entry.path()));
@@ -95,7 +96,7 @@ bool Reporter::ZipJob(fs::path& result) {
   if (parts.empty() || !UTLEx::CmdCheckFreeSpace(target, size, true).Execute()) return false;
   const GUI::BusyC busy;
   IO::ReplaceFileC archive(target);
-  if (!PLT::ZipFolder(archive.GetPath(), parts, folder) || !archive.Commit()) return false;
+  if (!PLT::ZipFolder(archive.GetPath(), parts, StringC::FromPath(folder)) || !archive.Commit()) return false;
   result = target.ToPath();
   return true;
 }

@@ -73,7 +73,7 @@ bool StoreSignature(ODM::DbDatabaseC& job, uint32_t after, Attachment& signature
                        (image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()))).ToPath();
   const StringC base = GetAttachmentName(signature.kind);
   signature.name = base + L".png";
-  signature.path = GetAttachmentFolder(true) / signature.name.ToPath();
+  signature.path = GetAttachmentFolder(job, true) / signature.name.ToPath();
   int width = 0, height = 0;
   std::vector<uint32_t> argb;
   if (!TPI::ReadPicture(picture, width, height, argb)) return false;

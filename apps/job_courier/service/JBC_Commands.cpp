@@ -124,7 +124,7 @@ bool CmdSendTask::CheckFiles() const {
 }
 
 bool CmdSendTask::Execute() {
-  if (!m_model.HasCredentials() || !m_model.UpdateStaked()) return false;
+  if (!m_model.HasCredentials() || !m_model.MeasureInTaskJob() || !m_model.UpdateStaked()) return false;
   ActiveTask& task = m_model.GetTask();
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Sending task %s", task.Name);
   std::vector<TaskPoint> points;

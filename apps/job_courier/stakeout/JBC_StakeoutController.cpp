@@ -53,6 +53,7 @@ void StakeoutController::OnControllerClosed(int result) {
 // ---- The host's stake-out
 
 void StakeoutController::OnF1Pressed() {
+  if (!m_model.MeasureInTaskJob()) return;
   if (ABL::QuerySystemState() && CVT::GetActiveDefinition()->IsEmpty()) {
     Refuse(M_JBC_NO_GNSS_SYSTEM);
     return;

@@ -110,6 +110,22 @@ TEST_F(CourierC, CornersHaveAnyName) {
   Do({"answer 50 8", "back", "back", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"3 of 3\""});
 }
 
+// Another job may be chosen in front. What belongs to the task stays in its own, and no other one goes to the office.
+TEST_F(CourierC, ATaskKeepsToItsJob) {
+  service.tasks = {{.number = "T-1", .type = 51}};
+  Fetch();
+  Do({"f1", "job use meas site", "f1", "see 1 \"1\""});
+  StakeOut({"P1"});
+  Do({"back", "back", "f6", "job use meas site"});
+  Sign();
+  Do({"job use meas site", "f1", "answer 8001 2"});
+  EXPECT_EQ(service.Get("d4p1:Description", 0), "Contractor Signature");
+  EXPECT_EQ(service.Get("d4p1:Description", 1), "T-1_T-1_qvb");
+  const std::string archive = Decode(service.Get("d4p1:File_Data", 1));
+  EXPECT_EQ(archive.find("site"), archive.npos);
+  EXPECT_NE(archive.find("T-1"), archive.npos);
+}
+
 // Whatever prefix the service gives its elements.
 TEST_F(CourierC, ReadsEveryPrefix) {
   for (const char* prefix : {"b:", "d4p1:", ""}) {
