@@ -17,6 +17,7 @@ TasksController::TasksController(AppModel& model, TextTokenT title, unsigned vie
     : m_model(model), m_viewArchive(viewArchive) {
   SetTextApplId(JBC_APP_ID);
   SetTitle(Text(title));
+  model.GetJobs().DropDeleted();
 }
 
 void TasksController::AddTable(GUI::ListIteratorC& rows, const TaskTablePage::LayoutS& layout) {
@@ -26,6 +27,7 @@ void TasksController::AddTable(GUI::ListIteratorC& rows, const TaskTablePage::La
 }
 
 void TasksController::Reload() {
+  ReadRows();
   m_table->Reload();
   UpdateFunctionKeys();
 }
@@ -38,7 +40,12 @@ void TasksController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
   if (id == CTL_TaskEditor) m_model.ClearTask();
+}
+
+void TasksController::OnReturned() {
+  m_model.GetJobs().DropDeleted();
   Reload();
+  ControllerC::OnReturned();
 }
 
 void TasksController::OnControllerClosed(int result) {
@@ -165,6 +172,11 @@ std::vector<StringC> TasksDbController::GetCells() const {
 void TasksDbController::OnControllerActivated() {
   TasksController::OnControllerActivated();
   UpdateFunctionKeys();
+}
+
+void TasksDbController::ReadRows() {
+  m_rows = m_model.GetJobs().GetReturned();
+  if (m_jobs.GetIndex() >= m_rows.size()) m_jobs.Reset(true);
 }
 
 void TasksDbController::UpdateFunctionKeys() {

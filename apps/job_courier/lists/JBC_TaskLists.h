@@ -12,6 +12,7 @@ class TasksController : public GUI::ControllerC {
  public:
   TasksController(AppModel&, TextTokenT title, unsigned viewArchive);
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
 
  protected:
@@ -19,6 +20,7 @@ class TasksController : public GUI::ControllerC {
   void AddTable(GUI::ListIteratorC&, const TaskTablePage::LayoutS&);
   void OpenTaskEditor(TaskController::ModeT);
   void Reload();
+  virtual void ReadRows() {}
   virtual void UpdateFunctionKeys() = 0;
 
   AppModel& m_model;
@@ -61,6 +63,7 @@ class TasksDbController : public TasksController {
   void OnF4Pressed() override;
 
  protected:
+  void ReadRows() override;
   void UpdateFunctionKeys() override;
 
  private:

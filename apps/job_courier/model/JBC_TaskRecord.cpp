@@ -145,5 +145,13 @@ void JobListC::Add(const QvbItem& job) { m_jobs.push_back(job); }
 void JobListC::Remove(const QvbItem& job) {
   std::erase_if(m_jobs, [path = job.DbInfo.GetPath()](const QvbItem& one) { return one.DbInfo.GetPath() == path; });
 }
+void JobListC::DropDeleted() {
+  std::erase_if(m_jobs, [](const QvbItem& job) {
+    StringC folder;
+    std::error_code error;
+    return ABL::AppSystemInfoC::GetDatabasePath(job.Device, folder) &&
+           !std::filesystem::exists(job.DbInfo.GetPath(), error) && !error;
+  });
+}
 void JobListC::Forget(const ODM::DbDatabaseInfoC& info) { m_records.erase(info.GetPath()); }
 }

@@ -53,6 +53,7 @@ class JobListC {
   const TaskRecordS& GetRecord(const StringC& jobName) const;
   void Add(const QvbItem&);
   void Remove(const QvbItem&);
+  void DropDeleted();                        // what another app has deleted; a card that is out keeps its jobs
   void Forget(const ODM::DbDatabaseInfoC&);  // it was written a moment ago
 
  private:

@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/Helpers.h"
+#include "app/Jobs.h"
 #include "app/Points.h"
 #include "base/SafeFile.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
@@ -193,6 +194,24 @@ TEST_F(CourierC, EachUserSeesHisOwnTasks) {
   LogIn("ben");
   Do({"menu 5", "answer 29 8", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\"", "f1"});
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1 (2)");
+}
+
+TEST_F(CourierC, ATaskWhoseJobWasDeletedInFrontGetsANewOne) {
+  const auto deleteInFront = [this] {
+    const ODM::DbDatabaseInfoC job = GetJob()->GetInfo();
+    Do({"job use meas site", "command 600"});
+    EXPECT_TRUE(ABL::JobManagementControllerC::DeleteJob(&job, SystemT::eLocalMemory));
+    s.Do("back");
+  };
+  Fetch();
+  Do({"f1", "back"});
+  deleteInFront();
+  Do({"expect key shf4 \"\"", "f1"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
+  Do({"back", "back"});
+  deleteInFront();
+  Do({"menu 5", "answer 29 8", "f1"});
+  EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
 }
 
 // The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
