@@ -21,15 +21,18 @@ GUI::BaseDialogC* FindDialog(GUI::WidgetC* widget) {
 
 class FileIteratorC : public IndexedListIteratorC {
  public:
-  FileIteratorC(const StringC& folder, const StringC& pattern) {
+  FileIteratorC(const StringC& folder, const StringC& pattern) : m_folder(folder), m_pattern(pattern) { Read(); }
+  void Read() {
+    m_names.clear();
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder.ToPath(), error)) {
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder.ToPath(), error)) {
       const std::string name = entry.path().filename().string();
-      const bool matches = fnmatch(pattern.ToUtf8().c_str(), name.c_str(), FNM_CASEFOLD) == 0;
+      const bool matches = fnmatch(m_pattern.ToUtf8().c_str(), name.c_str(), FNM_CASEFOLD) == 0;
       if (entry.is_regular_file(error) && matches) m_names.push_back(StringC::FromUtf8(name));
     }
     std::sort(m_names.begin(), m_names.end(),
               [](const StringC& a, const StringC& b) { return a.Compare(b, false) < 0; });
+    SetIndex(GetIndex());
   }
   const StringC& GetElementStr() const override {
     static const StringC none;
@@ -38,6 +41,7 @@ class FileIteratorC : public IndexedListIteratorC {
   int GetItemCount() const override { return int(m_names.size()); }
 
  private:
+  const StringC m_folder, m_pattern;
   std::vector<StringC> m_names;
 };
 
@@ -47,6 +51,13 @@ class FileBoxC : public GUI::ComboBoxDynCtrlC {
 
  protected:
   GUI::ListIteratorC* CreateListIterator() override { return &m_files; }
+  // Files may have come and gone since the page was opened.
+  GUI::BaseDialogC* ActivateSelection() override {
+    const StringC chosen = m_files.GetElementStr();
+    m_files.Read();
+    if (!chosen.IsEmpty() && !m_files.Search(chosen, false)) m_files.SelectNone();
+    return ComboBoxDynCtrlC::ActivateSelection();
+  }
 
  private:
   FileIteratorC m_files;

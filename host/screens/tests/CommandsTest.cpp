@@ -77,12 +77,12 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
 
   const std::string head = R"(<xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">)";
   std::ofstream(Folder(4) / "page.xsl") << head << R"(<xsl:output method="html"/></xsl:stylesheet>)";
-  std::ofstream(Folder(4) / "table.xsl")
-      << head << R"(<xsl:output method="text"/><xsl:variable name="fileExt" select="'csv'"/></xsl:stylesheet>)";
   Execute(script, CMD_EXPORT_STYLE_SHEET);
   script.Do("choose \"Format\" \"page.xsl\"");
   script.Do("see \"File name\" \"site.html\"");
-  script.Do("choose \"Format\" \"table.xsl\"");
+  std::ofstream(Folder(4) / "table.xsl")
+      << head << R"(<xsl:output method="text"/><xsl:variable name="fileExt" select="'csv'"/></xsl:stylesheet>)";
+  for (const char* line : {"open \"Format\"", "row \"table.xsl\"", "f1"}) script.Do(line);
   script.Do("see \"File name\" \"site.csv\"");
   script.Do("type \"File name\" \"list.asc\"");
   script.Do("choose \"Format\" \"names.xsl\"");

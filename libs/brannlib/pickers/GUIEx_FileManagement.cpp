@@ -175,8 +175,9 @@ FilePageOpenerC::FilePageOpenerC(FileComboModelC& model, std::function<void()> o
     : m_model(model), m_open(std::move(open)), m_taken(std::move(taken)), m_done(std::move(done)) {}
 
 GUI::BaseDialogC* FilePageOpenerC::ActivateSelection() {
-  m_model.GetListIterator();
+  FileListIteratorC* files = m_model.GetListIterator();
   m_model.Backup();
+  files->Refresh(true);  // others may have come since
   m_open();
   if (!AddController(CID_FileManagenent, std::make_unique<FileManagementControllerC>(&m_model)) ||
       !SetActiveController(CID_FileManagenent))

@@ -24,15 +24,20 @@ using namespace Screens;
 constexpr int XML_WRITTEN = 8001;
 
 void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
+  if (!files.GetFilePath().IsEmpty()) return page.SetMessageText({});
   StringC folder;
   CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);
-  if (files.GetFilePath().IsEmpty()) Screens::TellNoFile(page, files.GetPattern(), folder.ToPath());
+  Screens::TellNoFile(page, files.GetPattern(), folder.ToPath());
 }
 
 // The export by a format file, and the one by a style sheet.
 class ExportC : public FormC {
  public:
   ExportC() : FormC(Text(TXT_Export)) {}
+  void OnReturned() override {
+    FormC::OnReturned();
+    TellNoFile(*m_page, *m_style, CPI::ftStylesheets);
+  }
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
@@ -130,6 +135,10 @@ class ExportMenuC : public GUI::ControllerC {
 class ImportC : public FormC {
  public:
   ImportC() : FormC(Text(TXT_Import)) {}
+  void OnReturned() override {
+    FormC::OnReturned();
+    TellNoFile(*m_page, *m_file, CPI::ftUserAscii);
+  }
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
