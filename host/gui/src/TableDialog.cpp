@@ -13,6 +13,15 @@ ListCtrlBaseC* TableDialogC::GetTable() const { return m_table; }
 
 void TableDialogC::RefreshControls() {
   BaseDialogC::RefreshControls();
+  DrawRows();
+}
+
+void TableDialogC::OnShow() {
+  BaseDialogC::OnShow();
+  DrawRows();
+}
+
+void TableDialogC::DrawRows() {
   if (auto* rows = dynamic_cast<ListDynCtrlC*>(m_table)) rows->Refresh(false);
 }
 }

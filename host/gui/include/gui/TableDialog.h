@@ -19,9 +19,11 @@ class TableDialogC : public BaseDialogC {
 
   ListCtrlBaseC* GetTable() const;
   void RefreshControls() override;  // draws the rows again, without reading them anew
+  void OnShow() override;           // the same: an app in front may have changed what they show
 
  private:
   void TakeTable(std::unique_ptr<ListCtrlBaseC>);
+  void DrawRows();
   ListCtrlBaseC* m_table = nullptr;
 };
 }
