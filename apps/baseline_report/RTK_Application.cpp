@@ -16,11 +16,6 @@ class ReportDialogC : public EXP::BaseDialogC {
 
 class ReportControllerC : public EXP::BaseControllerC {
  public:
-  void OnActiveControllerClosed(int id, int result) override {
-    BaseControllerC::OnActiveControllerClosed(id, result);
-    auto* dialog = dynamic_cast<EXP::BaseDialogC*>(GetDialog(DID_Dialog));
-    if (id == CID_Config && QTN_ASSERT(dialog)) dialog->OnValueChanged(EXP::BaseDialogC::CTRL_MeasJob, -1);
-  }
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<ReportDialogC>(); }
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override {
     return std::make_unique<ReportConfigControllerC>(GetReportModel().GetReportConfig());

@@ -20,12 +20,13 @@ class ParcelDialogC : public EXP::BaseDialogC {
   }
 
   // Another job has other points: the reference station is forgotten.
-  void OnValueChanged(int lineId, int value) override {
-    constexpr int ONLY_SHOWN = -1;  // the dialog comes back, with the same job
+  void UpdateData() override {
     auto* model = dynamic_cast<ParcelModelC*>(GetModel());
     auto* config = model ? dynamic_cast<ParcelConfigModelC*>(model->GetConfigModel()) : nullptr;
-    if (QTN_ASSERT(config) && lineId == CTRL_MeasJob && value != ONLY_SHOWN) config->SetUserReference(0, {});
-    BaseDialogC::OnValueChanged(lineId, value);
+    if (!QTN_ASSERT(config)) return;
+    const ODM::DbDatabaseInfoC former = model->GetJobDataBaseInfo();
+    BaseDialogC::UpdateData();
+    if (!(model->GetJobDataBaseInfo() == former)) config->SetUserReference(0, {});
   }
 };
 

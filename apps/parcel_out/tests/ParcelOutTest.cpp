@@ -363,7 +363,9 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   EXPECT_NE(site.s.Dump().find("no GNSS measurement"), std::string::npos);
   site.s.Answer(2);
   EXPECT_EQ(site.Read().records[2][1], "B");
-  site.s.Back();
+  // another job, opened in front, has other points
+  for (const char* line : {"main", "job new other", "back", "shf1", "tab 3", "see 1 \"no\"", "back", "back"})
+    site.s.Do(line);
   site.s.Finish();
 }
 

@@ -119,6 +119,11 @@ void BaseControllerC::OnInitController() {
   SetFunctionKey(GUI::SHFK4, HostText(HOST_Filter), this);
 }
 
+void BaseControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  if (BaseDialogC* dialog = GetMainDialog(); dialog && !m->isBusy) dialog->FollowJob();
+}
+
 void BaseControllerC::AddHandOverLines(BaseDialogC& dialog) {
   m->mail.CreateSendToMailGui(&dialog);
   m->drive.AddTo(&dialog);

@@ -44,6 +44,7 @@ class BaseControllerC : public GUI::ControllerC {
   virtual bool CloseExport();               // after the run, whatever came of it
 
   void OnInitController() override;
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnSHF1Pressed() override;
   void OnSHF4Pressed() override;
@@ -93,6 +94,9 @@ class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
   virtual void OnValueChanged(int lineId, int value);
   // The name of the job, with the extension.
   void ProposeFileName();
+  // Another job may be measured in now, or the settings may want another extension. A page where the user chooses the
+  // job keeps his.
+  void FollowJob();
 
   void OnDialogActivated() override;
   void RefreshControls() override;

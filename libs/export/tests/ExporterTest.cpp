@@ -95,10 +95,6 @@ class ReportControllerC : public BaseControllerC {
   std::unique_ptr<BaseConverterC> CreateConverter() override {
     return std::make_unique<ReportConverterC>(GetExportConfig());
   }
-  void OnActiveControllerClosed(int id, int result) override {
-    BaseControllerC::OnActiveControllerClosed(id, result);
-    if (id == CID_Config) dynamic_cast<BaseDialogC*>(GetDialog(DID_Dialog))->OnValueChanged(1, -1);
-  }
 };
 
 using ReportApplicationC = ApplicationT<ReportModelC, ReportControllerC>;

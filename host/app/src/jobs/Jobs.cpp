@@ -115,6 +115,8 @@ void JobComboBoxC::OnListCreated() {}  // the job that has the role is selected 
 const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const { return Jobs().GetDbInfo(); }
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const { return Jobs().GetDevice(); }
 bool JobComboBoxC::SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
+  if (Jobs().Select(uniqueName, device)) return true;
+  Jobs().Refresh();  // it may be new
   return Jobs().Select(uniqueName, device);
 }
 void JobComboBoxC::SetDeviceMask(unsigned mask) {

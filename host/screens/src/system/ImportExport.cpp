@@ -37,6 +37,7 @@ class ExportC : public FormC {
   void OnReturned() override {
     FormC::OnReturned();
     TellNoFile(*m_page, *m_style, CPI::ftStylesheets);
+    ProposeName(0, 0);  // another job may be open now
   }
 
  protected:
