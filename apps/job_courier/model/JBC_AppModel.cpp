@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
@@ -49,6 +50,13 @@ ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC* job) {
   ODM::DbTransformationSetIteratorC systems;
   if (job) ODM::DbTransformationSetExtentC(*job).Select(systems);
   return job && systems.First() ? systems.GetCurrent() : ODM::DbTransformationSetRefC();
+}
+
+// An app beneath may hold the job in which it measures.
+bool RefuseJob(const StringC& task) {
+  if (SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob)) return Refuse(M_JBC_JOB_NOT_OPENED, task);
+  GUI::ShowHostMessage(MESSAGE_JobHeldByOtherApps);
+  return false;
 }
 
 // The name itself, or "name (2)" when there is such a job already: that of another user, who may still need it.
@@ -319,7 +327,7 @@ bool AppModel::OpenJob(const StringC& name, const ODM::DbTransformationSetRefC& 
       !ABL::JobComboBoxC::ActivateJob(&job.DbInfo, job.Device)) {
     JobHlp.Close();
     if (isNew) ABL::JobManagementControllerC::DeleteJob(&job.DbInfo, job.Device);
-    return Refuse(M_JBC_JOB_NOT_OPENED, name);
+    return RefuseJob(name);
   }
   if (isNew) {
     job.RecordId = m_task.RecordId;

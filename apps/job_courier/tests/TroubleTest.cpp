@@ -245,6 +245,12 @@ TEST_F(CourierC, GivesBackWhatItLent) {
   EXPECT_EQ(getDataJob(), L"plan");
 }
 
+TEST_F(CourierC, ASurveyBeneathKeepsItsJob) {
+  Fetch();
+  Do({"back", "back", "command 10000", "start 15051", "menu 5", "answer 29 8", "f1", "answer 6404 2", "back", "back",
+      "back", "start 15051", "menu 5", "answer 29 8", "f1", "expect title \"T-1\""});
+}
+
 TEST_F(CourierC, TypesOfTasksAreLocked) {
   Do({"menu 1", "shf5", "type 1 \"sesame\"", "type 2 \"sesame\"", "f1", "row \"New plot\"", "f3", "tick \"Drawing\"",
       "tab 2", "tick 4", "f1", "f1", "shf5", "type 1 \"1111\""});
