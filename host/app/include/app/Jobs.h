@@ -102,6 +102,7 @@ class JobComboBoxC : public GUI::ComboBoxDynCtrlC {
   static void ReleaseRole(AppSystemInfoC::JobModeT);
 
  protected:
+  GUI::BaseDialogC* ActivateSelection() override;
   void OnListCreated() override;
 
  private:

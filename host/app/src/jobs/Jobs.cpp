@@ -111,6 +111,13 @@ DatabaseListIteratorC& JobComboBoxC::Jobs() const {
   return *m_jobs;
 }
 GUI::ListIteratorC* JobComboBoxC::CreateListIterator() { return &Jobs(); }
+// Jobs may have been made and deleted since the page was opened.
+GUI::BaseDialogC* JobComboBoxC::ActivateSelection() {
+  const StringC chosen = Jobs().GetUniqueStr();
+  Jobs().Refresh();
+  if (Jobs().GetUniqueStr() != chosen) Jobs().SelectNone();
+  return ComboBoxDynCtrlC::ActivateSelection();
+}
 void JobComboBoxC::OnListCreated() {}  // the job that has the role is selected already
 const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const { return Jobs().GetDbInfo(); }
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const { return Jobs().GetDevice(); }
