@@ -323,7 +323,8 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
 
 bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
-  if (target.GetTechPointSource()->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
+  const auto known = target.GetTechPointSource();  // it may have been deleted in front: its coordinates are here
+  if (!known.IsValid() || known->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
       !job->FindTechnicalPoint(target.GetName(), SDI::PositionC::CCF_All).IsNull())
     return true;
   SDI::PositionC position = target.GetControlPoint();

@@ -279,6 +279,29 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   site.script.Finish();
 }
 
+// B and C stand elsewhere than the job says. In front B is corrected and gets another id, C is typed anew.
+TEST(Setup, TheResectionFollowsAKnownPoint) {
+  SiteC site;
+  site.Command(CMD_RESECTION);
+  for (const char* line :
+       {"type \"Station id\" \"FS\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\"",
+        "sim move B 980.3 2070 53.5", "sim move C 960 1950.3 50.5"})
+    site.script.Do(line);
+  for (const std::string id : {"A", "B", "C"}) {
+    site.script.Do("type \"Point\" \"" + id + '"');
+    site.sim("aim " + id);
+    site.script.F(1);
+  }
+  for (const char* line : {"command 600", "row \"B\"", "f3", "type \"Point id\" \"Spire\"",
+                           "type \"Easting\" \"980.3\"", "f1", "row \"C\"", "f4", "answer 67 4"})
+    site.script.Do(line);
+  AddPoint(*site.job, L"C", 960, 1950.3, 49);
+  for (const char* line : {"back", "f5"}) site.script.Do(line);
+  EXPECT_NE(site.script.Dump().find("A 0.000 m, Spire 0.000 m, C 0.000 m"), std::string::npos) << site.script.Dump();
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  site.script.Finish();
+}
+
 TEST(Instrument, TheKeysTurnTheTelescopeTheirWayInBothFaces) {
   SiteC site;
   auto app = std::make_unique<GUI::SingleControllerAppC>();

@@ -265,9 +265,7 @@ class ResectionC : public KnownPointScreenC {
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
     if (!former.Get() || !corrections.Get()) return;
-    for (size_t i = 0; i < m_control.size(); ++i)  // a mistyped one may have been corrected since
-      DBCommonFunctionsC::GetPosition(GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All),
-                                      m_control[i]);
+    ReadTargets();
     SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
     station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
     station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
@@ -315,6 +313,7 @@ class ResectionC : public KnownPointScreenC {
     SDI::PositionC target;
     if (!FindPlace(*m_page, *m_target, target)) return false;
     m_control.push_back(target);
+    m_targets.push_back(m_target->GetPointRef());
     m_observations.push_back(GetSurveyModel()->GetMeasData());
     m_targetIds.push_back(m_target->GetPointId());
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
@@ -325,6 +324,17 @@ class ResectionC : public KnownPointScreenC {
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target };
   static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
+  // In front of this page one may have been corrected, renamed, or deleted and typed anew.
+  void ReadTargets() {
+    for (size_t i = 0; i < m_targets.size(); ++i) {
+      ODM::DbTechnicalPointRefC& target = m_targets[i];
+      if (!target.IsValid()) target = GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All);
+      SDI::PositionC place;
+      if (!DBCommonFunctionsC::GetPosition(target, place) || !CVT::TryToLocalGrid(place, place)) continue;
+      m_control[i] = place;
+      m_targetIds[i] = target->GetPointId();
+    }
+  }
   // The next point of the list, or this one again. The mark below the instrument is none: it lies as far from each
   // target as was measured.
   void ProposeTarget() {
@@ -360,6 +370,7 @@ class ResectionC : public KnownPointScreenC {
       return true;
     m_target->SetPointId(m_targetIds[i]);
     m_control.erase(m_control.begin() + i);
+    m_targets.erase(m_targets.begin() + i);
     m_observations.erase(m_observations.begin() + i);
     m_targetIds.erase(m_targetIds.begin() + i);
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
@@ -420,6 +431,7 @@ class ResectionC : public KnownPointScreenC {
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
   DataManagementPointCtrlC* m_target = nullptr;
   std::vector<SDI::PositionC> m_control;
+  std::vector<ODM::DbTechnicalPointRefC> m_targets;
   std::vector<SDI::TPSMeasDataC> m_observations;
   std::vector<StringC> m_targetIds;
 };
