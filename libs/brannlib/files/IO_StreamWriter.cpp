@@ -15,8 +15,8 @@ constexpr std::size_t BLOCK = 1 << 16;
 [[noreturn]] void Fail(const wchar_t* message) { throw IOException(L"StreamWriterC", message); }
 }
 
-StreamWriterC::StreamWriterC(const StringC& path, bool utf8)
-    : m_path(path), m_utf8(utf8), m_exceptions(std::uncaught_exceptions()) {}
+StreamWriterC::StreamWriterC(const StringC& path, bool utf8, bool isMarked)
+    : m_path(path), m_utf8(utf8), m_isMarked(isMarked), m_exceptions(std::uncaught_exceptions()) {}
 StreamWriterC::~StreamWriterC() { Abandon(); }
 
 void StreamWriterC::Abandon() {
@@ -49,7 +49,7 @@ void StreamWriterC::Create() {
     Fail(L"Opening file for writing failed.");
   }
   m_state = Open;
-  if (m_utf8) m_buffer = UTF8_MARK;
+  if (m_utf8 && m_isMarked) m_buffer = UTF8_MARK;
 }
 
 // What follows a failed write must not become a file without its beginning.
@@ -70,6 +70,7 @@ void StreamWriterC::OpenForAppend() {
     Fail(L"Opening file for append failed.");
   }
   m_state = Open;
+  if (!m_isMarked) return;
   if (read > 0)
     m_utf8 = std::string_view(start.data(), start.size()) == UTF8_MARK;
   else if (m_utf8)

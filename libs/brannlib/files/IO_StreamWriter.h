@@ -8,8 +8,8 @@ namespace IO {
 // old one stands.
 class StreamWriterC {
  public:
-  // utf8: text as UTF-8, with a mark at the start of the file; else as Windows-1252.
-  explicit StreamWriterC(const StringC& path, bool utf8 = true);
+  // Text as UTF-8, with a mark at the start of the file unless isMarked is false; without utf8 as Windows-1252.
+  explicit StreamWriterC(const StringC& path, bool utf8 = true, bool isMarked = true);
   virtual ~StreamWriterC();
   StreamWriterC(const StreamWriterC&) = delete;
   StreamWriterC& operator=(const StreamWriterC&) = delete;
@@ -50,7 +50,7 @@ class StreamWriterC {
   enum StateT { New, Open, Closed, Failed };
 
   StringC m_path;
-  bool m_utf8;
+  bool m_utf8, m_isMarked;
   StateT m_state = New;
   int m_file = -1, m_exceptions;
   std::unique_ptr<class ReplaceFileC> m_fresh;

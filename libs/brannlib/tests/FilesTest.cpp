@@ -179,6 +179,10 @@ TEST_F(Files, TextIsWrittenAndReadInBothEncodings) {
   narrow.AppendFile(At("missing"));
   narrow.Close();
   EXPECT_EQ(Get("narrow.txt").substr(0, 6), "1\r\n\xE9\nA");
+  StreamWriterC unmarked(Put("unmarked.txt", "1"), true, false);
+  unmarked.OpenForAppend();
+  unmarked.Write(L"\u00e9").Close();
+  EXPECT_EQ(Get("unmarked.txt"), "1\xC3\xA9");
   EXPECT_THROW(StreamWriterC(At("missing")).OpenForAppend(), IOException);
   std::filesystem::create_symlink(At("narrow.txt").ToPath(), At("link.txt").ToPath());
   EXPECT_THROW(StreamWriterC(At("link.txt")).OpenForAppend(), IOException) << "a link may lead out of the folder";

@@ -31,7 +31,7 @@ class ConverterC : public BaseConverterC {
 
  protected:
   ResultT ExportData() override {
-    IO::StreamWriterC file(StringC::FromPath(NewFile()));
+    IO::StreamWriterC file(StringC::FromPath(NewFile()), true, false);  // a mark would stand in the first number
     file.Create();
     m_file = &file;
     const ResultT result = BaseConverterC::ExportData();

@@ -18,16 +18,14 @@ TEST(PointFile, HasEachPointAndReplacesTheFormerFile) {
   site.s.Start(std::make_unique<PointsC>(), APP_ID);
   site.s.F(1);
   site.s.Answer(done, 8);
-  EXPECT_EQ(site.GetFiles().at("site.xyz"), "\xEF\xBB\xBF") << "a job without points";
+  EXPECT_EQ(site.GetFiles().at("site.xyz"), "") << "a job without points";
   site.AddPoint(L"Tür", {2010, 1030, 50});
   site.AddPoint(L"Wall", {2020, 1040, -9e10});
   site.s.Start(std::make_unique<PointsC>(), APP_ID);
   site.s.F(1);
   site.s.Answer(exists, GUI::MessageDialogC::MBR_Yes);
   site.s.Answer(done, 8);
-  EXPECT_EQ(site.GetFiles().at("site.xyz"),
-            "\xEF\xBB\xBF"
-            "1030.0 2010.0 50.0 Tür\n1040.0 2020.0  Wall\n");
+  EXPECT_EQ(site.GetFiles().at("site.xyz"), "1030.0 2010.0 50.0 Tür\n1040.0 2020.0  Wall\n");
   site.s.Finish();
 }
 }
