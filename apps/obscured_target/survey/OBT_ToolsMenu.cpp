@@ -5,7 +5,7 @@
 
 namespace OBT {
 namespace {
-constexpr int DLG_Tools = 1, TOOLS_PICTURES = 10160;
+constexpr int DLG_Tools = 1;
 }
 
 ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this, &ToolsMenuControllerC::OnSelected) {
@@ -14,7 +14,7 @@ ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this,
   menu->SetTitle(HostText(HOST_Tools));
   const auto add = [&](int id, unsigned text, const StringC& picture) {
     const auto url = [&](const wchar_t* end) {
-      return GUI::GetAppResourceUrl(TOOLS_PICTURES, L"ToolsMenu/" + picture + end);
+      return GUI::GetAppResourceUrl(OBT_APP_ID, L"ToolsMenu/" + picture + end);
     };
     menu->AddItem(url(L"_$SCALEFACTOR$.png"), url(L"Focus_$SCALEFACTOR$.png"), HostText(text), {}, nullptr, id);
   };
@@ -23,7 +23,7 @@ ToolsMenuControllerC::ToolsMenuControllerC(OBTModelC* model) : m_selection(this,
     add(TOOL_ResetBacksight, HOST_ResetBacksight, L"ResetBacksightPoint");
   add(TOOL_PointIdMode,
       model->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningPointId : HOST_IndividualPointId,
-      L"IndividualPointIDRun");
+      L"IndividualPointIdRun");
   m_selection.Attach(menu->GetSubject());
   QTN_ASSERT(AddDialog(DLG_Tools, std::move(menu), true));
   SetFunctionKey(GUI::SHFK1, HostText(NO_TEXT), nullptr, false);
