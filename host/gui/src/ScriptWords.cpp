@@ -141,7 +141,11 @@ void ScriptC::Do(std::string_view line) {
   const std::size_t end = std::min(line.find_first_of(" \t", begin), line.size());
   const std::string_view word = line.substr(begin, end - begin);
   const auto found = Words().find(word);
-  if (found == Words().end()) Fail("Unknown word \"" + std::string(word) + '"');
+  if (found == Words().end()) {
+    std::string known;
+    for (const auto& entry : Words()) known += ' ' + entry.first;
+    Fail("Unknown word \"" + std::string(word) + "\". The words are:" + known);
+  }
   std::string wrong;
   try {
     wrong = found->second(*this, line.substr(std::min(line.find_first_not_of(" \t", end), line.size())));
