@@ -15,9 +15,9 @@ constexpr struct {
 } UNITS[] = {
     {HOST_Metre, 1}, {HOST_InternationalFoot, 0.3048}, {HOST_UsSurveyFoot, 1200.0 / 3937}, {HOST_Millimetre, 0.001}};
 enum MessageT { MSG_NoData = 8011, MSG_NoMemory = 8006, MSG_LeftOut = 8012 };
-}
 
 double GetUnitFactor(int unit) { return unit >= 0 && size_t(unit) < std::size(UNITS) ? UNITS[unit].metres : 1; }
+}
 
 // A PTS line begins with the coordinates, the others with a name. What follows the coordinates is passed over.
 ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>& points,

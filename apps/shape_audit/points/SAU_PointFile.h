@@ -6,8 +6,6 @@
 namespace SAU {
 enum ImportResultT { IR_Done = 0, IR_Failed = 1, IR_Cancelled = 2, IR_NoData = 3, IR_CutOff = 4 };
 
-// Metres for one unit of a file. unit: of the choice that AddUnitLine offers.
-double GetUnitFactor(int unit);
 // Points of a text file in one of the forms RS_FromPts, RS_FromXy and RS_FromYx. leftOut grows by the lines without
 // coordinates. IR_CutOff: fewer lines than the file announces.
 ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::vector<Point>&, GUIEx::ProgressI*,

@@ -23,7 +23,6 @@ class Result3DC : public GMP::RefCountC {
   ExtStatusT GetExtStatus(AlignmentT, SetT = RS_Plan) const;
   DoubleC GetDirection(AlignmentT, SetT = RS_Plan) const;  // mathematical
   DoubleC GetRadius(AlignmentT, SetT = RS_Plan) const;     // signed as in GMP; undefined on a straight, never 0
-  // GetSegmentType, GetElementKind: the same number here
   int GetElementType(AlignmentT, SetT = RS_Plan) const;
   // the two plan-set directions in survey sense
   DoubleC GetAzimuth() const;

@@ -15,7 +15,7 @@ enum UnitT {
   RU_Degree = 7,
   RU_Sexagesimal = 8,
   RU_Mil = 9
-};  // the last two
+};
 
 struct WordC {
   int index = 0;
@@ -43,7 +43,7 @@ class LineC {
   std::vector<WordC> m_words;
 };
 
-// also FAR::RlxLine
+// Puts a line together, word for word.
 class LineWriterC {
  public:
   explicit LineWriterC(bool wide = false);
@@ -61,13 +61,13 @@ class LineWriterC {
   StringC m_line;
 };
 
-// also IFL::AppendDecimalsDigit: 0 and 5 metric, others feet; up to 3, 4, more decimals
+// displayUnit as GUI::ConfigC numbers them: 0 and 5 metric, others feet; up to 3, 4, more decimals
 UnitT LengthUnit(int displayUnit, int decimals);
 bool SameName(const StringC&, const StringC&);  // leading zeros don't count: 0012 comes back as 12
 // for input lines: no blank, quotation mark or control character, not too long
 bool FitsName(const StringC&, bool wide = false);
 
-// names; failures carry their message
+// Failures have the number of their message.
 enum ReadResultT {
   RR_Ok = 0,
   RR_NoEnd = 1,

@@ -6,8 +6,7 @@
 #include "job/Points.h"
 
 namespace QVB {
-// also FormatDbValue, SHP::VariantText. Character; whole number; six decimals; text; "true", "false". False:
-// no text form
+// A character, a whole number, six decimals, the text, "true" or "false". False: it has no text form
 bool ValueText(const ODM::DbVariantC&, StringC&);
 
 // type of the definition when there is no value
@@ -38,7 +37,7 @@ class PointNamesC {
   explicit PointNamesC(ODM::DbDatabaseC& job) : m_job(job) {}  // one pass over the job on first use
 
   bool IsFirst(const ODM::DbTechnicalPointRefC&) const;  // the job's first position of that name
-  // also MakePointRefName: the name, or "name@id" for every later position; empty for a null reference
+  // The name, or "name@id" for every later position; empty for a null reference
   StringC Get(const ODM::DbTechnicalPointRefC&, bool* changed = nullptr) const;
 
  private:

@@ -12,42 +12,37 @@ struct PlaceC {
   double easting = 0, northing = 0, height = 0;
 };
 
-// its TRUE constant, metres
 struct PrismC {
   std::string name;
   PlaceC centre;
   int type = 2;
-  double constant = 0;
+  double constant = 0;  // its TRUE one, metres
   bool visible = true;
 };
 
-// 0xRRGGBB
 struct TriangleC {
   std::array<PlaceC, 3> corners;
-  uint32_t colour = 0xA09080;
+  uint32_t colour = 0xA09080;  // 0xRRGGBB
 };
 
 // where the total station really stands, in what air
 struct StationC {
-  // zero: grid bearing of the circle's zero; radians
   PlaceC ground;
   double instrumentHeight = 0;
-  double zero = 0;
+  double zero = 0;  // grid bearing of the circle's zero; radians
   double tiltLength = 0, tiltCross = 0;
   double airPpm = 0, refraction = 0.13;
 };
 
-// antenna above the ground point
 struct RoverC {
   PlaceC ground;
-  double pole = 2;
+  double pole = 2;  // antenna above the ground
 };
 
 // the station whose corrections the rover gets
 struct ReferenceC {
-  // without a place: some kilometres from the rover
   int id = 1;
-  std::optional<PlaceC> ground;
+  std::optional<PlaceC> ground;  // none: some kilometres from the rover
   double antennaHeight = 1.5;
 };
 
@@ -62,12 +57,10 @@ struct EdmBeamC {
   double prismRadius = 0.03, spread = 0.0004;
 };
 
-// slope distance, metres; name empty: a surface
 struct HitC {
-  double distance = 0;
-  std::string prism;
-  // facing: cosine between ray and surface normal
-  double facing = 1;
+  double distance = 0;  // slope distance, metres
+  std::string prism;    // empty: a surface
+  double facing = 1;    // cosine between ray and surface normal
   uint32_t colour = 0;
   bool ground = false;
 };
@@ -78,12 +71,12 @@ class WorldC {
   void Reset();  // empty scene, default instruments, seed 1
   // a word of the simulation; false: answer says what is wrong
   bool Command(const std::string& line, std::string& answer);
-  void AddPrism(const struct PrismC&);
-  void AddSurface(const struct TriangleC&);
-  void SetStation(const struct StationC&);
-  struct RoverC GetRover() const;
-  std::vector<PrismC> GetPrisms() const;                                       // by name, where they are now
-  std::optional<HitC> Look(const struct RayC&, const struct EdmBeamC&) const;  // what a beam meets first
+  void AddPrism(const PrismC&);
+  void AddSurface(const TriangleC&);
+  void SetStation(const StationC&);
+  RoverC GetRover() const;
+  std::vector<PrismC> GetPrisms() const;                         // by name, where they are now
+  std::optional<HitC> Look(const RayC&, const EdmBeamC&) const;  // what a beam meets first
 };
 
 // for tests

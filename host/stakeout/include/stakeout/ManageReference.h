@@ -7,7 +7,7 @@ namespace STO {
 // A choice of the lines of a job by name. A name that the job lacks stays as text.
 class ManageReferenceCtrlC : public GUI::ComboLineCtrlC {
  public:
-  explicit ManageReferenceCtrlC(ODM::DbDatabaseC*, int kind = 0);  // ODM::DbFeatureC::FeatureKindT; 0: all lines
+  explicit ManageReferenceCtrlC(ODM::DbDatabaseC*, int kind = 0);  // ODM::DbFeatureC::KindT; 0: all lines
   StringC GetName() const;
   void SetName(const StringC&);
 };

@@ -44,7 +44,7 @@ class DisplayMaskPagesBuilder {
   // The next of the three masks, or the one named, gets this dialog id. False for a fourth.
   bool AddDisplayMask(int dialogId, int mask = -1);
   void EnableTagstreamPage(int dialogId = 7);  // only while the user's switch for the coding page is on
-  // On every page, also when it is built again. The line is named by its caption: 5465 code, 5457 point id.
+  // On every page, also when it is built again. The line is named by its caption, HOST_Code or HOST_PointId.
   void HideLine(int captionText);
   void LockLine(int captionText, bool);
   bool AddPagesToDialog(GUI::TabbedDialogC*, GUI::ModelC* surveyModel);  // once; the pages are appended

@@ -74,7 +74,6 @@ class CmdCheckPoint : public UTL::CommandI {
 };
 
 // The menu for the total station.
-// The menu for the receiver.
 class SurveyToolsController : public ABLEx::ToolsMenuControllerC {
  public:
   using ToolsMenuControllerC::ToolsMenuControllerC;
@@ -87,6 +86,7 @@ class SurveyToolsController : public ABLEx::ToolsMenuControllerC {
 }
 
 namespace GBLEx {
+// The menu for the receiver.
 class SurveyToolsController : public ABLEx::ToolsMenuControllerC {
  public:
   using ToolsMenuControllerC::ToolsMenuControllerC;
