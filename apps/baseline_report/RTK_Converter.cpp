@@ -70,18 +70,17 @@ StringC ReportConverterC::GetClosingText() {
 }
 
 EXP::ResultT ReportConverterC::CountElements() {
-  constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3;
   constexpr int SURVEYED = SDI::PositionC::CCF_Adjusted | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured |
                            SDI::PositionC::CCF_Navigated;
   ABL::DMPointFilterSettingC filter = *m_model.GetConfigModel()->GetPointFilterSetting();
-  filter.SetPointMode(ALL_POSITIONS);
-  filter.SetSort(OLDEST_FIRST);
+  filter.SetPointMode(ABL::PM_All);
+  filter.SetSort(ABL::PS_OldestFirst);
   filter.SetClassMask(filter.GetClassMask() & SURVEYED);
   m_points = std::make_unique<ABL::PointListIteratorC>(nullptr, filter);
   if (!m_points->SetDatabase(m_roExportConfig.GetJobDataBase())) return EXP::RC_Database;
   m_roExportConfig.GetDataInfo().SetMaxElements(unsigned(m_points->GetItemCount()));
   ABL::DMPointFilterSettingC everyPoint;
-  everyPoint.SetPointMode(ALL_POSITIONS);
+  everyPoint.SetPointMode(ABL::PM_All);
   everyPoint.SetClassMask(SURVEYED);
   m_surveyed = unsigned(ABL::PointListIteratorC(m_roExportConfig.GetJobDataBase(), everyPoint).GetItemCount());
   return EXP::RC_Ok;

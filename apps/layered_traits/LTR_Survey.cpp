@@ -9,7 +9,6 @@ namespace LTR {
 namespace {
 enum { CTL_Average = 2, CTL_Items = 3, CTL_Tools = 4, CTL_CodeData = 5, CTL_Filter = 6 };
 enum { DLG_FirstMask = 4, DLG_Averaging = 6 };  // 1 is the item
-constexpr int TEXT_Measure = 6000, STATE_Tracking = 2;
 
 ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
   ABLEx::SurveySetupT setup{.AppId = LTR_APP_ID, .RecordName = L"Inventory"};
@@ -17,7 +16,7 @@ ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
   setup.AverageId = CTL_Average;
   setup.Tools = std::move(tools);
   setup.CodingPage = false;
-  setup.TpsKeys.AllText = TEXT_Measure;
+  setup.TpsKeys.AllText = HOST_Measure;
   setup.TpsKeys.AveragingDialog = DLG_Averaging;
   return setup;
 }
@@ -118,12 +117,12 @@ TpsSurveyControllerC::TpsSurveyControllerC(ATY::InventoryModelC* model)
 void TpsSurveyControllerC::RefreshSurveyScreen() {
   SurveyC::RefreshSurveyScreen();
   SetFunctionKey(GUI::SHFK3, HostText(HOST_Edit), this);
-  if (GetMeasState() == STATE_Tracking)
+  if (GetMeasState() == TBL::SS_Tracking)
     RemoveFunctionKey(GUI::SHFK4);
   else
     SetFunctionKey(GUI::SHFK4, HostText(HOST_DistanceInTwoFaces), this);
 }
-void TpsSurveyControllerC::OnSHF4Pressed() { StartTwoFaceMeas(1, 1, 1); }
+void TpsSurveyControllerC::OnSHF4Pressed() { StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Show); }
 
 GpsSurveyControllerC::GpsSurveyControllerC(ATY::InventoryModelC* model) : GpsSurveyT(model, std::vector{1}) {}
 void GpsSurveyControllerC::RefreshSurveyScreen() {

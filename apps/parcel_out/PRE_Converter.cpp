@@ -79,9 +79,8 @@ bool ParcelConverterC::WriteFooter() {
 // A measurement counts, too, when an average or a control point hides it in the list, and when a direction alone gave
 // the point no position.
 bool ParcelConverterC::ReadPointFilter() {
-  constexpr int ALL_POSITIONS = 2;
   ABL::DMPointFilterSettingC filter = *m_config.GetPointFilterSetting();
-  filter.SetPointMode(ALL_POSITIONS);
+  filter.SetPointMode(ABL::PM_All);
   filter.SetClassMask(filter.GetClassMask() | int(WITHOUT_POSITION));
   ABL::PointListIteratorC points(nullptr, filter);
   if (!points.SetDatabase(&GetJob())) return false;

@@ -11,7 +11,7 @@ namespace WZD {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
-enum { DLG_Page = 1, HELP = 330, KIND_Station = 8, SCALE_DECIMALS = 12 };
+enum { DLG_Page = 1, HELP = 330, SCALE_DECIMALS = 12 };
 enum SubControllerT { CTL_Scale = 1, CTL_Atmosphere = 2 };
 }
 
@@ -53,7 +53,7 @@ void NewStationController::OnUserEvent(int event, int id) {
   m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, event == GUI::CE_SelectionChanged);
 }
 
-bool NewStationController::MayUseStationId(const StringC& id) const { return ABL::CheckPointId(id, KIND_Station); }
+bool NewStationController::MayUseStationId(const StringC& id) const { return ABL::CheckPointId(id, ABL::SI_Any); }
 
 void NewStationController::OnF1Pressed() {
   const StringC id = m_model.GetStationId();

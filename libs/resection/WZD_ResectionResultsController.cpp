@@ -6,10 +6,6 @@
 #include "resection/WZD_ResectionMapController.h"
 
 namespace WZD {
-namespace {
-StringC Text(unsigned token) { return HostText(token); }
-}
-
 ResectionResultsController::ResectionResultsController(ResectionResultsModel* model, MakeRecordsT makeRecords)
     : ResectionResultsController(model, std::move(makeRecords), OptionsS()) {}
 
@@ -22,22 +18,22 @@ ResectionResultsController::ResectionResultsController(ResectionResultsModel* mo
 ResectionResultsController::~ResectionResultsController() = default;
 
 void ResectionResultsController::OnInitController() {
-  SetTitle(Text(6844));
+  SetTitle(HostText(HOST_Results));
   m_model->UpdateResultItems();
-  AddPage(std::make_unique<ResultsPageC>(*m_model, m_options.robustFrom), Text(6847));
-  m_stationPage = AddPage(std::make_unique<StationPageC>(*m_model, m_options.editStationId), Text(6848));
-  AddPage(std::make_unique<QualityPageC>(*m_model), Text(6962));
+  AddPage(std::make_unique<ResultsPageC>(*m_model, m_options.robustFrom), HostText(HOST_Results));
+  m_stationPage = AddPage(std::make_unique<StationPageC>(*m_model, m_options.editStationId), HostText(HOST_Station));
+  AddPage(std::make_unique<QualityPageC>(*m_model), HostText(HOST_Quality));
   m_targetsPage = AddPage(
       std::make_unique<TargetsPageC>(*m_model, m_options, [this](ResectionTarget& target) { OnUsageChanged(target); }),
-      Text(6849));
+      HostText(HOST_Targets));
   if (m_options.map) {
     auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Result, m_options.namesStations);
     QTN_ASSERT(map->SetModel(m_model.p));
-    m_map = AddPage(std::move(map), Text(4320));
+    m_map = AddPage(std::move(map), HostText(HOST_Map));
     m_onRow.Attach(m_targetsPage->GetSelectionSubject());
     m_onTapped.Attach(m_map->GetTappedSubject());
   }
-  if (m_options.backKey) SetFunctionKey(GUI::FK5, Text(7409), this);
+  if (m_options.backKey) SetFunctionKey(GUI::FK5, HostText(HOST_Back), this);
   ShowAcceptKey();
   TabbedControllerC::OnInitController();
 }
@@ -96,11 +92,14 @@ void ResectionResultsController::TellQuality() const {
   };
   if (results.FoundTwoSolutions()) GUI::ShowHostMessage(MESSAGE_TwoSolutions);
   if (wanted & Resection::C_Position)
-    judge(results.IsPositionInTolerance(position), results.HasPositionWarnings(), 5009, 5014);
+    judge(results.IsPositionInTolerance(position), results.HasPositionWarnings(), MESSAGE_PositionOutOfTolerance,
+          MESSAGE_PositionUncertain);
   if (wanted & Resection::C_Orientation)
-    judge(results.IsOrientationInTolerance(orientation), results.HasOrientationWarnings(), 5010, 5015);
+    judge(results.IsOrientationInTolerance(orientation), results.HasOrientationWarnings(),
+          MESSAGE_OrientationOutOfTolerance, MESSAGE_OrientationUncertain);
   if ((wanted & Resection::C_Height) && results.GetHeightObservationCount() > 0)
-    judge(results.IsHeightInTolerance(height), results.HasHeightWarnings(), 5011, 5016);
+    judge(results.IsHeightInTolerance(height), results.HasHeightWarnings(), MESSAGE_HeightOutOfTolerance,
+          MESSAGE_HeightUncertain);
   if ((wanted & Resection::C_Scale) && !results.IsScaleValid()) GUI::ShowHostMessage(MESSAGE_ScaleNotPlausible);
 }
 
@@ -108,7 +107,7 @@ void ResectionResultsController::TellQuality() const {
 
 void ResectionResultsController::ShowAcceptKey() {
   if (m_model->IsComputed())
-    SetFunctionKey(GUI::FK1, Text(5205), this);
+    SetFunctionKey(GUI::FK1, HostText(HOST_Set), this);
   else
     SetFunctionKey(GUI::FK1, StringC(), nullptr, false);
   RefreshFunctionKeys();
@@ -119,8 +118,9 @@ void ResectionResultsController::OnUsageChanged(ResectionTarget&) {}
 
 StringC ResectionResultsController::GetAcceptedText() const {
   const ResectionResults& results = *m_model->GetResection()->Results();
-  if (!results.IsPositionValid()) return Text(4176);
-  return Text(results.IsHeightValid() && m_model->GetApplyComputedHeight() ? 4179 : 4178);
+  if (!results.IsPositionValid()) return HostText(HOST_OrientationSet);
+  return HostText(results.IsHeightValid() && m_model->GetApplyComputedHeight() ? HOST_StationHeightAndOrientationSet
+                                                                               : HOST_StationAndOrientationSet);
 }
 
 void ResectionResultsController::OnF1Pressed() {

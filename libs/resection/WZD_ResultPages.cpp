@@ -15,7 +15,6 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
 constexpr int DLG_Page = 1;
-StringC Text(unsigned token) { return HostText(token); }
 
 StringC TextOf(unsigned usage) {
   switch (usage) {
@@ -30,7 +29,7 @@ StringC TextOf(unsigned usage) {
     case U_DistOnly:
       return L"Dist only";
     default:
-      return Text(5043);
+      return HostText(HOST_No);
   }
 }
 }
@@ -49,14 +48,14 @@ GUI::StandardDialogC* ResultsPageBaseC::AddLines() {
 }
 
 GUI::ComboLineCtrlC* ResultsPageBaseC::AddOutput(GUI::StandardDialogC& dialog, int item, int kind, unsigned caption) {
-  LineC* line = GUI::AddOutput(dialog, kind, Text(caption));
+  LineC* line = GUI::AddOutput(dialog, kind, HostText(caption));
   line->SetId(item);
   return line;
 }
 
 void ResultsPageBaseC::ShowKey(int key, bool isThere, unsigned caption) {
   if (isThere)
-    SetFunctionKey(key, Text(caption), this);
+    SetFunctionKey(key, HostText(caption), this);
   else
     RemoveFunctionKey(key);
   RefreshFunctionKeys();
@@ -70,15 +69,16 @@ ResultsPageC::ResultsPageC(ResectionResultsModel& model, int robustFrom)
 void ResultsPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   GUI::StandardDialogC& dialog = *AddLines();
-  const auto [first, second] = GUI::InPlanOrder(std::pair(M::MI_Easting, 5111), std::pair(M::MI_Northing, 5110));
-  for (const auto& [item, caption] : {first, second, std::pair(M::MI_Height, 5189)})
+  const auto [first, second] =
+      GUI::InPlanOrder(std::pair(M::MI_Easting, HOST_Easting), std::pair(M::MI_Northing, HOST_Northing));
+  for (const auto& [item, caption] : {first, second, std::pair(M::MI_Height, HOST_Height)})
     AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
   dialog.Group(first.first, M::MI_Height);
   const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() == 4;
-  AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? 4710 : 6853);
+  AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? HOST_Bearing : HOST_NewOrientation);
   m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyHeight->SetId(M::MI_ApplyComputedHeight);
-  m_applyHeight->SetText(Text(6858));
+  m_applyHeight->SetText(HostText(HOST_UseTheComputedHeight));
   std::shared_ptr<ABL::BusinessI> business;
   if (ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_POSITION, business))
     m_telescope = std::dynamic_pointer_cast<ABL::TpsPositionHelperI>(business);
@@ -89,8 +89,8 @@ void ResultsPageC::OnResults() {
   const ResectionResults& results = *m_model.GetResection()->Results();
   if (m_applyHeight) m_applyHeight->SetEnabled(results.IsHeightValid());
   const bool mayBeRobust = !results.IsHelmert() && int(m_model.GetResection()->Targets()->Count()) >= m_robustFrom;
-  ShowKey(GUI::FK3, mayBeRobust, m_model.GetWeightingRobust() ? 4180 : 4319);
-  ShowKey(GUI::FK4, results.FoundTwoSolutions(), 4181);
+  ShowKey(GUI::FK3, mayBeRobust, m_model.GetWeightingRobust() ? HOST_RobustOff : HOST_RobustOn);
+  ShowKey(GUI::FK4, results.FoundTwoSolutions(), HOST_OtherSolution);
 }
 
 void ResultsPageC::OnPageShown() {
@@ -127,7 +127,7 @@ StationPageC::StationPageC(ResectionResultsModel& model, bool editStationId)
 void StationPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   GUI::StandardDialogC& dialog = *AddLines();
-  m_stationId = AddOutput(dialog, M::MI_StationId, LineC::IC_String, 5192);
+  m_stationId = AddOutput(dialog, M::MI_StationId, LineC::IC_String, HOST_StationId);
   m_stationId->GetStringInputCtrl()->SetCharsCountMax(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE);
   m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   if (m_editStationId) {
@@ -144,16 +144,17 @@ void StationPageC::OnInitController() {
 
   m_applyScale = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyScale->SetId(M::MI_ApplyComputedScale);
-  m_applyScale->SetText(Text(6863));
-  const std::tuple<int, unsigned, int> scales[] = {{M::MI_ComputedScalePpm, 7397, 1}, {M::MI_CurrentScalePpm, 7398, 1},
-                                                   {M::MI_NewScalePpm, 7399, 1},      {M::MI_ComputedScale, 6852, 12},
-                                                   {M::MI_CurrentScale, 6841, 12},    {M::MI_NewScale, 6963, 12}};
+  m_applyScale->SetText(HostText(HOST_ApplyTheComputedScale));
+  const std::tuple<int, unsigned, int> scales[] = {
+      {M::MI_ComputedScalePpm, HOST_ComputedPpm, 1}, {M::MI_CurrentScalePpm, HOST_CurrentPpm, 1},
+      {M::MI_NewScalePpm, HOST_NewPpm, 1},           {M::MI_ComputedScale, HOST_ComputedScale, 12},
+      {M::MI_CurrentScale, HOST_CurrentScale, 12},   {M::MI_NewScale, HOST_NewScale, 12}};
   for (const auto& [item, caption, decimals] : scales) {
     m_scales[item] = AddOutput(dialog, item, LineC::IC_Float, caption);
     m_scales[item]->GetValueInputCtrl()->SetDecimalPlaces(decimals);
   }
   dialog.Group(M::MI_ApplyComputedScale, M::MI_NewScale);
-  SetFunctionKey(GUI::FK4, Text(6398), this);
+  SetFunctionKey(GUI::FK4, HostText(HOST_Scale), this);
   ShowScale();
 }
 
@@ -166,7 +167,7 @@ void StationPageC::ShowScale() {
     const bool isCurrent = item == M::MI_CurrentScalePpm || item == M::MI_CurrentScale;
     line->SetHidden(isPpm != ppm || !(isComputed || isCurrent));
   }
-  ShowKey(GUI::FK5, true, ppm ? 7224 : 7223);
+  ShowKey(GUI::FK5, true, ppm ? HOST_Factor : HOST_Ppm);
 }
 
 void StationPageC::OnUserEvent(int event, int id) {
@@ -178,7 +179,7 @@ void StationPageC::OnUserEvent(int event, int id) {
   } else if (id == M::MI_PointCode) {
     const StringC code = m_code->GetShownText();
     if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)
-      m_model.SetPointCode(code == Text(HOST_None) ? StringC() : code, true);
+      m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, true);
   } else {
     ResultsPageBaseC::OnUserEvent(event, id);
   }
@@ -221,11 +222,11 @@ QualityPageC::QualityPageC(ResectionResultsModel& model) : ResultsPageBaseC(mode
 void QualityPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   GUI::StandardDialogC& dialog = *AddLines();
-  AddOutput(dialog, M::MI_EastingSigma, LineC::IC_Distance, 4274);
-  AddOutput(dialog, M::MI_NorthingSigma, LineC::IC_Distance, 4273);
-  AddOutput(dialog, M::MI_HeightSigma, LineC::IC_Distance, 4272);
+  AddOutput(dialog, M::MI_EastingSigma, LineC::IC_Distance, HOST_StdEasting);
+  AddOutput(dialog, M::MI_NorthingSigma, LineC::IC_Distance, HOST_StdNorthing);
+  AddOutput(dialog, M::MI_HeightSigma, LineC::IC_Distance, HOST_StdHeight);
   dialog.Group(M::MI_EastingSigma, M::MI_HeightSigma);
-  AddOutput(dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, 6854);
+  AddOutput(dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, HOST_StdOrientation);
 }
 
 // ---- targets
@@ -244,22 +245,22 @@ void TargetsPageC::OnInitController() {
   m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
   const auto addCol = [&](int col, unsigned caption, int kind = LineC::IC_None) {
     const StringC unit = kind == LineC::IC_None ? StringC() : GUI::GetUnitText(kind);
-    m_table->AddCol(unit.IsEmpty() ? Text(caption) : Text(caption) + L" " + unit, col);
+    m_table->AddCol(unit.IsEmpty() ? HostText(caption) : HostText(caption) + L" " + unit, col);
   };
-  addCol(CH_PointId, 9301);
-  addCol(CH_ErrorFlag, 9403);
-  addCol(CH_Use, 9302);
-  addCol(CH_DeltaHz, 9404, LineC::IC_Angle);
-  addCol(CH_DeltaDist, 9405, LineC::IC_Distance);
-  addCol(CH_DeltaHeight, 9406, LineC::IC_Distance);
-  addCol(CH_DeltaEast, 9407, LineC::IC_Distance);
-  addCol(CH_DeltaNorth, 9408, LineC::IC_Distance);
+  addCol(CH_PointId, HOST_PointId);
+  addCol(CH_ErrorFlag, HOST_ExclamationMark);
+  addCol(CH_Use, HOST_Use);
+  addCol(CH_DeltaHz, HOST_DeltaHz, LineC::IC_Angle);
+  addCol(CH_DeltaDist, HOST_DeltaDistance, LineC::IC_Distance);
+  addCol(CH_DeltaHeight, HOST_DeltaHeight, LineC::IC_Distance);
+  addCol(CH_DeltaEast, HOST_DeltaEasting, LineC::IC_Distance);
+  addCol(CH_DeltaNorth, HOST_DeltaNorthing, LineC::IC_Distance);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaEast, CH_DeltaNorth);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
   QTN_ASSERT(m_table->SetColSelection(0) && SetActiveDialog(DLG_Page, false));
-  SetFunctionKey(m_options.usageKey, Text(5998), this);
-  if (m_options.remove) SetFunctionKey(GUI::FK4, Text(6887), this);
+  SetFunctionKey(m_options.usageKey, HostText(HOST_Use), this);
+  if (m_options.remove) SetFunctionKey(GUI::FK4, HostText(HOST_Remove), this);
   ShowRows();
 }
 
@@ -283,7 +284,7 @@ void TargetsPageC::ShowRows() {
     m_table->AddRow(row);
     const ResectionResults::ResidualsS& r = results.GetResiduals(i);
     const auto show = [&](int col, double value, int kind) {
-      m_table->SetCellText(col, row, std::isnan(value) ? Text(5322) : GUI::Value2String(value, kind));
+      m_table->SetCellText(col, row, std::isnan(value) ? HostText(HOST_Dashes) : GUI::Value2String(value, kind));
     };
     m_table->SetCellText(CH_PointId, row, m_rows.back()->GetName());
     m_table->SetCellText(CH_Use, row, TextOf(m_rows.back()->GetUsage()));

@@ -14,7 +14,7 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
 enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
-constexpr unsigned TXT_DeltaDistance = 6525, APP_MEASURING = 3, TXT_NoTotalStation = 7306;
+constexpr unsigned APP_MEASURING = 3, TXT_NoTotalStation = 7306;
 enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
 
 // While the lines of the sets go to the serial port, those of single points don't.
@@ -48,7 +48,7 @@ void MeasureSetController::OnInitController() {
   QTN_ASSERT(m_page->Group(m_lines[0], addHost(ABL::LINE_SLOPE_DISTANCE)));
   m_lines[1] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaHz));
   m_lines[2] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaV));
-  m_lines[3] = GUI::AddOutput(*m_page, LineC::IC_Distance, HostText(TXT_DeltaDistance));
+  m_lines[3] = GUI::AddOutput(*m_page, LineC::IC_Distance, HostText(HOST_DeltaDistance));
   QTN_ASSERT(m_page->Group(m_lines[1], m_lines[3]));
   SetMeasResults(std::make_unique<ResultsC>(m_model));
   GetMeasResults()->SetAveraging(false);  // each set stands by itself

@@ -41,13 +41,12 @@ void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
 
 // The names go on from the column that was stored last.
 StringC ProposeName(const AppModel& model) {
-  constexpr int kindKnown = 1;
   const ColumnsT& columns = model.GetMeasuredColumns();
   const auto last = std::max_element(columns.begin(), columns.end(), [](const ColumnPtrT& a, const ColumnPtrT& b) {
     return a->CenterMeasured.GetUniqueId() < b->CenterMeasured.GetUniqueId();
   });
   const auto id = MakePtr<ABL::PointIdModelC>();
-  ABL::IdGeneratorC ids(kindKnown, id.Get(), model.GetMeasJob());
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Design, id.Get(), model.GetMeasJob());
   ids.StartFrom(last == columns.end() ? StringC(L"C1") : (*last)->Name);
   StringC name;
   ids.GetNextPointId(name);

@@ -28,8 +28,6 @@ enum ColumnIdT {
   C_StdHeight = 11
 };
 constexpr unsigned KEY_ColumnView = 103, ARCHIVE_VERSION = 1;
-constexpr unsigned TITLE_Point = 9226, TITLE_Code = 9228, TITLE_Easting = 9231, TITLE_Northing = 9232,
-                   TITLE_Height = 9233;
 
 StringC Show(double length) {
   return std::isnan(length) ? HostText(HOST_Dashes) : GUI::Value2String(length, GUI::ComboLineCtrlC::IC_Distance);
@@ -42,11 +40,11 @@ class DMColumnListDynControl : public GUI::ListDynCtrlC {
  public:
   explicit DMColumnListDynControl(ColumnListIterator& rows) : m_rows(rows) {
     for (const auto& [id, title] :
-         std::initializer_list<std::pair<ColumnIdT, StringC>>{{C_Name, HostText(TITLE_Point)},
-                                                              {C_Easting, HostText(TITLE_Easting)},
-                                                              {C_Northing, HostText(TITLE_Northing)},
-                                                              {C_Height, HostText(TITLE_Height)},
-                                                              {C_Code, HostText(TITLE_Code)},
+         std::initializer_list<std::pair<ColumnIdT, StringC>>{{C_Name, HostText(HOST_Point)},
+                                                              {C_Easting, HostText(HOST_Easting)},
+                                                              {C_Northing, HostText(HOST_Northing)},
+                                                              {C_Height, HostText(HOST_Height)},
+                                                              {C_Code, HostText(HOST_Code)},
                                                               {C_PointInfo, HostText(HOST_CodeInformation)},
                                                               {C_Date, HostText(HOST_Date)},
                                                               {C_Time, HostText(HOST_Time)},

@@ -17,7 +17,6 @@
 
 namespace JBC {
 namespace {
-constexpr int FILTER_Chosen = 12;  // of the points: those whose ids are named
 // Commands of the map's menu, with their host texts.
 constexpr std::pair<int, unsigned> MENU[] = {{ABL::CMD_TURN_TO_HERE, HOST_TurnToHere},
                                              {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint},
@@ -97,7 +96,7 @@ void StakeoutController::ApplyGraphicFilter() {
     return;
   }
   ABL::DMPointFilterSettingC filter;
-  filter.SetMode(FILTER_Chosen);
+  filter.SetMode(ABL::PFM_Graphic);
   filter.SetIdPattern(ids);
   ODMEx::PointFilterC::Apply(m_model.GetTaskJob(), filter);
 }

@@ -33,7 +33,7 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
     std::vector<uint32_t> ids = GetSelected();
     ids.push_back(0);
     ABL::DMPointFilterSettingC chosen;
-    chosen.SetMode(6);
+    chosen.SetMode(ABL::PFM_RecordIds);
     chosen.SetIds(ids.data());
     line->SetFilter(chosen);
   }

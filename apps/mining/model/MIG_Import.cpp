@@ -8,7 +8,7 @@
 
 namespace MIG {
 namespace {
-enum { KEY_Import = 105, FOLDER_Data = 1, FOLDER_Rlx = 3, LONGEST_ID = 16 };
+enum { KEY_Import = 105, LONGEST_ID = 16 };
 using RecordT = IO::TextRecordC;
 
 bool ReadRlx(const RecordT& line, PegPointC& peg) {
@@ -42,14 +42,14 @@ std::vector<ABLEx::PointImportI::FormatT> ImporterC::GetFormats() const {
   return {{FMT_Ascii,
            Text(V_MIG_ASCII_FORMAT),
            "*.*",
-           FOLDER_Data,
+           IO::F_Data,
            Text(T_MIG_ASCII_FILES),
            Text(L_MIG_ASCII_FORMAT_INFO),
            {.minFields = 4}},
           {FMT_Rlx,
            Text(V_MIG_RLX_FORMAT),
            "*.RLX",
-           FOLDER_Rlx,
+           IO::F_Rlx,
            Text(T_MIG_RLX_FILES),
            Text(L_MIG_RLX_FORMAT_INFO),
            {.separators = {}}}};

@@ -23,7 +23,6 @@ using BoxC = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 using MeasT = TPI::MeasDataC;
 enum { CTL_MeasStart = 1, CTL_Tolerance = 2, CTL_Results = 3, CTL_Grade = 4 };
-constexpr unsigned TXT_Measuring = 7731;
 enum { ID_GivenByApp = 4, BACKSIGHT = 0, FIRST_FORESIGHT = 1 };
 
 // What the instrument's camera sees, to find pegs with.
@@ -95,7 +94,7 @@ SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrict
 void SetupSurveyControllerC::OnInitController() {
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   m_page = pages.AddPage(std::make_unique<SurveyDialogC>(*m_survey, m_model.GetConfig(), HasTwoFaces()),
-                         HostText(TXT_Measuring));
+                         HostText(HOST_Measure));
   if (CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera)) pages.AddPage(MakeCameraPage(), HostText(HOST_Camera));
   m_survey->SetPointIdMode(ID_GivenByApp);
   MeasuringT::OnInitController();
@@ -326,8 +325,7 @@ bool SetupSurveyControllerC::MayUseId(size_t peg, const StringC& id) const {
     for (size_t i = 0; i < m_traverse.Pegs.size(); ++i)
       if (i != peg && m_traverse.Pegs[i].Aim.Id == id) text.Format(HostText(HOST_InSequence), id);
   }
-  constexpr unsigned any = 8;  // known or measured
-  if (text.IsEmpty() && ABL::CheckPointId(id, any)) return true;
+  if (text.IsEmpty() && ABL::CheckPointId(id, ABL::SI_Any)) return true;
   if (!text.IsEmpty()) Warn(text);
   m_page->FocusId();
   return false;

@@ -7,7 +7,7 @@
 
 namespace PLS {
 namespace {
-enum { CHOICE_Angles = 1, KEY_Import = 107, FOLDER_Data = 1 };
+enum { CHOICE_Angles = 1, KEY_Import = 107 };
 constexpr int FIRST_LENGTH = 1;  // behind the name
 constexpr double ROUNDING = 1e-9;
 
@@ -25,7 +25,7 @@ ImporterC::ImporterC(ModelC& model) : m_model(model) {}
 
 std::vector<ABLEx::PointImportI::FormatT> ImporterC::GetFormats() const {
   const auto format = [](int id, TextTokenT name, TextTokenT info, int fields) {
-    return FormatT{id, Text(name), "*.*", FOLDER_Data, Text(T_PLS_ASCII_FILES), Text(info), {.minFields = fields}};
+    return FormatT{id, Text(name), "*.*", IO::F_Data, Text(T_PLS_ASCII_FILES), Text(info), {.minFields = fields}};
   };
   return {format(FMT_Directions, V_PLS_ASCII_BOT_POINTS_AND_DIRECTIONS, L_PLS_FORMAT_INFO_BOT_POINTS_AND_DIRECTIONS, 6),
           format(FMT_TwoPoints, V_PLS_ASCII_BOT_AND_TOP_POINTS, L_PLS_FORMAT_INFO_BOT_TOP_POINTS_AND_DIRECTIONS, 7)};

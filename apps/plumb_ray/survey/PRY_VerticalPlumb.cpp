@@ -169,15 +169,13 @@ bool VerticalPlumbController::MeasuresTwoFaces() const {
 }
 
 bool VerticalPlumbController::ExecuteAll() {
-  constexpr int byItself = 1, measureFirst = 1, store = 2;
   m_model->ResetResult();
   RefreshDialogs();
-  return MeasuresTwoFaces() ? StartTwoFaceMeas(byItself, measureFirst, store) : MeasurementC::ExecuteAll();
+  return MeasuresTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store) : MeasurementC::ExecuteAll();
 }
 
 bool VerticalPlumbController::ExecuteStore() {
-  constexpr int byItself = 1, useCurrent = 2, store = 2;
-  return MeasuresTwoFaces() && IsDistanceMeasured() ? StartTwoFaceMeas(byItself, useCurrent, store)
+  return MeasuresTwoFaces() && IsDistanceMeasured() ? StartTwoFaceMeas(TURN_ByItself, FIRST_TakeShown, MEAN_Store)
                                                     : MeasurementC::ExecuteStore();
 }
 

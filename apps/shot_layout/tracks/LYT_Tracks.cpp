@@ -10,13 +10,12 @@ using PointT = ODM::DbTechnicalPointC;
 const StringC LAST = L"\U0010FFFF";  // no character sorts behind that one
 
 ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsigned order) {
-  constexpr int RECORD_IDS = 6, ID_UPWARDS = 1, ID_DOWNWARDS = 2;
   std::vector<uint32_t> closed = points;
   closed.push_back(0);
   ABL::DMPointFilterSettingC filter;
-  filter.SetMode(RECORD_IDS);
+  filter.SetMode(ABL::PFM_RecordIds);
   filter.SetIds(closed.data());
-  filter.SetSort(order == 0 ? ID_UPWARDS : ID_DOWNWARDS);
+  filter.SetSort(order == 0 ? ABL::PS_Id : ABL::PS_IdDown);
   return filter;
 }
 

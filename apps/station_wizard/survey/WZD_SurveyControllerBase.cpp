@@ -117,9 +117,9 @@ bool SurveyControllerBase::IsFaceAllowed() const {
 
 // The second sight waits for the user where the instrument cannot find the prism again by itself.
 bool SurveyControllerBase::MeasureBothFaces(bool withDistance) {
-  enum { TurnsItself = 1, WaitsForUser = 2, NewDistance = 1, DistanceShown = 2, StoresMean = 2 };
   const bool aims = TPI::HasMotors() && GetSurveyModel()->GetMeasConfig().GetATRMode() != TPI::MeasDataC::AM_Off;
-  return StartTwoFaceMeas(aims ? TurnsItself : WaitsForUser, withDistance ? NewDistance : DistanceShown, StoresMean);
+  return StartTwoFaceMeas(aims ? TURN_ByItself : TURN_AtTrigger, withDistance ? FIRST_Measure : FIRST_TakeShown,
+                          MEAN_Store);
 }
 
 bool SurveyControllerBase::Measure(bool unattended) {

@@ -10,6 +10,7 @@
 #include "gui/ValueText.h"
 #include "job/Codes.h"
 #include "job/Values.h"
+#include "screens/DataManagement.h"
 
 namespace WPX {
 void AddAzimuthLines(ABL::SettingsPageC&, const StringC& question, double& azimuth);
@@ -98,7 +99,7 @@ TablePage::RowT PositionTableCtl::MakeRow(const Position& position) const {
   row.push_back(GUI::Date2String(position.Point->GetTime()));
   row.push_back(GUI::Time2String(position.Point->GetTime()));
   row.push_back(ToText(quality, LineC::IC_Distance));
-  row.push_back(StringC(EXP::GetClassWord(position.Point->GetCoordinateClass())));
+  row.push_back(ABL::GetClassText(position.Point->GetCoordinateClass()));
   return row;
 }
 

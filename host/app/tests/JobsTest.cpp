@@ -149,15 +149,15 @@ TEST(PointList, SortsAndFilters) {
   };
   const std::vector<CaseT> cases{
       {"A1 P9 P10 ", [](auto&) {}},
-      {"P10 P9 A1 ", [](auto& f) { f.SetSort(2); }},
-      {"P10 P9 A1 ", [](auto& f) { f.SetSort(3); }},
-      {"A1 A1 P9 P10 ", [](auto& f) { f.SetPointMode(2); }},
+      {"P10 P9 A1 ", [](auto& f) { f.SetSort(PS_IdDown); }},
+      {"P10 P9 A1 ", [](auto& f) { f.SetSort(PS_OldestFirst); }},
+      {"A1 A1 P9 P10 ", [](auto& f) { f.SetPointMode(PM_All); }},
       {"A1 ", [](auto& f) { f.SetClassMask(PositionT::CCF_Control); }},
-      {"P9 P10 ", [](auto& f) { f.SetMode(1), f.SetFromId(L"P2"), f.SetToId(L"P10"); }},
-      {"P9 P10 ", [](auto& f) { f.SetMode(2), f.SetIdPattern(L"P*"); }},
-      {"P9 ", [](auto& f) { f.SetMode(3), f.SetFromTime(1.5), f.SetToTime(2); }},
-      {"P9 P10 ", [](auto& f) { f.SetMode(4), f.SetCentreId(L"P10"), f.SetRadius(5); }},
-      {"A1 P10 ", [](auto& f) { f.SetMode(12), f.SetIdPattern(L"P10,A1"); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(PFM_IdRange), f.SetFromId(L"P2"), f.SetToId(L"P10"); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(PFM_Pattern), f.SetIdPattern(L"P*"); }},
+      {"P9 ", [](auto& f) { f.SetMode(PFM_Time), f.SetFromTime(1.5), f.SetToTime(2); }},
+      {"P9 P10 ", [](auto& f) { f.SetMode(PFM_Radius), f.SetCentreId(L"P10"), f.SetRadius(5); }},
+      {"A1 P10 ", [](auto& f) { f.SetMode(PFM_Graphic), f.SetIdPattern(L"P10,A1"); }},
   };
   for (size_t i = 0; i < cases.size(); ++i) {
     DMPointFilterSettingC filter;
@@ -188,7 +188,7 @@ TEST(PointList, SatellitesMeasureNearAPointToo) {
   measured.position = GetSatellitePosition();
   ASSERT_TRUE(WriteToJob(job, [&] { return job->StoreMeasuredPoint(measured).point.IsValid(); }));
   DMPointFilterSettingC filter;
-  filter.SetMode(4);
+  filter.SetMode(PFM_Radius);
   filter.SetRadius(5);
   for (const auto& [centre, near] : {std::pair(L"S1", "P1 S1 "), {L"P1", "P1 P2 S1 "}, {L"P2", "P1 P2 "}}) {
     filter.SetCentreId(centre);
@@ -214,8 +214,8 @@ TEST(PointList, ByCodeAndByRecord) {
   }
   const uint32_t ids[] = {AddPoint(*job, L"P1", 1).GetUniqueId(), 0};
   DMPointFilterSettingC byCode, byRecord;
-  byCode.SetMode(9), byCode.SetCodeName(L"Kerb");
-  byRecord.SetMode(6), byRecord.SetIds(ids);
+  byCode.SetMode(PFM_Code), byCode.SetCodeName(L"Kerb");
+  byRecord.SetMode(PFM_RecordIds), byRecord.SetIds(ids);
   PointListIteratorC coded(job, byCode), chosen(job, byRecord);
   EXPECT_EQ(Walk(coded), "K1 ");
   EXPECT_EQ(Walk(chosen), "P1 ");
@@ -233,7 +233,7 @@ TEST(PointList, HonoursTheActiveFilterOfTheJob) {
     DMPointFilterAccessorC filter;
     filter.Attach(*job);
     DMPointFilterSettingC setting;
-    setting.SetMode(12);
+    setting.SetMode(PFM_Graphic);
     setting.SetIdPattern(L"2");
     EXPECT_TRUE(filter.SetSetting(setting) && filter.SetOn(true));
     transaction.Commit();

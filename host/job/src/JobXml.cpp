@@ -45,10 +45,10 @@ class JobWriterC {
     ForPoints([&](const auto& point) { land.WriteTagCgPoint(point); });
     land.WriteTagCgPointsClose();
     land.WriteTagPlanFeatures();
-    ForFeatures(1 << 4 | 1 << 5, [&](const auto& line) { land.WriteTagPlanFeature(line); });
+    ForFeatures(DbFeatureC::LINES, [&](const auto& line) { land.WriteTagPlanFeature(line); });
     land.WriteTagPlanFeaturesClose();
     land.WriteTagParcels();
-    ForFeatures(1 << 6 | 1 << 7, [&](const auto& area) { land.WriteTagPlanFeature(area); });
+    ForFeatures(DbFeatureC::AREAS, [&](const auto& area) { land.WriteTagPlanFeature(area); });
     land.WriteTagParcelsClose();
     WriteSurveys(land);
 
@@ -112,8 +112,8 @@ class JobWriterC {
     unsigned counter = 0;
     tes.WriteTagCoordinateSystem();
     ForPoints([&](const auto& point) { tes.WriteTagCgPoint(point); });
-    ForFeatures(1 << 4 | 1 << 5, [&](const auto& line) { tes.WriteTagPlanFeature(line); });
-    ForFeatures(1 << 6 | 1 << 7, [&](const auto& area) { tes.WriteTagParcel(area); });
+    ForFeatures(DbFeatureC::LINES, [&](const auto& line) { tes.WriteTagPlanFeature(line); });
+    ForFeatures(DbFeatureC::AREAS, [&](const auto& area) { tes.WriteTagParcel(area); });
     for (const DbTPSCalibrationRefC& calibration : m_calibrations) {
       tes.WriteTagSurvey(name, counter);
       tes.WriteTagTPSCorrections(calibration);

@@ -287,7 +287,8 @@ ABL::MeasResultsC* MeasurementC::GetMeasResults() {
   return m_engine->m_results.get();
 }
 ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
-  if (!m_engine->m_generator) m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(4, GetSurveyModel());
+  if (!m_engine->m_generator)
+    m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::GK_Measured, GetSurveyModel());
   return m_engine->m_generator.get();
 }
 void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {

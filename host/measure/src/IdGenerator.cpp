@@ -15,7 +15,7 @@
 
 namespace ABL {
 namespace {
-enum KindT { GK_Design = 1, GK_Measured = 4, GK_Lines = 5, GK_Areas = 6 };
+using enum IdGeneratorC::KindT;
 constexpr int LONGEST_SEARCH = 10000;
 
 unsigned ClassesOf(int kind) {
@@ -87,7 +87,7 @@ bool GoesOn(ODM::DbDatabaseC& job, const StringC& running, const StringC& id) {
 }
 }
 
-IdGeneratorC::IdGeneratorC(int kind, PointIdModelC* model, ODM::DbDatabaseC* job)
+IdGeneratorC::IdGeneratorC(KindT kind, PointIdModelC* model, ODM::DbDatabaseC* job)
     : m_kind(kind), m_model(model), m_job(job) {}
 
 bool IdGeneratorC::Increment(const StringC& id, StringC& next) {
@@ -273,11 +273,11 @@ ExistingT TakeAnswer(const StringC& id, const ODM::DbDatabaseC* job) {
 }
 void KeepAnswer(const StringC& id, const ODM::DbDatabaseC* job, ExistingT answer) { LastAnswer() = {id, job, answer}; }
 
-bool CheckPointId(const StringC& id, unsigned kind, ODM::DbDatabaseC* job) {
+bool CheckPointId(const StringC& id, SameIdT same, ODM::DbDatabaseC* job) {
   if (id.IsEmpty() || id.GetLength() > PointIdModelC::MAX_ID) return false;
   if (!job) job = GetMeasJob();
   if (!job) return true;
-  if (kind == 8) {
+  if (same == SI_Any) {
     if (job->FindPoint(id).IsNull()) return true;
     return AskAboutExisting(id, {{GUI::FK4, HOST_Use}, {GUI::FK6, HOST_Cancel}}) == GUI::FK4;
   }

@@ -336,23 +336,23 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& 
   return StartMeas(method);
 }
 
-bool MeasurementC::StartTwoFaceMeas(int trigger, int first, int end) {
+bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean) {
   EngineC& engine = *m_engine;
   const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
   if (engine.IsRunning() || engine.m_state != SS_Ready ||
       (mode >= TPI::MeasDataC::EM_Tracking && mode <= TPI::MeasDataC::EM_SyncTrack))
     return false;
   if (!CheckBeforeMeas()) return false;
-  const bool isMeasured = first != 1 && engine.HasShownDistance(),
-             distance = first == 1 || isMeasured || engine.m_distMandatory;
+  const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
+             distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;
   EngineC::RunS run;
   if (distance && !isMeasured) run.items = {STEP_Measure, STEP_NeedDistance};
   run.items.push_back(STEP_TakeFirstFace);
-  run.items.push_back(trigger == 2 ? int(EngineC::ST_WaitForTrigger) : STEP_ChangeFace);
+  run.items.push_back(turn == TURN_AtTrigger ? int(EngineC::ST_WaitForTrigger) : STEP_ChangeFace);
   if (distance) run.items.insert(run.items.end(), {STEP_Measure, STEP_NeedDistance});  // else a spire
   run.items.push_back(STEP_TakeSecondFace);
-  if (end > 0) run.items.push_back(STEP_Finish);
-  if (end == 2) run.items.push_back(STEP_Record);
+  if (mean != MEAN_ByApp) run.items.push_back(STEP_Finish);
+  if (mean == MEAN_Store) run.items.push_back(STEP_Record);
   return engine.Begin(std::move(run));
 }
 
@@ -372,7 +372,8 @@ void MeasurementC::SetMeasResults(std::unique_ptr<MeasResultsC> results) {
   m_engine->m_results->m_camera = m_engine->m_camera;
 }
 ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
-  if (!m_engine->m_generator) m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(4, GetSurveyModel());
+  if (!m_engine->m_generator)
+    m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::GK_Measured, GetSurveyModel());
   return m_engine->m_generator.get();
 }
 void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {

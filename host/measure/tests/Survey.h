@@ -72,6 +72,9 @@ class SurveyTest : public testing::Test, protected SIM::SiteC {
       if (record->GetCoordinateClass() == cls) found.push_back(record);
     return found;
   }
+  void StoreBothFaces(SurveyC::TurnT turn, SurveyC::FirstFaceT first) {
+    s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(turn, first, SurveyC::MEAN_Store)); });
+  }
   static MeasMethodC List(std::initializer_list<int> items) {
     MeasMethodC method;
     for (int item : items) method.Add(item);

@@ -228,7 +228,7 @@ TEST_F(SurveyTest, BothFacesOfASpireAreStoredAsTheirMean) {
   Start();
   survey->SetDistMandatory(false);
   sim("hide P1");  // nothing there that a distance could be measured to
-  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 2, 2)); });
+  StoreBothFaces(SurveyC::TURN_ByItself, SurveyC::FIRST_TakeShown);
   ASSERT_EQ(survey->finished, std::vector<int>{MR_Ok}) << s.Dump();
   const auto stored = survey->GetMeasResults()->GetMeasRef();
   ASSERT_TRUE(stored.IsValid());
@@ -239,13 +239,13 @@ TEST_F(SurveyTest, BothFacesOfASpireAreStoredAsTheirMean) {
 TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   sim("error c=0.0100 index=0.0100");
   Start();
-  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 1, 2)); });
+  StoreBothFaces(SurveyC::TURN_ByItself, SurveyC::FIRST_Measure);
   ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1030, 1e-5);
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd3(), 52, 1e-5);
   EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetFaceKind(), TPI::MeasDataC::FK_Mean);
   survey->GetSurveyModel()->SetPointId(L"TOOL");  // with the distance there is, and there is none
-  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(1, 2, 2)); });
+  StoreBothFaces(SurveyC::TURN_ByItself, SurveyC::FIRST_TakeShown);
   EXPECT_EQ(Stored(L"TOOL").size(), 1u) << s.Dump();
   survey->GetSurveyModel()->SetPointId(L"2");
 
@@ -261,7 +261,7 @@ TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   // by hand: the user brings the telescope over
   survey->GetSurveyModel()->SetTwoFaceMode(0);
   sim("caps -0x8");
-  s.Invoke([&] { EXPECT_TRUE(survey->StartTwoFaceMeas(2, 1, 2)); });
+  StoreBothFaces(SurveyC::TURN_AtTrigger, SurveyC::FIRST_Measure);
   ASSERT_TRUE(survey->IsWaitingForSecondFaceMeasTrigger());
   s.Invoke([&] { EXPECT_FALSE(survey->TriggerSecondFace()) << "still the first face"; });
   sim(TPI::Sensor()->GetFace() == 1 ? "face 2" : "face 1");
@@ -641,7 +641,7 @@ TEST(PointIds, CountUp) {
 
 TEST_F(SurveyTest, GeneratorSkipsStepsBackAndLetsTheUserType) {
   Ptr<SurveyModelC> model(new SurveyModelC);
-  ABL::IdGeneratorC ids(4, model.p);
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, model.p);
   ids.StartFrom(L"ST0");
   EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
   EXPECT_EQ(model->GetPointId(), L"ST2") << "ST1 is the station";

@@ -129,7 +129,7 @@ bool CanImportDrawingObjects(const GSV::SelectionC& selection) {
 
 bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& job) {
   Ptr<PointIdModelC> id = new PointIdModelC;
-  IdGeneratorC ids(1, id.p, &job);
+  IdGeneratorC ids(IdGeneratorC::GK_Design, id.p, &job);
   ids.Init();
   for (const auto* item : GetSelected(selection)) {
     if (!CanImport(item)) continue;

@@ -178,7 +178,7 @@ void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApi
 }
 void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& element) {
   Ptr<PointIdModelC> id = new PointIdModelC;
-  IdGeneratorC ids(1, id.p, &job);
+  IdGeneratorC ids(IdGeneratorC::GK_Design, id.p, &job);
   ids.Init();
   std::set<std::array<double, 3>> corners;
   for (const auto& [from, to] : GetEdges(element)) {

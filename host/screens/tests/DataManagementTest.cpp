@@ -121,7 +121,7 @@ TEST(DataManagement, KeysActOnThePointThatTheMapMarks) {
   for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1001"}, {"B1", "1002"}})
     AddPoint(script, job, id, easting);
   DMSettingsC settings(5);
-  settings.GetFilter().SetMode(2);
+  settings.GetFilter().SetMode(PFM_Pattern);
   settings.GetFilter().SetIdPattern(L"A*");
   auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, settings));
   const auto marked = [&] {

@@ -728,7 +728,7 @@ bool StakeoutControllerC::StoreStaked() {
   ABL::SurveyModelDelegatorC& survey = *s.model->GetSurveyModel();
   if (s.storing || IsBusy()) return false;
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
-  if (!ABL::CheckPointId(survey.GetPointId(), 32)) return false;
+  if (!ABL::CheckPointId(survey.GetPointId())) return false;
   CalcResults();
   if (NeedsSecondFace()) return false;
 

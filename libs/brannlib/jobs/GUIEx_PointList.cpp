@@ -83,7 +83,7 @@ std::unique_ptr<PointListIterator> PointListController::CreateCheckedIterator() 
   std::sort(ids.begin(), ids.end());
   ids.push_back(0);
   ABL::DMPointFilterSettingC ticked;
-  ticked.SetMode(6);
+  ticked.SetMode(ABL::PFM_RecordIds);
   ticked.SetIds(ids.data());
   return std::make_unique<PointListIterator>(m_job.Get(), ticked);
 }

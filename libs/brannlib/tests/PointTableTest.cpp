@@ -108,7 +108,7 @@ TEST_F(PointTable, KeysAndFilterOfTheApp) {
     }
     std::unique_ptr<GUI::ControllerC> CreateFilter() override {
       GetFilter().SetIdPattern(L"A2");
-      GetFilter().SetMode(2);
+      GetFilter().SetMode(ABL::PFM_Pattern);
       return EmptyPage();
     }
     static std::unique_ptr<GUI::ControllerC> EmptyPage() {

@@ -32,13 +32,12 @@ void EditDataLayerDialogC::OfferCentreline() {
   RefreshFunctionKeys();
 }
 void EditDataLayerDialogC::RefreshControls() {
-  constexpr unsigned YES = 5074, NO = 5075;  // of the host
   for (const auto& line : m_model.GetLines()) {
     const int row = int(line.id);
     m_list->SetCellText(COL_StringlineName, row, line.name);
     m_list->SetCellText(COL_CentrelineFlag, row,
                         line.id == m_model.GetCentrelineId() ? Text(V_CW_LINES_TABLE_CL_TOK) : StringC());
-    m_list->SetCellText(COL_InclExclFlag, row, StringC(0, line.isIncluded ? YES : NO));
+    m_list->SetCellText(COL_InclExclFlag, row, HostText(line.isIncluded ? HOST_Yes : HOST_No));
   }
   OfferCentreline();
   TableDialogC::RefreshControls();

@@ -87,7 +87,7 @@ ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
 }
 ODM::DbTechnicalPointRefC FindNewestPoint() {
   ABL::DMPointFilterSettingC newestFirst;
-  newestFirst.SetSort(4);
+  newestFirst.SetSort(ABL::PS_NewestFirst);
   ABL::PointListIteratorC points(ABL::GetMeasJob(), newestFirst);
   return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
 }

@@ -182,13 +182,12 @@ CatchPointDialogC::CatchPointDialogC(const NextLinesModelC& next, int peg) {
     line->GetStringInputCtrl()->SetString(value);
     add(line);
   };
-  constexpr unsigned HEIGHT_DIFFERENCE = 5168, OFFSET = 5476;
   for (size_t i = 0; i < std::min(next.GetLines().size(), MOST_LINES); ++i) {
     const NextLinesModelC::LineS& line = next.GetLines()[i];
     const RCL::DoubleC &rise = line.HeightDifference, offset = GridDistToGround(line.Offset);
     addText(Text(P_NEXT_LINE_TOK), line.Name);
-    addText(HostText(HEIGHT_DIFFERENCE), rise.IsValid() ? GUI::CutFill2String(rise.GetDbl(), false) : StringC());
-    addText(HostText(OFFSET),
+    addText(HostText(HOST_HeightDifference), rise.IsValid() ? GUI::CutFill2String(rise.GetDbl(), false) : StringC());
+    addText(HostText(HOST_Offset),
             offset.IsValid() ? GUI::Value2String(offset.GetDbl(), LineT::IC_Distance, true) : StringC());
     closeGroup();
   }

@@ -25,14 +25,14 @@ struct FailureT {
   int number;           // of the message
   unsigned text;
 };
-constexpr FailureT FAILURES[] = {{RC_File, RC_File, RC_File, 8484},
-                                 {RC_NoJob, RC_NoJob, RC_NoJob, 11140},
-                                 {RC_Database, RC_Database, RC_Database, 11140},
-                                 {RC_Data, RC_Data, RC_Data, 10938},
-                                 {RC_NoSpace, RC_NoSpace, RC_NoSpace, 8485},
-                                 {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, 8490},
-                                 {8014, 8017, 8016, 11046},
-                                 {8023, 8023, 8023, 10938}};
+constexpr FailureT FAILURES[] = {{RC_File, RC_File, RC_File, HOST_FileNotWritten},
+                                 {RC_NoJob, RC_NoJob, RC_NoJob, HOST_JobNotExported},
+                                 {RC_Database, RC_Database, RC_Database, HOST_JobNotExported},
+                                 {RC_Data, RC_Data, RC_Data, HOST_FormatNotPossible},
+                                 {RC_NoSpace, RC_NoSpace, RC_NoSpace, HOST_DeviceNearlyFull},
+                                 {RC_NoCoordSystem, RC_NoCoordSystem, RC_NoCoordSystem, HOST_SystemNotExported},
+                                 {8014, 8017, 8016, HOST_FormatNotPossible},
+                                 {8023, 8023, 8023, HOST_FormatNotPossible}};
 
 constexpr std::pair<int, unsigned> ITEM_FLAGS[] = {
     {E_EXP_Points, EF_Points},       {E_EXP_Lines, EF_Lines},
@@ -175,7 +175,7 @@ bool BaseControllerC::CheckExportPreconditions() {
   constexpr int NO_JOB = 8012;
   const BaseModelC& model = *GetBaseModel();
   if (!model.GetJobDataBaseInfo().IsEmpty()) return AskOverwrite(model.GetOutputPathPlusFileName().ToPath());
-  GUI::ShowMessage(MessageT::MT_Error, NO_JOB, StringC(model.GetApplicationId(), 8328));
+  GUI::ShowMessage(MessageT::MT_Error, NO_JOB, StringC(model.GetApplicationId(), HOST_ChooseJobFirst));
   return false;
 }
 

@@ -63,7 +63,7 @@ std::unique_ptr<LineT> BaseDialogC::CreateCtrl(int id) {
       caption = HOST_FileName;
       break;
     case CTRL_OutputFolder:
-      line = MakeChoice({9324, 8170});
+      line = MakeChoice({HOST_Data, HOST_SameAsJob});
       caption = HOST_Folder;
       break;
     case CTRL_OutputDevice:
@@ -71,7 +71,7 @@ std::unique_ptr<LineT> BaseDialogC::CreateCtrl(int id) {
       caption = HOST_Device;
       break;
     case CTRL_Option:
-      line = MakeChoice({8314, 8319, 8320, 8321});
+      line = MakeChoice({HOST_Choice1, HOST_Choice2, HOST_Choice3, HOST_Choice4});
       caption = HOST_Selection;
       break;
     default:

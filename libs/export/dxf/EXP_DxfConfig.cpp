@@ -5,7 +5,7 @@
 namespace EXP {
 namespace {
 constexpr unsigned CONFIG_VERSION = 1, ALL_FLAGS = 0x3FF;
-constexpr int ARCHIVE_KEY = 17, OLDEST_FIRST = 3, ANY_CLASS = 0x1FF;
+constexpr int ARCHIVE_KEY = 17, ANY_CLASS = 0x1FF;
 
 constexpr struct {
   LabelKindT kind;
@@ -35,7 +35,7 @@ DxfConfigModelC::DxfConfigModelC()
 
 void DxfConfigModelC::SetDefaults() {
   BaseConfigModelC::SetDefaults();
-  GetPointFilterSetting()->SetSort(OLDEST_FIRST);
+  GetPointFilterSetting()->SetSort(ABL::PS_OldestFirst);
   GetPointFilterSetting()->SetClassMask(ANY_CLASS);
   static_cast<DxfConfigSharedC&>(*this) = DxfConfigSharedC();
   std::vector<LabelDefinitionC> labels;

@@ -5,7 +5,6 @@
 namespace EXP {
 namespace {
 constexpr const char* DIRECTION_ROLE = "AimBearing";
-constexpr int HIGHEST_CLASS_ONLY = 1;
 constexpr double ATTRIBUTE_LINE = 6;  // from one attribute value to the next, in symbol sizes
 
 // Block of a point's class; empty: drawn as a plain point.
@@ -63,7 +62,7 @@ StringC DxfConverterC::GetPointLayerName(const std::vector<QVB::CodeT>& codes, b
 
 // Readers tell blocks apart by name without looking at the case, and the symbols have theirs.
 StringC DxfConverterC::AddPointBlockName(const ODM::DbTechnicalPointRefC& point, const QVB::PointNamesC& names) {
-  const bool isAlone = m_config.GetPointFilter().GetPointMode() == HIGHEST_CLASS_ONLY || names.IsFirst(point);
+  const bool isAlone = m_config.GetPointFilter().GetPointMode() == ABL::PM_HighestClass || names.IsFirst(point);
   const StringC id = DxfFileC::EscapeName(point->GetPointId(), DxfFileC::EN_BlockName);
   const StringC withNumber = StringC::Formatted(L"%s-%u", id, point.GetUniqueId());
   StringC name = isAlone ? id : withNumber;

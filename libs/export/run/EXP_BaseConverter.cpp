@@ -19,7 +19,7 @@ constexpr uint64_t WEIGHT_BETWEEN_CHECKS = 500;  // of the free space
 constexpr unsigned ELEMENTS_PER_TRANSACTION = 51;
 constexpr unsigned LINES_AND_AREAS = ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS;
 enum PhaseT { PH_Scans = 1, PH_Pictures = 2 };
-constexpr int ALL_POSITIONS = 2, OLDEST_FIRST = 3, ANY_CLASS = 0x1FF, GNSS = 3;
+constexpr int ANY_CLASS = 0x1FF, GNSS = 3;
 
 // The numbers of a job are read in its own coordinate system; the survey goes on in that of the job in work.
 class JobSystemC {
@@ -189,8 +189,8 @@ bool BaseConverterC::ExportPointsWithoutPosition(const ODM::DbTechnicalPointRefC
 ABL::PointListIteratorC& BaseConverterC::GetPoints() {
   if (!m_points) {
     ABL::DMPointFilterSettingC everything;
-    everything.SetPointMode(ALL_POSITIONS);
-    everything.SetSort(OLDEST_FIRST);
+    everything.SetPointMode(ABL::PM_All);
+    everything.SetSort(ABL::PS_OldestFirst);
     everything.SetClassMask(ANY_CLASS);
     auto points = std::make_unique<ABL::PointListIteratorC>(nullptr, m_filter.value_or(everything));
     if (!points->SetDatabase(m_roExportConfig.GetJobDataBase()))  // it would be empty, and the export with it
@@ -204,8 +204,8 @@ const StringC& BaseConverterC::GetPresentPointId() { return GetPoints().GetEleme
 
 // A filter stays set until the user thinks of it: what it hides is told as left out.
 unsigned BaseConverterC::CountFilteredOut() {
-  constexpr int NOT_DELETED = 5, ANY_INSTRUMENT = 0, KNOWN_CLASSES = 254;
-  if (!m_filter || (m_filter->GetMode() == NOT_DELETED && m_filter->GetInstrument() == ANY_INSTRUMENT &&
+  constexpr int ANY_INSTRUMENT = 0, KNOWN_CLASSES = 254;
+  if (!m_filter || (m_filter->GetMode() == ABL::PFM_NotDeleted && m_filter->GetInstrument() == ANY_INSTRUMENT &&
                     (m_filter->GetClassMask() & KNOWN_CLASSES) == KNOWN_CLASSES))
     return 0;
   ABL::DMPointFilterSettingC everyPoint;

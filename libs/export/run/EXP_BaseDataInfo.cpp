@@ -4,8 +4,8 @@
 
 namespace EXP {
 namespace {
-constexpr unsigned CAPTIONS[] = {7330, 8530, 8489};  // by phase
-constexpr unsigned LAST_PERCENT = 99;                // the dialog goes when the run has returned
+constexpr unsigned CAPTIONS[] = {HOST_Exporting, HOST_CopyingScans, HOST_CopyingPictures};  // by phase
+constexpr unsigned LAST_PERCENT = 99;  // the dialog goes when the run has returned
 constexpr unsigned VERTEX_WEIGHT = 2;
 
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("BaseDataInfoDataC"); }

@@ -80,7 +80,7 @@ TEST(DxfConverter, BlocksOfPointsHaveNamesOfTheirOwn) {
   drawing.Show(LK_PointId, LT_PointBlock);
   drawing.config.SetPointSymbols(true);
   ABL::DMPointFilterSettingC allPositions = drawing.config.GetPointFilter();
-  allPositions.SetPointMode(2);
+  allPositions.SetPointMode(ABL::PM_All);
   drawing.config.SetPointFilter(allPositions);
   const std::string blocks = drawing.Draw("blocks"), entities = drawing.Draw();
   std::set<std::string> names;

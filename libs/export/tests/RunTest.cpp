@@ -101,7 +101,7 @@ TEST(Run, CallsTheHooksInOrder) {
   EXPECT_EQ(probe.calls, "header lines( L ) lines( A ) footer");
 
   ABL::DMPointFilterSettingC filter;
-  filter.SetMode(2);
+  filter.SetMode(ABL::PFM_Pattern);
   filter.SetIdPattern(L"3*");
   probe.SetPointFilter(filter);
   ASSERT_EQ(probe.Convert(), RC_Ok);

@@ -54,7 +54,7 @@ class GtkModelC : public GUI::ModelC {
   ODM::DbFeatureRefC GetCurrentFeatureRef() const;  // of the selected row, as the next; null: none
   ODM::DbDatabaseC* GetCurrentDatabase() const;
 
-  GtkReferenceGeometryC* GetReferenceGeometry() const;  // null: none
+  GtkReferenceGeometryC* GetReferenceGeometry() const;            // null: none
   ODM::DbFeatureRefC GetReferenceLine() const { return m_line; }  // that it was built from; null: typed or imported
   // From the selected row. True as well, without a reference, for "none".
   bool CreateReferenceGeometry(bool showMessages);

@@ -10,7 +10,6 @@
 namespace ATY {
 namespace {
 enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
-constexpr int MEASURED_POINTS = 4;
 
 // An item id lies in the third one, and is not typed here.
 class AnnotationsDialogC : public GUI::StandardDialogC {
@@ -169,7 +168,7 @@ bool ItemControllerC::LoadPoint() {
 
 bool ItemControllerC::TakeFreePointId() {
   InventoryModelC& model = GetInventoryModel();
-  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, model.GetDatabase());
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, model.GetDatabase());
   StringC id = m_batchId.IsEmpty() && m_survey ? m_survey->GetPointId() : m_batchId;
   if (id.IsEmpty() || model.GetDatabase()->FindPoint(id).IsValid()) {
     ids.StartFrom(id.IsEmpty() ? m_point->GetPointId() : id);
@@ -226,7 +225,7 @@ bool ItemControllerC::BeginDerivedItem() {
 void ItemControllerC::SkipUsedPointId() {
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   if (!m_survey || !job || !job->FindPoint(m_survey->GetPointId()).IsValid()) return;
-  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, job);
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, job);
   ids.StartFrom(m_survey->GetPointId());
   StringC next;
   if (ids.GetNextPointId(next)) m_survey->SetPointId(next, false);

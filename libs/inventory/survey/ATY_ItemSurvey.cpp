@@ -9,7 +9,7 @@
 
 namespace ATY {
 namespace {
-enum { CTL_Average = 2, CTL_Item = 3, DLG_Averaging = 2, STATE_Ready = 1, KIND_Item = 130 };
+enum { CTL_Average = 2, CTL_Item = 3, DLG_Averaging = 2, KIND_Item = 130 };
 
 ABLEx::SurveySetupT MakeSetup(const InventoryModelC& model, const StringC& recordName) {
   ABLEx::SurveySetupT setup{.AppId = model.GetSetup().appId, .RecordName = recordName, .ResultKind = KIND_Item};
@@ -44,7 +44,7 @@ void ItemSurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
 }
 
 void ItemSurveyC::RefreshSurveyScreen() {
-  if (GetSurveyModel()->GetMeasState() == STATE_Ready)
+  if (GetSurveyModel()->GetMeasState() == TBL::SS_Ready)
     SetFunctionKey(GUI::SHFK4, Text(K_ATY_BATCH), this);
   else
     RemoveFunctionKey(GUI::SHFK4);

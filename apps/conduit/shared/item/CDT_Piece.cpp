@@ -6,7 +6,7 @@
 
 namespace CDT {
 namespace {
-constexpr int MAX_POINT_ID = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, MEASURED_POINTS = 4;
+constexpr int MAX_POINT_ID = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE;
 
 // What an item that gets a point of its own begins with, and what is written together with it.
 struct PieceS {
@@ -111,7 +111,7 @@ StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int 
 
 StringC GetFreePointId(PipelineModelC& model, const ABL::SurveyModelC* survey) {
   StringC id = survey ? survey->GetPointId() : StringC();
-  ABL::IdGeneratorC ids(MEASURED_POINTS, nullptr, model.GetDatabase());
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, model.GetDatabase());
   if (id.IsEmpty())
     ids.Init();
   else if (!model.GetDatabase()->FindPoint(id, true).IsValid())

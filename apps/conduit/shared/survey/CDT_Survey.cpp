@@ -11,7 +11,6 @@
 
 namespace CDT {
 namespace {
-constexpr int STATE_Ready = 1;
 
 void Show(GUI::ComboLineCtrlC* line, double value) {
   if (line) line->GetValueInputCtrl()->SetValue(value);
@@ -64,7 +63,7 @@ void SurveyControllerC::OnHeight(int event, int) {
 void SurveyControllerC::RefreshSurveyScreen() {
   ItemSurveyC::RefreshSurveyScreen();
   const StringC& bend = m_model.GetBends().GetCurrentId();
-  const bool isReady = GetSurveyModel()->GetMeasState() == STATE_Ready, isBend = !bend.IsEmpty();
+  const bool isReady = GetSurveyModel()->GetMeasState() == TBL::SS_Ready, isBend = !bend.IsEmpty();
   if (isBend) RemoveFunctionKey(GUI::SHFK4);
   if (isReady && m_model.settings.useItemId && (!isBend || m_model.GetBends().isSeries))
     SetFunctionKey(GUI::FK4, isBend ? HostText(HOST_Finish) : Text(K_CDT_BEND), this);
@@ -104,8 +103,7 @@ void SurveyControllerC::SkipRestIds() {
   while (points.Next())
     if (!isRest()) break;
   if (points.IsAtEnd()) return;
-  constexpr int measuredPoints = 4;
-  ABL::IdGeneratorC ids(measuredPoints, nullptr, job);
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, job);
   ids.StartFrom(points.GetCurrent()->GetPointId());
   StringC next;
   if (ids.GetNextPointId(next)) GetSurveyModel()->SetPointId(next);

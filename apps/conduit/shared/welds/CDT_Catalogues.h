@@ -25,7 +25,7 @@ class ItemCatalogueC : public ATY::ItemCatalogueC {
 class WeldCatalogueC : public ItemCatalogueC {
  public:
   using ItemCatalogueC::ItemCatalogueC;
-  bool IsMapped() const;     // else there is nothing to show
+  bool IsMapped() const;  // else there is nothing to show
   StringC GetTitle() override;
   void TellProblem() const;  // what is not mapped, or that the welds don't form one chain; nothing when all is well
   std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;

@@ -12,7 +12,6 @@
 namespace VIZ {
 namespace {
 constexpr const wchar_t* FORMER_ATTRIBUTE = L"LineCode";
-enum GeneratorT { IDS_Lines = 5, IDS_Areas = 6 };
 
 // "1 Begin line     ": exchange files read the number at its beginning.
 ODM::DbVariantC GetValue(LineCodeT code) {
@@ -132,7 +131,7 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
 
 void QvbCodesHelperC::BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
   const Ptr<ABL::PointIdModelC> name(new ABL::PointIdModelC);
-  ABL::IdGeneratorC(isArea ? IDS_Areas : IDS_Lines, name.p, &job).Init();
+  ABL::IdGeneratorC(isArea ? ABL::IdGeneratorC::GK_Areas : ABL::IdGeneratorC::GK_Lines, name.p, &job).Init();
   const auto feature = job.Create<ODM::DbFeatureC>();
   feature->SetName(name->GetPointId());
   feature->SetFeatureKind(isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line);

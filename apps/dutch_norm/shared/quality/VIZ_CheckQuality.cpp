@@ -57,9 +57,8 @@ StringC Describe(GradeT grade, TextTokenT warning, TextTokenT error) {
 }
 
 std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const ToleranceModelC& limits) {
-  constexpr int allPositions = 2;
   ABL::DMPointFilterSettingC filter;
-  filter.SetPointMode(allPositions);
+  filter.SetPointMode(ABL::PM_All);
   filter.SetClassMask(SDI::PositionC::CCF_Averaged);
   ABL::PointListIteratorC all(&job, filter);
   std::vector<AveragedPointS> points;

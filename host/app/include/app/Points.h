@@ -5,21 +5,30 @@
 #include "job/Application.h"
 
 namespace ABL {
+enum PointSortT : int16_t { PS_Id = 1 /* shorter ones first */, PS_IdDown = 2, PS_OldestFirst = 3, PS_NewestFirst = 4 };
+enum PositionsT : int16_t { PM_HighestClass = 1 /* one of each point */, PM_All = 2 };
+// What a point must fulfil. Deleted ones pass in no mode.
+enum PointFilterModeT : int16_t {
+  PFM_IdRange = 1,
+  PFM_Pattern = 2,
+  PFM_Time = 3,
+  PFM_Radius = 4,
+  PFM_NotDeleted = 5,
+  PFM_RecordIds = 6,
+  PFM_NotFiltered = 7,
+  PFM_FlagClear = 8,
+  PFM_Code = 9,
+  PFM_Graphic = 12  // chosen on the map
+};
+
 // Which points of a job a list shows, and in what order. Exporters store the 13 values one by one.
 class DMPointFilterSettingC {
  public:
-  // 1: id upwards, shorter ids first, so that 9 comes before 10. 2: id downwards. 3: oldest first. 4: newest first.
-  // Start 1.
-  int16_t GetSort() const;
+  int16_t GetSort() const;  // PointSortT, start PS_Id
   void SetSort(int16_t);
-
-  // 1: of each point only the position of the highest class. 2: all. Start 1.
-  int16_t GetPointMode() const;
+  int16_t GetPointMode() const;  // PositionsT, start PM_HighestClass
   void SetPointMode(int16_t);
-
-  // What a point must fulfil: 1 id range, 2 pattern, 3 time, 4 near a point, 5 nothing, 6 record ids, 7 and 8 not
-  // filtered out, 9 code, 12 chosen on the map. Deleted points pass in no mode. Start 5.
-  int16_t GetMode() const;
+  int16_t GetMode() const;  // PointFilterModeT, start PFM_NotDeleted
   void SetMode(int16_t);
 
   // ---- The values for the modes. Those of other modes are kept and do not count
@@ -28,7 +37,7 @@ class DMPointFilterSettingC {
   void SetFromId(const StringC&);
   StringC GetToId() const;
   void SetToId(const StringC&);
-  StringC GetIdPattern() const;  // with * and ?; for mode 12 the ids, separated by commas
+  StringC GetIdPattern() const;  // with * and ?; for PFM_Graphic the ids, separated by commas
   void SetIdPattern(const StringC&);
   double GetFromTime() const;
   void SetFromTime(double);
@@ -54,7 +63,7 @@ class DMPointFilterSettingC {
   void Reset();
 
  private:
-  int16_t m_sort = 1, m_pointMode = 1, m_instrument = 0, m_mode = 5;
+  int16_t m_sort = PS_Id, m_pointMode = PM_HighestClass, m_instrument = 0, m_mode = PFM_NotDeleted;
   int32_t m_classMask = 254;
   StringC m_fromId, m_toId, m_idPattern, m_centreId, m_codeName;
   double m_fromTime = 0, m_toTime = 0, m_radius = 0;

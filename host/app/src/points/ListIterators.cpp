@@ -188,13 +188,13 @@ void SortPoints(std::vector<PointRowT>& rows, int sort) {
   };
   auto byTimeDown = [&](const PointRowT& a, const PointRowT& b) { return byTime(b, a); };
   switch (sort) {
-    case 2:
+    case PS_IdDown:
       std::sort(rows.begin(), rows.end(), byIdDown);
       break;
-    case 3:
+    case PS_OldestFirst:
       std::sort(rows.begin(), rows.end(), byTime);
       break;
-    case 4:
+    case PS_NewestFirst:
       std::sort(rows.begin(), rows.end(), byTimeDown);
       break;
     default:
@@ -247,7 +247,7 @@ bool PointListIteratorC::Reload() {
     RowsT rows;
     if (!GetDatabase()) return rows;
     auto points = ReadPoints(*GetDatabase(), m_filter);
-    if (m_filter.GetPointMode() == 1) KeepHighestClass(points);
+    if (m_filter.GetPointMode() == PM_HighestClass) KeepHighestClass(points);
     SortPoints(points, m_filter.GetSort());
     for (PointRowT& point : points) {
       rows.Ids.push_back(point.Id);

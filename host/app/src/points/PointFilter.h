@@ -4,19 +4,6 @@
 #include "job/Points.h"
 
 namespace ABL {
-enum PointFilterModeT {
-  PFM_IdRange = 1,
-  PFM_Pattern = 2,
-  PFM_Time = 3,
-  PFM_Radius = 4,
-  PFM_NotDeleted = 5,
-  PFM_RecordIds = 6,
-  PFM_NotFiltered = 7,
-  PFM_FlagClear = 8,
-  PFM_Code = 9,
-  PFM_Graphic = 12,
-};
-
 // What a setting lets pass, prepared for a walk over all points of the job.
 class PointFilterC {
  public:

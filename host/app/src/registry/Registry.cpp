@@ -1,5 +1,6 @@
 #include "app/Registry.h"
 
+#include "base/HostTexts.h"
 #include "base/Log.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -78,7 +79,7 @@ std::unique_ptr<GUI::ComboLineCtrlC> ControlFactoryContainerC::Create(int kind, 
   return line;
 }
 const ControlFactoryContainerC::InfoItemT* ControlFactoryContainerC::FindInfoItem(int kind, int appId) const {
-  static const InfoItemT unused{0, 8612}, separator{0, 8611};
+  static const InfoItemT unused{0, HOST_UnusedLine}, separator{0, HOST_Separator};
   if (appId != 0) return nullptr;
   if (kind == SMC_TYP_UnusedLine) return &unused;
   if (kind == SMC_TYP_Separator) return &separator;

@@ -6,8 +6,9 @@ namespace ABL {
 // Proposes the id of the next point: the last group of digits counts up, and ids that the job knows are left out.
 class IdGeneratorC {
  public:
-  // Kind 1 design and result points, 4 measured points, 5 lines, 6 areas. No job: the measuring job.
-  IdGeneratorC(int kind, PointIdModelC*, ODM::DbDatabaseC* job = nullptr);
+  enum KindT { GK_Design = 1 /* and result points */, GK_Measured = 4, GK_Lines = 5, GK_Areas = 6 };
+  // No job: the measuring job.
+  IdGeneratorC(KindT, PointIdModelC*, ODM::DbDatabaseC* job = nullptr);
 
   // Goes on after the last id of this kind in the job. Of measured points that is the last running one, whatever was
   // stored since: the job keeps it.
@@ -35,7 +36,7 @@ class IdGeneratorC {
   bool IsUsed(const StringC&) const;
   bool FindFree(const StringC& after, StringC& out) const;
   void Propose(const StringC&);
-  int m_kind = 4;
+  KindT m_kind;
   PointIdModelC* m_model = nullptr;
   ODM::DbDatabaseC* m_job = nullptr;
   StringC m_last, m_proposal;  // the proposal follows the last one used
@@ -43,9 +44,9 @@ class IdGeneratorC {
   std::vector<std::pair<StringC, StringC>> m_history;
 };
 
-// May the id be used? Asks the user when the job has it. Kind 32 a measured point, 8 a station. No job: the measuring
-// job.
-bool CheckPointId(const StringC& id, unsigned kind = 32, ODM::DbDatabaseC* = nullptr);
+enum SameIdT { SI_Measured = 32 /* a measured point has the id */, SI_Any = 8 };
+// May the id be used? Asks the user when the job has such a point already. No job: the measuring job.
+bool CheckPointId(const StringC& id, SameIdT = SI_Measured, ODM::DbDatabaseC* = nullptr);
 
 // The mean of several measurements of one point.
 class AverageHelperC {

@@ -144,10 +144,11 @@ class MeasurementC : public ABL::MeasSysControllerI {
   // and Store() isn't called.
   bool MeasureDirection();
 
-  // Trigger 1 turns by itself, 2 waits for TriggerSecondFace(). First 1 measures a distance, 2 takes the one there is.
-  // End 0 leaves the faces to the app, 1 makes the mean the current measurement, 2 stores it. Not while distances keep
-  // coming.
-  bool StartTwoFaceMeas(int trigger, int first, int end);
+  enum TurnT { TURN_ByItself = 1, TURN_AtTrigger = 2 /* waits for TriggerSecondFace() */ };
+  enum FirstFaceT { FIRST_Measure = 1, FIRST_TakeShown = 2 };
+  enum FaceMeanT { MEAN_ByApp = 0, MEAN_Show = 1 /* it becomes the current measurement */, MEAN_Store = 2 };
+  // Not while distances keep coming.
+  bool StartTwoFaceMeas(TurnT, FirstFaceT, FaceMeanT);
   bool IsFirstFaceMeasured() const;
   bool IsWaitingForSecondFaceMeasTrigger() const;
   bool TriggerSecondFace();

@@ -26,6 +26,8 @@ class PointListCtrlBaseC : public GUI::ListDynCtrlC {
   };
 };
 
+StringC GetClassText(int coordinateClass);  // as the column colClass shows it
+
 // The points of a job as a table with three views: codes, coordinates, qualities. Coordinates are those of the local
 // grid, in the user's units.
 class PointListCtrlC : public PointListCtrlBaseC {

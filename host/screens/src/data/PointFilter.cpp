@@ -6,7 +6,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-enum { MODE_IdRange = 1, MODE_Pattern = 2, MODE_Time = 3, MODE_Radius = 4, MODE_All = 5, MODE_Code = 9 };
 enum {
   CTRL_Show = 1,
   CTRL_From,
@@ -28,17 +27,17 @@ class FilterPageC : public GUI::StandardDialogC {
  public:
   FilterPageC() : m_modeObserver(this, &FilterPageC::OnModeChosen) {
     m_mode = AddLine(*this, CTRL_Show, Text(TXT_Show), LineT::IC_ComboBox);
-    AddMode(MODE_All, TXT_AllPoints, {});
-    AddMode(MODE_IdRange, TXT_IdRange, {AddText(CTRL_From, TXT_IdFrom), AddText(CTRL_To, TXT_IdTo)});
-    AddMode(MODE_Pattern, TXT_IdLike, {AddText(CTRL_Pattern, TXT_IdPattern)});
-    AddMode(MODE_Time, TXT_TimeRange,
+    AddMode(PFM_NotDeleted, TXT_AllPoints, {});
+    AddMode(PFM_IdRange, TXT_IdRange, {AddText(CTRL_From, TXT_IdFrom), AddText(CTRL_To, TXT_IdTo)});
+    AddMode(PFM_Pattern, TXT_IdLike, {AddText(CTRL_Pattern, TXT_IdPattern)});
+    AddMode(PFM_Time, TXT_TimeRange,
             {AddLine(*this, CTRL_TimeFrom, Text(TXT_TimeFrom), LineT::IC_Date, true),
              AddLine(*this, CTRL_TimeTo, Text(TXT_TimeTo), LineT::IC_Date, true)});
     AddMode(
-        MODE_Radius, TXT_WithinRadius,
+        PFM_Radius, TXT_WithinRadius,
         {AddText(CTRL_Centre, TXT_Centre), AddLine(*this, CTRL_Radius, Text(TXT_Radius), LineT::IC_Distance, true)});
     auto* code = AddLine(*this, CTRL_Code, HostText(HOST_Code), LineT::IC_String, true);
-    AddMode(MODE_Code, TXT_WithCode, {code});
+    AddMode(PFM_Code, TXT_WithCode, {code});
     m_sort = AddLine(*this, CTRL_Sort, Text(TXT_SortBy), LineT::IC_ComboBox);
     for (int sort = 1; sort <= 4; ++sort) {
       m_sort->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_SortIdUp + sort - 1)), sort);
@@ -49,7 +48,7 @@ class FilterPageC : public GUI::StandardDialogC {
 
   void Show(const DMPointFilterSettingC& filter) {
     auto* modes = m_mode->GetComboBoxInputCtrl();
-    if (!modes->SetSelectedId(filter.GetMode())) modes->SetSelectedId(MODE_All);
+    if (!modes->SetSelectedId(filter.GetMode())) modes->SetSelectedId(PFM_NotDeleted);
     SetText(CTRL_From, filter.GetFromId());
     SetText(CTRL_To, filter.GetToId());
     SetText(CTRL_Pattern, filter.GetIdPattern());
@@ -59,7 +58,7 @@ class FilterPageC : public GUI::StandardDialogC {
     SetNumber(CTRL_TimeTo, filter.GetToTime());
     SetNumber(CTRL_Radius, filter.GetRadius());
     m_sort->GetComboBoxInputCtrl()->SetSelectedId(filter.GetSort());
-    m_best->SetChecked(filter.GetPointMode() == 1);
+    m_best->SetChecked(filter.GetPointMode() == PM_HighestClass);
     ShowLinesOfMode();
   }
   void Read(DMPointFilterSettingC& filter) {
@@ -75,7 +74,7 @@ class FilterPageC : public GUI::StandardDialogC {
     filter.SetToTime(lastDay > 0 ? std::floor(lastDay) + endOfDay : 0);
     filter.SetRadius(GetNumber(CTRL_Radius));
     filter.SetSort(int16_t(m_sort->GetComboBoxInputCtrl()->GetSelectedId()));
-    filter.SetPointMode(m_best->IsChecked() ? 1 : 2);
+    filter.SetPointMode(m_best->IsChecked() ? PM_HighestClass : PM_All);
   }
 
  private:
@@ -122,7 +121,7 @@ bool DMFilterModelC::Store() {
   const bool isWritten = WriteToJob(m_database.p, [&] {
     DMPointFilterAccessorC record;
     const bool isStored =
-        record.Attach(*m_database) && record.SetSetting(m_filter) && record.SetOn(m_filter.GetMode() != MODE_All);
+        record.Attach(*m_database) && record.SetSetting(m_filter) && record.SetOn(m_filter.GetMode() != PFM_NotDeleted);
     return QTN_ASSERT(isStored);
   });
   if (!isWritten) return false;

@@ -11,22 +11,23 @@ namespace {
 using namespace Screens;
 constexpr int DISTANCE = 9;  // input kind that gives a length its text
 
-StringC ClassText(int coordinateClass) {
-  switch (coordinateClass) {
-    case SDI::PositionC::CC_Control:
-      return HostText(HOST_Control);
-    case SDI::PositionC::CC_Measured:
-      return HostText(HOST_Measured);
-    case SDI::PositionC::CC_Null:
-      return HostText(HOST_Unknown);
-    default:
-      return StringC(EXP::GetClassWord(coordinateClass));
-  }
-}
 StringC CodeText(const ODM::DbTechnicalPointRefC& point) {
   const auto codes = QVB::ReadCodes(point);
   return codes.empty() ? StringC() : codes.back().name;
 }
+}
+
+StringC GetClassText(int coordinateClass) {
+  using PositionT = SDI::PositionC;
+  constexpr std::array<std::pair<int, unsigned>, 7> texts{{{PositionT::CC_Control, HOST_Control},
+                                                           {PositionT::CC_Adjusted, HOST_Adjusted},
+                                                           {PositionT::CC_Reference, HOST_Reference},
+                                                           {PositionT::CC_Averaged, HOST_Averaged},
+                                                           {PositionT::CC_Measured, HOST_Measured},
+                                                           {PositionT::CC_Navigated, HOST_Navigated},
+                                                           {PositionT::CC_Estimated, HOST_Estimated}}};
+  const auto found = std::ranges::find(texts, coordinateClass, &std::pair<int, unsigned>::first);
+  return HostText(found == texts.end() ? HOST_Unknown : found->second);
 }
 
 PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, GUI::ListIteratorC* points, DMSettingsC* settings)
@@ -74,7 +75,7 @@ bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
   row->SetItemText(colEasting, length(dimensions >= 2, grid.GetOrd2()));
   row->SetItemText(colElevation, length(dimensions == 1 || dimensions == 3, grid.GetOrd3()));
   row->SetItemText(col3DCQ, length(hasQuality, quality));
-  row->SetItemText(colClass, ClassText(point->GetCoordinateClass()));
+  row->SetItemText(colClass, GetClassText(point->GetCoordinateClass()));
   row->SetItemText(colTime, GUI::Time2String(point->GetTime()));
   row->SetItemText(colDate, GUI::Date2String(point->GetTime()));
   return true;

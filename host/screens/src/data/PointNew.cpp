@@ -10,7 +10,6 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int DESIGN_POINTS = 1;
 enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
 }
 
@@ -36,7 +35,7 @@ void DMPointNewControllerC::OnInitController() {
   if (m_page || !QTN_ASSERT(model)) return;
   SetTitle(HostText(HOST_New));
   if (model->GetPoint()->GetPointId().IsEmpty()) {
-    m_ids = std::make_unique<IdGeneratorC>(DESIGN_POINTS, model->GetPoint(), model->GetDatabase());
+    m_ids = std::make_unique<IdGeneratorC>(IdGeneratorC::GK_Design, model->GetPoint(), model->GetDatabase());
     m_ids->Init();
   }
   m_page = GetTabbedDialog()->AddPage(std::make_unique<PointPageC>(model->GetDatabase()), HostText(HOST_Coordinates));

@@ -400,10 +400,9 @@ class ResectionC : public KnownPointScreenC {
     return GUI::Ask(0, text + StringC(L"\n") + Text(TXT_AskStation));
   }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
-    constexpr unsigned forStation = 8;
     ODM::DbDatabaseC* job = GetMeasJob();
     const StringC id = m_stationId->GetStringInputCtrl()->GetString();
-    if (!CheckPointId(id, forStation, job)) return;  // another point of that name would move
+    if (!CheckPointId(id, SI_Any, job)) return;  // another point of that name would move
     bool isRefused = false;
     const bool isWritten = WriteToJob(job, [&] {
       const auto point = ODM::CreateTechnicalPoint(*job, id, station);

@@ -112,17 +112,20 @@ void MeasurePlumbmetryController::OnInitController() {
   const auto add = [&page](int item, unsigned caption, int kind) {
     auto line = std::make_unique<GUI::ComboLineCtrlC>(kind);
     line->SetId(item);
-    line->SetCaption({0, caption});
+    line->SetCaption(HostText(caption));
     return page->AddCtrl(std::move(line));
   };
   using LineT = GUI::ComboLineCtrlC;
-  add(ModelT::MI_PlummetIntensity, 7464, LineT::IC_Slider)->GetSliderInputCtrl()->SetUp(LIGHT_INIT_VALUE, 0, LIGHT_MAX);
-  GUI::AddOutput(*page, LineT::IC_Distance, {0, 9984})->SetId(ModelT::MI_HeightMeasured);
-  LineT* offset = add(ModelT::MI_Offset, 6043, LineT::IC_Distance);
-  GUI::AddOutput(*page, LineT::IC_Distance, {0, 9141})->SetId(ModelT::MI_Height);
+  add(ModelT::MI_PlummetIntensity, HOST_PlummetBrightness, LineT::IC_Slider)
+      ->GetSliderInputCtrl()
+      ->SetUp(LIGHT_INIT_VALUE, 0, LIGHT_MAX);
+  GUI::AddOutput(*page, LineT::IC_Distance, HostText(HOST_MeasuredHeight))->SetId(ModelT::MI_HeightMeasured);
+  LineT* offset = add(ModelT::MI_Offset, HOST_Offset, LineT::IC_Distance);
+  GUI::AddOutput(*page, LineT::IC_Distance, HostText(HOST_InstrumentHeight))->SetId(ModelT::MI_Height);
   QTN_ASSERT(offset->GetDistanceInputCtrl()->SetRangeStd(-999.999, 999.999));
   page->Group(ModelT::MI_HeightMeasured, ModelT::MI_Height);
-  for (const unsigned text : {10116u, 10117u}) page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({0, text});
+  for (const unsigned text : {HOST_PlummetHint, HOST_OffsetHint})
+    page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(HostText(text));
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   SetFunctionKey(GUI::FK2, HostText(HOST_Measure), this);
   SetFunctionKey(GUI::FK1, {}, nullptr, false);  // nothing to take over yet

@@ -18,7 +18,6 @@ namespace ABLEx {
 namespace {
 using PositionT = SDI::PositionC;
 enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
-constexpr int KIND_DesignPoints = 1;
 constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
 constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 
@@ -122,7 +121,7 @@ void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
 void PointEditorControllerC::ProposeId() {
   if (!m_ids) {
     m_idModel = new ABL::PointIdModelC;
-    m_ids = std::make_unique<ABL::IdGeneratorC>(KIND_DesignPoints, m_idModel.p, m_catalogue.GetDatabase());
+    m_ids = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::GK_Design, m_idModel.p, m_catalogue.GetDatabase());
   }
   m_ids->Init();
   GetEditorModel().SetItemVal(m_fields.front().Id, m_idModel->GetPointId());

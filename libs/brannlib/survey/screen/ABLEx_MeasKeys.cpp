@@ -31,17 +31,17 @@ std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const 
   const uint32_t capabilities = instrument.Get() ? instrument.GetCapabilities() : 0;
   if (!(capabilities & TPI::CAP_Distance)) {
     const bool turn = m_options.TurnWithoutEdm && (capabilities & (TPI::CAP_Motors | TPI::CAP_Aiming));
-    return {turn ? KeyT{ChangeFace, 4736} : KeyT{}, KeyT{}, KeyT{Store, 5124}};
+    return {turn ? KeyT{ChangeFace, HOST_TurnTo} : KeyT{}, KeyT{}, KeyT{Store, HOST_Store}};
   }
   switch (state) {
     case TBL::SS_Ready:
-      if (m_sharedTracking) return {KeyT{TakeOver, 11064}};
-      return {KeyT{All, unsigned(m_options.AllText)}, KeyT{Distance, 5200}, KeyT{Store, 5124}};
+      if (m_sharedTracking) return {KeyT{TakeOver, HOST_Measure}};
+      return {KeyT{All, unsigned(m_options.AllText)}, KeyT{Distance, HOST_Distance}, KeyT{Store, HOST_Store}};
     case TBL::SS_Tracking:
-      if (m_options.StopFirst) return {KeyT{Stop, 5203}, KeyT{}, KeyT{Store, 5124}};
-      return {KeyT{Store, 5124}, KeyT{Stop, 5203}};
+      if (m_options.StopFirst) return {KeyT{Stop, HOST_Stop}, KeyT{}, KeyT{Store, HOST_Store}};
+      return {KeyT{Store, HOST_Store}, KeyT{Stop, HOST_Stop}};
     case TBL::SS_Averaging:
-      return {KeyT{Stop, 5203}, KeyT{Restart, 5077}};
+      return {KeyT{Stop, HOST_Stop}, KeyT{Restart, HOST_Clear}};
   }
   return {};
 }
@@ -142,7 +142,7 @@ MeasKeysC::MeasKeysC(GBL::MeasurementC& measurement, GUI::ControllerC& screen, c
     : m_measurement(measurement), m_screen(screen), m_options(options) {}
 
 void MeasKeysC::Layout(GBL::SurveyStateT state) {
-  const int action = state == GBL::SS_Ready ? 5776 : state == GBL::SS_Measuring ? 5203 : 5124;
+  const int action = state == GBL::SS_Ready ? HOST_Measure : state == GBL::SS_Measuring ? HOST_Stop : HOST_Store;
   m_screen.SetFunctionKey(GUI::FK1, HostText(action), &m_screen);
   m_measurement.GetKeyHandler()->SetKey(GUI::SHFK3, &m_screen);
   const auto* model = m_measurement.GetSurveyModel();

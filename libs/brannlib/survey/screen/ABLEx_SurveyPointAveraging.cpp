@@ -39,14 +39,11 @@ void SurveyPointAveraging::CheckPoint(const ODM::DbTechnicalPointRefC& point, OD
 
 void SurveyPointAveraging::Tell(int mode, bool outOfLimit, unsigned measured, unsigned used) {
   if (mode == MODE_Off) return;
-  const bool differences = mode == MODE_Differences;
   if (outOfLimit) {
     m_edit = true;
     GUI::ShowInfo(HostText(HOST_AverageOutOfLimit));
   } else if (used > 1) {
-    const StringC format(0, differences && measured > 2 ? 4890 : 4947);
-    StringC text;
-    if (QTN_ASSERT(text.Format(format, measured))) RSC::Announce(CATEGORY_POINT, "POINT_STORED", text);
+    RSC::Announce(CATEGORY_POINT, "POINT_STORED", HostText(HOST_AverageOf, measured));
   }
 }
 

@@ -30,9 +30,10 @@ StringC GetPicture(int appId, const std::string& name) {
 
 void RefreshToggle(ToolsMenuControllerC& menu, ABL::IdGeneratorC* ids) {
   if (!QTN_ASSERT(ids)) return;
-  menu.RefreshItem(MENU_TogglePointIdMode, "IndividualPointIdRun",
-                   {0, ids->GetPointIdMode() == ABL::PointIdModelC::PI_Running ? 8894u : 8895u},
-                   std::make_shared<CmdTogglePointIdMode>(ids));
+  menu.RefreshItem(
+      MENU_TogglePointIdMode, "IndividualPointIdRun",
+      HostText(ids->GetPointIdMode() == ABL::PointIdModelC::PI_Running ? HOST_IndividualPointId : HOST_RunningPointId),
+      std::make_shared<CmdTogglePointIdMode>(ids));
 }
 bool AllowsTwoFaces(const TBL::MeasurementC& measurement) {
   const int mode = measurement.GetSurveyModel()->GetMeasConfig().GetEDMMode();
@@ -76,9 +77,15 @@ bool CmdTogglePointIdMode::Execute() { return m_ids && m_ids->TogglePointIdMode(
 
 namespace TBLEx {
 using namespace ABLEx;
+using MeasT = TBL::MeasurementC;
 
-bool CmdTwoFaceStore::Execute() { return m_measurement && m_measurement->StartTwoFaceMeas(1, 2, 2); }
-bool CmdTwoFaceDist::Execute() { return m_measurement && m_measurement->StartTwoFaceMeas(1, 1, 1); }
+bool CmdTwoFaceStore::Execute() {
+  return m_measurement &&
+         m_measurement->StartTwoFaceMeas(MeasT::TURN_ByItself, MeasT::FIRST_TakeShown, MeasT::MEAN_Store);
+}
+bool CmdTwoFaceDist::Execute() {
+  return m_measurement && m_measurement->StartTwoFaceMeas(MeasT::TURN_ByItself, MeasT::FIRST_Measure, MeasT::MEAN_Show);
+}
 bool CmdResetBacksight::Execute() { return TBL::STP::SetupHelperC::ResetBacksight(); }
 bool CmdCheckPoint::Execute() {
   auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_POINT);
