@@ -48,6 +48,8 @@ class MiningAppC : public GUIEx::MenuAppC {
     GUI::ConfigC::Instance()->SetCoordinateOrder(m_allowed->FormatGrid);
     Show(CTL_MainMenu);
   }
+  void OnJobEdited() override { m_model->OnJobEdited(); }
+  bool GoesOnInOtherJob() const override { return m_model->GetSetup().IsBeingMeasured(); }
   void OnApplicationClosed(int result) override {
     m_firstFace.TurnBack();
     MenuAppC::OnApplicationClosed(result);

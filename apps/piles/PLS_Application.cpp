@@ -20,6 +20,7 @@ class PilesAppC : public GUIEx::MenuAppC {
     QTN_ASSERT(m_model->ReadDesignPiles());
     Show(CTL_MainMenu);
   }
+  void OnJobEdited() override { m_model->OnJobEdited(); }
 
  private:
   enum ControllerIdT {

@@ -15,11 +15,13 @@ class TwoRayFixAppC : public ABL::StandardAppC {
   }
 
  protected:
-  ScreenT CreateMain() override { return std::make_unique<MeasurementCtrlC>(MakePtr<TwoRayFixModelC>(m_config)); }
+  ScreenT CreateMain() override { return std::make_unique<MeasurementCtrlC>(m_model); }
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config); }
+  void OnJobEdited() override { m_model->ReadJob(); }
 
  private:
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
+  const Ptr<TwoRayFixModelC> m_model{new TwoRayFixModelC(m_config)};
 };
 }
 

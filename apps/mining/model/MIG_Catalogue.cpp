@@ -32,7 +32,6 @@ PegCatalogueC::PegCatalogueC(ModelC& model, const UserRestrictModelC& allowed) :
 ODM::DbDatabaseC* PegCatalogueC::GetDatabase() { return m_model.GetJob(); }
 ABL::DMPointFilterSettingC& PegCatalogueC::GetFilter() { return m_model.GetPointFilter(); }
 bool PegCatalogueC::Reload() { return m_model.ReadPegs(); }
-void PegCatalogueC::FollowJob() { m_model.FollowJob(); }
 
 std::unique_ptr<ABL::PointListIteratorC> PegCatalogueC::CreateIterator() {
   return m_model.GetPegs().CreateIterator([model = Ptr<ModelC>(&m_model)] { return model->GetJob(); });

@@ -12,7 +12,6 @@ class PegCatalogueC : public ABLEx::PointCatalogueI {
   std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;
   ABL::DMPointFilterSettingC& GetFilter() override;
   bool Reload() override;
-  void FollowJob() override;
   void DefineColumns(GUI::ListCtrlBaseC&) override;
   bool FillRow(const ODM::DbTechnicalPointRefC&, GUI::ListRowC&) override;
   std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const ODM::DbTechnicalPointRefC&,

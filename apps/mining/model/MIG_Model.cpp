@@ -14,17 +14,10 @@ ODM::DbDatabaseC* ModelC::GetJob() const { return m_job.GetDatabase(); }
 ABL::DMPointFilterSettingC& ModelC::GetPointFilter() { return m_filter; }
 
 bool ModelC::ReadPegs() {
-  const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
-  ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob);
   m_pegs.Clear();
-  m_isEdited = false;
-  if (job != former.p) {
-    m_onJob.Detach();
-    if (job) m_onJob.Attach(job->GetSubject());
-    m_application.Reset();
-    m_setup.Clear();
-    m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
-  }
+  if (!GetJob() && m_job.Open(ABL::JobHelperC::JUT_MeasJob))
+    m_filter = *MakePtr<ABL::DMFilterModelC>(GetJob())->GetFilterSetting();
+  ODM::DbDatabaseC* job = GetJob();
   if (!job) return false;
   try {
     m_pegs.Read(*job, m_filter, DatabaseHelperC::LoadPegs(*job));
@@ -35,9 +28,8 @@ bool ModelC::ReadPegs() {
   return true;
 }
 
-void ModelC::FollowJob() {
-  const bool isOther = ABL::GetMeasJob() != GetJob();
-  if ((m_isEdited || isOther) && ReadPegs()) OnPegChanged(ME_PegChanged, 0);
+void ModelC::OnJobEdited() {
+  if (ReadPegs()) OnPegChanged(ME_PegChanged, 0);
 }
 
 // ---- the pegs

@@ -24,10 +24,9 @@ class ModelC : public GUI::ModelC {
 
   ODM::DbDatabaseC* GetJob() const;
   ABL::DMPointFilterSettingC& GetPointFilter();
-  // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
+  // After a start, another filter, an import. False: there is no job, or it cannot be read.
   bool ReadPegs();
-  // The same when somebody has edited the job since, or chosen another one; then the screens hear of it.
-  void FollowJob();
+  void OnJobEdited();  // by others: reads them again and tells the screens
 
   // ---- The pegs
 
@@ -46,8 +45,6 @@ class ModelC : public GUI::ModelC {
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   SetupModelC m_setup;
   ABL::JobHelperC m_job;
-  bool m_isEdited = false;
-  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
   ABL::DMPointFilterSettingC m_filter;
   PegListC m_pegs;
   WorkflowT m_workflow = WF_Edit;

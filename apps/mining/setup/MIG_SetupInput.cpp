@@ -68,7 +68,6 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnReturned() override {
     ODM::DbTechnicalPointRefC peg;
     m_peg->GetSelectedPoint(peg);
-    m_catalogue.FollowJob();
     m_peg->SetSelectedPoint(peg);  // with the id that it has by now, if it is still there
     TakePeg();
     MeasuringT::OnReturned();

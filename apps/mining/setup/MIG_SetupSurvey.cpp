@@ -144,6 +144,10 @@ void SetupSurveyControllerC::OnReturned() {
   MeasuringT::OnReturned();
   if (std::exchange(m_isStopped, false)) ShowSight(true);
 }
+void SetupSurveyControllerC::OnControllerClosed(int result) {
+  m_model.GetSetup().SetBeingMeasured(false);
+  MeasuringT::OnControllerClosed(result);
+}
 
 // ---- which sight comes next
 
@@ -223,6 +227,7 @@ bool SetupSurveyControllerC::WantsAnotherForesight(const TBLEx::SightT& sight) c
 }
 
 void SetupSurveyControllerC::GoOn() {
+  m_model.GetSetup().SetBeingMeasured(true);
   const TBLEx::SightT sight = *m_walk.GetCurrent();
   if (WantsAnotherForesight(sight)) {
     TraversePegC peg;

@@ -18,6 +18,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnReturned() override;
+  void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;

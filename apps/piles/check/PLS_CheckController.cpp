@@ -1,7 +1,6 @@
 #include "check/PLS_CheckController.h"
 
 #include "PLS_Texts.h"
-#include "app/AppSystemInfo.h"
 #include "check/PLS_DesignSteps.h"
 #include "check/PLS_PileSurvey.h"
 #include "check/PLS_Results.h"
@@ -56,20 +55,17 @@ void CheckRunS::PlaceDesignPile() {
   model.SetDesignPile(pile);
 }
 
-void CheckRunS::FollowJob() {
-  model.FollowJob();
-  const auto isGone = [job = ABL::GetMeasJob()](const ODM::DbTechnicalPointRefC& point) {
-    return !point.IsInDB() || point->GetDatabase() != job;
-  };
+void CheckRunS::DropDeletedPoints() {
   for (PileC* pile : {&check.Base, &check.Top})
-    if (std::erase_if(pile->GetPoints(), [&](const MeasuredPointC& point) { return isGone(point.DbPoint); }) > 0)
+    if (std::erase_if(pile->GetPoints(), [](const MeasuredPointC& point) { return !point.DbPoint.IsInDB(); }) > 0)
       pile->Calculate();
-  if (isGone(check.BasePointRef)) check.BasePoint = {};
+  if (!check.BasePointRef.IsInDB()) check.BasePoint = {};
 }
 
 SelectPileMethodControllerC::SelectPileMethodControllerC(ModelC& model, PileCatalogueC& catalogue)
     : CheckStepT(m_check), m_check{model, catalogue}, m_method(KEY_Method, PM_Circular, PM_NoCorners) {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  m_onModel.Attach(model.GetSubject());
   ShowMenu(m_method.Value);
 }
 
@@ -107,7 +103,6 @@ bool SelectPileMethodControllerC::IsBaseMeasured() const {
 
 void SelectPileMethodControllerC::Show(StepT step) {
   RemoveController(step);
-  m_check.FollowJob();
   QTN_ASSERT(Run(step, [=, this] { return Create(step); }));
 }
 

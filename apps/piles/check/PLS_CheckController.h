@@ -25,5 +25,8 @@ class SelectPileMethodControllerC : public CheckStepT<GUI::ControllerC> {
   CheckRunS m_check;
   RememberedC m_method;
   GUI::BitmapTextSelectDialogC* m_menu = nullptr;
+  OBS::ObserverC m_onModel{[this](int event, int) {
+    if (event == ME_PileChanged) m_check.DropDeletedPoints();
+  }};
 };
 }

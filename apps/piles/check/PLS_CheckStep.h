@@ -14,8 +14,7 @@ struct CheckRunS {
   const PilesConfigModelC::CheckT& GetSettings() const { return model.GetConfigModel().GetCheck(); }
   // A design pile without a position of its own stands where the base was measured.
   void PlaceDesignPile();
-  // Before a step is shown again: other apps may have changed the design piles, or deleted measured points.
-  void FollowJob();
+  void DropDeletedPoints();  // measured ones that another app has deleted
 };
 
 enum { EC_DESIGN_MODE_CHANGED = 1000 };  // result of a design step: another one is needed, after a change of settings
@@ -36,10 +35,6 @@ class CheckStepT : public ControllerT {
     QTN_ASSERT(this->Run(CTL_CheckSettings, [this] {
       return std::make_unique<CheckPilesConfigControllerC>(m_run.model.GetConfigModel());
     }));
-  }
-  void OnReturned() override {
-    ControllerT::OnReturned();
-    m_run.FollowJob();
   }
   void OnActiveControllerClosed(int id, int result) override {
     ControllerT::OnActiveControllerClosed(id, result);

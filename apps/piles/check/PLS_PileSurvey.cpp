@@ -33,11 +33,6 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyPileControllerC::CreateMap() {
   return map;
 }
 
-void SurveyPileControllerC::OnReturned() {
-  m_run.FollowJob();
-  TpsSurveyT::OnReturned();
-}
-
 // ---- the screen
 
 StringC SurveyPileControllerC::MakeTitle() const {

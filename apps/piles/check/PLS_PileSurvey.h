@@ -11,7 +11,6 @@ enum PileEndT { END_Top, END_Base, END_BasePoint };
 class SurveyPileControllerC final : public TBLEx::TpsSurveyT<> {
  public:
   SurveyPileControllerC(CheckRunS&, PileEndT);
-  void OnReturned() override;
   void OnF4Pressed() override;
 
  protected:

@@ -37,7 +37,6 @@ std::unique_ptr<ABL::PointListIteratorC> PileCatalogueC::CreateIterator() {
 }
 ABL::DMPointFilterSettingC& PileCatalogueC::GetFilter() { return m_model.GetPointFilter(); }
 bool PileCatalogueC::Reload() { return m_model.ReadDesignPiles(); }
-void PileCatalogueC::FollowJob() { m_model.FollowJob(); }
 
 void PileCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
   list.AddCol(HostText(HOST_Name), COL_Name);

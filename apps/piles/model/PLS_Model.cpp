@@ -43,10 +43,7 @@ bool ModelC::ReadDesignPiles() {
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
   m_piles.Clear();
   UpdateSlopes();
-  m_isEdited = false;
   if (job != former.p) {
-    m_onJob.Detach();
-    if (job) m_onJob.Attach(job->GetSubject());
     m_pile = {};
     m_application.Reset();
     m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
@@ -63,10 +60,9 @@ bool ModelC::ReadDesignPiles() {
   return true;
 }
 
-void ModelC::FollowJob() {
-  const bool isOther = ABL::JobHelperC().Open(ABL::JobHelperC::JUT_DataJob) != GetDesignJob();
-  if ((!m_isEdited && !isOther) || !ReadDesignPiles()) return;
-  OnPileChanged(ME_PileChanged, m_pile.IsValid() ? m_pile.PointId : 0);  // also one that was deleted
+void ModelC::OnJobEdited() {
+  if (ReadDesignPiles())
+    OnPileChanged(ME_PileChanged, m_pile.IsValid() ? m_pile.PointId : 0);  // also one that was deleted
 }
 
 // ---- the piles

@@ -30,10 +30,9 @@ class ModelC : public GUI::ModelC {
   // The data job when one is chosen, else the measuring job. Held open; null before ReadDesignPiles and without a job.
   ODM::DbDatabaseC* GetDesignJob() const;
   ABL::DMPointFilterSettingC& GetPointFilter();
-  // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
+  // After a start, another filter, an import. False: there is no job, or it cannot be read.
   bool ReadDesignPiles();
-  // The same when somebody has edited the job since, or chosen another one; then the screens hear of it.
-  void FollowJob();
+  void OnJobEdited();  // by others, or the piles are in another one: reads them again and tells the screens
 
   // ---- The piles
 
@@ -61,8 +60,6 @@ class ModelC : public GUI::ModelC {
   void UpdateSlopes();
   Ptr<PilesConfigModelC> m_config;
   ABL::JobHelperC m_job;
-  bool m_isEdited = false;
-  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
   ABL::DMPointFilterSettingC m_filter;
   PileListC m_piles;
   std::vector<std::optional<SlopeS>> m_slopes;  // of each of them

@@ -82,11 +82,6 @@ void TpsStakeoutControllerC::OnControllerActivated() {
   SetPileKeys();
 }
 
-void TpsStakeoutControllerC::OnReturned() {
-  m_piles->FollowJob();
-  HostT::OnReturned();
-}
-
 void TpsStakeoutControllerC::OnControllerClosed(int result) {
   m_onPiles.Detach();
   HostT::OnControllerClosed(result);

@@ -36,7 +36,6 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   void OnInitController() override;
   void OnControllerActivated() override;
-  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;  // back leads from the peg to the piles

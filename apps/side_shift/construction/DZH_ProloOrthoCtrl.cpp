@@ -150,12 +150,10 @@ void ProloOrthoCtrlC::OnControllerActivated() {
   ControllerC::OnControllerActivated();
 }
 
+// Its points may have been corrected in front.
 void ProloOrthoCtrlC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_dialog->GetPointCtrl(ProloOrthoDlgC::F_First).GetDatabase() == ABL::GetMeasJob())
-    Recalculate();
-  else
-    Close(GUI::EC_KEY_ESC);  // the points are those of another job
+  Recalculate();
 }
 
 std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProloOrtho() const {

@@ -64,7 +64,8 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
   SetSurveyModel(m_model);
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_SetupReminder)));
-  ShowJob();
+  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
   m_offsetMenu.Attach(m_model->GetChangeSubject());
   m_configEvents.Attach(config->GetChangeSubject());
   TakeConfig();
@@ -76,11 +77,6 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> PointOffsetsCtrlC::CreateSurveyDialog
   return dialog;
 }
 
-void PointOffsetsCtrlC::ShowJob() {
-  const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
-  SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
-}
-
 void PointOffsetsCtrlC::TakeConfig() {
   m_codes.Set(GetModel().GetConfigModel().CodeMode, GetModel().GetConfigModel().RecordCode);
 }
@@ -88,11 +84,6 @@ void PointOffsetsCtrlC::TakeConfig() {
 void PointOffsetsCtrlC::OnControllerActivated() {
   GetModel().ResetMeasMethod();
   TpsSurveyT::OnControllerActivated();
-}
-
-void PointOffsetsCtrlC::OnReturned() {
-  ShowJob();
-  TpsSurveyT::OnReturned();
 }
 
 void PointOffsetsCtrlC::OnControllerClosed(int result) {

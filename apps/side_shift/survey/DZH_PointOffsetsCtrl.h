@@ -20,7 +20,6 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   explicit PointOffsetsCtrlC(ConfigModelC*);
 
   void OnControllerActivated() override;
-  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   bool OnBack() override;  // ESC first switches the offset off
@@ -51,7 +50,6 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool AskForCodeOfLastPoint();  // false: nothing to ask
   void MoveCodeToLastPoint();
   void TakeConfig();
-  void ShowJob();
 
   Ptr<PointOffModelC> m_model;
   ABLEx::CodeRequestC m_codes;

@@ -128,11 +128,6 @@ DataManagmentTabbedControllerC::DataManagmentTabbedControllerC(TwoRayFixModelC& 
 
 void DataManagmentTabbedControllerC::OnReturned() {
   TabbedControllerC::OnReturned();
-  if (!m_model.IsInJob()) {
-    Close(GUI::EC_KEY_ESC);
-    return;
-  }
-  m_model.FollowJob();
   m_table->RefreshControls();
 }
 

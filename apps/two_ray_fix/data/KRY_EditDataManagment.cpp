@@ -219,14 +219,6 @@ void EditDataManagmentTabbedControllerC::OnModelEvent(int, int) {
     Close(GUI::EC_KEY_CONT);
 }
 
-void EditDataManagmentTabbedControllerC::OnReturned() {
-  TabbedControllerC::OnReturned();
-  if (m_model.IsInJob())
-    m_model.FollowJob();
-  else
-    Close(GUI::EC_KEY_ESC);
-}
-
 void EditDataManagmentTabbedControllerC::OnActiveDialogClosed(int id, int result) {
   TabbedControllerC::OnActiveDialogClosed(id, result);
   if (id == DLG_EDIT_OBS) RemoveDialog(id);

@@ -49,7 +49,6 @@ class EditObservationDlgC : public GUI::StandardDialogC {  // moves an observati
 class EditDataManagmentTabbedControllerC : public GUI::TabbedControllerC {  // ends with the point that it shows
  public:
   explicit EditDataManagmentTabbedControllerC(TwoRayFixModelC&);
-  void OnReturned() override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnF1Pressed() override;
 

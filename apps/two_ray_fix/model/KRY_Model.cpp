@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "gui/Message.h"
+#include "gui/Progress.h"
 #include "model/KRY_DbHelper.h"
 #include "model/KRY_IntersectionCalc.h"
 
@@ -30,24 +31,10 @@ bool TwoRayFixModelC::WriteToJob(const std::function<bool(ODM::DbDatabaseC&)>& w
   return ABL::WriteToJob(job, [&] { return write(*job); });
 }
 
-void TwoRayFixModelC::FollowJob() {
-  const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
-  ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob);
-  if (job != former.p) {
-    m_jobEvents.Detach();
-    if (job) m_jobEvents.Attach(job->GetSubject());
-  } else if (!m_isEdited) {
-    return;
-  }
-  ReadAllIntersections();
-}
-bool TwoRayFixModelC::IsInJob() const {
-  return m_application.IsInDB() && m_application->GetDatabase() == ABL::GetMeasJob();
-}
-
-void TwoRayFixModelC::ReadAllIntersections() {
-  ODM::DbDatabaseC* job = m_job.GetDatabase();
+void TwoRayFixModelC::ReadJob() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return;
+  const GUI::BusyC busy;
   ABL::TransactionManagerC transaction(job);
   try {
     transaction.Begin(false);
@@ -57,7 +44,6 @@ void TwoRayFixModelC::ReadAllIntersections() {
     transaction.HandleError(error);
     return;
   }
-  m_isEdited = false;
   if (m_config->useTolerances) m_container.CheckAccuracies(m_config->positionTolerance, m_config->heightTolerance);
   NotifyDataChanged();
 }

@@ -22,9 +22,7 @@ class TwoRayFixModelC : public TBL::SurveyModelC {
   void NotifyDataChanged() { m_notifier.Notify(EV_DataChanged); }
   void WriteLog() const;  // once the current point has a position
 
-  // Reads the points of the job, again only when somebody has edited it since, or chosen another one.
-  void FollowJob();
-  bool IsInJob() const;  // false: the record of the application is in another job, and nothing can be changed
+  void ReadJob();  // at the start, and after edits by others
 
   void Calculate(IntersectInfoC&) const;                     // and tells what could not be computed
   StringC GetToleranceWarning(const IntersectInfoC&) const;  // empty within the tolerances, or when they are not used
@@ -40,15 +38,11 @@ class TwoRayFixModelC : public TBL::SurveyModelC {
   IntersectInfoC GetCopy(const StringC& pointId) const;
   void CalculateAndWarn(IntersectInfoC&) const;
   void OnConfigNotify(int event, int);
-  void ReadAllIntersections();
 
   Ptr<ConfigModelC> m_config;
   IntersectionContainerC m_container;
   ODM::DbApplicationRefC m_application;
   OBS::SubjectC m_notifier;
   OBS::ObserverC m_configEvents;
-  ABL::JobHelperC m_job;
-  bool m_isEdited = false;
-  OBS::ObserverC m_jobEvents{[this](int event, int onlyAdds) { m_isEdited |= event == 1 && !onlyAdds; }};
 };
 }

@@ -6,7 +6,6 @@
 #include "app/Registry.h"
 #include "data/KRY_DataManagment.h"
 #include "gui/Message.h"
-#include "gui/Progress.h"
 #include "gui/ValueText.h"
 #include "job/Measurement.h"
 #include "map/KRY_MapView.h"
@@ -49,21 +48,13 @@ MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetS
 }
 MeasurementCtrlC::~MeasurementCtrlC() = default;
 
-void MeasurementCtrlC::ShowJob() {
+void MeasurementCtrlC::OnInitController() {
   StringC title = Text(T_KRY_MEASUREMENT);
   if (ODM::DbDatabaseC* job = ABL::GetMeasJob()) title += L": " + job->GetJob()->GetName();
   SetTitle(title);
-  const GUI::BusyC busy;
-  m_model.FollowJob();
-}
-void MeasurementCtrlC::OnInitController() {
-  ShowJob();
+  m_model.ReadJob();
   GetIdGenerator()->Init();
   TpsSurveyT::OnInitController();
-}
-void MeasurementCtrlC::OnReturned() {
-  ShowJob();
-  TpsSurveyT::OnReturned();
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> MeasurementCtrlC::CreateMap() {

@@ -12,7 +12,6 @@ class MeasurementCtrlC : public TBLEx::TpsSurveyT<> {
   ~MeasurementCtrlC() override;
 
   void OnInitController() override;
-  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override { ExecuteStore(); }
@@ -32,7 +31,6 @@ class MeasurementCtrlC : public TBLEx::TpsSurveyT<> {
   void OnStored(ABL::MeasResultsC&) override;
 
  private:
-  void ShowJob();
   bool HasStation() const;  // the user may have gone on without one
   StringC GetStationId() const;
   bool IsAlreadyObserved() const;

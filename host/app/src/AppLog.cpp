@@ -160,6 +160,7 @@ bool Append(const AppConfigModelC& config, ODM::DbDatabaseC* job, const ODM::DbA
   StringC folder, file = config.GetLogFile();
   file.ReplaceInvalidFileChars();
   const auto device = AppSystemInfoC::Instance()->GetJobDevice(AppSystemInfoC::JM_MeasJob);
+  if (record.IsValid()) job = record->GetDatabase();  // the user may have chosen another one since
   if (!job || !record.IsValid() || file.IsEmpty() ||
       !CPI::SensorC::GetInstance()->GetPath(device ? device : AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii,
                                             folder)) {

@@ -1,10 +1,16 @@
 #include <gtest/gtest.h>
 
+#include "app/AblTest.h"
 #include "app/AppConfig.h"
+#include "app/Helpers.h"
+#include "app/Jobs.h"
+#include "app/Registry.h"
 #include "app/SettingsPage.h"
 #include "app/StandardApp.h"
+#include "gui/AppMgnt.h"
 #include "gui/Script.h"
 #include "gui/TabbedDialog.h"
+#include "job/NewPoint.h"
 
 using namespace ABL;
 
@@ -54,6 +60,58 @@ struct AppC : StandardAppC {
   ScreenT CreateSettings() override { return std::make_unique<SettingsC>(m_model.Get()); }
   Ptr<ModelC> m_model;
 };
+
+struct FollowerC : StandardAppC {
+  struct ScreenC : GUI::ControllerC {
+    ScreenC() { AddDialog(1, std::make_unique<GUI::StandardDialogC>()); }
+    void OnReturned() override { log += "returned "; }
+    void OnControllerClosed(int) override { log += "closed "; }
+  };
+  FollowerC() : StandardAppC(APP) { log += "begins "; }
+  ScreenT CreateMain() override { return std::make_unique<ScreenC>(); }
+  void OnJobEdited() override { log += "edited "; }
+  bool GoesOnInOtherJob() const override { return goesOn; }
+  static inline std::string log;
+  static inline bool goesOn = false;
+};
+}
+
+TEST(StandardApp, FollowsItsJob) {
+  using InfoT = AppSystemInfoC;
+  const ApplicationCommandFactoryC<FollowerC, APP> factory;
+  GUI::ScriptC script;
+  const Ptr<ODM::DbDatabaseC> job(AblTestC::NewJob("site"));
+  const ODM::DbDatabaseInfoC site = job->GetInfo();
+  const auto chooseSite = [&] { JobComboBoxC::ActivateJob(&site, InfoT::GetDefaultDevice()); };
+  const auto rename = [&] {
+    WriteToJob(job.Get(), [&] {
+      auto point = ODM::GetOrCreatePoint(*job, L"A");
+      return point->SetPointId(L"B"), point->SetPointId(L"A"), true;
+    });
+  };
+  const struct {
+    const char* log;
+    std::function<void()> inFront;
+  } cases[] = {
+      {"returned ", [] {}},
+      {"returned ",
+       [&] { WriteToJob(job.Get(), [&] { return job->StoreMeasuredPoint({.pointId = L"new"}).point.IsInDB(); }); }},
+      {"edited returned ", rename},
+      {"edited returned ", [] { AblTestC::NewJob("design", InfoT::JM_DataJob); }},
+      {"edited returned ", [&] { AblTestC::NewJob("other"), chooseSite(); }},
+      {"closed begins ", [] { AblTestC::NewJob("next"); }},
+      {"edited returned ", [] { FollowerC::goesOn = AblTestC::NewJob("last"); }},
+      {"closed begins ", [] { FollowerC::goesOn = false; }}};
+  script.Start(APP);
+  for (const auto& [log, inFront] : cases) {
+    rename();  // the app itself: no news for it
+    FollowerC::log.clear();
+    script.Start(std::make_unique<GUI::SingleControllerAppC>());
+    script.Invoke(inFront);
+    script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
+    EXPECT_EQ(FollowerC::log, log) << &inFront - &cases[0].inFront;
+  }
+  EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
 }
 
 TEST(StandardApp, TheUserChangesTheStoredSettings) {

@@ -8,6 +8,8 @@ ApplicationC::~ApplicationC() = default;
 
 void ApplicationC::OnInitApplication() {}
 void ApplicationC::OnApplicationActivated() { FrameC::Get().SelectHome(*this); }
+void ApplicationC::OnCovered() {}
+void ApplicationC::OnReturned() {}
 void ApplicationC::OnApplicationClosed(int) {}
 bool ApplicationC::OnCloseRequest() { return true; }
 OBS::SubjectC& ApplicationC::GetSubject() { return m_subject; }

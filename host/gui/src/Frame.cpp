@@ -137,7 +137,14 @@ void FrameC::SendClosed(int id, int command, ApplicationC* over) {
   });
 }
 
+void FrameC::Cover(ApplicationC& app) {
+  if (std::exchange(Of(app).covered, true)) return;
+  const EnterC entered(app);
+  app.OnCovered();
+}
+
 void FrameC::CoverFront() {
+  if (ApplicationC* app = GetFrontApp()) Cover(*app);
   if (m_front.controller) Of(*m_front.controller).covered = true;
   if (m_front.dialog) ShowMaps(*m_front.dialog, false);
   if (m_front.page) ShowMaps(*m_front.page, false);

@@ -50,7 +50,7 @@ struct OwnerT : LifeT {
   PlaceT home;                // selected first; shown again when it is activated and nothing else is selected
   std::size_t nextGuard = 0;
   bool guarded = false;  // the guards have not all agreed yet
-  bool covered = false;  // its page was in front and something else came over it
+  bool covered = false;  // its page was in front and something else came over it; of an app: something foreign
   bool touched = false;  // the user has acted on it since its activation
   bool pageShown = false;
   bool quitAsked = false;
@@ -217,7 +217,9 @@ class FrameC {
   bool IsPicker(AppBaseC&) const;
   void Hang(ControllerC& picker, ModalT* modal);
   void Unhang(ControllerC& picker, int result);
+  void Cover(ApplicationC&);
   void CoverFront();
+  bool IsUnderPicker() const;
   bool IsReportWaiting(const AppBaseC& owner) const;
   bool IsClosing(const AppBaseC&) const;
   bool IsShownOn(const AppBaseC&, bool settled) const;

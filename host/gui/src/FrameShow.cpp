@@ -75,6 +75,13 @@ void FrameC::Hang(ControllerC& picker, ModalT* modal) {
   if (modal) modal->picker = &picker;
   own.open = own.activated = own.initialized = true;
   Of(*host).stack.push_back({&picker, nullptr});
+  Cover(*AppOf(host));
+}
+
+bool FrameC::IsUnderPicker() const {
+  const AppBaseC* owner = GetInnermost();
+  while (owner && !Of(*owner).host) owner = Of(*owner).parent;
+  return owner;
 }
 
 void FrameC::Unhang(ControllerC& picker, int result) {
@@ -113,6 +120,12 @@ bool FrameC::ShowStep(AppBaseC* chosen, const PlaceT& wanted) {
   if (!app || m_apps.back()->starting) return false;
   if (!Of(*app).activated && !Of(*app).closing) {
     Activate(*app);
+    return true;
+  }
+  if (Of(*app).covered && !Of(*app).closing && !IsUnderPicker()) {
+    Of(*app).covered = false;
+    const EnterC entered(*app);
+    app->OnReturned();
     return true;
   }
   FrontT front;

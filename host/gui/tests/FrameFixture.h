@@ -67,6 +67,12 @@ struct TestAppC : ApplicationC {
   void OnInitApplication() override {
     if (init) init(*this);
   }
+  void OnCovered() override {
+    if (tellsCovers) log.Add(name + ".covered");
+  }
+  void OnReturned() override {
+    if (tellsCovers) log.Add(name + ".returned");
+  }
   void OnApplicationClosed(int result) override { log.Add(name + ".closed" + std::to_string(result)); }
   void OnActiveControllerClosed(int id, int result) override {
     log.Add("heard" + std::to_string(id) + ":" + std::to_string(result));
@@ -83,6 +89,7 @@ struct TestAppC : ApplicationC {
   std::string name;
   std::function<void(TestAppC&)> init;
   std::function<void(TestAppC&, int, int)> onClosed;
+  bool tellsCovers = false;
 };
 
 class FrameTestC : public testing::Test {

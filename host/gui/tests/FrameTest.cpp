@@ -213,23 +213,28 @@ TEST_F(Frame, ListenersFollowTheirApp) {
   };
   TestAppC& app = Start([](TestAppC& app) {
     app.AddActivateListener(std::make_unique<ListenerC>(app.log, "app"));
+    app.tellsCovers = true;
     app.AddStep(1, "main").AddActivateListener(std::make_unique<ListenerC>(app.log, "main"));
   });
   EXPECT_EQ(log.Take(), "main.init main.activated mainp.init mainp.activated mainp.show app.on main.on");
   auto height = std::make_unique<SingleControllerAppC>();
   height->SetController(std::make_unique<StepC>(log, "height"));
   s.Start(std::move(height));
-  EXPECT_EQ(log.Take(), "height.init height.activated heightp.init heightp.activated heightp.show");
+  EXPECT_EQ(log.Take(), "app.covered height.init height.activated heightp.init heightp.activated heightp.show");
   EXPECT_EQ(AppMgntC::Instance()->GetCount(), 1);
   s.F(1);
   EXPECT_EQ(log.Take(),
-            "heightp.ok? heightp.update heightp.closed1 height.closed1 ~heightp ~height main.returned mainp.show");
+            "heightp.ok? heightp.update heightp.closed1 height.closed1 ~heightp ~height app.returned main.returned "
+            "mainp.show");
+  s.Invoke([&] { app.OnSHF1Pressed(); });
+  s.F(1);
+  EXPECT_EQ(log.Take().find("app."), std::string::npos) << "it was covered by a step of its own";
   TestAppC& over = Start({}, 5, "over");
-  EXPECT_EQ(log.Take(), "main.off app.off");
+  EXPECT_EQ(log.Take(), "app.covered main.off app.off");
   s.Invoke([&] { over.Close(1); });
-  EXPECT_EQ(log.Take(), "over.closed1 ~over app.on main.on main.returned mainp.show");
+  EXPECT_EQ(log.Take(), "over.closed1 ~over app.on main.on app.returned main.returned mainp.show");
   s.Invoke([&] { app.Close(1); });
-  EXPECT_EQ(log.Take(), "mainp.closed1 main.closed1 main.off app.closed1 app.off ~mainp ~main ~app");
+  EXPECT_EQ(log.Take(), "mainp.closed1 main.closed1 main.off app.closed1 app.off ~configp ~config ~mainp ~main ~app");
 }
 
 TEST_F(Frame, StepRemovedByItsOwnTimerLivesUntilTheTickReturns) {

@@ -84,13 +84,15 @@ struct PickerC : ControllerC, ActivateSelectionI {
 
 TEST_F(Pages, PickerWithoutAnOwnerHangsOverThePage) {
   TestAppC& app = Start([](TestAppC& app) { app.AddStep(1, "main"); });
+  app.tellsCovers = true;
   PickerC picker(log);
   log.Take();
   s.Invoke([&] { EXPECT_TRUE(picker.ActivateSelection()); });
-  EXPECT_EQ(log.Take(), "list.init list.activated listp.init listp.activated listp.show");
+  EXPECT_EQ(log.Take(), "app.covered list.init list.activated listp.init listp.activated listp.show");
   EXPECT_EQ(picker.GetApplication(), &app);
   s.F(1);
-  EXPECT_EQ(log.Take(), "listp.ok? listp.update listp.closed1 list.closed1 picked1 done1 main.returned mainp.show");
+  EXPECT_EQ(log.Take(),
+            "listp.ok? listp.update listp.closed1 list.closed1 picked1 done1 app.returned main.returned mainp.show");
   EXPECT_EQ(picker.GetApplication(), nullptr);
   s.Invoke([] { ShowMessage(MessageDialogC::MT_Info, 1, L"Above"); });
   s.Invoke([&] { EXPECT_FALSE(picker.ActivateSelection()); });  // its list would open unseen

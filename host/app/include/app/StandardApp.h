@@ -7,6 +7,9 @@ namespace ABL {
 //
 // An app of several steps overrides OnActiveControllerClosed for the way between them. There it calls the base first,
 // which ends the app when the user quits, and closes the settings; then it shows the next step with Run(id, make).
+//
+// Above an app the user may choose another measuring job. When he comes back, the app closes without a question and
+// begins anew, as from the menu. Or he has edited points there, of which OnJobEdited tells.
 class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
   ~StandardAppC() override;
@@ -24,5 +27,19 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   virtual ScreenT CreateMain();
   // Made anew each time that the user opens it, and once at the start to see whether there is one. Null: no key.
   virtual ScreenT CreateSettings();
+
+  // Above it points, lines or results were corrected, renamed or deleted, or another job got the design data: an app
+  // that keeps them reads them again here. Its screens hear of the return after that. New points alone are no edit.
+  virtual void OnJobEdited();
+  // True: another measuring job is only told by OnJobEdited. For a watch that measures by itself, for a task with a job
+  // of its own, and as long as there are sights that are in no job yet. Base: false.
+  virtual bool GoesOnInOtherJob() const;
+
+ private:
+  void OnCovered() final;
+  void OnReturned() final;
+  std::optional<std::filesystem::path> m_job;  // where it was left, until the user comes back in that job
+  unsigned m_edits = 0;
+  bool m_beginsAnew = false;
 };
 }

@@ -35,7 +35,9 @@ std::optional<ODM::DbDatabaseInfoC> FindJob(const std::string& databaseName, con
 Ptr<ODM::DbDatabaseC> OpenJob(const ODM::DbDatabaseInfoC& info, bool tells) {
   if (info.IsEmpty()) return {};
   try {
-    return ODM::DbDatabaseC::Open(info);
+    const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(info);
+    JobRolesC::Instance().CountEditsOf(*job);
+    return job;
   } catch (const ODM::DbErrorC& error) {
     Log().Write(LOG::Error, "%s cannot be opened: %s", info.GetDatabaseName(), error.what());
     if (tells) Tell(MESSAGE_DatabaseError, error.what());
@@ -119,6 +121,7 @@ bool JobRolesC::Activate(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevi
   Subject.Notify(mode, 1);
   if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(database.p);
   const RoleT former = std::exchange(m_roles[size_t(mode)], RoleT{info.GetDatabaseName(), device, info, database});
+  ++m_edits;
   Store();
   Subject.Notify(mode, 0);
   return true;  // the former job closes now, unless a helper still holds it
@@ -129,6 +132,7 @@ void JobRolesC::Clear(ModeT mode) {
   Subject.Notify(mode, 1);
   if (mode == AppSystemInfoC::JM_MeasJob) UseCoordSystemOf(nullptr);
   const RoleT former = std::exchange(m_roles[size_t(mode)], RoleT{});
+  ++m_edits;
   Store();
   Subject.Notify(mode, 0);
 }

@@ -31,6 +31,9 @@ class JobRolesC {
   void Clear(ModeT);
   ODM::DbDatabaseC* GetDatabase(ModeT);
   ModeT GetMode(const ODM::DbDatabaseC*);  // JM_None for a job without a role
+  // Grows when a role gets another job, and when any open job is edited, but not when it only gets more records.
+  unsigned GetEdits() const { return m_edits; }
+  void CountEditsOf(ODM::DbDatabaseC& job) { m_onJob.Attach(job.GetSubject()); }
   OBS::SubjectC Subject;
 
  private:
@@ -39,6 +42,8 @@ class JobRolesC {
   void TellUnreadable(RoleT&);
   std::array<RoleT, AppSystemInfoC::JM_None> m_roles;
   bool m_isLoaded = false;
+  unsigned m_edits = 0;
+  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_edits += event == 1 && !onlyAdds; }};
 };
 // Positions are converted in the coordinate system of the measuring job.
 void UseCoordSystemOf(ODM::DbDatabaseC*);

@@ -14,7 +14,7 @@
 //
 // Returning is no activation. When what covered a page goes away, the page stands as it was left, with all that was
 // typed:
-//   OnActiveControllerClosed(id, result) of the owner, OnReturned, OnShow
+//   OnActiveControllerClosed(id, result) of the owner, OnReturned of the application and the controller, OnShow
 // Whoever shows what others change refreshes it in one of these. A message box brings no hook at all.
 //
 // Closing. Close(result, true) asks ConfirmClose first and then, unless the user goes back or quits, calls UpdateData

@@ -19,7 +19,11 @@ class ApplicationC : public AppBaseC {
 
   virtual void OnInitApplication();       // once, after the constructor: models, settings, first controller
   virtual void OnApplicationActivated();  // once, next. Base: shows the selected child
-  virtual bool OnCloseRequest();          // the user or another app asks it to go. Base: true
+  // Something foreign comes over it: another app, the main menu, the page that a line opens. OnReturned follows when
+  // all that has gone, before those of its controllers. Base empty.
+  virtual void OnCovered();
+  virtual void OnReturned();
+  virtual bool OnCloseRequest();  // the user or another app asks it to go. Base: true
   // Once. What the app changed on the instrument or the job is put back here.
   virtual void OnApplicationClosed(int result);
 

@@ -31,7 +31,6 @@ void Keep(unsigned key, T value) {
 }
 
 PointCatalogueI::~PointCatalogueI() = default;
-void PointCatalogueI::FollowJob() {}
 StringC PointCatalogueI::GetTitle() { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
@@ -244,19 +243,13 @@ DataMngPointTabbedControllerC::DataMngPointTabbedControllerC(PointCatalogueI& ca
 
 DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { return &m_table->GetTableDlg(); }
 
-void DataMngPointTabbedControllerC::ShowJob() {
-  m_catalogue.FollowJob();
-  SetTitle(m_catalogue.GetTitle());
-}
 void DataMngPointTabbedControllerC::OnReturned() {
-  if (!std::exchange(m_isUpToDate, false)) ShowJob();
   TabbedControllerC::OnReturned();
   if (GetTabbedDialog()->GetActivePage() == PAGE_Map) m_table->OnReturned();  // only the page in front hears of it
 }
 
 void DataMngPointTabbedControllerC::OnInitController() {
-  ShowJob();
-  GetTableDlg()->ReadAgain();
+  SetTitle(m_catalogue.GetTitle());
   GetTableDlg()->GetList().SetColSelection(Load<int16_t>(KEY_ColumnView, 0));
   GetTabbedDialog()->SetActivePage(Load<int32_t>(KEY_Page, PAGE_Table));
   TabbedControllerC::OnInitController();
@@ -301,8 +294,6 @@ bool DataMngPointTabbedControllerC::UpdateMapSelectionFromTable() {
 }
 
 void DataMngPointTabbedControllerC::OnActiveControllerClosed(int id, int result) {
-  const auto* editor = dynamic_cast<PointEditorControllerC*>(GetController(id));
-  m_isUpToDate = editor && !editor->WasCovered();  // it has told what it changed, and nobody else was there
   if (!m_table->TakeResult(id, result)) TabbedControllerC::OnActiveControllerClosed(id, result);
 }
 
@@ -316,9 +307,8 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
                                                                            : ODM::DbTechnicalPointRefC();
   }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) {
-    if (m_points) m_points->Reload();  // the user may have chosen another job
-    return point.IsValid() && point->GetDatabase() == m_catalogue.GetDatabase() &&
-           SetSelectedStr(UniqueText(point), true);
+    if (m_points) m_points->Reload();
+    return point.IsValid() && SetSelectedStr(UniqueText(point), true);
   }
   // With the table left by Escape the point stays; it shows as it is by then.
   void OnActiveControllerClosed(int id, int result) override {

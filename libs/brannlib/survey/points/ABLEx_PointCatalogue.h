@@ -25,9 +25,7 @@ class PointCatalogueI {
   virtual StringC GetTitle();                                             // of table and map. Base: the name of the job
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
-  virtual bool Reload() = 0;  // after another filter or job
-  // Before the points are shown again: other apps may have changed them, or the user the job. Base: nothing.
-  virtual void FollowJob();
+  virtual bool Reload() = 0;  // after another filter, or edits that OnChanged doesn't tell
   // Columns 0 id, 1 easting, 2 northing, 3 height; others are the app's. Column views in the user's order of
   // coordinates.
   virtual void DefineColumns(GUI::ListCtrlBaseC&) = 0;
@@ -152,9 +150,7 @@ class DataMngPointTabbedControllerC : public GUI::TabbedControllerC {
   void OnControllerClosed(int result) override;
 
  private:
-  void ShowJob();
   PointCatalogueI& m_catalogue;
-  bool m_isUpToDate = false;
   DataMngPointTableControllerC* m_table;
   DataManagmentMapControllerC* m_map;
 };

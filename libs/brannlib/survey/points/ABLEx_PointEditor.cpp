@@ -75,13 +75,6 @@ void PointEditorControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
-bool PointEditorControllerC::WasCovered() const { return m_wasCovered; }
-void PointEditorControllerC::OnReturned() {
-  m_wasCovered = true;
-  if (GetEditorModel().GetPoint().IsNull()) m_catalogue.FollowJob();  // a new point goes into the job of now
-  TabbedControllerC::OnReturned();
-}
-
 void PointEditorControllerC::LayOutKeys() {
   const PointEditorModelC& model = GetEditorModel();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
@@ -291,6 +284,7 @@ void PointEditorControllerC::OnActiveControllerClosed(int id, int result) {
     GetEditorModel().SetModified(true);
     GUI::ItemsToDialog(GetEditorModel(), *m_page);
   }
+  if (id == CTL_JobPoints && m_catalogue.Reload()) m_catalogue.OnChanged(CHANGE_All, 0);  // some may be edited there
   RemoveController(id);
 }
 }

@@ -42,9 +42,7 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   PointEditorControllerC(PointCatalogueI&, Ptr<PointEditorModelC>, std::vector<FieldT>,
                          std::array<int, 3> eastingNorthingHeight);
   ODM::DbTechnicalPointRefC GetStoredPoint() const;  // the last one
-  bool WasCovered() const;                           // by any other screen; what that did here is not known
   void OnInitController() override;
-  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnUserEvent(int event, int ctrlId) override;
   void OnF1Pressed() override;
@@ -81,7 +79,6 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   std::array<int, 3> m_place;
   GUI::StandardDialogC* m_page = nullptr;
   ODM::DbTechnicalPointRefC m_stored;
-  bool m_wasCovered = false;
   Ptr<ABL::PointIdModelC> m_idModel;
   std::unique_ptr<ABL::IdGeneratorC> m_ids;
 };

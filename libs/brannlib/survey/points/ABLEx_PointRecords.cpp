@@ -92,7 +92,6 @@ bool ListedPointsIteratorC::Reload() {  // after each change of the job, most of
   const unsigned now = m_source.revision();
   if (m_revision == now) return true;
   m_revision = now;
-  if (ODM::DbDatabaseC* job = m_source.job(); job != GetDatabase()) SetDatabase(job);
   std::vector<uint32_t> ids;
   std::vector<StringC> names;
   m_source.read(ids, names);
