@@ -68,26 +68,12 @@ class AppMenuController : public GUI::ControllerC {
   AppModel& m_model;
   GUI::BitmapTextSelectDialogC* m_menu;
 };
-
-// Another app that was in front may have changed points.
-class ReturnListener : public GUI::ActivateListenerI {
- public:
-  explicit ReturnListener(AppModel& model) : m_model(model) {}
-  void OnActivated() override { m_model.TakeChanges(); }
-  void OnDeactivated() override {}
-
- private:
-  AppModel& m_model;
-};
 }
 
 // Steel columns: measured by their corners, checked against their tolerances.
 class Application : public ABL::StandardAppC {
  public:
-  Application() : StandardAppC(HYB_APP_ID) {
-    AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
-    AddActivateListener(std::make_unique<ReturnListener>(*m_model));
-  }
+  Application() : StandardAppC(HYB_APP_ID) { AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>()); }
 
   void OnInitApplication() override {
     UTLEx::LogStart();
@@ -122,6 +108,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_model->GetConfigModel()); }
+  void OnJobEdited() override { m_model->OnJobEdited(); }
 
  private:
   static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three

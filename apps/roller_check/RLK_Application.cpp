@@ -1,8 +1,8 @@
 #include "RLK_Texts.h"
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
-#include "gui/Application.h"
 #include "layers/RLK_LayerNew.h"
 #include "layers/RLK_LayerSelection.h"
 #include "model/RLK_Model.h"
@@ -34,25 +34,18 @@ class EntryMenuDlg : public GUIEx::RadioButtonMenuDialog {  // a new layer, or o
   Ptr<ModelC> m_model;
 };
 
-class ReturnListenerC : public GUI::ActivateListenerI {
- public:
-  explicit ReturnListenerC(ModelC* model) : m_model(model) {}
-  void OnActivated() override { m_model->TakeChanges(); }
-  void OnDeactivated() override {}
-
- private:
-  Ptr<ModelC> m_model;
-};
-
-class RollerCheckAppC : public GUI::ApplicationC {
+class RollerCheckAppC : public ABL::StandardAppC {
  public:
   RollerCheckAppC();
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
 
+ protected:
+  void OnJobEdited() override { m_model->OnJobEdited(); }
+
  private:
   void ShowStep(int id);
-  std::unique_ptr<GUI::ControllerC> CreateStep(int id) const;
+  ScreenT CreateStep(int id) const;
   void OnMenuEvent(int event, int entry);
   Ptr<ModelC> m_model;
   ABL::MeasSysSelectorC m_oCtrlSelector;
@@ -60,18 +53,17 @@ class RollerCheckAppC : public GUI::ApplicationC {
 };
 
 RollerCheckAppC::RollerCheckAppC()
-    : m_model(new ModelC(new ConfigModelC)),
+    : StandardAppC(RLK_APP_ID),
+      m_model(new ModelC(new ConfigModelC)),
       m_oCtrlSelector(this, CTL_SurveyGps, CTL_SurveyTps),
       m_menuEvents(this, &RollerCheckAppC::OnMenuEvent) {
-  SetApplId(RLK_APP_ID);
   m_model->GetConfig().Load();
-  AddActivateListener(std::make_unique<ReturnListenerC>(m_model.Get()));
 }
 
 void RollerCheckAppC::OnInitApplication() {
   auto* menu = AddDialog(DLG_EntryMenu, std::make_unique<EntryMenuDlg>(m_model.Get()));
   if (QTN_ASSERT(menu)) m_menuEvents.Attach(menu->GetSubject());
-  ApplicationC::OnInitApplication();
+  StandardAppC::OnInitApplication();
   SetActiveDialog(DLG_EntryMenu);
 }
 
@@ -79,7 +71,7 @@ void RollerCheckAppC::OnMenuEvent(int event, int entry) {
   if (event == GUIEx::MENU_Confirmed) ShowStep(entry == ENTRY_New ? CTL_LayerNew : CTL_LayerSelection);
 }
 
-std::unique_ptr<GUI::ControllerC> RollerCheckAppC::CreateStep(int id) const {
+RollerCheckAppC::ScreenT RollerCheckAppC::CreateStep(int id) const {
   switch (id) {
     case CTL_LayerNew:
       return std::make_unique<LayerNewControllerC>(m_model.Get());
@@ -99,10 +91,9 @@ void RollerCheckAppC::ShowStep(int id) {
 }
 
 void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT) {
-    Close(result);
-  } else if (id == CTL_LayerNew || id == CTL_LayerSelection) {
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_LayerNew || id == CTL_LayerSelection) {
     RemoveController(id);
     if (result == GUI::EC_KEY_CONT) ShowStep(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps));
   } else if (m_oCtrlSelector.IsMeasSysChange(id, result)) {

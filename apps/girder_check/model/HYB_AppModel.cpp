@@ -111,7 +111,7 @@ bool AppModel::PrepareJobs() {
   const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
   return isOpen && LoadColsDesign() && LoadColsMeasured();
 }
-void AppModel::TakeChanges() {
+void AppModel::OnJobEdited() {
   const auto areUpToDate = [](const ColumnsT& columns) {
     return std::all_of(columns.begin(), columns.end(), [](const ColumnPtrT& column) { return IsUpToDate(*column); });
   };

@@ -75,7 +75,7 @@ class AppModel : public GUI::GModelC {
   // ---- Jobs
 
   bool PrepareJobs();  // opens the jobs as the user has chosen them, and reads both lists
-  void TakeChanges();  // reads them again when another app has deleted, renamed or moved points of them
+  void OnJobEdited();  // by others: reads them again when points of them were deleted, renamed or moved
   ODM::DbDatabaseC* GetMeasJob() const { return m_measJob.GetDatabase(); }
   ODM::DbDatabaseC* GetDataJob() const { return m_dataJob.GetDatabase(); }  // the measuring job when there is no other
   ODM::DbDatabaseC* GetJobOf(const Column&) const;

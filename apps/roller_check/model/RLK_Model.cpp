@@ -31,7 +31,7 @@ bool ModelC::LoadFromJob() {
   return m_bLoaded;
 }
 
-void ModelC::TakeChanges() {
+void ModelC::OnJobEdited() {
   const StringC selected = GetSelectedLayer() ? GetSelectedLayer()->name : StringC();
   if (!std::exchange(m_bLoaded, false) || !LoadFromJob()) return;
   const auto layer =

@@ -23,7 +23,7 @@ class ModelC : public GUI::ModelC {
   bool stakeoutAuto = false;  // the instrument walks the points by itself
 
   bool LoadFromJob();  // once; later calls keep what is here
-  void TakeChanges();  // of another app, which may have deleted or renamed points
+  void OnJobEdited();  // by others: reads the layers again
   bool LayerExists(const StringC& name) const;
   bool CreateLayer(const StringC& name);  // with its first level; selected
   bool DeleteLayer(size_t index);         // with the points of all its measurements
