@@ -17,7 +17,6 @@ class LayeredTraitsC : public ABL::StandardAppC {
 
  private:
   enum StepT { CTL_SurveyGps = 1, CTL_SurveyTps = 2, CTL_CodeData = 3 };
-  void Begin();
   void Show(int id);
   void ShowSurvey() { Show(m_measSystems.GetGnssTpsCtrl(CTL_SurveyGps)); }
   ATY::InventoryModelC* GetInventoryModel() const { return dynamic_cast<ATY::InventoryModelC*>(GetModel()); }
@@ -39,10 +38,6 @@ bool TakeLastFiles(ATY::InventoryModelC& model) {
 }
 
 void LayeredTraitsC::OnInitApplication() {
-  Begin();
-  StandardAppC::OnInitApplication();
-}
-void LayeredTraitsC::Begin() {
   const Ptr<ATY::InventoryModelC> model = new ATY::InventoryModelC({.appId = LTR_APP_ID,
                                                                     .folder = L"Data/Nested",
                                                                     .takesOnlyChoice = true,
@@ -53,6 +48,7 @@ void LayeredTraitsC::Begin() {
     ShowSurvey();
   else
     Show(CTL_CodeData);
+  StandardAppC::OnInitApplication();
 }
 
 void LayeredTraitsC::Show(int id) {
@@ -68,9 +64,7 @@ void LayeredTraitsC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return;
   const bool isOtherInstrument = m_measSystems.IsMeasSysChange(id, result);
   RemoveController(id);
-  if (id != CTL_CodeData && GetInventoryModel()->IsOfFormerJob()) {
-    Begin();
-  } else if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) {
+  if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) {
     GetInventoryModel()->StoreApplConfigData();
     ShowSurvey();
   } else if (isOtherInstrument) {

@@ -97,12 +97,6 @@ void SurveyC::OnSHF5Pressed() {
   QTN_ASSERT(
       Run(CTL_Filter, [this] { return std::make_unique<ABL::DMFilterControllerC>(m_inventory->GetDatabase()); }));
 }
-void SurveyC::OnReturned() {
-  if (m_inventory->IsOfFormerJob())
-    Close(GUI::EC_KEY_ESC);
-  else
-    SurveyControllerC::OnReturned();
-}
 void SurveyC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Items && id != CTL_CodeData && id != CTL_Filter) return;

@@ -8,7 +8,6 @@ class SurveyC : public ABLEx::SurveyControllerC {
  public:
   SurveyC(ATY::InventoryModelC*, std::vector<int> tools);
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;  // closes when the user has chosen another job
   void OnSHF1Pressed() override;
   void OnSHF5Pressed() override;
 

@@ -27,7 +27,6 @@ class InventoryApplC : public ABL::StandardAppC {
   static ControllerFactoryI* GetFactory();
   static void TellMissingModule();
   InventoryModelC& GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
-  void TakeJob();
   void Show(int id);
   ScreenT CreateStep(int id);
   void RunSurvey();
@@ -53,15 +52,12 @@ void InventoryApplC::OnInitApplication() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  TakeJob();
-  Show(CTL_CodeData);
-  StandardAppC::OnInitApplication();
-}
-void InventoryApplC::TakeJob() {
   const Ptr<InventoryModelC> model = new InventoryModelC({.appId = ATY_APP_ID});
   QTN_ASSERT(SetModel(model.Get()));
   model->LoadApplConfigData();
   m_items = std::make_unique<ItemCatalogueC>(*model);
+  Show(CTL_CodeData);
+  StandardAppC::OnInitApplication();
 }
 
 InventoryApplC::ScreenT InventoryApplC::CreateStep(int id) {
@@ -78,10 +74,6 @@ InventoryApplC::ScreenT InventoryApplC::CreateStep(int id) {
   }
 }
 void InventoryApplC::Show(int id) {
-  if (GetInventoryModel().IsOfFormerJob()) {
-    TakeJob();
-    id = CTL_CodeData;
-  }
   QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 void InventoryApplC::RunSurvey() {

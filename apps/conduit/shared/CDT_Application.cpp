@@ -44,8 +44,6 @@ class PipelineApplC : public ABL::StandardAppC {
   static ODMEx::CoordSystemFitT CheckDesignJob();
   static void TellMisfit(ODMEx::CoordSystemFitT);
   PipelineModelC& GetPipelineModel() const { return dynamic_cast<PipelineModelC&>(*GetModel()); }
-  void TakeJob();
-  void Begin();
   void Show(int id);
   ScreenT CreateStep(int id);
   void RunData();
@@ -75,24 +73,17 @@ void PipelineApplC::TellMisfit(ODMEx::CoordSystemFitT fit) {
 
 void PipelineApplC::OnInitApplication() {
   const auto& factories = *ControllerFactoryContainerC::Instance();
-  TakeJob();
+  const Ptr<PipelineModelC> model = new PipelineModelC;
+  QTN_ASSERT(SetModel(model.Get()));
+  model->LoadApplConfigData();
+  m_items = std::make_unique<ItemCatalogueC>(*model);
+  m_welds = std::make_unique<WeldCatalogueC>(*model);
   StandardAppC::OnInitApplication();
   if (!factories.GetTpsFactory() && !factories.GetGpsFactory()) {  // there is nothing to survey with
     TellMissingModule();
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  Begin();
-}
-
-void PipelineApplC::TakeJob() {
-  const Ptr<PipelineModelC> model = new PipelineModelC;
-  QTN_ASSERT(SetModel(model.Get()));
-  model->LoadApplConfigData();
-  m_items = std::make_unique<ItemCatalogueC>(*model);
-  m_welds = std::make_unique<WeldCatalogueC>(*model);
-}
-void PipelineApplC::Begin() {
   if (ABL::JobSpaceSettingsC().IsNeeded()) {
     Show(CTL_DesignJobSelection);
   } else if (const auto fit = CheckDesignJob(); fit == ODMEx::CSF_Fits) {
@@ -130,10 +121,6 @@ PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
   }
 }
 void PipelineApplC::Show(int id) {
-  if (GetPipelineModel().IsOfFormerJob()) {
-    TakeJob();
-    return Begin();
-  }
   QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 void PipelineApplC::RunData() {

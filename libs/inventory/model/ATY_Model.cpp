@@ -67,7 +67,6 @@ InventoryModelC::InventoryModelC(const SetupS& setup) : m_setup(setup) { m_job.O
 InventoryModelC::~InventoryModelC() = default;
 const SetupS& InventoryModelC::GetSetup() const { return m_setup; }
 ODM::DbDatabaseC* InventoryModelC::GetDatabase() const { return m_job.GetDatabase(); }
-bool InventoryModelC::IsOfFormerJob() const { return ABL::GetMeasJob() && ABL::GetMeasJob() != GetDatabase(); }
 
 StringC InventoryModelC::GetJobName() const { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
 

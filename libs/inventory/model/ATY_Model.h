@@ -87,8 +87,6 @@ class InventoryModelC : public GUI::ModelC {
   ~InventoryModelC() override;
   const SetupS& GetSetup() const;
   ODM::DbDatabaseC* GetDatabase() const;  // the measuring job
-  // The user has chosen another one since. It has codes and items of its own: the app begins anew with a new model.
-  bool IsOfFormerJob() const;
 
   StringC lastCode;  // of the item stored last: the next one begins with it
   // On the page of a survey that was left: the survey with the other instrument goes on with it.

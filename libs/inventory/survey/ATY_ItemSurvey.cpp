@@ -69,12 +69,6 @@ void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   OnItemClosed(dynamic_cast<ItemControllerC&>(*GetController(id)), result);
   RemoveController(id);
 }
-void ItemSurveyC::OnReturned() {
-  if (m_inventory->IsOfFormerJob())
-    Close(GUI::EC_KEY_ESC);
-  else
-    SurveyControllerC::OnReturned();
-}
 void ItemSurveyC::OnItemClosed(const ItemControllerC&, int) {}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 

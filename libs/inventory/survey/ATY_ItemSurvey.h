@@ -9,7 +9,6 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
  public:
   ItemSurveyC(InventoryModelC*, const StringC& recordName);
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;     // closes when the user has chosen another job
   void OnSHF4Pressed() override;  // items in a batch at the last point of this app
 
  protected:

@@ -112,7 +112,6 @@ void SurveyControllerC::SkipRestIds() {
 // The settings may have changed meanwhile, and the jobs too.
 void SurveyControllerC::OnReturned() {
   ItemSurveyC::OnReturned();
-  if (m_model.IsOfFormerJob()) return;
   if (m_model.GetGtkModel().RebuildReferenceGeometry() && m_pipes) m_pipes->DrawReference();
   if (m_pipes) m_pipes->Update();
   if (m_position.GetNumOfDimensions() >= 2) UpdateCurrentPoint(m_position, false);
