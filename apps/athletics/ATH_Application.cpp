@@ -82,6 +82,7 @@ class ApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override { return std::make_unique<MainMenuControllerC>(m_config.Get()); }
   ScreenT CreateSettings() override { return CreateConfigController(m_config.Get()); }
+  bool GoesOnInOtherJob() const override { return true; }  // circle and board stay where they were measured
 
  private:
   Ptr<AppConfigModelC> m_config{new AppConfigModelC};

@@ -28,6 +28,7 @@ class DeskLinkApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return CreateConfigController(&m_model->GetConfig()); }
+  bool GoesOnInOtherJob() const override { return true; }  // the office program has its project open
 
  private:
   enum ControllerIdT { CTL_BeginPanel = 1, CTL_SurveyTps, CTL_SurveyGps };

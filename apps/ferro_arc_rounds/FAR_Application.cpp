@@ -26,6 +26,9 @@ class Application : public ABL::StandardAppC {
   }
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
 
+ protected:
+  bool HoldsJob() const override { return m_model->HasMeasures() || m_model->HasResults(); }
+
  private:
   enum { CTL_MainMenu = 1, CTL_Survey };
   void ShowMenu();

@@ -24,6 +24,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  bool HoldsJob() const override { return !m_run->m_targets.empty(); }
 
  private:
   enum StepT { CTL_Setup = 1, CTL_Measurement, CTL_SetsResults, CTL_Config, CTL_AddSets, CTL_ResectionResults = 8 };

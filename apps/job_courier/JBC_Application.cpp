@@ -17,6 +17,9 @@ class Application : public ABL::StandardAppC {
   void OnApplicationActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
 
+ protected:
+  bool GoesOnInOtherJob() const override { return true; }  // each task has a job of its own
+
  private:
   enum { CTL_Config = 1, CTL_TasksJson = 5, CTL_TasksDb = 6, CTL_Stakeout = 10, DLG_AppMenu = 1 };
   void OnMenuNotification(int event, int entry);

@@ -49,7 +49,7 @@ class MiningAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool GoesOnInOtherJob() const override { return m_model->GetSetup().IsBeingMeasured(); }
+  bool HoldsJob() const override { return m_model->GetSetup().IsBeingMeasured(); }
   void OnApplicationClosed(int result) override {
     m_firstFace.TurnBack();
     MenuAppC::OnApplicationClosed(result);

@@ -29,6 +29,7 @@ class LiveFeedApplicationC : public ABL::StandardAppC {
     return survey;
   }
   ScreenT CreateSettings() override { return CreateConfigController(m_config.Get()); }
+  bool GoesOnInOtherJob() const override { return true; }  // the other device counts on it
 
  private:
   Ptr<PLFConfigModelC> m_config{new PLFConfigModelC};

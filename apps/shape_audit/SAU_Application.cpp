@@ -32,6 +32,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  bool HoldsJob() const override { return GetAppModel().IsCalculated(); }
 
  private:
   enum StepT {

@@ -106,6 +106,9 @@ class SeismicApplC : public ABL::StandardAppC {
     StandardAppC::OnApplicationClosed(result);
   }
 
+ protected:
+  bool GoesOnInOtherJob() const override { return true; }
+
  private:
   void Backup(bool measures) const {
     if (!m_config->BackupFiles(measures, true)) GUI::ShowInfo(Text(I_WHK_NO_BACKUP));

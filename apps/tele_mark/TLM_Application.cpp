@@ -11,7 +11,8 @@ class RemCtrlApplC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateMain() override { return std::make_unique<StakeoutControllerC>(); }
-  ScreenT CreateSettings() override { return nullptr; }  // the stake-out has its own
+  ScreenT CreateSettings() override { return nullptr; }    // the stake-out has its own
+  bool GoesOnInOtherJob() const override { return true; }  // the other device counts on it
 };
 }
 

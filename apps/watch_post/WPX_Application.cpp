@@ -51,6 +51,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  bool HoldsJob() const override { return GetController(CTL_MonitoringSurvey) || GetController(CTL_Remote); }
 
  private:
   enum ControllerT {

@@ -1,13 +1,10 @@
 #include "setup/MIG_SetupWriter.h"
 
-#include "MIG_Texts.h"
-#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "geometry/Mat.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
-#include "model/MIG_Messages.h"
 #include "model/MIG_Records.h"
 
 namespace MIG {
@@ -134,10 +131,6 @@ class SetupWriterC {
 
 bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
   if (!QTN_ASSERT(model.GetJob())) return false;
-  if (model.GetJob() != ABL::GetMeasJob()) {
-    Warn(Text(M_MIG_OTHER_JOB, model.GetJob()->GetJob()->GetName()));
-    return false;
-  }
   SetupWriterC writer(model, traverse, setup);
   bool isRefused = false;
   const bool isWritten = ABL::WriteToJob(model.GetJob(), [&] { return !(isRefused = !writer.Write()); });

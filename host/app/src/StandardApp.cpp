@@ -4,18 +4,28 @@
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "base/Queue.h"
+#include "gui/AppMgnt.h"
 #include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {
+std::vector<const StandardAppC*> s_covered;
+
 std::filesystem::path GetMeasJobPath() {
   const auto* job = AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob);
   return job ? job->GetPath() : std::filesystem::path();
 }
 }
 
-StandardAppC::StandardAppC(int appId) { SetApplId(appId); }
+StandardAppC::StandardAppC(int appId)
+    : m_job(GetMeasJobPath()), m_onJob([this](int, int) {
+        if (GUI::AppMgntC::Instance()->GetActiveApp() == this) m_job = GetMeasJobPath();
+      }) {
+  SetApplId(appId);
+  m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
+}
 StandardAppC::~StandardAppC() {
+  std::erase(s_covered, this);
   LinesAreasManagerC::Instance()->EndApp(GetApplId());
   if (m_beginsAnew) BSS::EventQueueC::Ui().Post([id = GetApplId()] { AppLibrariesC::Start(id); });
 }
@@ -42,22 +52,28 @@ void StandardAppC::OnActiveControllerClosed(int id, int result) {
     RemoveController(id);
 }
 
+// ---- its job
+
 void StandardAppC::OnJobEdited() {}
+bool StandardAppC::HoldsJob() const { return false; }
 bool StandardAppC::GoesOnInOtherJob() const { return false; }
 
+bool StandardAppC::IsJobHeld() {
+  const auto* front = GUI::AppMgntC::Instance()->GetActiveApp();
+  return std::ranges::any_of(s_covered, [=](const StandardAppC* app) { return app != front && app->HoldsJob(); });
+}
+
 void StandardAppC::OnCovered() {
-  if (!m_job) m_job = GetMeasJobPath();
+  s_covered.push_back(this);
   m_edits = JobRolesC::Instance().GetEdits();
 }
 
 void StandardAppC::OnReturned() {
-  const bool isInOtherJob = GetMeasJobPath() != m_job;
-  m_beginsAnew = isInOtherJob && !GoesOnInOtherJob();
-  if (m_beginsAnew) {
+  std::erase(s_covered, this);
+  m_beginsAnew = GetMeasJobPath() != m_job && !GoesOnInOtherJob();
+  if (m_beginsAnew)
     Close(GUI::EC_KEY_QUIT);
-    return;
-  }
-  if (!isInOtherJob) m_job.reset();
-  if (JobRolesC::Instance().GetEdits() != m_edits) OnJobEdited();
+  else if (JobRolesC::Instance().GetEdits() != m_edits)
+    OnJobEdited();
 }
 }

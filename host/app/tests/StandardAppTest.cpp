@@ -70,9 +70,10 @@ struct FollowerC : StandardAppC {
   FollowerC() : StandardAppC(APP) { log += "begins "; }
   ScreenT CreateMain() override { return std::make_unique<ScreenC>(); }
   void OnJobEdited() override { log += "edited "; }
+  bool HoldsJob() const override { return holds; }
   bool GoesOnInOtherJob() const override { return goesOn; }
   static inline std::string log;
-  static inline bool goesOn = false;
+  static inline bool holds = false, goesOn = false;
 };
 }
 
@@ -80,12 +81,10 @@ TEST(StandardApp, FollowsItsJob) {
   using InfoT = AppSystemInfoC;
   const ApplicationCommandFactoryC<FollowerC, APP> factory;
   GUI::ScriptC script;
-  const Ptr<ODM::DbDatabaseC> job(AblTestC::NewJob("site"));
-  const ODM::DbDatabaseInfoC site = job->GetInfo();
-  const auto chooseSite = [&] { JobComboBoxC::ActivateJob(&site, InfoT::GetDefaultDevice()); };
+  const auto getJob = [] { return InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob); };
   const auto rename = [&] {
-    WriteToJob(job.Get(), [&] {
-      auto point = ODM::GetOrCreatePoint(*job, L"A");
+    WriteToJob(getJob(), [&] {
+      auto point = ODM::GetOrCreatePoint(*getJob(), L"A");
       return point->SetPointId(L"B"), point->SetPointId(L"A"), true;
     });
   };
@@ -95,21 +94,36 @@ TEST(StandardApp, FollowsItsJob) {
   } cases[] = {
       {"returned ", [] {}},
       {"returned ",
-       [&] { WriteToJob(job.Get(), [&] { return job->StoreMeasuredPoint({.pointId = L"new"}).point.IsInDB(); }); }},
+       [&] { WriteToJob(getJob(), [&] { return getJob()->StoreMeasuredPoint({.pointId = L"P"}).point.IsInDB(); }); }},
       {"edited returned ", rename},
       {"edited returned ", [] { AblTestC::NewJob("design", InfoT::JM_DataJob); }},
-      {"edited returned ", [&] { AblTestC::NewJob("other"), chooseSite(); }},
+      {"edited returned ",
+       [&] {
+         const ODM::DbDatabaseInfoC former = getJob()->GetInfo();
+         AblTestC::NewJob("there and back");
+         JobComboBoxC::ActivateJob(&former, InfoT::GetDefaultDevice());
+       }},
       {"closed begins ", [] { AblTestC::NewJob("next"); }},
-      {"edited returned ", [] { FollowerC::goesOn = AblTestC::NewJob("last"); }},
-      {"closed begins ", [] { FollowerC::goesOn = false; }}};
+      {"returned ",
+       [] {
+         FollowerC::holds = true;
+         EXPECT_FALSE(AblTestC::NewJob("refused"));
+       }},
+      {"edited returned ", [] {
+         FollowerC::holds = false;
+         FollowerC::goesOn = AblTestC::NewJob("last");
+       }}};
+  AblTestC::NewJob("first");
   script.Start(APP);
   for (const auto& [log, inFront] : cases) {
-    rename();  // the app itself: no news for it
+    const auto number = std::to_string(&inFront - &cases[0].inFront);
+    AblTestC::NewJob(number.c_str());  // what the app itself does is no news for it
+    rename();
     FollowerC::log.clear();
     script.Start(std::make_unique<GUI::SingleControllerAppC>());
     script.Invoke(inFront);
     script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
-    EXPECT_EQ(FollowerC::log, log) << &inFront - &cases[0].inFront;
+    EXPECT_EQ(FollowerC::log, log) << number;
   }
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
 }

@@ -8,11 +8,12 @@ namespace ABL {
 // An app of several steps overrides OnActiveControllerClosed for the way between them. There it calls the base first,
 // which ends the app when the user quits, and closes the settings; then it shows the next step with Run(id, make).
 //
-// Above an app the user may choose another measuring job. When he comes back, the app closes without a question and
-// begins anew, as from the menu. Or he has edited points there, of which OnJobEdited tells.
+// Above an app the user may choose another measuring job, unless it holds its own. When he comes back, the app closes
+// without a question and begins anew, as from the menu. Or he has edited points there, of which OnJobEdited tells.
 class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
   ~StandardAppC() override;
+  static bool IsJobHeld();  // by an app beneath the one in front
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnSHF1Pressed() override;
@@ -31,14 +32,17 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   // Above it points, lines or results were corrected, renamed or deleted, or another job got the design data: an app
   // that keeps them reads them again here. Its screens hear of the return after that. New points alone are no edit.
   virtual void OnJobEdited();
-  // True: another measuring job is only told by OnJobEdited. For a watch that measures by itself, for a task with a job
-  // of its own, and as long as there are sights that are in no job yet. Base: false.
+  // True: who wants another measuring job reads that he has to close this app first. As long as it measures by itself,
+  // or has sights that are in no job yet. Base: false.
+  virtual bool HoldsJob() const;
+  // True: another measuring job makes no difference to it, and is only told by OnJobEdited. Base: false.
   virtual bool GoesOnInOtherJob() const;
 
  private:
   void OnCovered() final;
   void OnReturned() final;
-  std::optional<std::filesystem::path> m_job;  // where it was left, until the user comes back in that job
+  std::filesystem::path m_job;  // the measuring job, as it was at the start or as the app itself has chosen it since
+  OBS::ObserverC m_onJob;
   unsigned m_edits = 0;
   bool m_beginsAnew = false;
 };

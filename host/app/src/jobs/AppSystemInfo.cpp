@@ -1,6 +1,7 @@
 #include "app/AppSystemInfo.h"
 
 #include "SystemArchives.h"
+#include "app/StandardApp.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "base/Log.h"
@@ -41,7 +42,7 @@ unsigned AppSystemInfoC::GetUsageCount(JobModeT mode) const {
   return role && role->Database ? CountJobHolders(role->Database.p) : 0;
 }
 bool AppSystemInfoC::CanChangeJob(JobModeT mode) const {
-  return mode != JM_MeasJob || GUI::AppMgntC::Instance()->GetCount() <= 1;
+  return mode != JM_MeasJob || (GUI::AppMgntC::Instance()->GetCount() <= 1 && !StandardAppC::IsJobHeld());
 }
 OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
 
