@@ -1,5 +1,6 @@
 #pragma once
 #include "app/Registry.h"
+#include "app/StandardApp.h"
 #include "gui/AppMgnt.h"
 
 namespace ABL::Screens {
@@ -10,6 +11,22 @@ inline bool Show(std::unique_ptr<GUI::ControllerC> controller, int appId = 0, in
   return app->SetController(std::move(controller)) &&
          GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), appId, commandId ? commandId : appId, kind);
 }
+
+// A screen that shows the measuring job: it begins anew in another one.
+class JobScreenC : public StandardAppC {
+ public:
+  using MakeT = std::function<ScreenT()>;
+  static bool Show(int number, const MakeT& make) {
+    return GUI::AppMgntC::Instance()->SetActiveApp(std::make_unique<JobScreenC>(number, make), number, number);
+  }
+  JobScreenC(int number, MakeT make) : StandardAppC(number), m_make(std::move(make)) {}
+
+ protected:
+  ScreenT CreateMain() override { return m_make(); }
+
+ private:
+  const MakeT m_make;
+};
 
 // A command of the host. It runs while there is nothing that speaks against it; else the user reads what does.
 class HostCommandC : public FunctionCommandFactoryC {

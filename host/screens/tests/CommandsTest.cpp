@@ -234,6 +234,21 @@ TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
   script.Finish();
 }
 
+TEST(Commands, DataManagementShowsTheJobThatWasChosenAboveIt) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  Execute(script, CMD_DATA_MANAGEMENT);
+  script.Do("main");
+  script.Invoke([] {
+    std::istringstream points("point A\n  position class=15 north=2020 east=1000 height=50\n");
+    ODM::FillJob(*AblTestC::NewJob("other"), points);
+  });
+  script.Back();
+  script.Do("see row \"A\"");
+  script.Back();
+  script.Finish();
+}
+
 TEST(Commands, EndWithANoticeAlsoWithoutAScreen) {
   GUI::ScriptC script;
   AblTestC::NewJob("site");

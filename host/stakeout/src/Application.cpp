@@ -6,6 +6,7 @@
 
 #include "STO_Texts.h"
 #include "app/HostNumbers.h"
+#include "app/StandardApp.h"
 
 namespace STO {
 namespace {
@@ -19,16 +20,15 @@ struct TesterC : ABL::DefaultExecuteTesterC {
   }
 };
 
-class StakeoutApplicationC final : public GUI::ApplicationC {
+class StakeoutApplicationC final : public ABL::StandardAppC {
  public:
-  StakeoutApplicationC() : m_systems(this, CTL_Gps, CTL_Tps) {
-    SetApplId(APPLICATION);
+  StakeoutApplicationC() : StandardAppC(APPLICATION), m_systems(this, CTL_Gps, CTL_Tps) {
     SetTitle(Text(STO_StakeOut));
   }
 
  private:
   void OnInitApplication() override {
-    GUI::ApplicationC::OnInitApplication();
+    StandardAppC::OnInitApplication();
     auto* tps = AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
     auto* gps = AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
     ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
@@ -52,7 +52,7 @@ class StakeoutApplicationC final : public GUI::ApplicationC {
   bool Close(int result, bool validate) override {
     auto* controller = dynamic_cast<StakeoutControllerC*>(GetActiveController());
     if (controller && controller->IsStoring()) return controller->Close(result, false);
-    return GUI::ApplicationC::Close(result, validate);
+    return StandardAppC::Close(result, validate);
   }
   ABL::MeasSysSelectorC m_systems;
 };

@@ -290,7 +290,10 @@ const FunctionCommandFactoryC s_interfaces(CMD_INTERFACES,
                                            [] { return Show(std::make_unique<InterfacesC>(), CMD_INTERFACES); });
 const HostCommandC s_data(
     CMD_DATA_MANAGEMENT,
-    [] { return Show(std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()), CMD_DATA_MANAGEMENT); },
+    [] {
+      return JobScreenC::Show(CMD_DATA_MANAGEMENT,
+                              [] { return std::make_unique<DataManagementControllerC>(GetMeasJob(), DMSettingsC()); });
+    },
     NeedsJob);
 const HostCommandC s_defineScan(
     CMD_DEFINE_SCAN, [] { return Ended(CMD_DEFINE_SCAN, DefineScan()); }, NeedsScanner);
