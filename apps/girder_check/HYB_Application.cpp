@@ -109,6 +109,7 @@ class Application : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_model->GetConfigModel()); }
   void OnJobEdited() override { m_model->OnJobEdited(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three

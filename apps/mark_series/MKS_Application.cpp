@@ -31,6 +31,7 @@ class MarkSeriesApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override { return nullptr; }
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum StepT { CTL_JobSpace = 1, CTL_SelectionMenu, CTL_DefineVertPlane, CTL_SelectPoints, CTL_Stakeout };

@@ -21,6 +21,7 @@ class PilesAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum ControllerIdT {

@@ -19,6 +19,7 @@ class SeismicApplC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum StepT { CTL_JobSpace = 1, CTL_ZoneFile, CTL_LineSettings, CTL_Seismic, CTL_Receiver };

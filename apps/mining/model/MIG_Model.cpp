@@ -14,10 +14,14 @@ ODM::DbDatabaseC* ModelC::GetJob() const { return m_job.GetDatabase(); }
 ABL::DMPointFilterSettingC& ModelC::GetPointFilter() { return m_filter; }
 
 bool ModelC::ReadPegs() {
+  const Ptr<ODM::DbDatabaseC> former(m_job.GetDatabase());
+  ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_MeasJob);
   m_pegs.Clear();
-  if (!GetJob() && m_job.Open(ABL::JobHelperC::JUT_MeasJob))
-    m_filter = *MakePtr<ABL::DMFilterModelC>(GetJob())->GetFilterSetting();
-  ODM::DbDatabaseC* job = GetJob();
+  if (job != former.p) {
+    m_application.Reset();
+    m_setup.Clear();
+    m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
+  }
   if (!job) return false;
   try {
     m_pegs.Read(*job, m_filter, DatabaseHelperC::LoadPegs(*job));

@@ -24,7 +24,7 @@ class ModelC : public GUI::ModelC {
 
   ODM::DbDatabaseC* GetJob() const;
   ABL::DMPointFilterSettingC& GetPointFilter();
-  // After a start, another filter, an import. False: there is no job, or it cannot be read.
+  // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
   bool ReadPegs();
   void OnJobEdited();  // by others: reads them again and tells the screens
 

@@ -33,6 +33,8 @@ class SetupModelC {
     for (PegPointC* known : {&m_stored->SetupPeg, &m_stored->BacksightPeg})
       if (known->Id == peg.Id) known->GradeHeight = peg.GradeHeight;
   }
+  void Clear() { *this = {}; }  // another job
+
   bool IsBeingMeasured() const { return m_isBeingMeasured; }  // there are sights, and they are in no job yet
   void SetBeingMeasured(bool is) { m_isBeingMeasured = is; }
 

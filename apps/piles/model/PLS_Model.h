@@ -30,9 +30,9 @@ class ModelC : public GUI::ModelC {
   // The data job when one is chosen, else the measuring job. Held open; null before ReadDesignPiles and without a job.
   ODM::DbDatabaseC* GetDesignJob() const;
   ABL::DMPointFilterSettingC& GetPointFilter();
-  // After a start, another filter, an import. False: there is no job, or it cannot be read.
+  // After a start, another job or filter, an import. False: there is no job, or it cannot be read.
   bool ReadDesignPiles();
-  void OnJobEdited();  // by others, or the piles are in another one: reads them again and tells the screens
+  void OnJobEdited();  // by others: reads them again and tells the screens
 
   // ---- The piles
 

@@ -11,18 +11,20 @@ namespace ABL {
 namespace {
 std::vector<const StandardAppC*> s_covered;
 
-std::filesystem::path GetMeasJobPath() {
-  const auto* job = AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob);
+using InfoT = AppSystemInfoC;
+std::filesystem::path GetPath(InfoT::JobModeT mode) {
+  const auto* job = InfoT::Instance()->GetJobInfo(mode);
   return job ? job->GetPath() : std::filesystem::path();
 }
 }
 
 StandardAppC::StandardAppC(int appId)
-    : m_job(GetMeasJobPath()), m_onJob([this](int, int) {
-        if (GUI::AppMgntC::Instance()->GetActiveApp() == this) m_job = GetMeasJobPath();
+    : m_onJob([this](int, int) {
+        if (GUI::AppMgntC::Instance()->GetActiveApp() == this) RememberJobs();
       }) {
   SetApplId(appId);
-  m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
+  RememberJobs();
+  m_onJob.Attach(InfoT::Instance()->GetSubject());
 }
 StandardAppC::~StandardAppC() {
   std::erase(s_covered, this);
@@ -57,10 +59,16 @@ void StandardAppC::OnActiveControllerClosed(int id, int result) {
 void StandardAppC::OnJobEdited() {}
 bool StandardAppC::HoldsJob() const { return false; }
 bool StandardAppC::GoesOnInOtherJob() const { return false; }
+bool StandardAppC::UsesDataJob() const { return false; }
 
 bool StandardAppC::IsJobHeld() {
   const auto* front = GUI::AppMgntC::Instance()->GetActiveApp();
   return std::ranges::any_of(s_covered, [=](const StandardAppC* app) { return app != front && app->HoldsJob(); });
+}
+
+void StandardAppC::RememberJobs() {
+  m_job = GetPath(InfoT::JM_MeasJob);
+  m_dataJob = GetPath(InfoT::JM_DataJob);
 }
 
 void StandardAppC::OnCovered() {
@@ -70,7 +78,8 @@ void StandardAppC::OnCovered() {
 
 void StandardAppC::OnReturned() {
   std::erase(s_covered, this);
-  m_beginsAnew = GetMeasJobPath() != m_job && !GoesOnInOtherJob();
+  m_beginsAnew = (GetPath(InfoT::JM_MeasJob) != m_job && !GoesOnInOtherJob()) ||
+                 (GetPath(InfoT::JM_DataJob) != m_dataJob && UsesDataJob());
   if (m_beginsAnew)
     Close(GUI::EC_KEY_QUIT);
   else if (JobRolesC::Instance().GetEdits() != m_edits)

@@ -72,8 +72,9 @@ struct FollowerC : StandardAppC {
   void OnJobEdited() override { log += "edited "; }
   bool HoldsJob() const override { return holds; }
   bool GoesOnInOtherJob() const override { return goesOn; }
+  bool UsesDataJob() const override { return usesDataJob; }
   static inline std::string log;
-  static inline bool holds = false, goesOn = false;
+  static inline bool holds, goesOn, usesDataJob;
 };
 }
 
@@ -109,10 +110,13 @@ TEST(StandardApp, FollowsItsJob) {
          FollowerC::holds = true;
          EXPECT_FALSE(AblTestC::NewJob("refused"));
        }},
-      {"edited returned ", [] {
+      {"edited returned ",
+       [] {
          FollowerC::holds = false;
          FollowerC::goesOn = AblTestC::NewJob("last");
-       }}};
+       }},
+      {"closed begins ", [] { FollowerC::usesDataJob = AblTestC::NewJob("other design", InfoT::JM_DataJob); }}};
+  FollowerC::holds = FollowerC::goesOn = FollowerC::usesDataJob = false;
   AblTestC::NewJob("first");
   script.Start(APP);
   for (const auto& [log, inFront] : cases) {

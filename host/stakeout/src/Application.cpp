@@ -48,6 +48,7 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
       Close(result, false);
     }
   }
+  bool UsesDataJob() const override { return true; }
   // Somebody may close the application from inside the notice of a stored point.
   bool Close(int result, bool validate) override {
     auto* controller = dynamic_cast<StakeoutControllerC*>(GetActiveController());

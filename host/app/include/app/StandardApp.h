@@ -29,19 +29,23 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   // Made anew each time that the user opens it, and once at the start to see whether there is one. Null: no key.
   virtual ScreenT CreateSettings();
 
-  // Above it points, lines or results were corrected, renamed or deleted, or another job got the design data: an app
-  // that keeps them reads them again here. Its screens hear of the return after that. New points alone are no edit.
+  // Above it points, lines or results were corrected, renamed or deleted, or another design job was chosen: an app that
+  // keeps something of them reads it again here. Its screens hear of the return after that. New points alone are no
+  // edit.
   virtual void OnJobEdited();
   // True: who wants another measuring job reads that he has to close this app first. As long as it measures by itself,
   // or has sights that are in no job yet. Base: false.
   virtual bool HoldsJob() const;
   // True: another measuring job makes no difference to it, and is only told by OnJobEdited. Base: false.
   virtual bool GoesOnInOtherJob() const;
+  // True: it works on the points of the data job, so another one of these begins it anew, too. Base: false.
+  virtual bool UsesDataJob() const;
 
  private:
+  void RememberJobs();
   void OnCovered() final;
   void OnReturned() final;
-  std::filesystem::path m_job;  // the measuring job, as it was at the start or as the app itself has chosen it since
+  std::filesystem::path m_job, m_dataJob;  // as they were at the start, or as the app itself has chosen them since
   OBS::ObserverC m_onJob;
   unsigned m_edits = 0;
   bool m_beginsAnew = false;
