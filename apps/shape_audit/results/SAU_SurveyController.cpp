@@ -49,16 +49,10 @@ void SurveyController::OnReturned() {
 
 void SurveyController::OnControllerClosed(int result) {
   SurveyControllerC::OnControllerClosed(result);
-  DropEmptyRun();
-}
-void SurveyController::TakeReference(const ODM::DbApplicationRefC& run) {
-  DropEmptyRun();  // in the former job
-  m_emptyRun = run;
-}
-void SurveyController::DropEmptyRun() {
   if (m_emptyRun.IsValid()) ABL::WriteToJob(m_emptyRun->GetDatabase(), [this] { return m_emptyRun.Delete(), true; });
   m_emptyRun.Reset();
 }
+void SurveyController::TakeReference(const ODM::DbApplicationRefC& run) { m_emptyRun = run; }
 
 void SurveyController::ShowCodingPage() {
   const bool isWanted = !AreObjectsCodes(m_model);

@@ -30,7 +30,6 @@ class SurveyController : public ABLEx::SurveyControllerC {
     ProjectionData data;
   };
   void ShowCodingPage();  // unless building objects are the codes
-  void DropEmptyRun();
   AppModel& m_model;
   std::function<void()> m_defineReference;
   ResultsViewC m_view;
