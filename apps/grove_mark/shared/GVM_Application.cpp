@@ -6,6 +6,7 @@
 #include "define/GVM_DefineGrid.h"
 #include "define/GVM_DefineRefLine.h"
 #include "gui/Message.h"
+#include "stakeout/GVM_StakeoutCommon.h"
 
 namespace GVM {
 namespace {
@@ -22,9 +23,6 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
   return &factories;
 }
 
-GroveMarkApplicationC::GroveMarkApplicationC() : m_oCtrlSelector(this, CTL_StakeoutGps, CTL_StakeoutTps) {
-  SetApplId(GVM_APP_ID);
-}
 GroveMarkApplicationC::~GroveMarkApplicationC() {
   if (m_model) ModelManagerC::Cleanup();  // a start that was refused has no model, and the running app keeps its own
 }
@@ -32,7 +30,7 @@ GroveMarkApplicationC::~GroveMarkApplicationC() {
 void GroveMarkApplicationC::OnInitApplication() {
   m_model = new GroveMarkModelC;
   QTN_ASSERT(ModelManagerC::Instance()->AddModel(m_model.p));
-  ApplicationC::OnInitApplication();
+  StandardAppC::OnInitApplication();
   if (!HasSensorModule()) {
     TellMissingModule();
     Close(GUI::EC_KEY_QUIT);
@@ -80,13 +78,17 @@ void GroveMarkApplicationC::RunStakeout() {
   TellMissingModule();
 }
 
+void GroveMarkApplicationC::OnJobEdited() {
+  if (auto* stakeout = dynamic_cast<StakeoutCommonC*>(GetActiveController())) stakeout->FollowReferenceLine();
+  if (GetActiveControllerID() != CTL_DefineRefLine || !m_model->HasOtherDataJobs()) return;
+  RemoveController(CTL_DefineRefLine);  // it offers the points of the former jobs
+  ShowStep(CTL_DefineRefLine);
+}
+
 void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  const bool isNext = result == GUI::EC_KEY_CONT, isBack = result == GUI::EC_KEY_ESC;
-  if (!isNext && !isBack) {
-    Close(result);
-    return;
-  }
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  const bool isNext = result == GUI::EC_KEY_CONT;
   RemoveController(id);  // each step begins with what holds then
   switch (id) {
     case CTL_JobSpace:

@@ -1,6 +1,6 @@
 #pragma once
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
-#include "gui/Application.h"
 #include "model/GVM_Model.h"
 
 namespace GVM {
@@ -13,12 +13,15 @@ enum ControllerIdT {
 };
 
 // Stakes out trees on a grid along a reference line: jobs, line, grid, then tree after tree.
-class GroveMarkApplicationC : public GUI::ApplicationC {
+class GroveMarkApplicationC : public ABL::StandardAppC {
  public:
-  GroveMarkApplicationC();
+  GroveMarkApplicationC() : StandardAppC(GVM_APP_ID) {}
   ~GroveMarkApplicationC() override;
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
+
+ protected:
+  void OnJobEdited() override;
 
  private:
   void ShowStep(int id);
@@ -26,7 +29,7 @@ class GroveMarkApplicationC : public GUI::ApplicationC {
   void RunStakeout();  // of the active sensor
   void TellMissingModule();
 
-  ABL::MeasSysSelectorC m_oCtrlSelector;
+  ABL::MeasSysSelectorC m_oCtrlSelector{this, CTL_StakeoutGps, CTL_StakeoutTps};
   Ptr<GroveMarkModelC> m_model;
 };
 }

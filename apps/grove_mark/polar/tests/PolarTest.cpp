@@ -4,6 +4,7 @@
 #include "app/AblTest.h"
 #include "gui/AppMgnt.h"
 #include "job/Filters.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "model/GVM_Model.h"
 #include "stakeout/ScriptStake.h"
@@ -101,6 +102,18 @@ TEST_F(PolarTestC, TellsThatTheOtherSystemCannotStakeOut) {
   sim("system tps");
   script.F(1);
   script.Do("expect title \"Stake out trees\"");
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(PolarTestC, DrawsTheReferenceLineWhereItsPointsLieNow) {
+  for (const char* line :
+       {"back", "back", "tab 1", "command 600", "row \"B\"", "f3", "type \"Northing\" \"1010\"", "f1", "back"})
+    script.Do(line);
+  const std::vector<GSV::SceneItemS> items = GSV::ScriptMapC(script).Items(GSV::GSV_Plan);
+  const auto line = std::ranges::find(items, GSV::SceneItemS::Line, &GSV::SceneItemS::kind);
+  ASSERT_NE(line, items.end());
+  EXPECT_NEAR(line->points.back().GetNorthing(), 1010, 1e-6);
   script.Quit();
   script.Finish();
 }

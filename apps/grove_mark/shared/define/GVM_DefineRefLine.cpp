@@ -66,10 +66,8 @@ void DefineRefLineInputDlgC::OnChildFocusGot(int ctrlId) {
 
 void DefineRefLineInputDlgC::OnValueChanged(int event, int ctrlId) {
   const int index = ctrlId - 1;
-  if (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken) {
+  if (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken)
     m_refLine.SetPoint(index, m_points[size_t(index)]->GetPointRef());
-    m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointEntered, index);
-  }
   if (event == GUI::CE_SelectionTaken) {  // on to the other point
     m_refLine.SetCurrentPointIndex(1 - index);
     m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointWanted, 1 - index);
@@ -87,11 +85,10 @@ DefineRefLineViewDialogC::DefineRefLineViewDialogC(GroveMarkModelC& model) : m_r
   GetSelection()->SetSelectableTypes({GSV::OT_Point});
   ABLEx::GsvTool(&map).AddStandardContextMenu();
   m_onSelection.Attach(GetSelection()->GetSubject());
-  m_onRefLine.Attach(m_refLine.GetSubject());
 }
 
-void DefineRefLineViewDialogC::RefreshControls() {
-  GeospatialViewDialogC::RefreshControls();
+void DefineRefLineViewDialogC::OnShow() {
+  GeospatialViewDialogC::OnShow();
   SelectPoints();
   Redraw();
 }
@@ -111,10 +108,6 @@ void DefineRefLineViewDialogC::OnMapSelectionChanged(int id, int type) {
   GUI::ShowInfo(Text(other == 0 ? I_GVM_SELECT_FIRST_POINT : I_GVM_SELECT_SECOND_POINT));
   SelectPoints();
   Redraw();
-}
-
-void DefineRefLineViewDialogC::OnRefLineChanged(int event, int) {
-  if (event == ReferenceLineC::EV_PointEntered) RefreshControls();
 }
 
 void DefineRefLineViewDialogC::SelectPoints() {

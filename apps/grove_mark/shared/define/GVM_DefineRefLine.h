@@ -36,16 +36,14 @@ class DefineRefLineInputDlgC : public GUI::StandardDialogC {
 class DefineRefLineViewDialogC : public GSV::GeospatialViewDialogC {
  public:
   explicit DefineRefLineViewDialogC(GroveMarkModelC&);
-  void RefreshControls() override;
+  void OnShow() override;
 
  private:
   void OnMapSelectionChanged(int id, int type);
-  void OnRefLineChanged(int event, int index);
   void SelectPoints();
   void Redraw();
 
   ReferenceLineC& m_refLine;
   OBS::ObserverC m_onSelection{this, &DefineRefLineViewDialogC::OnMapSelectionChanged};
-  OBS::ObserverC m_onRefLine{this, &DefineRefLineViewDialogC::OnRefLineChanged};
 };
 }

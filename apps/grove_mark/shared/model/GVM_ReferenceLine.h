@@ -10,7 +10,7 @@ namespace GVM {
 class GVM_API ReferenceLineC {
  public:
   enum RefLineErrT { RL_Ok = 0, RL_NotConverted = 1, RL_NotBuilt = 2 };
-  enum EventT { EV_PointEntered = 101, EV_PointTapped = 102, EV_PointWanted = 103 };  // with the index of the point
+  enum EventT { EV_PointTapped = 102, EV_PointWanted = 103 };  // with the index of the point
 
   void Init();           // forgets the points
   RefLineErrT Create();  // on a failure the former line stays; points at one place leave none

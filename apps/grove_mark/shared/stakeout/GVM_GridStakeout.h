@@ -128,12 +128,6 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     HostT::OnControllerActivated();
     SetGridKeys();
   }
-  void OnReturned() override {
-    HostT::OnReturned();
-    FollowReferenceLine();
-    this->UpdateGraphicsOrientation();
-    this->RecomputeAndRefresh();
-  }
   void OnControllerClosed(int result) override {
     HostT::OnControllerClosed(result);
     StoreLastestSelectedPoint();

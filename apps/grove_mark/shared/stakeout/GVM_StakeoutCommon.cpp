@@ -40,6 +40,8 @@ void StakeoutCommonC::FollowReferenceLine() {
   InitializeGridCalculator();
   TakeGridPoint();
   DrawReferenceLine();
+  m_controller.UpdateGraphicsOrientation();
+  m_controller.RecomputeAndRefresh();
 }
 
 void StakeoutCommonC::SeletedGridPointChanged() {

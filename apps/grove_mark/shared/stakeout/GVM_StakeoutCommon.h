@@ -11,13 +11,13 @@ enum StakeoutEventT { SE_StakePosition = 5013, SE_GridPointTyped = 5101, SE_Poin
 class GVM_API StakeoutCommonC {
  public:
   virtual ~StakeoutCommonC();
+  void FollowReferenceLine();  // its points may have been corrected in front of the stake-out
 
  protected:
   StakeoutCommonC(STO::StakeoutControllerC&, STO::StakeoutModelC*);
 
   void InitializeGridCalculator();  // from the definition
   void StoreLastestSelectedPoint() { QTN_ASSERT(m_model->StoreGridPoint()); }
-  void FollowReferenceLine();              // its points may have been corrected in front of the stake-out
   void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
   void UpdatePointId(ABL::IdGeneratorC&);  // of the next point to store, as the settings want it
   bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
