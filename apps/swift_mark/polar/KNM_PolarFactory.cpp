@@ -25,22 +25,22 @@ ConfigControllerC::PageT MakeTpsPage(TpsConfigModelC& m) {
 
 class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {
  public:
-  std::unique_ptr<GUI::ControllerC> CreateConfigController(GUI::ApplicationC*) override {
-    auto* config = new TpsConfigModelC;
+  Ptr<STO::ConfigModelC> CreateConfig() override { return new TpsConfigModelC; }
+  std::unique_ptr<GUI::ControllerC> CreateConfigController(ConfigModelC& config) override {
     using namespace STO;
     return std::make_unique<ConfigControllerC>(
-        *config,
+        config,
         ConfigControllerC::OrientationsT{
             .all = {OR_FromStation, OR_ToStation, OR_LastPoint, OR_PointStake, OR_PointStore, OR_North, OR_Arrow},
             .few = {OR_FromStation, OR_ToStation}},
-        [config] { return MakeTpsPage(*config); });
+        MakeTpsPage(dynamic_cast<TpsConfigModelC&>(config)));
   }
-  std::unique_ptr<GUI::ControllerC> CreateStakeoutController(GUI::ApplicationC*) override {
+  std::unique_ptr<GUI::ControllerC> CreateStakeoutController() override {
     SwiftMarkModelC* model = GetModel();
     auto* config = dynamic_cast<TpsConfigModelC*>(model->GetConfigModel());
     return std::make_unique<TpsStakeoutControllerC>(new TpsStakeoutModelC(model, config));
   }
-  std::unique_ptr<GUI::ControllerC> CreateStakeDefinitionController(GUI::ApplicationC*) override {
+  std::unique_ptr<GUI::ControllerC> CreateStakeDefinitionController() override {
     return std::make_unique<TpsStakeDefinitionControllerC>();
   }
 } s_factory;

@@ -1,14 +1,13 @@
 #include "KNM_Application.h"
 
 #include "KNM_Factories.h"
-#include "base/HostTexts.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/KNM_SensorConfig.h"
 #include "gui/Message.h"
+#include "stakeout/KNM_Stakeout.h"
 
 namespace KNM {
 namespace {
-bool UsesGps() { return ABL::SystemStateC::Instance()->Query1(); }
 ControllerFactoryI* GetFactory(bool gps) {
   const ControllerFactoryContainerC& all = *ControllerFactoryContainerC::Instance();
   return gps ? all.GetGpsFactory() : all.GetTpsFactory();
@@ -21,74 +20,53 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
   return &factories;
 }
 
-SwiftMarkApplC::SwiftMarkApplC()
-    : m_stakeouts(this, CTL_StakeoutGps, CTL_StakeoutTps),
-      m_definitions(this, CTL_StakeDefinitionGps, CTL_StakeDefinitionTps) {
-  SetApplId(KNM_APP_ID);
-}
-SwiftMarkApplC::~SwiftMarkApplC() = default;
-
 void SwiftMarkApplC::OnInitApplication() {
   m_model = new SwiftMarkModelC;
   m_model->LoadWorkingState();
-  CreateConfig();
-  SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  ApplicationC::OnInitApplication();
-  RunStep(false);
-}
-
-void SwiftMarkApplC::CreateConfig() {
-  for (const bool gps : {true, false}) {
+  for (const bool gps : {false, true}) {
     ControllerFactoryI* factory = GetFactory(gps);
-    if (factory) AddController(gps ? CTL_ConfigGps : CTL_ConfigTps, factory->CreateConfigController(this), false);
+    if (!factory) continue;
+    m_configs[gps] = factory->CreateConfig();
+    m_configs[gps]->Load();
   }
-}
-ConfigModelC* SwiftMarkApplC::GetConfig(int controllerId) const {
-  const GUI::ControllerC* settings = GetController(controllerId);
-  return settings ? dynamic_cast<ConfigModelC*>(settings->GetModel()) : nullptr;
+  RunStep(false);
+  StandardAppC::OnInitApplication();
 }
 
-bool SwiftMarkApplC::UseSensor() {
-  ConfigModelC* config = GetConfig(UsesGps() ? CTL_ConfigGps : CTL_ConfigTps);
-  if (config) m_model->SetConfigModel(config);
-  return config;
+ConfigModelC* SwiftMarkApplC::GetConfig(bool gps) const { return dynamic_cast<ConfigModelC*>(m_configs[gps].Get()); }
+
+SwiftMarkApplC::ScreenT SwiftMarkApplC::CreateSettings() {
+  ConfigModelC* config = GetConfig(m_usesGps);
+  return config ? GetFactory(m_usesGps)->CreateConfigController(*config) : nullptr;
+}
+
+void SwiftMarkApplC::OnJobEdited() {
+  for (const int id : {CTL_StakeoutGps, CTL_StakeoutTps}) {  // also under the settings
+    if (auto* stakeout = dynamic_cast<StakeoutControllerC*>(GetController(id))) stakeout->FollowDesignPoint();
+  }
 }
 
 void SwiftMarkApplC::RunStep(bool stakeout) {
-  const bool gps = UsesGps();
-  if (!UseSensor()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(gps ? M_KNM_NO_GPS_MODULE : M_KNM_NO_TPS_MODULE));
+  m_usesGps = ABL::QuerySystemState();
+  ControllerFactoryI* factory = GetFactory(m_usesGps);
+  if (!factory) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(m_usesGps ? M_KNM_NO_GPS_MODULE : M_KNM_NO_TPS_MODULE));
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  const int id =
-      stakeout ? (gps ? CTL_StakeoutGps : CTL_StakeoutTps) : (gps ? CTL_StakeDefinitionGps : CTL_StakeDefinitionTps);
-  QTN_ASSERT(Run(id, [&] {
-    return stakeout ? GetFactory(gps)->CreateStakeoutController(this)
-                    : GetFactory(gps)->CreateStakeDefinitionController(this);
-  }));
-}
-
-void SwiftMarkApplC::OnSHF1Pressed() {
-  const int id = UsesGps() ? CTL_ConfigGps : CTL_ConfigTps;
-  if (GetController(id) && GetActiveControllerID() != id) SetActiveController(id, true);
-}
-
-// What both sensors mean alike holds for the other one too.
-void SwiftMarkApplC::TakeSettings(int closedId) {
-  const ConfigModelC* changed = GetConfig(closedId);
-  ConfigModelC* other = GetConfig(closedId == CTL_ConfigGps ? CTL_ConfigTps : CTL_ConfigGps);
-  if (changed && other) MergeConfigChange(*changed, *other);
+  m_model->SetConfigModel(GetConfig(m_usesGps));
+  const int id = stakeout ? (m_usesGps ? CTL_StakeoutGps : CTL_StakeoutTps)
+                          : (m_usesGps ? CTL_StakeDefinitionGps : CTL_StakeDefinitionTps);
+  QTN_ASSERT(Run(
+      id, [=] { return stakeout ? factory->CreateStakeoutController() : factory->CreateStakeDefinitionController(); }));
 }
 
 void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
-  ApplicationC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT) {
-    Close(result);
-    return;
-  }
-  if (id == CTL_ConfigGps || id == CTL_ConfigTps) {
-    if (result == GUI::EC_KEY_CONT) TakeSettings(id);
+  StandardAppC::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Settings) {  // what both sensors mean alike holds for the other one too
+    ConfigModelC* other = GetConfig(!m_usesGps);
+    if (result == GUI::EC_KEY_CONT && other) MergeConfigChange(*GetConfig(m_usesGps), *other);
     return;
   }
   const bool isStakeout = id == CTL_StakeoutGps || id == CTL_StakeoutTps;
@@ -106,7 +84,7 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
 
 void SwiftMarkApplC::OnApplicationClosed(int result) {
   QTN_ASSERT(StoreApplConfigData());
-  ApplicationC::OnApplicationClosed(result);
+  StandardAppC::OnApplicationClosed(result);
 }
 }
 

@@ -1,36 +1,31 @@
 #pragma once
+#include "app/StandardApp.h"
 #include "app/SystemState.h"
-#include "gui/Application.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
-enum ControllerIdT {
-  CTL_ConfigGps = 1,
-  CTL_ConfigTps = 2,
-  CTL_StakeDefinitionGps = 3,
-  CTL_StakeDefinitionTps = 4,
-  CTL_StakeoutGps = 5,
-  CTL_StakeoutTps = 6
-};
+enum ControllerIdT { CTL_StakeDefinitionGps = 3, CTL_StakeDefinitionTps = 4, CTL_StakeoutGps = 5, CTL_StakeoutTps = 6 };
 
 // Stakes points, lines and arcs that are typed in a few characters: define, stake, define ...
-class SwiftMarkApplC : public GUI::ApplicationC {
+class SwiftMarkApplC : public ABL::StandardAppC {
  public:
-  SwiftMarkApplC();
-  ~SwiftMarkApplC() override;
+  SwiftMarkApplC() : StandardAppC(KNM_APP_ID) {}
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override;
-  void OnSHF1Pressed() override;  // the settings of the sensor in use
+
+ protected:
+  ScreenT CreateSettings() override;  // of the sensor in use
+  void OnJobEdited() override;
 
  private:
-  void CreateConfig();
-  ConfigModelC* GetConfig(int controllerId) const;
-  bool UseSensor();  // its settings hold from now on. False: the app has no module for it
+  ConfigModelC* GetConfig(bool gps) const;  // null: the app has no module for this sensor
   void RunStep(bool stakeout);
-  void TakeSettings(int closedId);
 
   Ptr<SwiftMarkModelC> m_model;
-  ABL::MeasSysSelectorC m_stakeouts, m_definitions;
+  std::array<Ptr<STO::ConfigModelC>, 2> m_configs;  // of the total station, of the receiver
+  bool m_usesGps = false;                           // in the present step
+  ABL::MeasSysSelectorC m_stakeouts{this, CTL_StakeoutGps, CTL_StakeoutTps};
+  ABL::MeasSysSelectorC m_definitions{this, CTL_StakeDefinitionGps, CTL_StakeDefinitionTps};
 };
 }

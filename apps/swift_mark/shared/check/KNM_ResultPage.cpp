@@ -28,6 +28,7 @@ void ResultPageC::OnInitDialog() {
 }
 
 void ResultPageC::RefreshControls() {
+  m_point = m_read();
   for (const ResultS& one : m_results) {
     const ValueT value = one.get();
     one.line->SetCaption(one.caption());

@@ -68,14 +68,8 @@ void StakeCheckControllerC::OnInitController() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK5, HostText(HOST_More), this);
   SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
-  auto& own = dynamic_cast<StakeoutModelC&>(m_model);
-  if (own.GetDesignHeight().Valid && m_model.GetDeltaHt().Valid) {
-    MultipleHeightsT heights(KNM_MULTI_HEIGHTS_MAX);
-    heights[0] = {.bEnabled = true,
-                  .dHeight = own.GetDesignHeight().Value,
-                  .dHeightDifference = m_model.GetDeltaHt().Value,
-                  .strCode = m_model.GetSurveyModel()->GetCodeText()};
-    own.GetSwiftMarkModel()->SetMultipleHeights(heights);
+  if (dynamic_cast<StakeoutModelC&>(m_model).GetDesignHeight().Valid && m_model.GetDeltaHt().Valid) {
+    KNM::GetModel()->SetMultipleHeights(MultipleHeightsT(KNM_MULTI_HEIGHTS_MAX));
     SetFunctionKey(GUI::FK3, Text(K_KNM_HEIGHTS), this);
   }
   ControllerC::OnInitController();
@@ -84,6 +78,11 @@ void StakeCheckControllerC::OnInitController() {
 void StakeCheckControllerC::OnControllerActivated() {
   KNM::GetModel()->GetConfigModel()->SetPartialLock(true);
   ControllerC::OnControllerActivated();
+}
+// The design point may have been corrected.
+void StakeCheckControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  m_page->RefreshControls();
 }
 void StakeCheckControllerC::OnControllerClosed(int result) {
   KNM::GetModel()->GetConfigModel()->SetPartialLock(false);
@@ -101,7 +100,10 @@ void StakeCheckControllerC::OnF3Pressed() {
   SwiftMarkModelC& app = *KNM::GetModel();
   MultipleHeightsT heights = app.GetMultipleHeights();
   if (heights.empty()) return;
-  heights[0].strCode = m_model.GetSurveyModel()->GetCodeText();
+  heights[0] = {.bEnabled = true,
+                .dHeight = dynamic_cast<StakeoutModelC&>(m_model).GetDesignHeight().Value,
+                .dHeightDifference = m_model.GetDeltaHt().Value,
+                .strCode = m_model.GetSurveyModel()->GetCodeText()};
   app.SetMultipleHeights(heights);
   QTN_ASSERT(Run(CTL_MultiHeights, [&app] { return std::make_unique<MultipleHeightsControllerC>(app); }));
 }

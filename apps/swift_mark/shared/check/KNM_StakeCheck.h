@@ -12,6 +12,7 @@ class KNM_API StakeCheckControllerC : public GUI::ControllerC {
   ~StakeCheckControllerC() override;
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;

@@ -58,25 +58,15 @@ TextTokenT GetName(STO::OrientationT orientation) {
 }
 }
 
-ConfigControllerC::ConfigControllerC(ConfigModelC& config, OrientationsT orientations,
-                                     std::function<PageT()> sensorPage)
-    : AppConfigControllerC(KNM_APP_ID),
-      m_config(config),
-      m_host(dynamic_cast<STO::ConfigModelC&>(config)),
-      m_orientations(std::move(orientations)),
-      m_sensorPage(std::move(sensorPage)) {
+ConfigControllerC::ConfigControllerC(ConfigModelC& config, const OrientationsT& orientations, PageT ofSensor)
+    : AppConfigControllerC(KNM_APP_ID), m_config(config), m_host(dynamic_cast<STO::ConfigModelC&>(config)) {
   QTN_ASSERT(Open(&m_host, Text(T_KNM_CONFIG)));
-}
-
-void ConfigControllerC::OnControllerActivated() {
   GUI::TabbedDialogC& dialog = *GetTabbedDialog();
-  while (dialog.GetPageCount() > 0) dialog.RemovePage(0);
   dialog.AddPage(MakeGeneralPage(), Text(TT_KNM_GENERAL));
-  dialog.AddPage(MakeGraphicsPage(), Text(TT_KNM_GRAPHICS));
+  dialog.AddPage(MakeGraphicsPage(orientations), Text(TT_KNM_GRAPHICS));
   dialog.AddPage(MakeChecksPage(), Text(TT_KNM_CHECKS));
   dialog.AddPage(std::make_unique<StakeDescriptionPageC>(m_config), Text(TT_KNM_DESCRIPTION));
-  if (m_sensorPage) dialog.AddPage(m_sensorPage(), Text(TT_KNM_TPS_SPECIFIC));
-  AppConfigControllerC::OnControllerActivated();
+  if (ofSensor) dialog.AddPage(std::move(ofSensor), Text(TT_KNM_TPS_SPECIFIC));
 }
 
 ConfigControllerC::PageT ConfigControllerC::MakeGeneralPage() {
@@ -137,7 +127,7 @@ ConfigControllerC::PageT ConfigControllerC::MakeGeneralPage() {
   return page;
 }
 
-ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage() {
+ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage(const OrientationsT& orientations) {
   constexpr unsigned onBoard = CPI::FEATURE_RunningGnssIds;
   const bool isReduced = CPI::Sensor()->HasFeature(onBoard) && !CPI::Sensor()->HasFeature(CPI::FEATURE_FullStakeout);
   using M = ConfigModelC;
@@ -145,7 +135,7 @@ ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage() {
   STO::ConfigModelC& host = m_host;
   auto page = std::make_unique<SettingsT>();
   ChoicesT choices;
-  for (const STO::OrientationT one : isReduced ? m_orientations.few : m_orientations.all)
+  for (const STO::OrientationT one : isReduced ? orientations.few : orientations.all)
     choices.emplace_back(one, Text(GetName(one)));
   SwiftMarkModelC* model = KNM::GetModel();
   GUI::ComboLineCtrlC* orientation =

@@ -4,7 +4,7 @@
 #include "config/KNM_ConfigModel.h"
 
 namespace KNM {
-// The settings screen of both sensors. Its pages are made anew each time, for the jobs of that moment.
+// The settings screen of both sensors.
 class KNM_API ConfigControllerC : public ABL::AppConfigControllerC {
  public:
   struct OrientationsT {
@@ -13,18 +13,14 @@ class KNM_API ConfigControllerC : public ABL::AppConfigControllerC {
   };
   using PageT = std::unique_ptr<ABL::SettingsPageC>;
 
-  // sensorPage: of the app's sensor module; empty: none.
-  ConfigControllerC(ConfigModelC&, OrientationsT, std::function<PageT()> sensorPage = {});
-  void OnControllerActivated() override;
+  ConfigControllerC(ConfigModelC&, const OrientationsT&, PageT ofSensor = {});
 
  private:
   PageT MakeGeneralPage();
-  PageT MakeGraphicsPage();
+  PageT MakeGraphicsPage(const OrientationsT&);
   PageT MakeChecksPage();
 
   ConfigModelC& m_config;
   STO::ConfigModelC& m_host;
-  OrientationsT m_orientations;
-  std::function<PageT()> m_sensorPage;
 };
 }

@@ -39,6 +39,13 @@ void StakeDefinitionControllerC::SetKeys() {
 void StakeDefinitionControllerC::OnReturned() {
   ControllerC::OnReturned();
   m_dialog->ResetCommands();  // the points of the job may have changed
+  SwiftMarkModelC& model = *KNM::GetModel();
+  ODM::DbDatabaseC* job = model.GetStakeDataJobHelper().GetDatabase();
+  if (!job || model.GetDesignPointUniqueId() == 0) return;
+  const auto picked = job->Get<ODM::DbTechnicalPointC>(model.GetDesignPointUniqueId());
+  if (!picked.IsValid()) return void(model.SetDesignPointUniqueId(0));
+  model.SetPointIdDefinition(picked->GetPointId());
+  m_dialog->ShowPointId();
 }
 
 void StakeDefinitionControllerC::OnF1Pressed() {

@@ -162,7 +162,6 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   }
   void OnReturned() override {  // the settings may have been over it
     HostT::OnReturned();
-    FollowDesignPoint();
     this->UpdateGraphics(this->GetGsvCtrl());
     this->UpdateGraphicsOrientation();
     this->RecomputeAndRefresh();

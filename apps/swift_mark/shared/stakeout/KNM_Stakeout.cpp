@@ -249,6 +249,7 @@ void StakeoutControllerC::FollowDesignPoint() {
   ComputeStakePosition();
   m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
   if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
+  m_host.RecomputeAndRefresh();
 }
 
 // False: neither the point nor the direction from it has changed.
@@ -688,8 +689,8 @@ bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, 
                                            uint32_t firstRecord) {
   const ODM::DbPointResultRefC result = results.GetPointResultRef();
   ACS::DbPointResultAccessorC record;
-  if (!m_host.STO::StakeoutControllerC::StorePointResults(result) || !WriteResult(result, height.dOffset) ||
-      !record.Attach(result, true))
+  if (!m_host.STO::StakeoutControllerC::StorePointResults(result) ||
+      !WriteResult(result, height.dHeight - m_results.GetDesignHeight().Value) || !record.Attach(result, true))
     return false;
   record.SetUniqueId("_MultiCodeRefPt", firstRecord);
   if (m_hostModel.GetDeltaHt().Valid) record.SetText("_DesignHgtSource", Text(P_KNM_USER_HEIGHT));

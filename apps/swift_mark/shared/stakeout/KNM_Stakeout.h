@@ -37,6 +37,7 @@ class KNM_API StakeoutControllerC {
   void SelectNeighbourPoint(bool previous);
   bool HasNeighbour(bool previous) const;
   StringC GetStakeTitle() const;
+  void FollowDesignPoint();  // it may have been corrected in front of the stake-out
 
  protected:
   virtual void OnNewDesignPoint() = 0;  // chosen by a key, in the map, or after a store
@@ -46,8 +47,7 @@ class KNM_API StakeoutControllerC {
   void InitStakeout();
   void InitMap();
   void ComputeStakePosition();
-  void FollowDesignPoint();  // it may have been corrected in front of the stake-out
-  void BeforeResults();      // while the user walks along a line the design point follows him
+  void BeforeResults();  // while the user walks along a line the design point follows him
   void AfterResults();
   bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
   void ShowStoredHeights();                                             // after what the host says about the last one
