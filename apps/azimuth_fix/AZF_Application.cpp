@@ -3,6 +3,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
+#include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -10,7 +11,7 @@
 
 namespace AZF {
 namespace {
-constexpr int CTL_AzimuthFix = 1, FIRST_BUT_SURVEY = ABL::APP_STAKEOUT;
+constexpr int FIRST_BUT_SURVEY = ABL::APP_STAKEOUT;
 
 int GetFrontAppId() {
   const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
@@ -77,12 +78,15 @@ bool HasStation() {  // else the user is told
 }
 
 // Orients the total station on its present station: the target gets the azimuth that the user enters.
-class AzimuthFixApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+class AzimuthFixApplicationC : public ABL::StandardAppC {
  public:
-  explicit AzimuthFixApplicationC(bool azimuth0 = false);
-  void OnInitApplication() override;
-  void OnActiveControllerClosed(int id, int result) override;
+  explicit AzimuthFixApplicationC(bool azimuth0 = false)
+      : StandardAppC(AZF_APP_ID), m_azimuth0(azimuth0), m_beneath(GetFrontAppId()) {}
   void OnApplicationClosed(int result) override;
+
+ protected:
+  ScreenT CreateMain() override;
+  bool GoesOnInOtherJob() const override { return true; }  // the azimuth belongs to the station
 
  private:
   bool CloseOtherApp(AzimuthFixModelC&);  // false: something runs that must not be disturbed
@@ -97,10 +101,6 @@ struct Azimuth0ApplicationC : AzimuthFixApplicationC {
   Azimuth0ApplicationC() : AzimuthFixApplicationC(true) {}
 };
 
-AzimuthFixApplicationC::AzimuthFixApplicationC(bool azimuth0) : m_azimuth0(azimuth0), m_beneath(GetFrontAppId()) {
-  SetApplId(AZF_APP_ID);
-}
-
 // The survey makes room and comes back afterwards. Any other app keeps the instrument, and a list stays as it is.
 bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
@@ -113,7 +113,7 @@ bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   return true;
 }
 
-void AzimuthFixApplicationC::OnInitApplication() {
+AzimuthFixApplicationC::ScreenT AzimuthFixApplicationC::CreateMain() {
   auto* pModel = new AzimuthFixModelC;
   QTN_ASSERT(SetModel(pModel));
   if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
@@ -121,15 +121,11 @@ void AzimuthFixApplicationC::OnInitApplication() {
   if (!canRun) ABL::TellToCloseApps(GetApplId());
   canRun = canRun && TBL::MeasurementC::CheckSensor(true) && HasStation();
   QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
-  AddController(CTL_AzimuthFix, std::make_unique<AzimuthFixControllerC>(pModel), false);
-  SetActiveController(CTL_AzimuthFix, false);
-  ApplicationC::OnInitApplication();
+  return std::make_unique<AzimuthFixControllerC>(pModel);
 }
 
-void AzimuthFixApplicationC::OnActiveControllerClosed(int, int) { Close(-1); }
-
 void AzimuthFixApplicationC::OnApplicationClosed(int result) {
-  ApplicationC::OnApplicationClosed(result);
+  StandardAppC::OnApplicationClosed(result);
   auto* pModel = dynamic_cast<AzimuthFixModelC*>(GetModel());
   for (; pModel && !pModel->m_vecAppsRunning.empty(); pModel->m_vecAppsRunning.pop_back())
     QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(pModel->m_vecAppsRunning.back()));
