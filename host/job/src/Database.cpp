@@ -38,8 +38,9 @@ bool DbConnectionC::SelectStorageType(const char* name) {
 }
 
 namespace {
-bool ReadInfo(const fs::path& file, DbDatabaseInfoC& info) try {
-  if (const CoreC* open = CoreC::FindOpen(fs::weakly_canonical(file))) {
+bool ReadInfo(const fs::path& listed, DbDatabaseInfoC& info) try {
+  const fs::path file = fs::weakly_canonical(listed);  // the same as when it is open
+  if (const CoreC* open = CoreC::FindOpen(file)) {
     info = open->database->GetInfo();
     return true;
   }
@@ -123,7 +124,7 @@ DbDatabaseInfoC DbConnectionC::Create(const DbDatabaseInfoC& wanted) {
   if (!fs::create_directories(folder, error))
     throw DbErrorC(DbErrorC::EC_Io, ("The job cannot be made: " + name).c_str(), error.message().c_str());
   DbDatabaseInfoC info = wanted;
-  info.SetPath(folder / (name + EXTENSION));
+  info.SetPath(fs::weakly_canonical(folder) / (name + EXTENSION));
   try {
     const auto core = std::make_shared<CoreC>(info.GetPath(), AS_Read_Write);
     core->Open(&info);

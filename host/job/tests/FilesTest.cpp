@@ -30,6 +30,10 @@ TEST_F(JobTest, JobsOfAFolder) {
   ASSERT_TRUE(connection.Next(info));
   EXPECT_EQ(info, zebra);
   EXPECT_FALSE(connection.Next(info));
+  fs::create_directory_symlink(folder, folder / "link");
+  DbConnectionC linked(StringC::FromPath(folder / "link"));
+  ASSERT_TRUE(linked.First(info) && linked.Next(info));
+  EXPECT_EQ(info, zebra);
   open->Close();
   connection.Delete(acre);
   EXPECT_FALSE(fs::exists(acre.GetPath().parent_path()));
