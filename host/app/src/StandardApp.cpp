@@ -12,9 +12,9 @@ namespace {
 std::vector<const StandardAppC*> s_covered;
 
 using InfoT = AppSystemInfoC;
-std::filesystem::path GetPath(InfoT::JobModeT mode) {
+std::filesystem::path GetPath(InfoT::JobModeT mode) {  // one for each job, also when links lead to its folder
   const auto* job = InfoT::Instance()->GetJobInfo(mode);
-  return job ? job->GetPath() : std::filesystem::path();
+  return job ? std::filesystem::weakly_canonical(job->GetPath()) : std::filesystem::path();
 }
 }
 
@@ -74,15 +74,21 @@ void StandardAppC::RememberJobs() {
 void StandardAppC::OnCovered() {
   s_covered.push_back(this);
   m_edits = JobRolesC::Instance().GetEdits();
+  if (GoesOnInOtherJob()) return;
+  m_openJob = GetMeasJob();
+  m_openDataJob = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
 }
 
 void StandardAppC::OnReturned() {
   std::erase(s_covered, this);
   m_beginsAnew = (GetPath(InfoT::JM_MeasJob) != m_job && !GoesOnInOtherJob()) ||
                  (GetPath(InfoT::JM_DataJob) != m_dataJob && UsesDataJob());
-  if (m_beginsAnew)
+  if (m_beginsAnew) {
     Close(GUI::EC_KEY_QUIT);
-  else if (JobRolesC::Instance().GetEdits() != m_edits)
-    OnJobEdited();
+    return;
+  }
+  m_openJob.Reset();
+  m_openDataJob.Reset();
+  if (JobRolesC::Instance().GetEdits() != m_edits) OnJobEdited();
 }
 }

@@ -101,8 +101,10 @@ TEST(StandardApp, FollowsItsJob) {
       {"edited returned ",
        [&] {
          const ODM::DbDatabaseInfoC former = getJob()->GetInfo();
+         const auto point = ODM::GetOrCreatePoint(*getJob(), L"A");  // as the app beneath has it
          AblTestC::NewJob("there and back");
          JobComboBoxC::ActivateJob(&former, InfoT::GetDefaultDevice());
+         EXPECT_EQ(point->GetDatabase(), getJob());
        }},
       {"closed begins ", [] { AblTestC::NewJob("next"); }},
       {"returned ",

@@ -2,6 +2,10 @@
 #include "base/Std.h"
 #include "gui/Application.h"
 
+namespace ODM {
+class DbDatabaseC;
+}
+
 namespace ABL {
 // An app with one screen, and its settings on the key SHIFT F1 of every page. It ends with the screen.
 //
@@ -46,6 +50,8 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnCovered() final;
   void OnReturned() final;
   std::filesystem::path m_job, m_dataJob;  // as they were at the start, or as the app itself has chosen them since
+  // Stay open while the app is covered: its records are still good when it comes back.
+  Ptr<ODM::DbDatabaseC> m_openJob, m_openDataJob;
   OBS::ObserverC m_onJob;
   unsigned m_edits = 0;
   bool m_beginsAnew = false;
