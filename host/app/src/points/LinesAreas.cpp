@@ -189,6 +189,7 @@ LinesAreasManagerC* LinesAreasManagerC::Instance() {
                                manager.m_lines.clear();
                                manager.m_areas.clear();
                                manager.m_ofApps.clear();
+                               manager.m_former.clear();
                              }),
                              true);
   (void)reset;
@@ -198,7 +199,7 @@ void LinesAreasManagerC::OnJobChanged(int mode, int before) {
   if (mode != AppSystemInfoC::JM_MeasJob || before == 0) return;
   m_lines.clear();
   m_areas.clear();
-  m_ofApps.clear();
+  if (!m_ofApps.empty()) m_former.push_back(GetMeasJob());
 }
 
 unsigned LinesAreasManagerC::GetOpenLineCount() const { return unsigned(m_lines.size()); }
@@ -249,11 +250,15 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   for (const auto& feature : GetOfApp(appId)) {
     const StringC own = GetCodeName(feature);
     const bool isOther = !code.IsEmpty() && !own.IsEmpty() && code != own;
-    if (feature.IsValid() && !isOther && Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
+    if (!feature.IsValid() || feature->GetDatabase() != point->GetDatabase() || isOther) continue;
+    if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
   return true;
 }
-void LinesAreasManagerC::EndApp(int appId) { m_ofApps.erase(appId); }
+void LinesAreasManagerC::EndApp(int appId) {
+  m_ofApps.erase(appId);
+  if (m_ofApps.empty()) m_former.clear();
+}
 
 int LinesAreasManagerC::AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
                                        ODM::DbDatabaseC* job) {
