@@ -21,7 +21,8 @@ std::filesystem::path GetPath(InfoT::JobModeT mode) {  // one for each job, also
 StandardAppC::StandardAppC(int appId)
     : m_onJob([this](int, int) {
         if (GUI::AppMgntC::Instance()->GetActiveApp() == this) RememberJobs();
-      }) {
+      }),
+      m_start(appId) {
   SetApplId(appId);
   RememberJobs();
   m_onJob.Attach(InfoT::Instance()->GetSubject());
@@ -29,7 +30,7 @@ StandardAppC::StandardAppC(int appId)
 StandardAppC::~StandardAppC() {
   std::erase(s_covered, this);
   LinesAreasManagerC::Instance()->EndApp(GetApplId());
-  if (m_beginsAnew) BSS::EventQueueC::Ui().Post([id = GetApplId()] { AppLibrariesC::Start(id); });
+  if (m_beginsAnew) BSS::EventQueueC::Ui().Post([start = m_start] { AppLibrariesC::Start(start); });
 }
 
 StandardAppC::ScreenT StandardAppC::CreateMain() { return nullptr; }

@@ -16,10 +16,11 @@ inline bool Show(std::unique_ptr<GUI::ControllerC> controller, int appId = 0, in
 class JobScreenC : public StandardAppC {
  public:
   using MakeT = std::function<ScreenT()>;
-  static bool Show(int number, const MakeT& make) {
-    return GUI::AppMgntC::Instance()->SetActiveApp(std::make_unique<JobScreenC>(number, make), number, number);
+  static bool Show(int command, const MakeT& make, int appId = 0) {
+    return GUI::AppMgntC::Instance()->SetActiveApp(std::make_unique<JobScreenC>(command, make), appId ? appId : command,
+                                                   command);
   }
-  JobScreenC(int number, MakeT make) : StandardAppC(number), m_make(std::move(make)) {}
+  JobScreenC(int command, MakeT make) : StandardAppC(command), m_make(std::move(make)) {}
 
  protected:
   ScreenT CreateMain() override { return m_make(); }

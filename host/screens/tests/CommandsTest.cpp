@@ -234,18 +234,22 @@ TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
   script.Finish();
 }
 
-TEST(Commands, DataManagementShowsTheJobThatWasChosenAboveIt) {
+TEST(Commands, ScreensShowTheJobThatWasChosenAboveThem) {
   GUI::ScriptC script;
-  AblTestC::NewJob("site");
-  Execute(script, CMD_DATA_MANAGEMENT);
-  script.Do("main");
-  script.Invoke([] {
-    std::istringstream points("point A\n  position class=15 north=2020 east=1000 height=50\n");
-    ODM::FillJob(*AblTestC::NewJob("other"), points);
-  });
-  script.Back();
-  script.Do("see row \"A\"");
-  script.Back();
+  for (const auto& [command, shown] : {std::pair(CMD_DATA_MANAGEMENT, "see row \"A\""),
+                                       {CMD_INVERSE, "see \"From\" \"A\""},
+                                       {CMD_SETUP_KNOWN_POINT, "see \"Station id\" \"A\""}}) {
+    AblTestC::NewJob(std::to_string(command).c_str());
+    Execute(script, command);
+    script.Do("main");
+    script.Invoke([name = "above " + std::to_string(command)] {
+      std::istringstream points("point A\n  position class=15 north=2020 east=1000 height=50\n");
+      ODM::FillJob(*AblTestC::NewJob(name.c_str()), points);
+    });
+    script.Back();
+    script.Do(shown);
+    script.Back();
+  }
   script.Finish();
 }
 

@@ -185,6 +185,9 @@ TEST(Setup, AResectionFindsThePlace) {
   };
   for (const char* target : {"A", "B", "C"}) measure(target, target);
   EXPECT_NE(site.script.Dump().find("Point = C"), std::string::npos) << "the next one is the mark below the instrument";
+  site.script.Do("main");
+  EXPECT_FALSE(AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) << "the marks are of this one";
+  site.script.Back();
   measure("A", "C");
   site.script.F(5);
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);  // takes the wrong one out

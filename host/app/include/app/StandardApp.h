@@ -27,7 +27,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   // The app's own controllers take smaller numbers.
   enum StandardControllerT { CTL_Main = 30001, CTL_Settings };
 
-  explicit StandardAppC(int appId);
+  explicit StandardAppC(int appId);  // the number that starts it
   // Null: OnInitApplication of the app shows its first page itself.
   virtual ScreenT CreateMain();
   // Made anew each time that the user opens it, and once at the start to see whether there is one. Null: no key.
@@ -54,6 +54,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   Ptr<ODM::DbDatabaseC> m_openJob, m_openDataJob;
   OBS::ObserverC m_onJob;
   unsigned m_edits = 0;
+  const int m_start;
   bool m_beginsAnew = false;
 };
 }

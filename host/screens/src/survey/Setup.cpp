@@ -254,6 +254,7 @@ class KnownStationC : public KnownPointScreenC {
 class ResectionC : public KnownPointScreenC {
  public:
   ResectionC() { SetTitle(Text(TXT_Resection)); }
+  bool HasTargets() const { return !m_targets.empty(); }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
     RemoveFunctionKey(GUI::FK3);
@@ -465,6 +466,20 @@ class SetupChoiceC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &SetupChoiceC::OnChosen};
 };
 
+// The targets that a resection has measured are marks of their job.
+class SetupAppC : public JobScreenC {
+ public:
+  using JobScreenC::JobScreenC;
+
+ protected:
+  bool HoldsJob() const override {
+    for (const GUI::AppBaseC* owner = this; owner; owner = owner->GetActiveController()) {
+      if (const auto* resection = dynamic_cast<const ResectionC*>(owner)) return resection->HasTargets();
+    }
+    return false;
+  }
+};
+
 // Apps that rest on their station let no other one be set meanwhile.
 StringC WhyNoSetup() {
   const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(APP_SETUP);
@@ -474,7 +489,12 @@ StringC WhyNoSetup() {
 template <class ScreenT>
 std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number) {
   return std::make_unique<HostCommandC>(
-      number, [number] { return Show(std::make_unique<ScreenT>(), APP_SETUP, number, SETUP_KIND); }, WhyNoSetup);
+      number,
+      [number] {
+        return GUI::AppMgntC::Instance()->SetActiveApp(std::make_unique<SetupAppC>(number, std::make_unique<ScreenT>),
+                                                       APP_SETUP, number, SETUP_KIND);
+      },
+      WhyNoSetup);
 }
 const auto s_setup = MakeSetupCommand<SetupChoiceC>(CMD_FUNC_START_NEW_SETUP);
 const auto s_known = MakeSetupCommand<KnownStationC>(CMD_SETUP_KNOWN_POINT);

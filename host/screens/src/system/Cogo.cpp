@@ -72,7 +72,7 @@ class InverseC : public GUI::TabbedControllerC {
 };
 
 const HostCommandC s_inverse(
-    CMD_INVERSE, [] { return Show(std::make_unique<InverseC>(), APP_INVERSE, CMD_INVERSE); },
+    CMD_INVERSE, [] { return JobScreenC::Show(CMD_INVERSE, std::make_unique<InverseC>, APP_INVERSE); },
     [] {
       return GUI::AppMgntC::Instance()->IsRunning(APP_INVERSE) ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0)
                                                                : StringC();

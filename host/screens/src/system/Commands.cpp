@@ -273,7 +273,10 @@ bool MeasureScan() {
 
 const HostCommandC s_check(
     CMD_FUNC_CHECK_PT_ID,
-    [] { return Show(ControllerFactoryContainerC::Instance()->Create(CTL_CHECK_POINT), CMD_FUNC_CHECK_PT_ID); },
+    [] {
+      return JobScreenC::Show(CMD_FUNC_CHECK_PT_ID,
+                              [] { return ControllerFactoryContainerC::Instance()->Create(CTL_CHECK_POINT); });
+    },
     NeedsJob);
 const HostCommandC s_chooseCode(
     CMD_FUNC_FREE_CODE_ID, [] { return Show(std::make_unique<ChooseFreeCodeC>(), CMD_FUNC_FREE_CODE_ID); },
