@@ -10,7 +10,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
  public:
   StakeoutControllerC();
 
-  void OnPointSelected();        // another stake point is on the page
+  void OnPointSelected();  // another stake point is on the page
+  bool IsConnected() const { return m_link.IsConnected(); }
   StringC GetTitleText() const;  // tells whether the other device is there
 
   // ---- Calls of the framework

@@ -100,6 +100,11 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_EQ(peer.Read(), "%R8P,0,20:0");
   s.Do("sim tilt 0 0");
 
+  // The peer goes on with these points, so another job has to wait.
+  s.Do("main");
+  EXPECT_FALSE(ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob));
+  s.Back();
+
   // What fails in another app is told there, whoever measured here last.
   s.Do("sim hide P");
   EXPECT_EQ(peer.Ask("%R8Q,1,21:"), "%R8P,0,21:28");
