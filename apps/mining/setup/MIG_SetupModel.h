@@ -35,7 +35,7 @@ class SetupModelC {
   }
   void Clear() { *this = {}; }  // another job
 
-  bool IsBeingMeasured() const { return m_isBeingMeasured; }  // there are sights, and they are in no job yet
+  bool IsBeingMeasured() const { return m_isBeingMeasured; }  // station and sights are in no job yet
   void SetBeingMeasured(bool is) { m_isBeingMeasured = is; }
 
  private:

@@ -105,6 +105,7 @@ void SetupSurveyControllerC::OnControllerActivated() {
   TPI::MeasConfigC config;
   if (config.Get() && config.GetEDMKind() != MeasT::EK_IR)
     QTN_ASSERT(config.SetEDMKind(MeasT::EK_IR) && config.Activate());
+  m_model.GetSetup().SetBeingMeasured(true);
   PutStationInForce();
   MeasuringT::OnControllerActivated();
   const SetupT& setup = m_model.GetSetup().GetInput();
@@ -227,7 +228,6 @@ bool SetupSurveyControllerC::WantsAnotherForesight(const TBLEx::SightT& sight) c
 }
 
 void SetupSurveyControllerC::GoOn() {
-  m_model.GetSetup().SetBeingMeasured(true);
   const TBLEx::SightT sight = *m_walk.GetCurrent();
   if (WantsAnotherForesight(sight)) {
     TraversePegC peg;
