@@ -323,7 +323,8 @@ bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointI
 // The point of a batch, the item, and what its former point loses: all of it or nothing.
 bool ItemControllerC::Write(const ItemDataS& item) {
   ItemDataS written = item;
-  if (!m_dialog->UsesItemId()) written.itemId = m_before.itemId;  // not shown, so not changed
+  // Not shown, so not changed.
+  if (!m_dialog->UsesItemId()) written.itemId = m_isBatch ? StringC() : GetItemId(m_point);
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
     if (point.IsNull()) return false;

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "gui/Application.h"
 #include "gui/Script.h"
 #include "inventory/files/ATY_Export.h"
@@ -113,6 +114,20 @@ TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
   EXPECT_EQ(GetVariantString(*moved.Find(L"Length")), L"3.0");
   EXPECT_FALSE(ReadItem(GetPoint(L"A1"), left));
   EXPECT_TRUE(left.itemId.IsEmpty());
+}
+
+// While the page without ids is open, an app in front gives the item another one.
+TEST_F(ItemTest, AnItemIdThatIsNotShownStays) {
+  model->settings.useItemId = false;
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  script.Do("type \"Length\" \"3\"");
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      return ODM::DbTechnicalPointGenResultAccessorC(GetPoint(L"A1")).SetPointAnnotation(2, L"@ATY@T9") == 0;
+    });
+  });
+  script.Do("f1");
+  EXPECT_EQ(GetItemId(GetPoint(L"A1")), L"T9");
 }
 
 // List, page and filter speak of the first code. The other one and its values stay as they are.
