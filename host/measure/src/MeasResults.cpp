@@ -145,6 +145,16 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
   return application.IsValid() && application->GetInstrumentSetup().IsValid();
 }
 
+bool HasComputedNumbers(const ODM::DbTechnicalPointRefC& point) {
+  std::string field;
+  ODM::DbVariantC value;
+  for (const auto& result : point->GetPointResults().Select())
+    for (const auto& record : result->GetGenericResults().Select())
+      for (bool more = record->First(field, value); more; more = record->Next(field, value))
+        if (value.GetValueType() == ODM::DbVariantC::VT_Real) return true;
+  return false;
+}
+
 // Of the first annotations, how many speak of the place: an app notes a kind and a size for an offset, and describes
 // what it has computed for the point.
 size_t CountNotesOfPlace(const ODM::DbTechnicalPointRefC& point) {
@@ -152,7 +162,7 @@ size_t CountNotesOfPlace(const ODM::DbTechnicalPointRefC& point) {
   const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters))
     if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return 2;
-  return point->GetPointResults().Count() > 0 ? 1 : 0;
+  return HasComputedNumbers(point) ? 1 : 0;
 }
 
 // What is known of the thing itself stays, like its code, when the point is measured anew: the user's notes, and texts
