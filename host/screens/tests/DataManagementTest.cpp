@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "design/Drawing.h"
 #include "gui/Config.h"
+#include "gui/CtrlInput.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -111,6 +112,22 @@ TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   script.F(4);
   script.Answer(67, 4);
   EXPECT_TRUE(job->FindPoint(L"A1").IsNull());
+  script.F(1);
+  script.Finish();
+}
+
+TEST(DataManagement, SatellitesWithoutACoordinateSystemHaveNoDifferencesFromTheMean) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A1\n  position class=30 north=1 east=7\n  position class=35 crs=2,1,1 north=0.85 east=0.24 height=95\n");
+  ODM::FillJob(*job, text);
+  Ptr<DMPointEditModelC> model = new DMPointEditModelC(job);
+  model->SetPoint(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged));
+  model->SetMode(1);
+  auto* point = Open(script, std::make_unique<DMPointEditControllerC>(model.p));
+  const std::string measurements = GUI::DumpDialog(*point->GetTabbedDialog()->GetPage(1));
+  EXPECT_NE(measurements.find(" | ----- | ----- | ----- | -----"), std::string::npos) << measurements;
   script.F(1);
   script.Finish();
 }

@@ -58,11 +58,12 @@ class MeasurementsPageC : public GUI::TableDialogC {
   void AddRow(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& mean) {
     const int row = int(point.GetUniqueId());
     SDI::PositionC grid;
-    CVT::TryToLocalGrid(point->GetPosition(), grid);
     double quality = GMP::NaN();
+    const bool hasPlace = CVT::TryToLocalGrid(point->GetPosition(), grid);
     grid.GetQuality().GetCQ(3, quality);
     const bool hasHeights = grid.GetNumOfDimensions() == 3 && mean.GetNumOfDimensions() == 3;
-    const std::array<double, 4> lengths{grid.GetOrd2() - mean.GetOrd2(), grid.GetOrd1() - mean.GetOrd1(),
+    const std::array<double, 4> lengths{hasPlace ? grid.GetOrd2() - mean.GetOrd2() : GMP::NaN(),
+                                        hasPlace ? grid.GetOrd1() - mean.GetOrd1() : GMP::NaN(),
                                         hasHeights ? grid.GetOrd3() - mean.GetOrd3() : GMP::NaN(), quality};
     m_list->AddRow(row);
     m_list->SetCellText(0, row, GUI::Time2String(point->GetTime()));
