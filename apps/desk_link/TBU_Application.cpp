@@ -28,7 +28,9 @@ class DeskLinkApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return CreateConfigController(&m_model->GetConfig()); }
-  bool GoesOnInOtherJob() const override { return true; }  // the office program has its project open
+  // The survey goes into the project of its job. The panel before it opens that of any.
+  bool HoldsJob() const override { return GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps); }
+  bool GoesOnInOtherJob() const override { return true; }
 
  private:
   enum ControllerIdT { CTL_BeginPanel = 1, CTL_SurveyTps, CTL_SurveyGps };

@@ -2,7 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/HostNumbers.h"
+#include "app/Jobs.h"
 #include "app/SystemState.h"
 #include "base/Platform.h"
 #include "brannlib/pages/GUIEx_Lines.h"
@@ -47,10 +47,7 @@ bool WaitWithBox(const StringC& text, int seconds, const std::function<void(std:
   return state->result.value_or(false);
 }
 
-BeginPanelControllerC::BeginPanelControllerC(DeskLinkModelC* model)
-    : m_model(*model), m_onCommand([this](int, int command) {
-        if (command == ABL::CMD_IMPORT_XML) ShowWorkingJob();
-      }) {
+BeginPanelControllerC::BeginPanelControllerC(DeskLinkModelC* model) : m_model(*model) {
   SetTextApplId(TBU_APP_ID);
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->SetTitle(Text(T_TBU_BEGIN_PANEL));
@@ -62,12 +59,16 @@ BeginPanelControllerC::BeginPanelControllerC(DeskLinkModelC* model)
   SetFunctionKey(GUI::FK3, Text(K_TBU_PROJECT), this);
   SetFunctionKey(GUI::FK4, Text(K_TBU_XML), this);
   m_onProject.Attach(m_model.GetCommunicator().GetDriverTas().GetSubject());
-  m_onCommand.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
 }
 
 void BeginPanelControllerC::OnControllerActivated() {
   ShowKeys();
   ControllerC::OnControllerActivated();
+}
+
+void BeginPanelControllerC::OnReturned() {
+  ShowWorkingJob();  // one may have been imported or chosen
+  ControllerC::OnReturned();
 }
 
 void BeginPanelControllerC::ShowKeys() {
@@ -161,7 +162,12 @@ void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
 }
 
 void BeginPanelControllerC::ShowWorkingJob() {
-  m_jobLine->GetComboBoxDynInputCtrl()->RefreshItems();
-  m_jobLine->GetComboBoxDynInputCtrl()->SetSelectedStr(DbHelperC::GetJobName(), true);
+  constexpr auto measuring = ABL::AppSystemInfoC::JM_MeasJob;
+  const auto& jobs = *ABL::AppSystemInfoC::Instance();
+  auto* box = dynamic_cast<ABL::JobComboBoxC*>(m_jobLine->GetComboBoxDynInputCtrl());
+  const auto* job = jobs.GetJobInfo(measuring);
+  if (!QTN_ASSERT(box) || !job) return;
+  box->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), jobs.GetJobDevice(measuring));
+  box->RefreshItems();
 }
 }

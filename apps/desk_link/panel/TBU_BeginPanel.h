@@ -9,6 +9,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
  public:
   explicit BeginPanelControllerC(DeskLinkModelC*);
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
@@ -26,7 +27,6 @@ class BeginPanelControllerC : public GUI::ControllerC {
   GUIEx::WorkingJobFollowerC m_follower;
   bool m_isBusy = false;  // a box of this panel waits for Tabuloplan
   OBS::ObserverC m_onProject{this, &BeginPanelControllerC::OnProject};
-  OBS::ObserverC m_onCommand;
   std::shared_ptr<OBS::ObserverC> m_waiting;  // for the link
   const std::shared_ptr<char> m_alive = std::make_shared<char>();
 };
