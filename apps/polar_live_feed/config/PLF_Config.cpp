@@ -24,6 +24,10 @@ StringC WithExtension(const StringC& typed) {
   const StringC name = IO::Path::NormalizeFileName(typed);
   return IsLog(name) ? name : IO::Path::GetFileNameWithoutExtension(name) + L".log";  // "A.LOG" may be there
 }
+StringC GetNameAfterJob() {  // which has a name like "Park 2.5"
+  const StringC job = GetJobName();
+  return job.IsEmpty() ? job : IO::Path::NormalizeFileName(job + L".log");
+}
 std::filesystem::path GetFolder(unsigned device, int folder) {
   return IO::Utils::GetFolderPath(device, folder == 0 ? IO::F_MeasJob : IO::F_Data).ToPath();
 }
@@ -105,12 +109,12 @@ Net::ChannelSettingsS PLFConfigModelC::GetChannelSettings() const {
 
 std::filesystem::path PLFConfigModelC::GetStreamFile() const {
   const std::filesystem::path folder = GetFolder(unsigned(Device), Folder);
-  const StringC name = WithExtension(FileName.IsEmpty() ? GetJobName() : FileName);
+  const StringC name = FileName.IsEmpty() ? GetNameAfterJob() : WithExtension(FileName);
   return folder.empty() || name.IsEmpty() ? std::filesystem::path() : folder / name.ToPath();
 }
 std::filesystem::path PLFConfigModelC::GetLogFile() const {
   const std::filesystem::path folder = IsCopied ? GetFolder(1, 0) : std::filesystem::path();
-  return folder.empty() ? folder : folder / WithExtension(GetJobName()).ToPath();
+  return folder.empty() ? folder : folder / GetNameAfterJob().ToPath();
 }
 
 // ---- pages
@@ -286,7 +290,7 @@ class LinkPageC : public ABL::SettingsPageC {
     const auto isTyped = [this, isChosen] { return IsKind({LKI_File}) && !isChosen(); };
     ShowWhile(AddText(
                   HostText(HOST_FileName), LONGEST_NAME,
-                  [this] { return WithExtension(m.FileName.IsEmpty() ? GetJobName() : m.FileName); },
+                  [this] { return m.FileName.IsEmpty() ? GetNameAfterJob() : WithExtension(m.FileName); },
                   [this, isTyped](const StringC& typed) {
                     if (isTyped()) TakeName(typed);
                   }),
