@@ -14,8 +14,8 @@ struct MeshSettings {
 class Mesh;
 enum PrepareResultT { PR_Ready, PR_Cancelled, PR_NoMemory, PR_TooFewPoints, PR_TooLong, PR_Failed };
 
-// What points are compared with. Held by std::shared_ptr; only Prepare, ClearMesh and what KeepMesh answers change
-// it. Base bodies say that there is no such thing.
+// What points are compared with. Held by std::shared_ptr; only Prepare, ClearMesh, FollowPoints and what KeepMesh
+// answers change it. Base bodies say that there is no such thing.
 class ReferenceI : public QTN::ProjectorI {
  public:
   // Before the first projection: surfaces and tunnels make their mesh when they have none.
@@ -23,6 +23,9 @@ class ReferenceI : public QTN::ProjectorI {
   virtual void ClearMesh();                           // the next Prepare makes it anew
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
   virtual std::function<void()> KeepMesh();           // brings the present one back, while the reference lives
+  // What points of the measuring job define goes where they lie now. False: it stays, also when they define none there.
+  using FindT = std::function<std::optional<Point>(uint32_t id)>;
+  virtual bool FollowPoints(const FindT&);
   virtual uint32_t GetTriangleCount() const;
   virtual uint32_t GetPointCount() const;  // that it is made of; 0: it is no surface
   virtual const Mesh* GetMesh() const;     // null: none, or not yet

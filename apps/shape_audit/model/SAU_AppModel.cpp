@@ -142,7 +142,7 @@ std::optional<Point> AppModel::FindPlace(uint32_t id) const {
   return ToPoint(place);
 }
 bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
-  bool hasChanged = false;
+  bool hasChanged = FollowReference();
   for (VectorPointCloud* cloud : clouds) {
     if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;
     std::set<uint32_t> gone;
@@ -162,6 +162,15 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
   }
   UpdateCounts();
   return hasChanged;
+}
+bool AppModel::FollowReference() {
+  if (!m_reference || !m_reference->FollowPoints([this](uint32_t id) { return FindPlace(id); })) return false;
+  for (VectorPointCloud* cloud : {m_compared.get(), m_survey.get()}) {
+    if (cloud && cloud->IsCalculated())
+      QTN::ComputeDeviations(*m_reference, cloud->GetPoints(), GetRules(),
+                             [cloud](size_t i, const ProjectionData& data) { cloud->SetProjection(i, data); });
+  }
+  return true;
 }
 void AppModel::UpdateCounts() {
   SetCount(MI_ComparedTotalPoints,

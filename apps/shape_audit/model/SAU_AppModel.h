@@ -140,12 +140,11 @@ class AppModel : public GUI::GModelC {
   void SetComparedCloud(std::unique_ptr<VectorPointCloud>, const StringC& name, PointCloudSourceT);
   void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
   void AddSurveyPoint(const Point&, uint32_t id, const ProjectionData&);
-  // 0: it belongs to another job, where the user measures meanwhile
-  uint32_t GetIdInJob(const ODM::DbTechnicalPointRefC&) const;
+  uint32_t GetIdInJob(const ODM::DbTechnicalPointRefC&) const;  // 0: it belongs to another job
   // Where a point of the job lies now. None: it was deleted, or has no height any more
   std::optional<Point> FindPlace(uint32_t id) const;
-  // To where they lie in the job now, without deleted and overwritten ones. False: nothing has changed. Null is passed
-  // over
+  // To where they lie in the job now, without deleted and overwritten ones, and so a plane, a cylinder or a cone that
+  // points define. False: nothing has changed. Null is passed over
   bool FollowPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations
@@ -172,6 +171,7 @@ class AppModel : public GUI::GModelC {
   void SetReal(int item, double);   // NaN empties it
   void SetCount(int item, size_t);  // 0 empties it
   void UpdateCounts();
+  bool FollowReference();
   ABL::JobHelperC m_job;
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   std::shared_ptr<ReferenceI> m_reference;

@@ -2,7 +2,23 @@
 #include "points/SAU_PointCloud.h"
 
 namespace SAU {
-void PrimitiveI::AddPoint(const Point& place, const StringC& name) { m_points.push_back({place, name}); }
+void PrimitiveI::AddPoint(const Point& place, const StringC& name, uint32_t id) {
+  m_points.push_back({place, name, id});
+}
+bool PrimitiveI::FollowPoints(const FindT& find) {
+  std::vector<NamedPoint> former = m_points;
+  bool hasMoved = false;
+  for (NamedPoint& point : m_points) {
+    const auto place = point.id != 0 ? find(point.id) : std::nullopt;
+    if (!place || Length(*place - point.place) == 0) continue;
+    point.place = *place;
+    hasMoved = true;
+  }
+  if (!hasMoved || Compute()) return hasMoved;
+  m_points = std::move(former);
+  Compute();
+  return false;
+}
 void PrimitiveI::SetLength(size_t, double) { QTN_ASSERT(!"no length defines this"); }
 void PrimitiveI::WritePoint(IO::XmlStreamWriterC& writer, const char* element, const NamedPoint& point,
                             bool alwaysNamed) {

@@ -2,18 +2,20 @@
 #include "calculation/SAU_ReferenceI.h"
 
 namespace SAU {
-// A point that defines something, with the name of the job point that it came from.
+// A point that defines something, with name and id of the job point that it came from.
 struct NamedPoint {
   Point place;
   StringC name;
+  uint32_t id = 0;  // 0: of none in the measuring job
 };
 
 // What the user builds of points and lengths: first the points in their order, then the lengths, then Compute.
 class PrimitiveI : public ReferenceI {
  public:
-  void AddPoint(const Point&, const StringC& name);
+  void AddPoint(const Point&, const StringC& name, uint32_t id = 0);
   virtual void SetLength(size_t index, double);  // base: it has none
   virtual bool Compute() = 0;                    // false: points are missing, or they make none
+  bool FollowPoints(const FindT&) override;
   const std::vector<NamedPoint>& GetDefiningPoints() const { return m_points; }
 
  protected:

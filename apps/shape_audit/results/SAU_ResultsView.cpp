@@ -77,6 +77,7 @@ void ResultsViewC::Refresh() {
   m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
   m_canvas->Options = GetDrawOptions(m_model);
   const auto chosen = m_chosen;
+  const uint32_t object = m_object;
   ClearChoice();
   ShowColours();
   m_map->BeginUpdate();
@@ -91,6 +92,8 @@ void ResultsViewC::Refresh() {
     Choose(chosen->name, chosen->place);
   } else if (const auto place = chosen ? m_model.FindPlace(chosen->id) : std::nullopt) {
     Choose(GetPointName(m_model.GetJob().GetDatabase(), chosen->id), *place, chosen->id);
+  } else if (object != 0) {
+    ShowObject(object);
   }
   m_map->EndUpdate();
 }
@@ -161,15 +164,15 @@ void ResultsViewC::OnTapped(int id, int kind) {
   if (m_map->GetSelection()->GetItemCount() == 0) return ClearChoice();
   if (kind == GSV::OT_Point) return TapJobPoint();
   if (kind == GSV::OT_AppData) return TapCloudPoint(id);
-  if (kind == GSV::OT_Ifc) return TapObject();
+  if (kind == GSV::OT_Ifc) return ShowObject(m_map->GetSelection()->GetItem(GSV::OT_Ifc, 0).GetUniqueId());
 }
 
 // It stays selected, for the menu. No deviation belongs to it.
-void ResultsViewC::TapObject() {
+void ResultsViewC::ShowObject(uint32_t id) {
   ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
-  const auto* object =
-      engine ? engine->GetObject(m_map->GetSelection()->GetItem(GSV::OT_Ifc, 0).GetUniqueId()) : nullptr;
+  const auto* object = engine ? engine->GetObject(id) : nullptr;
   m_chosen.reset();
+  m_object = id;
   m_model.ClearChosenPoint();
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   if (!object) return;
@@ -207,6 +210,7 @@ void ResultsViewC::Choose(const StringC& name, const Point& place, uint32_t id) 
       reference ? QTN::ComputeDeviation(*reference, place, m_model.GetRules()) : ProjectionData();
   if (!data.IsValid()) return ClearChoice();
   m_chosen = {name, place, id, data};
+  m_object = 0;
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   const ReferenceI& member = reference->GetMember(data);
@@ -231,6 +235,7 @@ void ResultsViewC::DrawSection(const ReferenceI& section, const Point& origin, c
 
 void ResultsViewC::ClearChoice() {
   m_chosen.reset();
+  m_object = 0;
   m_triangle = -1;
   m_model.ClearChosenPoint();
   m_map->GetSelection()->Clear();

@@ -45,7 +45,7 @@ class ResultsViewC {
   void OnTapped(int id, int kind);
   void TapJobPoint();
   void TapCloudPoint(int item);
-  void TapObject();
+  void ShowObject(uint32_t id);
   void DrawCloud(), DrawSurvey(), ShowColours();
   GUI::TabbedControllerC& m_screen;
   AppModel& m_model;
@@ -57,6 +57,7 @@ class ResultsViewC {
   std::vector<uint32_t> m_drawn;   // points of the compared cloud, as the item has them
   std::map<int, size_t> m_arrows;  // items of measured points
   std::optional<ChosenS> m_chosen;
+  uint32_t m_object = 0;                  // the building object that was tapped between the points
   int m_triangles = -1, m_triangle = -1;  // the item with all triangles; the one that was tapped
   OBS::ObserverC m_taps{this, &ResultsViewC::OnTapped};
 };
