@@ -89,6 +89,7 @@ void TpsSurveyControllerC::RefreshTool(ABLEx::ToolsMenuControllerC& menu, int id
   const bool offered = instrument.Get() && (instrument.GetCapabilities() & TPI::CAP_LaserPointer) && IsKnownPoint() &&
                        !GetModel().stakeoutAuto;
   menu.RefreshItem(id, "MarkSeries", Text(MT_RLK_STAKE_PTS_AUTO), std::make_shared<CmdStakeoutAuto>(*this), offered);
+  if (GUI::BaseDialogC* page = menu.GetActiveDialog()) page->SetMessageText(offered ? StringC() : Text(L_RLK_NO_TOOL));
 }
 
 void TpsSurveyControllerC::OnF4Pressed() {
