@@ -29,7 +29,13 @@ void MeasController::OnControllerClosed(int result) {
 }
 
 void MeasController::OnReturned() {
-  if (std::exchange(m_hasNewColumns, false)) m_command.GetCheck().How == HOW_Measure ? TakeColumns() : Recalculate();
+  const bool areEdited = m_hasNewColumns;
+  m_model.TakeNewPoints();
+  m_hasNewColumns = false;
+  if (m_command.GetCheck().How != HOW_Measure)
+    Recalculate();  // the line of the design may run elsewhere
+  else if (areEdited)
+    TakeColumns();
   TpsSurveyT::OnReturned();
 }
 

@@ -209,6 +209,7 @@ void SelectController::OnActiveControllerClosed(int id, int result) {
 
 // The columns may be others now.
 void SelectController::OnReturned() {
+  m_model.TakeNewPoints();
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
   ShowLines();
   TabbedControllerC::OnReturned();

@@ -134,6 +134,16 @@ void AppModel::OnJobEdited() {
   SetTaskColumns(chosen);
 }
 
+unsigned AppModel::CountPoints() const {
+  unsigned count = 0;
+  for (ODM::DbDatabaseC* job : {GetMeasJob(), GetDataJob()})
+    if (job) Read(job, [&](ODM::DbDatabaseC& open) { count += ODM::DbTechnicalPointExtentC(open).Count(); });
+  return count;
+}
+void AppModel::TakeNewPoints() {
+  if (CountPoints() != m_pointCount) LoadColsDesign();
+}
+
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
   return column.Type == Column::MT_Design ? GetDataJob() : GetMeasJob();
 }
@@ -142,6 +152,7 @@ ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
 bool AppModel::LoadColsDesign() {
   UTLEx::ThisAppC::Log().Write(LOG::Info, "LoadColsDesign");
   m_design.clear();
+  m_pointCount = CountPoints();
   const bool isRead = Read(GetDataJob(), [&](ODM::DbDatabaseC& job) {
     ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
     ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);

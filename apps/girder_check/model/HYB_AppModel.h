@@ -74,8 +74,9 @@ class AppModel : public GUI::GModelC {
 
   // ---- Jobs
 
-  bool PrepareJobs();  // opens the jobs as the user has chosen them, and reads both lists
-  void OnJobEdited();  // by others: reads them again when points of them were deleted, renamed or moved
+  bool PrepareJobs();    // opens the jobs as the user has chosen them, and reads both lists
+  void OnJobEdited();    // by others: reads them again when points of them were deleted, renamed or moved
+  void TakeNewPoints();  // that others have added: from now on they are offered
   ODM::DbDatabaseC* GetMeasJob() const { return m_measJob.GetDatabase(); }
   ODM::DbDatabaseC* GetDataJob() const { return m_dataJob.GetDatabase(); }  // the measuring job when there is no other
   ODM::DbDatabaseC* GetJobOf(const Column&) const;
@@ -110,7 +111,9 @@ class AppModel : public GUI::GModelC {
   void FillColumns(SourceT);
   const Ptr<AppConfigModel> m_config;
   ABL::JobHelperC m_measJob, m_dataJob;
+  unsigned CountPoints() const;  // of both jobs
   ColumnsT m_measured, m_design, m_points;
+  unsigned m_pointCount = 0;  // when the design was read
   struct OfferS {
     ColumnsT columns;
     bool isStale = true;
