@@ -46,7 +46,10 @@ class CloudDumpDialogC : public EXP::BaseDialogC {
 
   void OnValueChanged(int lineId, int value) override {
     BaseDialogC::OnValueChanged(lineId, value);
-    if (lineId == CTRL_MeasJob) ShowScanCount();
+    if (lineId != CTRL_MeasJob) return;
+    m_onJob.Detach();
+    if (ODM::DbDatabaseC* job = ABL::GetMeasJob()) m_onJob.Attach(job->GetSubject());
+    ShowScanCount();
   }
 
  private:
@@ -61,6 +64,7 @@ class CloudDumpDialogC : public EXP::BaseDialogC {
     if (info && job.Open(*info, line->GetJobBox()->GetSelectedDevice()))
       scans->GetIntInputCtrl()->SetValue(ODM::DbScanExtentC(*job.GetDatabase()).Count());
   }
+  OBS::ObserverC m_onJob{[this](int, int) { ShowScanCount(); }};  // a key of the user may measure one
 };
 
 class CloudDumpControllerC : public EXP::BaseControllerC {
