@@ -67,11 +67,13 @@ void DefineGridControllerC::OnInitController() {
 void DefineGridControllerC::OnF1Pressed() {
   if (!TakeValues(*this)) return;
   GroveMarkModelDataC& data = *m_model.GetData();
-  data.m_oRefLine.Create();  // its points may have been corrected meanwhile; without them the former line holds
+  // Its points may have been corrected meanwhile. Without them the former line holds.
+  const bool isAnew = data.m_oRefLine.Create() == ReferenceLineC::RL_Ok;
   if (data.m_oRefLine.GetGeometry().IsEmpty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_GVM_CREATE_REFLINE_FAILS));
     return;
   }
+  if (!isAnew) GUI::ShowInfo(Text(M_GVM_CREATE_REFLINE_FAILS));
   if (data.applyShifts) {
     if (!QTN_ASSERT(m_model.CreateShiftedRefLine())) return;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, GVM_APP_ID, M_GVM_GRID_SHIFTED_INFO, GUI::MessageDialogC::MBR_Ok,
