@@ -172,6 +172,14 @@ void HiddenPtCtrlC::OnControllerClosed(int result) {
   PointInputControllerC::OnControllerClosed(result);
 }
 
+void HiddenPtCtrlC::OnReturned() {
+  PointInputControllerC::OnReturned();
+  m_page->UpdateData();
+  const double former = m_model->Azimuth;
+  m_model->FollowPoints();
+  if (m_model->Azimuth != former) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);
+}
+
 void HiddenPtCtrlC::OnF1Pressed() {
   if (!TakeInput()) return;
   ODM::DbTechnicalPointRefC* culprit = nullptr;
@@ -226,6 +234,7 @@ void HiddenPtCtrlC::OnSHF2Pressed() {
 
 void HiddenPtCtrlC::OnActiveControllerClosed(int id, int result) {
   PointInputControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Result) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);  // it may have followed its points
   if (result != GUI::EC_KEY_CONT) return;
   if (id == CTL_Result) Close(result);
   const HiddenPtMethodT setting = m_model->GetConfig().HiddenPtMethod;

@@ -82,16 +82,24 @@ StringC HiddenPtModelC::ComputePoint(ODM::DbTechnicalPointRefC** culprit) {
 }
 
 StringC HiddenPtModelC::ComputeAzimuth() {
+  const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
+  return ComputeAzimuth({Point, AzimuthPoint, (Direction == D_FromHidden) != isBack});
+}
+void HiddenPtModelC::FollowPoints() {
+  if (Azimuth == m_between.azimuth && Point == m_between.from) ComputeAzimuth(BetweenS(m_between));
+}
+
+StringC HiddenPtModelC::ComputeAzimuth(const BetweenS& points) {
   PositionT from, to;
-  for (const auto& [point, position] : {std::pair(&Point, &from), std::pair(&AzimuthPoint, &to)})
+  for (const auto& [point, position] : {std::pair(&points.from, &from), std::pair(&points.to, &to)})
     if (const StringC problem = Read(*point, *position); !problem.IsEmpty()) return problem;
   double azimuth, zenith, slope, level, height;
   const StringC problem = Describe(MAT::Inverse(azimuth, zenith, slope, level, height, from, to));
   if (!problem.IsEmpty()) return problem;
-  const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
-  if ((Direction == D_FromHidden) != isBack) azimuth += ZETA::PI;
+  if (points.isReversed) azimuth += ZETA::PI;
   MAT::AdjustAngle(azimuth);
-  Azimuth = azimuth;
+  m_between = points;
+  m_between.azimuth = Azimuth = azimuth;
   return {};
 }
 

@@ -24,6 +24,7 @@ class HiddenPtModelC : public GUI::ModelC {
 
   StringC ComputePoint(ODM::DbTechnicalPointRefC** culprit = nullptr);  // the point that it is about
   StringC ComputeAzimuth();                                             // from the azimuth point
+  void FollowPoints();  // another app may have corrected those that the azimuth was computed from
   // In the grid: the hidden point, then those that it was found from.
   const std::vector<SDI::PositionC>& GetPositions() const { return m_positions; }
 
@@ -31,9 +32,16 @@ class HiddenPtModelC : public GUI::ModelC {
   ODM::DbTechnicalPointRefC Store();
 
  private:
+  struct BetweenS {
+    ODM::DbTechnicalPointRefC from, to;
+    bool isReversed = false;
+    double azimuth = GMP::NaN();  // as it was computed: with another one it no longer counts
+  };
+  StringC ComputeAzimuth(const BetweenS&);
   void Mark(SDI::PositionC&) const;
   ODM::DbApplicationRefC StoreInputs(ODM::DbDatabaseC&) const;
   Ptr<BaseSurveyModelC> m_common;
   std::vector<SDI::PositionC> m_positions;
+  BetweenS m_between;
 };
 }
