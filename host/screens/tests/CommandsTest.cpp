@@ -546,10 +546,12 @@ TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
          "name='G'><Definition><Pnts><P id='1'>0 0 50</P>"
          "<P id='2'>0 90 50</P><P id='3'>90 0 50</P></Pnts><Faces><F>1 2 "
          "3</F></Faces></Definition></Surface></Surfaces></LandXML>";
-  std::ofstream(Folder(1) / "Design/Broken.xml") << "<LandXML version='1.2'>";
   script.Do("main");
   script.Menu(1);
   script.Menu(6);
+  script.Do("main");
+  std::ofstream(Folder(1) / "Design/Broken.xml") << "<LandXML version='1.2'>";  // comes while another page is in front
+  script.Back();
   script.Do("choose 1 \"Broken.xml\"");
   script.F(1);
   EXPECT_FALSE(AppSystemInfoC::Instance()->IsJobUsed(AppSystemInfoC::JM_DtmJob));

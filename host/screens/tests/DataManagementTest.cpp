@@ -68,6 +68,9 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   AddPoint(script, job, "A1", "1000");
   AddPoint(script, job, "A2", "1001");
   auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
+  std::istringstream stored("point C1\n  position class=35 north=1 east=7 height=1\n");
+  script.Invoke([&] { ODM::FillJob(*job, stored); });  // an app beneath does so
+  script.Do("see row \"C1\"");
   script.Do("row \"A2\"");
   script.F(3);
   script.Do("type \"Point id\" \"B2\"");

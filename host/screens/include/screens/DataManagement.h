@@ -49,7 +49,12 @@ class PointListCtrlC : public PointListCtrlBaseC {
   Ptr<ODM::DbDatabaseC> m_database;
   std::unique_ptr<PointListIteratorC> m_ownPoints;
   GUI::ListIteratorC* m_points = nullptr;
-  OBS::SubjectC m_noData;
+  OBS::SubjectC m_noData, m_changed;
+  // An app beneath may store by itself. Drawn when all have heard of it, the rows too.
+  OBS::ObserverC m_onJob{[this](int event, int) {
+    if (event == 1) m_changed.Post(0);
+  }};
+  OBS::ObserverC m_onChanged{[this](int, int) { Refresh(false); }};
 };
 
 // ---- Data management: the points, lines and areas of a job

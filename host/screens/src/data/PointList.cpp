@@ -43,6 +43,8 @@ PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, const DMSettingsC& setting
 }
 
 void PointListCtrlC::AddColumns() {
+  m_onJob.Attach(GetDataSubject());
+  m_onChanged.Attach(m_changed);
   constexpr std::array<std::pair<int, unsigned>, 9> titles{{{colName, HOST_PointId},
                                                             {colCode, HOST_Code},
                                                             {colNorthing, HOST_Northing},
