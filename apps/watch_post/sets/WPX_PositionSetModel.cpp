@@ -26,9 +26,10 @@ bool IsIn(const ODM::DbDatabaseC& job, const RefT& record) {
   return record.IsValid() && record->GetDatabase() == &job;
 }
 
-SDI::PositionC MakePosition(const GMPEx::Point& place, int coordinateClass) {
-  SDI::PositionC position = ABLEx::MakeEnteredPosition(place.x, place.y, place.z);
+SDI::PositionC MakePosition(const Position& prism, int coordinateClass) {
+  SDI::PositionC position = ABLEx::MakeEnteredPosition(prism.Design.x, prism.Design.y, prism.Design.z);
   position.SetCoordinateClass(coordinateClass);
+  position.SetQuality(prism.GetQuality());
   return position;
 }
 
@@ -74,7 +75,7 @@ constexpr const char* RECORD_Position = "FarwatchPoint";
 ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const Position& position) {
   const bool isNew = job.FindPoint(position.Name).IsNull();
   const int rank = isNew ? SDI::PositionC::CC_Control : SDI::PositionC::CC_Estimated;
-  return ODM::CreateTechnicalPoint(job, position.Name, MakePosition(position.Design, rank), Now());
+  return ODM::CreateTechnicalPoint(job, position.Name, MakePosition(position, rank), Now());
 }
 
 void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
@@ -84,7 +85,7 @@ void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
   if (!IsSamePlace(GMPEx::Point(position.Point->GetPosition()), position.Design))
-    position.Point->SetPosition(MakePosition(position.Design, rank));
+    position.Point->SetPosition(MakePosition(position, rank));
   else if (former != rank)
     position.Point->SetCoordinateClass(rank);
   position.TakePoint(position.Point);

@@ -5,6 +5,7 @@
 
 #include "WPX_Texts.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "geometry/Cvt.h"
 
 namespace WPX {
 namespace {
@@ -57,7 +58,12 @@ void Position::TakePoint(const ODM::DbTechnicalPointRefC& point) {
   Point = m_taken = point;
   Name = point->GetPointId();
   m_takenPlace = GMPEx::Point(point->GetPosition());
+  SDI::PositionC grid;
+  m_takenQuality = CVT::TryToLocalGrid(point->GetPosition(), grid) ? grid.GetQuality() : SDI::QualityC();
   SetDesign(m_takenPlace);
+}
+SDI::QualityC Position::GetQuality() const {
+  return IsSamePlace(Design, m_takenPlace) ? m_takenQuality : SDI::QualityC();
 }
 
 bool Position::FollowPoint() {

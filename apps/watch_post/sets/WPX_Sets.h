@@ -23,10 +23,12 @@ struct Position {
   void TakePoint(const ODM::DbTechnicalPointRefC&);  // with its id and place
   // Takes what was changed in the job point since then, but leaves a place that was entered here. True: there was some.
   bool FollowPoint();
+  SDI::QualityC GetQuality() const;  // of the design place, as long as that is the one of the point
 
  private:
   ODM::DbTechnicalPointRefC m_taken;
   GMPEx::Point m_takenPlace;
+  SDI::QualityC m_takenQuality;
 };
 
 using PositionPtr = std::shared_ptr<Position>;

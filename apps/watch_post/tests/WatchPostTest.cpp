@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "app/Restart.h"
 #include "base/Clock.h"
 #include "editors/WPX_PointImport.h"
@@ -297,13 +298,24 @@ TEST(WatchRun, GoesOnAfterACut) {
 
 TEST(WatchRun, MovesIntoAJobOfItsOwn) {
   RunC run;
+  const auto point = run.job->FindTechnicalPoint(L"P3", SDI::PositionC::CCF_All);
+  SDI::PositionC place = point->GetPosition();
+  SDI::QualityC quality;
+  quality.SetCovariance({4e-6, 0, 0, 4e-6, 0, 1e-6}, 7);
+  place.SetQuality(quality);
+  ABL::WriteToJob(run.job, [&] { return point->SetPosition(place), true; });
+  run.model.Reload();
   ASSERT_TRUE(CreateNextMeasJob(run.model));
   const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   EXPECT_EQ(info->GetJobName(), L"dam_01");
   MonitoringModel moved;
   ASSERT_EQ(moved.Load(L"Dam"), PositionSetModel::E_Ok);
   ASSERT_EQ(moved.GetSet()->Positions.size(), 3u);
-  EXPECT_EQ(moved.GetSet()->Positions[2]->Point->GetPosition().GetOrd3(), 57);
+  place = moved.GetSet()->Positions[2]->Point->GetPosition();
+  EXPECT_EQ(place.GetOrd3(), 57);
+  double accuracy = 0;
+  EXPECT_TRUE(place.GetQuality().GetCQ(3, accuracy));
+  EXPECT_NEAR(accuracy, 0.003, 1e-6);
   run.Do({"start 15030", "f1", "f1", "f1", "f1", R"(see row "P3" "0.000" "1")"});
 }
 
