@@ -20,6 +20,7 @@
 #include "report/WPX_ExportMenu.h"
 #include "results/WPX_ActivityLog.h"
 #include "results/WPX_SetResults.h"
+#include "sets/WPX_ReflectorNames.h"
 
 namespace WPX {
 namespace {
@@ -114,6 +115,7 @@ ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_uniq
 
 void Application::OnInitApplication() {
   LogWhatIsFree();
+  LogReflectors();
   IO::Directory::CopyNewerFiles(L"*.xsl");
   QTN_ASSERT(SetModel(m_model.Get()));
   m_model->LoadConfig();
@@ -273,6 +275,7 @@ void Application::StartRun(const RunS& how) {
   const auto setups = MakePtr<ResectionModel>();  // those of this job, whoever planned them and when
   setups->Load({});
   m_model->SetActiveSet(setups->GetResectionSet());
+  LogReflectors();
   QTN_ASSERT(AddController(CTL_MonitoringSurvey, std::move(run)) &&
              SetActiveController(CTL_MonitoringSurvey, IsActive()));
   m_session.Change([&](SessionState& state) { state.ActiveSetName = m_model->GetMonitoringSet()->Name; });

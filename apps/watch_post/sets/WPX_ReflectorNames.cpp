@@ -1,6 +1,7 @@
 #include "sets/WPX_ReflectorNames.h"
 
 #include "base/HostTexts.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "measure/Sensor.h"
 
 namespace WPX {
@@ -49,5 +50,16 @@ StringC ReflectorNames::ToReflectorName(const StringC& name) const {
     if (const auto own = m_names.find(outside.type); own != m_names.end()) return own->second;
   }
   return m_types.contains(name.str()) ? name : StringC();
+}
+
+void LogReflectors() {
+  TPI::MeasConfigC config;
+  config.Get();
+  const ReflectorNames names;
+  auto& log = UTLEx::ThisAppC::Log();
+  log.Write(LOG::Detail, "ReflectorCount: %d", int(config.GetReflectors().size()));
+  for (const TPI::ReflectorC& reflector : config.GetReflectors())
+    log.Write(LOG::Detail, "Name: %s GUI Name: %s Const: %f Type: %d", reflector.GetName(),
+              names.GetGuiName(reflector.GetName()), reflector.GetConstant(), reflector.GetType());
 }
 }

@@ -15,4 +15,6 @@ class ReflectorNames {
   std::map<std::wstring, int> m_types;  // by the instrument's names
   std::map<int, StringC> m_names;       // the first of each type
 };
+
+void LogReflectors();  // all that the instrument has, with their constants
 }
