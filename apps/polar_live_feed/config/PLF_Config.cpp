@@ -297,7 +297,7 @@ class LinkPageC : public ABL::SettingsPageC {
               isTyped);
   }
   void TakeName(const StringC& typed) {
-    m.FileName = WithExtension(typed);
+    m.FileName = typed == GetNameAfterJob() ? StringC() : WithExtension(typed);  // the next job has its own
     if (!IO::Path::GetExtension(typed).IsEmpty() && !IsLog(typed)) GUI::ShowInfo(Text(M_PLF_EXT_NOT_ALLOWED));
   }
 
