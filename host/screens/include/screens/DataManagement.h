@@ -46,6 +46,7 @@ class PointListCtrlC : public PointListCtrlBaseC {
 
  private:
   void AddColumns();
+  void DrawChanges(int, int);
   Ptr<ODM::DbDatabaseC> m_database;
   std::unique_ptr<PointListIteratorC> m_ownPoints;
   GUI::ListIteratorC* m_points = nullptr;
@@ -54,7 +55,7 @@ class PointListCtrlC : public PointListCtrlBaseC {
   OBS::ObserverC m_onJob{[this](int event, int) {
     if (event == 1) m_changed.Post(0);
   }};
-  OBS::ObserverC m_onChanged{[this](int, int) { Refresh(false); }};
+  OBS::ObserverC m_onChanged{this, &PointListCtrlC::DrawChanges};
 };
 
 // ---- Data management: the points, lines and areas of a job

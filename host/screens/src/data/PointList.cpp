@@ -1,6 +1,7 @@
 #include "SCREENS_Texts.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
+#include "gui/BaseDialog.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
 #include "job/Values.h"
@@ -59,6 +60,11 @@ void PointListCtrlC::AddColumns() {
   AddColSelection(colName, colCode, colClass, first, second);
   AddColSelection(colName, first, second, colElevation);
   AddColSelection(colName, col3DCQ, colDate, colTime);
+}
+
+void PointListCtrlC::DrawChanges(int, int) {
+  const GUI::BaseDialogC* page = GetDialogWidget();
+  if (page && page->IsActive()) Refresh(false);  // a covered one is drawn when it comes back
 }
 
 bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
