@@ -16,8 +16,8 @@ constexpr int DLG_Main = 1, LONGEST_NAME = 16, LONGEST_DESCRIPTION = 64;
 using BoxT = GUI::MessageDialogC;
 
 void Tell(const StringC& text) { GUI::ShowMessage(BoxT::MT_Error, 0, text); }
-}
 
+// The file's name, as long as a job's name may be, with a number behind it when there is such a job.
 StringC ProposeJobName(const StringC& projectFile, unsigned device) {
   constexpr int beginning = 13;
   const StringC name = IO::Path::GetFileNameWithoutExtension(projectFile).Left(LONGEST_NAME);
@@ -25,6 +25,7 @@ StringC ProposeJobName(const StringC& projectFile, unsigned device) {
   for (int i = 1; ODMEx::DbJob::Exists(proposed, device); ++i)
     proposed = name.Left(beginning) + StringC::Formatted(L"_%02d", i);
   return proposed;
+}
 }
 
 CreateJobModelC::CreateJobModelC() {

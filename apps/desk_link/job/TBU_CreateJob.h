@@ -23,7 +23,4 @@ class CreateJobControllerC : public GUI::ControllerC {
   CreateJobModelC m_job;
   class CreateJobDialogC* m_dialog;
 };
-
-// The file's name, as long as a job's name may be, with a number behind it when there is such a job.
-StringC ProposeJobName(const StringC& projectFile, unsigned device);
 }

@@ -32,6 +32,55 @@ const wchar_t* GetSolutionWord(int solution) {
       return L"ND";
   }
 }
+
+// daysToUtc: what turns the time of the epoch into UTC. Empty: there is no position.
+StringC FormatPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& position, DriverGpsC::KindT kind,
+                       double daysToUtc) {
+  unsigned available = 0, used = 0;
+  SDI::PositionC place = position;
+  if (!epoch.GetSatInfo(available, used) || position.GetNumOfDimensions() < 3) return {};
+  try {
+    CVT::ConverterC().ToWgs84Geodetic(place);
+  } catch (const CVT::ErrorC&) {
+    return {};
+  }
+  StringC text;
+  const auto add = [&text](const wchar_t* format, const auto&... values) {
+    text += StringC::Formatted(format, values...);
+  };
+  if (kind == DriverGpsC::PK_Position) {
+    add(L"POSITION=UTC %s;", GetIsoTime(epoch.GetTime() + daysToUtc));
+  } else {
+    const double start = epoch.GetStartEpoch() + daysToUtc;
+    text = kind == DriverGpsC::PK_Occupying ? L"POSITIONVALUES" : L"MEASUREVALUES";
+    add(L"=UTC %s,%s;MR 1.0;MC %d;", GetIsoTime(start), GetIsoTime(std::max(start, epoch.GetTime() + daysToUtc)),
+        int(epoch.GetEpochCount()));
+  }
+  add(L"FIX PH;SM %s;DYN S;SYS WGS84;", GetSolutionWord(position.GetSolutionType()));
+  double antenna = 0;
+  epoch.GetAntennaHeight(antenna);
+  const auto degrees = [](double radians) { return ZETA::ConvertAngle(radians, 0, 2); };
+  add(L"B %.10f;L %.10f;H %.4f;", degrees(place.GetOrd1()), degrees(place.GetOrd2()), place.GetOrd3() + antenna);
+  SDI::PositionC level = place;
+  if (CVT::ConverterC().ToOrthometric(level)) add(L"UND %.4f;", place.GetOrd3() - level.GetOrd3());
+
+  std::array<double, 5> quality{};  // north, east, plan, height, all
+  const SDI::QualityC& q = place.GetQuality();
+  q.GetSigma(1, quality[0]);
+  q.GetSigma(2, quality[1]);
+  q.GetCQ(2, quality[2]);
+  q.GetCQ(1, quality[3]);
+  q.GetCQ(3, quality[4]);
+  add(L"QB %.4f;QL %.4f;QP %.4f;QH %.4f;Q3D %.4f;", quality[0], quality[1], quality[2], quality[3], quality[4]);
+  SDI::GPSMeasDataC::DopsT dops{};
+  epoch.GetDOPs(dops);
+  add(L"HDOP %.2f;VDOP %.2f;TDOP %.2f;PDOP %.2f;GDOP %.2f;", dops.hdop, dops.vdop, dops.tdop, dops.pdop, dops.gdop);
+  uint16_t reference = 0;
+  uint32_t record = 0;
+  if (epoch.GetReference(0, reference, record)) add(L"RSID %u;", unsigned(reference & 0x1FFF));
+  add(L"SU %d;SA %d;SEM 10;", int(used), int(available));
+  return text;
+}
 }
 
 DriverGpsC::DriverGpsC(DeskLinkModelC& model) : DriverCommonC("Receiver"), m_model(model) {}
@@ -97,54 +146,6 @@ void DriverGpsC::SendProperties() {
   SendMessage(L"INSTRUMENT=PRODUCER \"Orrin\";NAME \"" + receiver.GetName() + L"\";SERIAL \"" + serial +
               L"\";VERSION \"\";");
   SendMessage(L"ACTIVE=YES");
-}
-
-StringC FormatPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& position, DriverGpsC::KindT kind,
-                       double daysToUtc) {
-  unsigned available = 0, used = 0;
-  SDI::PositionC place = position;
-  if (!epoch.GetSatInfo(available, used) || position.GetNumOfDimensions() < 3) return {};
-  try {
-    CVT::ConverterC().ToWgs84Geodetic(place);
-  } catch (const CVT::ErrorC&) {
-    return {};
-  }
-  StringC text;
-  const auto add = [&text](const wchar_t* format, const auto&... values) {
-    text += StringC::Formatted(format, values...);
-  };
-  if (kind == DriverGpsC::PK_Position) {
-    add(L"POSITION=UTC %s;", GetIsoTime(epoch.GetTime() + daysToUtc));
-  } else {
-    const double start = epoch.GetStartEpoch() + daysToUtc;
-    text = kind == DriverGpsC::PK_Occupying ? L"POSITIONVALUES" : L"MEASUREVALUES";
-    add(L"=UTC %s,%s;MR 1.0;MC %d;", GetIsoTime(start), GetIsoTime(std::max(start, epoch.GetTime() + daysToUtc)),
-        int(epoch.GetEpochCount()));
-  }
-  add(L"FIX PH;SM %s;DYN S;SYS WGS84;", GetSolutionWord(position.GetSolutionType()));
-  double antenna = 0;
-  epoch.GetAntennaHeight(antenna);
-  const auto degrees = [](double radians) { return ZETA::ConvertAngle(radians, 0, 2); };
-  add(L"B %.10f;L %.10f;H %.4f;", degrees(place.GetOrd1()), degrees(place.GetOrd2()), place.GetOrd3() + antenna);
-  SDI::PositionC level = place;
-  if (CVT::ConverterC().ToOrthometric(level)) add(L"UND %.4f;", place.GetOrd3() - level.GetOrd3());
-
-  std::array<double, 5> quality{};  // north, east, plan, height, all
-  const SDI::QualityC& q = place.GetQuality();
-  q.GetSigma(1, quality[0]);
-  q.GetSigma(2, quality[1]);
-  q.GetCQ(2, quality[2]);
-  q.GetCQ(1, quality[3]);
-  q.GetCQ(3, quality[4]);
-  add(L"QB %.4f;QL %.4f;QP %.4f;QH %.4f;Q3D %.4f;", quality[0], quality[1], quality[2], quality[3], quality[4]);
-  SDI::GPSMeasDataC::DopsT dops{};
-  epoch.GetDOPs(dops);
-  add(L"HDOP %.2f;VDOP %.2f;TDOP %.2f;PDOP %.2f;GDOP %.2f;", dops.hdop, dops.vdop, dops.tdop, dops.pdop, dops.gdop);
-  uint16_t reference = 0;
-  uint32_t record = 0;
-  if (epoch.GetReference(0, reference, record)) add(L"RSID %u;", unsigned(reference & 0x1FFF));
-  add(L"SU %d;SA %d;SEM 10;", int(used), int(available));
-  return text;
 }
 
 bool DriverGpsC::SendPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& position, KindT kind) {

@@ -25,7 +25,4 @@ class DriverGpsC : public DriverCommonC {
   DeskLinkModelC& m_model;
   bool m_isServed = false;
 };
-
-// daysToUtc: what turns the time of the epoch into UTC. Empty: there is no position.
-StringC FormatPosition(const SDI::GPSMeasDataC&, const SDI::PositionC&, DriverGpsC::KindT, double daysToUtc);
 }

@@ -77,8 +77,6 @@ void AddPlace(GUIEx::GModelQvbPersistence&, const std::string& name, const Point
 // A point of the measuring job by reference, another one by its name.
 void AddPoint(const AppModel&, GUIEx::GModelQvbPersistence&, const char* field, const Column&);
 
-// The curve that is chosen in the design; null: none, or it is gone.
-Ptr<GMP::GeometryBaseC> ReadDesignGeometry(const AppModel&);
 // Three points of a plane, chosen or the corners of a triangular area. False: they give none.
 bool ReadPlane(const AppModel&, std::array<Point, 3>&);
 }

@@ -25,6 +25,11 @@ ODM::DbFeatureRefC FindDesignFeature(const AppModel& model) {
   if (name.IsEmpty() || !model.GetDataJob()) return {};
   return model.GetDataJob()->FindFeature(name, FindCheck(model.GetTask())->FeatureKinds);
 }
+// The curve that is chosen in the design; null: none, or it is gone.
+Ptr<GMP::GeometryBaseC> ReadDesignGeometry(const AppModel& model) {
+  const auto feature = FindDesignFeature(model);
+  return feature.IsValid() ? feature->GetGeometry() : Ptr<GMP::GeometryBaseC>();
+}
 
 // ---- level at the base
 
@@ -185,11 +190,6 @@ void AddPlaneValues(const AppModel& model, PersistenceT& record) {
   AddPlace(record, "PtB", corners[1]);
   AddPlace(record, "PtC", corners[2]);
 }
-}
-
-Ptr<GMP::GeometryBaseC> ReadDesignGeometry(const AppModel& model) {
-  const auto feature = FindDesignFeature(model);
-  return feature.IsValid() ? feature->GetGeometry() : Ptr<GMP::GeometryBaseC>();
 }
 
 bool ReadPlane(const AppModel& model, std::array<Point, 3>& corners) {

@@ -15,8 +15,8 @@ bool AreDifferent(const ColumnsT& columns) {
       if (columns[i]->GetTechPoint() == columns[j]->GetTechPoint()) return false;
   return true;
 }
-}
 
+// Fills a text with what stands for each "%s", in order.
 StringC FillIn(StringC text, std::span<const StringC> values) {
   std::wstring filled = text.str();
   for (size_t at = 0, i = 0; i < values.size() && (at = filled.find(L"%s", at)) != std::wstring::npos; ++i) {
@@ -24,6 +24,7 @@ StringC FillIn(StringC text, std::span<const StringC> values) {
     at += values[i].str().size();
   }
   return StringC(filled);
+}
 }
 
 void TaskCmd::DrawChoice() const {

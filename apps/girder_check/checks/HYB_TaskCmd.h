@@ -24,7 +24,4 @@ class TaskCmd {
   AppModel& m_model;
   GsvCanvas& m_canvas;
 };
-
-// Fills a text with what stands for each "%s", in order.
-StringC FillIn(StringC text, std::span<const StringC> values);
 }

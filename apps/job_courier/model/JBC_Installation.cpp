@@ -24,17 +24,6 @@ std::vector<T> Split(const StringC& text) {
   std::istringstream words(text.ToUtf8());
   return {std::istream_iterator<T>(words), {}};
 }
-}
-
-ServiceContractS ReadServiceContract() {
-  GUIEx::PropertyTreeIteratorC document;
-  Read(document);
-  const auto get = [&](const char* name) {
-    return document.GetPathValue(std::string("Installation.Service.<xmlattr>.") + name);
-  };
-  return {StringC::FromUtf8(get("server")), StringC::FromUtf8(get("path")), get("interface"), get("targetNamespace"),
-          get("dataNamespace")};
-}
 
 std::vector<TaskCfg> ReadTaskTypes() {
   GUIEx::PropertyTreeIteratorC document;
@@ -62,6 +51,17 @@ std::vector<TaskCfg> ReadTaskTypes() {
     types.push_back(std::move(type));
   }
   return types;
+}
+}
+
+ServiceContractS ReadServiceContract() {
+  GUIEx::PropertyTreeIteratorC document;
+  Read(document);
+  const auto get = [&](const char* name) {
+    return document.GetPathValue(std::string("Installation.Service.<xmlattr>.") + name);
+  };
+  return {StringC::FromUtf8(get("server")), StringC::FromUtf8(get("path")), get("interface"), get("targetNamespace"),
+          get("dataNamespace")};
 }
 
 // ---- Reports

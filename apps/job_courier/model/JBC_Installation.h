@@ -8,9 +8,7 @@ struct ServiceContractS {
   std::string interfaceName, targetNamespace, dataNamespace;
 };
 
-// Both from Installation.xml among the app's resources.
-ServiceContractS ReadServiceContract();
-std::vector<TaskCfg> ReadTaskTypes();
+ServiceContractS ReadServiceContract();  // from Installation.xml among the app's resources
 
 // ---- Reports of a type: whether one is made, and its style sheet: "U1:Plot.xsl"
 

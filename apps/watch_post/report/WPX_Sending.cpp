@@ -30,6 +30,11 @@ StringC GetJobName() {
   return IO::Path::NormalizeFileName(job ? job->GetJobName() : StringC());
 }
 
+StringC GetStylesheetPath(const StringC& name) {
+  return IO::Path::Combine(IO::Utils::GetFolderPath(ABL::AppSystemInfoC::eLocalMemory, IO::F_Stylesheets),
+                           IO::Path::GetFileName(name));
+}
+
 StringC GetText(const M& model, int item) {
   StringC text;
   model.GetItemVal(item, text);
@@ -149,11 +154,6 @@ StringC MakeTextFileName() {
                             int(t.second), GetJobName());
 }
 
-StringC GetStylesheetPath(const StringC& name) {
-  return IO::Path::Combine(IO::Utils::GetFolderPath(ABL::AppSystemInfoC::eLocalMemory, IO::F_Stylesheets),
-                           IO::Path::GetFileName(name));
-}
-
 std::map<std::string, StringC> GetVigilMetadata() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   std::map<std::string, StringC> metadata{{"JobDateTime", GUIEx::TimeToIsoString(BSS::ClockC::Instance().Now())}};
@@ -191,10 +191,12 @@ bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsMod
   const auto& last = results->GetCycles().back().Application;
   return last.IsNull() || SetLastTransfer(service, {BSS::ClockC::Instance().Now(), last.GetUniqueId()});
 }
-}
 
+// Puts into the outbox what a service has not got yet of the set that is watched. False: it failed, and the next time
+// covers this one too.
 bool SendResults(M& model, const std::string& service) {
   return model.GetMonitoringSet() && Send(model, service, GetUnsentResults(model, GetLastTransfer(service)));
+}
 }
 
 bool SendResultsCmd::Execute(const ScheduleEvent& event) {

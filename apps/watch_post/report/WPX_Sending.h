@@ -6,10 +6,6 @@
 namespace WPX {
 // All of this runs unattended: it asks nothing, and what fails becomes an activity.
 
-// Puts into the outbox what a service has not got yet of the set that is watched. False: it failed, and the next time
-// covers this one too.
-bool SendResults(AppModel&, const std::string& service);
-
 // What a cycle has found. An alarm leaves also when the job could not take any of it.
 struct CycleResultS {
   std::vector<PlaceInCycle> Places;
@@ -38,7 +34,6 @@ void WriteAlarmTextFile(const StringC& path, const MonitoringSet&, const CycleRe
 // Names of files: local time and job. "20240102_08000012_Dam.xml", "20240102_080000_Dam.txt"
 StringC MakeExportFileName(const StringC& extension);
 StringC MakeTextFileName();
-StringC GetStylesheetPath(const StringC& name);
 
 // What the monitoring server is told about a file.
 std::map<std::string, StringC> GetVigilMetadata();

@@ -45,7 +45,6 @@ StringC GetActivityIcon(const Activity& activity) {
     return GUI::GetAppResourceUrl(WPX_APP_ID, StringC(picture->second) + (isGood ? L"Valid.svg" : L"Error.svg"));
   return GetWarningIcon(!isGood);
 }
-}
 
 StringC GetActivityText(const Activity& activity) {
   StringC detail = activity.Text;
@@ -72,6 +71,7 @@ StringC GetActivityText(const Activity& activity) {
   StringC text;
   text.Format(pattern, detail);
   return text;
+}
 }
 
 ActivityTableController::ActivityTableController() {

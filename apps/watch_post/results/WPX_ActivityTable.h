@@ -26,6 +26,4 @@ class ActivityTableController : public GUI::ControllerC {
   LongTablePage* m_table;
   OBS::ObserverC m_onTable{[this](int, int) { ShowKeys(); }};
 };
-
-StringC GetActivityText(const Activity&);
 }

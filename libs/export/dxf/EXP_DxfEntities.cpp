@@ -36,13 +36,14 @@ void WriteAngle(DxfFileC& file, int group, double radians) { file.WriteReal(grou
 bool IsSame(const VertexT& a, const VertexT& b) {
   return a.x == b.x && a.y == b.y && (a.z == b.z || (std::isnan(a.z) && std::isnan(b.z)));
 }
-}
 
+// Of the drawing palette: the nearest colour; 0 for black.
 int GetColourIndex(uint32_t rgb) {
   return std::min_element(
              std::begin(PALETTE), std::end(PALETTE),
              [rgb](const auto& a, const auto& b) { return GetDistance(a.rgb, rgb) < GetDistance(b.rgb, rgb); })
       ->index;
+}
 }
 
 void DxfAttributesC::SetLayer(const StringC& name) {

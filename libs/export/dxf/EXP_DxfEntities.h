@@ -18,7 +18,6 @@ class DxfAttributesC : public SDI::DisplayAttributesC {
  private:
   StringC m_layer = L"0", m_link;
 };
-int GetColourIndex(uint32_t rgb);  // of the drawing palette: the nearest colour; 0 for black
 
 class DxfEntityC {
  public:

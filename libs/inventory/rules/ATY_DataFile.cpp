@@ -20,6 +20,8 @@ bool HasDigitsOnly(const StringC& number, int points) {
   const auto others = std::count(text.begin(), text.end(), L'.');
   return digits > 0 && others <= points && size_t(digits + others) == text.size();
 }
+bool IsWholeNumber(const StringC& text) { return HasDigitsOnly(text, 0); }
+bool IsNumber(const StringC& text) { return HasDigitsOnly(text, 1); }
 
 // One block of a data file against the definitions of its code.
 class BlockCheckC {
@@ -87,7 +89,6 @@ class BlockCheckC {
   StringC m_file, m_rulesFile, m_job;
   std::vector<ColumnS> m_columns;
 };
-}
 
 std::vector<StringC> SplitFields(const StringC& line) {
   const std::wstring& text = line.str();
@@ -130,6 +131,7 @@ StringC JoinFields(const std::vector<StringC>& fields) {
   }
   return line;
 }
+}
 
 StringC ToLine(const DataItemS& item) {
   std::vector<StringC> fields = item.values;
@@ -151,8 +153,6 @@ std::wstring ToKey(StringC itemId) {
   return itemId.str();
 }
 bool IsValidItemId(const StringC& itemId) { return !IsBlockLine(itemId) && itemId.FindOneOf(L"\r\n") < 0; }
-bool IsWholeNumber(const StringC& text) { return HasDigitsOnly(text, 0); }
-bool IsNumber(const StringC& text) { return HasDigitsOnly(text, 1); }
 
 DataFileC::StatusT DataFileC::Read(const StringC& path) {
   *this = {};

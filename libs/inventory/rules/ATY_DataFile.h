@@ -56,10 +56,6 @@ class DataFileC {
 constexpr const wchar_t* DATA_FILE_VERSION = L"1.0";
 // In Windows-1252, or UTF-8 with its mark when a letter needs it. Throws IO::IOException.
 void WriteLines(const StringC& path, const std::vector<StringC>&);
-std::vector<StringC> SplitFields(const StringC& line);
-StringC JoinFields(const std::vector<StringC>&);
 std::wstring ToKey(StringC itemId);         // equal for ids that differ in case alone
 bool IsValidItemId(const StringC& itemId);  // can stand in a data file
-bool IsWholeNumber(const StringC&);
-bool IsNumber(const StringC&);
 }

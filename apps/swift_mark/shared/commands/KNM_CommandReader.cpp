@@ -149,6 +149,11 @@ bool MatchesStar(std::wstring_view text, std::wstring_view pattern) {
   }
   return pattern.find_first_not_of(L'*', p) == std::wstring_view::npos;
 }
+
+// Shorter ids first, so 9 before 10.
+bool IsPointIdBefore(const StringC& a, const StringC& b) {
+  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
+}
 }
 
 // ---- texts
@@ -182,9 +187,6 @@ StringC QuoteId(const StringC& id) {
   const bool isPlain =
       id.FindOneOf(L" -*") < 0 && id.Find(L"..") < 0 && id.Right(1) != L"." && StringC(L"+/").Find(id.Left(1)) != 0;
   return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
-}
-bool IsPointIdBefore(const StringC& a, const StringC& b) {
-  return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
 }
 
 // ---- points

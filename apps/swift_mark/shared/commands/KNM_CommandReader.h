@@ -23,8 +23,7 @@ using ArgumentsT = std::vector<ArgumentS>;
 ArgumentsT SplitCommand(const StringC& command, bool starIsFactor = true);
 StringC JoinArguments(std::span<const ArgumentS>);  // as they were typed, each after one blank
 
-StringC QuoteId(const StringC& id);                        // in quotation marks where it needs them
-bool IsPointIdBefore(const StringC& a, const StringC& b);  // shorter ids first, so 9 before 10
+StringC QuoteId(const StringC& id);  // in quotation marks where it needs them
 
 // A point of the job, with its place in the grid of the working job.
 struct FoundPointS {

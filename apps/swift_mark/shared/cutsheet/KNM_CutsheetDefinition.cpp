@@ -10,14 +10,8 @@
 namespace KNM {
 namespace {
 constexpr int KEY_Definition = 3, ARCHIVE_VERSION = 2;
-}
 
-size_t CutsheetDefinitionS::GetWidth() const {
-  size_t width = columns.size();
-  while (width > 0 && columns[width - 1] == COL_None) --width;
-  return width;
-}
-
+// In the user's order of coordinates.
 CutsheetDefinitionS GetDefaultCutsheet() {
   CutsheetDefinitionS definition;
   definition.name = HostText(HOST_Default);
@@ -28,6 +22,13 @@ CutsheetDefinitionS GetDefaultCutsheet() {
                         otherDifference, coordinate,   otherCoordinate, COL_Height,   COL_Quality2D,
                         COL_Quality1D,   COL_Chainage, COL_Offset};
   return definition;
+}
+}
+
+size_t CutsheetDefinitionS::GetWidth() const {
+  size_t width = columns.size();
+  while (width > 0 && columns[width - 1] == COL_None) --width;
+  return width;
 }
 
 CutsheetDefinitionS LoadCutsheet() {

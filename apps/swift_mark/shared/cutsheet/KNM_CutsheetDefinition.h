@@ -16,8 +16,7 @@ struct CutsheetDefinitionS {
   size_t GetWidth() const;           // up to the last column that is in use
 };
 
-KNM_API CutsheetDefinitionS GetDefaultCutsheet();  // in the user's order of coordinates
-KNM_API CutsheetDefinitionS LoadCutsheet();        // nothing stored: the default one
+KNM_API CutsheetDefinitionS LoadCutsheet();  // nothing stored: the default one
 KNM_API bool StoreCutsheet(const CutsheetDefinitionS&);
 
 // Changes the definition, and stores it, when it is confirmed.
