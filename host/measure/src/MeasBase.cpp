@@ -49,7 +49,9 @@ void MeasBaseC::OnJob(int role, int before) {
 }
 
 void MeasBaseC::OnAppClosed(int, int) {
-  if (IsTop()) RenewPointId();
+  if (!IsTop()) return;
+  RenewPointId();
+  CheckStation();
 }
 
 bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {

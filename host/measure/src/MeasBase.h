@@ -18,6 +18,7 @@ class MeasBaseC {
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points
+  virtual void CheckStation() {}      // an app in front has gone
   void Enter();
   void Leave();
   bool IsTop() const { return GetTop() == this; }

@@ -83,6 +83,13 @@ void SetupHelperC::DoubtStation() {
   if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubted(now.GetTime());
 }
 
+void SetupHelperC::OnPointCorrected(const ODM::DbTechnicalPointRefC& point) {
+  TPI::InstrumentSetupC now;
+  if (!now.Get()) return;
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select())
+    if (record->GetStationPoint() == point && IsSamePlace(record->GetSetupData(), now)) return DoubtStation();
+}
+
 // ---- records of the measuring job that measurements refer to
 
 namespace {

@@ -18,6 +18,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void TakeInstrument() override;
   void LeaveInstrument() override;
   void RenewPointId() override;
+  void CheckStation() override;
 
   // the keys that UpdateDisplay of the base lays out
   void OnF1Pressed() override;
@@ -64,6 +65,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::unique_ptr<ABL::IdGeneratorC> m_generator;
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
+  bool m_needsStation = false;
   bool m_starting = false;  // an automatic list is being started
   bool m_pairOpen = false;  // the last store took the first face of a pair
   bool m_waitsForTrigger = false;

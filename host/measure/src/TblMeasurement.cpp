@@ -420,6 +420,26 @@ bool MeasurementC::CheckSensor(bool bTell) {
 // ---- may the survey begin?
 
 namespace {
+// FK2: the user sets up a station, and comes back from there. FK4: he goes on as it is.
+int AskForStation(const StringC& stationInForce, bool canRefuse) {
+  auto* commands = ABL::CommandFactoryContainerC::Instance();
+  const int open = ABL::CMD_FUNC_CONTINUE_OPEN_SETUP, fresh = ABL::CMD_FUNC_START_NEW_SETUP;
+  const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Question, 0);
+  StringC question = Text(T_NoSetup);
+  if (!stationInForce.IsEmpty()) question.Format(Text(T_GoOnWithStation), stationInForce);
+  box.SetText(question);
+  if (canOpen || commands->GetFactory(fresh))
+    box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);
+  box.SetFunctionKey(GUI::FK4, Text(HOST_Continue), nullptr);
+  if (canRefuse) box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
+  const int answer = box.DoModal();
+  if (answer == GUI::FK2 && !commands->ExecuteCommand(canOpen ? open : fresh)) return GUI::FK6;
+  if (answer == GUI::FK4 && !stationInForce.IsEmpty()) STP::SetupHelperC::AcceptStation();
+  return answer;
+}
+
 class MeasStartControllerC : public GUI::ControllerC {
  public:
   explicit MeasStartControllerC(bool reminder) : m_reminder(reminder) {}
@@ -441,28 +461,24 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_CONT);
       return;
     }
-    auto* commands = ABL::CommandFactoryContainerC::Instance();
-    const int open = ABL::CMD_FUNC_CONTINUE_OPEN_SETUP, fresh = ABL::CMD_FUNC_START_NEW_SETUP;
-    const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
-    GUI::MessageDialogC box;
-    box.SetType(GUI::MessageDialogC::MT_Question, 0);
-    StringC question = Text(T_NoSetup);
-    if (hasStation) question.Format(Text(T_GoOnWithStation), setup.GetStationId());
-    box.SetText(question);
-    if (canOpen || commands->GetFactory(fresh))
-      box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);
-    box.SetFunctionKey(GUI::FK4, Text(HOST_Continue), nullptr);
-    box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
-    const int answer = box.DoModal();
-    if (answer == GUI::FK2 && commands->ExecuteCommand(canOpen ? open : fresh)) return;
-    if (answer == GUI::FK4 && hasStation) STP::SetupHelperC::AcceptStation();
-    Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
+    const int answer = AskForStation(setup.GetStationId(), true);
+    if (answer != GUI::FK2) Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
   }
   bool m_reminder;
 };
 }
 
 std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsigned flags) {
-  return std::make_unique<MeasStartControllerC>((flags & MSF_SetupReminder) != 0);
+  m_engine->m_needsStation = flags & MSF_SetupReminder;
+  return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation);
+}
+
+// In front of the page the station may have lost its ground.
+void MeasurementC::EngineC::CheckStation() {
+  const GUI::ControllerC* screen = m_needsStation && !IsUnattended() ? GetController() : nullptr;
+  TPI::InstrumentSetupC setup;
+  if (screen && screen->IsActive() && setup.Get() && !setup.GetStationId().IsEmpty() &&
+      !STP::SetupHelperC::IsStationOfJob())
+    AskForStation(setup.GetStationId(), false);
 }
 }

@@ -505,7 +505,7 @@ TEST_F(SurveyTest, AStationOfAnotherJobIsNotTakenOverWithoutAWord) {
   job = ABL::AblTestC::NewJob("next");
   Start();
   s.Do("expect message 0");
-  EXPECT_NE(s.Dump().find("Go on with station ST1?"), std::string::npos) << s.Dump();
+  EXPECT_NE(s.Dump().find("Go on with station ST1 as it was set up?"), std::string::npos) << s.Dump();
   s.Answer(GUI::FK4);
   s.F(1);
   EXPECT_EQ(Stored(L"1").size(), 1u) << s.Dump();

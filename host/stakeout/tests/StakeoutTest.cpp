@@ -187,7 +187,7 @@ TEST_F(StakeoutTestC, AsksWhetherTheInstrumentStandsThere) {
   job = ABL::AblTestC::NewJob("next");  // the station belongs to the first one
   const auto start = [] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); };
   script.Invoke(start);
-  EXPECT_NE(script.Dump().find("Go on with station ST1?"), std::string::npos);
+  EXPECT_NE(script.Dump().find("Go on with station ST1 as it was set up?"), std::string::npos);
   script.Answer(GUI::FK6);
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(ABL::APP_STAKEOUT));
   script.Invoke(start);

@@ -14,13 +14,14 @@ class SetupHelperC {
 
   // ---- The station in force
 
-  // False: it came with another job, or the tripod was carried on, and nobody has said that the instrument stands
-  // there.
+  // False: it came with another job, the tripod was carried on, or its point has other coordinates by now, and nobody
+  // has said that the instrument stands there.
   static bool IsStationOfJob();
-  static void AcceptStation();         // somebody has; the job gets the station with its point
-  static void DoubtStation();          // the tripod was carried on without a new station
-  static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
-  static bool ResetBacksight();        // opens the screen that measures the backsight anew
+  static void AcceptStation();  // somebody has; the job gets the station with its point
+  static void DoubtStation();   // the tripod was carried on without a new station
+  static void OnPointCorrected(const ODM::DbTechnicalPointRefC&);  // the same when it is the point of the station
+  static bool CanContinueOpenSetup();                              // a setup of this job was begun and not finished
+  static bool ResetBacksight();                                    // opens the screen that measures the backsight anew
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it

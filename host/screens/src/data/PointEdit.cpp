@@ -8,6 +8,7 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -85,6 +86,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
       return true;
     });
     if (isWritten) m_model->SetModified(true);
+    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) TBL::STP::SetupHelperC::OnPointCorrected(mean);
     Fill();
     m_list->SetSelectedId(row);
   }
@@ -140,9 +142,10 @@ void DMPointEditControllerC::OnF1Pressed() {
     m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
+  const bool isMoved = isEntered && !(position == point->GetPosition());
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (id != named->GetPointId()) named->SetPointId(id);
-    if (isEntered && !(position == point->GetPosition())) {
+    if (isMoved) {
       position.SetQuality({});
       point->SetPosition(position);
       LinesAreasManagerC::MoveCorners({point}, point);
@@ -150,6 +153,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
+  if (isMoved) TBL::STP::SetupHelperC::OnPointCorrected(point);
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }
