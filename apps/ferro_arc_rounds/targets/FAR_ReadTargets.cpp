@@ -66,8 +66,8 @@ FileTargetsS ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfi
       ++result.badLines;
       continue;
     }
-    SetReflectorHeight(config, numbers[F_ReflectorHeight]);
     if (words.size() > F_Reflector) config.SetReflector(StringC::FromUtf8(words[F_Reflector]));  // else the one before
+    SetReflectorHeight(config, numbers[F_ReflectorHeight]);
     const TargetT target = MakeTarget(StringC::FromUtf8(words[F_Name]), config);
     target->aim.Hz = numbers[F_Hz] * GON;
     target->aim.V = numbers[F_V] * GON;
@@ -121,12 +121,12 @@ FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfi
       result.badLines += !block->measurements.empty();  // a set has a line for each target
       continue;
     }
-    if (!std::isnan(sight->reflectorHeight)) SetReflectorHeight(config, sight->reflectorHeight);
     for (const TPI::ReflectorC& reflector : config.GetReflectors()) {
       if (std::lround(reflector.GetConstant() * 1000) != sight->constantMm) continue;
       config.SetReflector(reflector.GetName());
       break;
     }
+    SetReflectorHeight(config, std::isnan(sight->reflectorHeight) ? known.reflectorHeight : sight->reflectorHeight);
     target->aim.Config = config;
     target->aim.Hz = sight->hz;
     target->aim.V = sight->v;

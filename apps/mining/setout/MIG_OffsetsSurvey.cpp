@@ -74,7 +74,8 @@ class OffsetsSurveyC final : public MiningSurveyC {
   void OnInitController() override {
     SetTitle(Text(T_MIG_MINING_OFFSETS));
     TPI::MeasConfigC config;
-    m_offsets->Begin(config.Get() ? double(config.GetReflectorHeight()) : 0);
+    m_offsets->Begin(config.Get() && config.SetEDMKind(TPI::MeasDataC::EK_IR) ? double(config.GetReflectorHeight())
+                                                                              : 0);
     MiningSurveyC::OnInitController();
   }
   bool CheckBeforeMeas() override {

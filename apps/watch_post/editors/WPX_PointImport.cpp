@@ -174,13 +174,13 @@ PointFileT ReadPointFile(const StringC& path, const CfgImportAsciiModel& layout)
     if (position.Name.IsEmpty() || position.Name.GetLength() > LONGEST_ID || std::isnan(p.x + p.y + p.z) ||
         !ABLEx::IsPossible(GMP::ToPosition(p.ToGMP())))
       return false;
-    const double height = number(M::MI_ReflectorHeight);
-    read.HasHeight = !std::isnan(height);
-    if (read.HasHeight) position.MeasConfig.SetReflectorHeight(float(height));
     if (column(M::MI_ReflectorName) >= 0) {
       const StringC reflector = reflectors.ToReflectorName(record.GetText(column(M::MI_ReflectorName)));
       read.HasReflector = !reflector.IsEmpty() && position.SetReflectorByName(reflector);
     }
+    const double height = number(M::MI_ReflectorHeight);
+    read.HasHeight = !std::isnan(height);
+    if (read.HasHeight) position.MeasConfig.SetReflectorHeight(float(height));
     read.IsIncomplete = (column(M::MI_ReflectorHeight) >= 0 && !read.HasHeight) ||
                         (column(M::MI_ReflectorName) >= 0 && !read.HasReflector);
     file.Positions.push_back(std::move(read));

@@ -187,15 +187,16 @@ bool MeasConfigC::TakeOverReflectors(const MeasConfigC& from) {
   return m_reflectors.size() > before;
 }
 
-float MeasConfigC::GetReflectorHeight() const { return m_height; }
+float MeasConfigC::GetReflectorHeight() const { return m_heights[GetReflector().IsNone()]; }
 void MeasConfigC::SetReflectorHeight(float height, int source) {
-  m_height = height;
+  m_heights[GetReflector().IsNone()] = height;
   m_heightSource = source;
 }
+void MeasConfigC::TakeOverReflectorHeights(const MeasConfigC& from) { m_heights = from.m_heights; }
 bool MeasConfigC::operator==(const MeasConfigC& o) const {
   return m_reflectors == o.m_reflectors && m_reflector == o.m_reflector && m_edmKind == o.m_edmKind &&
          m_edmMode == o.m_edmMode && m_atrMode == o.m_atrMode && m_visibility == o.m_visibility &&
-         m_lowVisibility == o.m_lowVisibility && m_avgNumber == o.m_avgNumber && m_height == o.m_height;
+         m_lowVisibility == o.m_lowVisibility && m_avgNumber == o.m_avgNumber && m_heights == o.m_heights;
 }
 
 // ---- station

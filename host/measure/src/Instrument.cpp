@@ -118,7 +118,7 @@ void InstrumentC::StoreConfig() const {
   for (int v : {c.m_edmKind, c.m_edmMode, c.m_atrMode, c.m_visibility, c.m_lowVisibility, c.m_avgNumber, c.m_reflector,
                 c.m_prism})
     archive.Write(v);
-  archive.Write(c.m_height);
+  archive.Write(c.m_heights[0]);
   const auto& reflectors = m_inForce.config.m_reflectors;
   archive.Write(int(reflectors.size()));
   for (const ReflectorC& r : reflectors) {
@@ -127,6 +127,7 @@ void InstrumentC::StoreConfig() const {
     archive.Write(r.GetType());
     archive.Write(r.GetConstant());
   }
+  archive.Write(c.m_heights[1]);
   archive.Store();
 }
 
@@ -170,7 +171,7 @@ void InstrumentC::KeepConfig(const MeasConfigC& config) {
   MeasConfigC& kept = InForce().survey;
   const MeasConfigC before = std::exchange(kept, config);
   KeepAiming(kept, before);
-  if (IsOnTrial(ST_ReflectorHeight)) kept.m_height = before.m_height;
+  if (IsOnTrial(ST_ReflectorHeight)) kept.m_heights = before.m_heights;
   if (IsOnTrial(ST_Reflector | ST_Edm)) {  // one decides about the other
     kept.m_reflector = before.m_reflector;
     kept.m_prism = before.m_prism;
@@ -222,7 +223,7 @@ void InstrumentC::Load() {
     for (int* v : {&config.m_edmKind, &config.m_edmMode, &config.m_atrMode, &config.m_visibility,
                    &config.m_lowVisibility, &config.m_avgNumber, &config.m_reflector, &config.m_prism})
       ok = ok && archive.Read(*v);
-    ok = ok && archive.Read(config.m_height) && archive.Read(count) && count > 0;
+    ok = ok && archive.Read(config.m_heights[0]) && archive.Read(count) && count > 0;
     config.m_reflectors.clear();
     for (int i = 0; ok && i < count; ++i) {
       int id = 0, type = 0;
@@ -236,6 +237,7 @@ void InstrumentC::Load() {
       r.SetConstant(constant);
       if (ok) config.m_reflectors.push_back(r);
     }
+    archive.Read(config.m_heights[1]);  // former versions had one height
     if (ok) m_inForce.config = m_inForce.survey = config;
   }
   if (CPI::ConfigSetArchiveC archive(0, AK_Setup); OpenForReading(archive)) {
@@ -317,7 +319,8 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   MeasConfigC next = config;
   next.TakeOverReflectors(now);  // one that was made meanwhile stays
   KeepAiming(next, now);
-  const bool isOther = !(next.GetReflector() == now.GetReflector()) || next.m_height != now.m_height;
+  const bool isOther =
+      !(next.GetReflector() == now.GetReflector()) || next.GetReflectorHeight() != now.GetReflectorHeight();
   now = next;
   if (&now == &InForce().config) {
     if (isOther) RestartAverage();  // no mean of distances to two reflectors

@@ -489,11 +489,14 @@ TEST_F(SurveyTest, ADistanceToASurfaceKnowsNoPrism) {
   sim("wall 990 2040 1050 2040 40 60");
   sim("turn 0 100");
   Start();
+  s.Do("type 421 \"1.2\"");
   s.Do("choose 488 \"Reflectorless\"");
+  s.Do("see 421 \"0.000 m\"");
   s.Do("type 421 \"1.5\"");
   s.F(2);
   s.Do("type 421 \"0\"");
   s.Do("choose 488 \"360 Prism\"");  // for the next point
+  s.Do("see 421 \"1.200 m\"");
   s.Do("type 421 \"1.8\"");
   s.F(3);
   ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();

@@ -103,8 +103,8 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
       MeasConfigGuardC guard;
       ASSERT_TRUE(guard.Keep(MeasConfigGuardC::Edm | MeasConfigGuardC::Reflector | MeasConfigGuardC::Atr));
       config.Get();
-      config.SetEDMKind(TPI::MeasDataC::EK_RL);
       config.SetReflectorHeight(1.234f);
+      config.SetEDMKind(TPI::MeasDataC::EK_RL);
       config.Activate();
     }
     config.Get();

@@ -157,8 +157,10 @@ class MeasConfigC {
   bool SetReflector(const ReflectorC&);
   const std::vector<ReflectorC>& GetReflectors() const;
   bool TakeOverReflectors(const MeasConfigC& from);  // those that this copy lacks; true when there were any
+  // The pole keeps its height while distances go to surfaces, which have another one: zero, unless it is typed.
   float GetReflectorHeight() const;
   void SetReflectorHeight(float, int source = SDI::TPSMeasDataC::DS_UserSpecified);
+  void TakeOverReflectorHeights(const MeasConfigC& from);  // both
 
  private:
   friend class InstrumentC;
@@ -170,7 +172,7 @@ class MeasConfigC {
   int m_prism = 1;  // comes back after work without a reflector
   int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3,
       m_heightSource = 0;
-  float m_height = 0;
+  std::array<float, 2> m_heights{};  // of the pole, above a surface
   bool m_read = false;
 };
 

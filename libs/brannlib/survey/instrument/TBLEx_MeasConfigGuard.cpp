@@ -80,7 +80,7 @@ void TakeOver(const TPI::MeasConfigC& config, unsigned what, TPI::MeasConfigC& n
     now.SetATRVisibility(config.GetATRVisibility());
     now.SetLowVisibility(config.GetLowVisibility());
   }
-  if (what & GuardT::ReflectorHeight) now.SetReflectorHeight(config.GetReflectorHeight());
+  if (what & GuardT::ReflectorHeight) now.TakeOverReflectorHeights(config);
 }
 }
 
