@@ -286,10 +286,10 @@ bool AppModel::DeletePoints(const Column& column, const Column::PointsT& points)
       return !(other->CenterMeasured == column.CenterMeasured) && used &&
              std::find(used->begin(), used->end(), point) != used->end();
     });
-    if (isShared || !point.IsValid()) return true;
-    if (ABL::DBCommonFunctionsC::IsUsedBySetup(point)) return false;
-    ODM::DbTechnicalPointRefC(point).Delete();
-    return true;
+    using FunctionsT = ABL::DBCommonFunctionsC;
+    return isShared || !point.IsValid() ||
+           FunctionsT::DeleteTechPoint(point->GetDatabase(), point.GetUniqueId(), false) ==
+               FunctionsT::OD_DeleteSuccess;
   });
 }
 

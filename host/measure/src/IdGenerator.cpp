@@ -328,4 +328,11 @@ bool CheckPointId(const SurveyModelC& model) {
   LastAnswer() = {};
   return false;
 }
+
+bool GridConverterC::IsReady() const { return !CVT::GetActiveDefinition()->IsEmpty(); }
+bool GridConverterC::SetUp(const SDI::PositionC& sample) {
+  SDI::PositionC out;
+  return Convert(sample, out);
+}
+bool GridConverterC::Convert(const SDI::PositionC& in, SDI::PositionC& out) { return CVT::TryToLocalGrid(in, out); }
 }

@@ -88,12 +88,8 @@ bool AskAndDeleteFeature(const GSV::ItemT& item) {
   return feature.IsValid() && AskDeletion(feature->GetName(), {}) != DeletionT::No && DeleteFeature(item);
 }
 bool AskAndDeletePoint(const GSV::ItemT& item) {
-  const auto point = GetPoint(item);
-  const StringC id = point.IsValid() ? point->GetPointId() : StringC();
   const int result = DBCommonFunctionsC::DeleteTechPoint(item.GetDatabase(), item.GetUniqueId(), true);
-  if (result != DBCommonFunctionsC::OD_DeleteSuccess) return false;
-  RenewMean(*item.GetDatabase(), id);
-  return true;
+  return result == DBCommonFunctionsC::OD_DeleteSuccess;
 }
 bool DeleteAll(GSV::SelectionC& selection) {
   const auto points = GetItems(&selection, IsPoint), features = GetItems(&selection, IsFeature);
@@ -115,9 +111,7 @@ bool DeleteAll(GSV::SelectionC& selection) {
   for (const auto& item : points) {
     const auto point = GetPoint(item);
     if (!point.IsValid()) continue;  // it has gone with another position of the same point
-    const StringC id = point->GetPointId();
     isDone &= DeletePoint(point, answer) == DBCommonFunctionsC::OD_DeleteSuccess;
-    RenewMean(*item.GetDatabase(), id);
   }
   return isDone;
 }

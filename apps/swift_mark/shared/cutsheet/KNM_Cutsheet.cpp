@@ -8,7 +8,6 @@
 #include "gui/ListCtrls.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
-#include "measure/IdGenerator.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
@@ -131,12 +130,10 @@ void CutsheetControllerC::OnF4Pressed() {
   using D = ABL::DBCommonFunctionsC;
   const StakedPointS* point = m_points.GetPoint();
   if (!point) return;
-  const StringC id = point->id;
   ODM::DbPointResultRefC result = point->result;
   if (D::DeleteTechPoint(m_job, point->point.GetUniqueId(), true) != D::OD_DeleteSuccess) return;
   ABL::WriteToJob(m_job, [&] {
     result.Delete();
-    ABL::RenewMean(*m_job, id);
     return true;
   });
   Refresh(true);

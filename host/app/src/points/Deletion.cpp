@@ -2,6 +2,7 @@
 #include "app/Deletion.h"
 
 #include "ABL_Texts.h"
+#include "app/Average.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "gui/Message.h"
@@ -26,7 +27,9 @@ std::vector<PointT> GetWithMean(const PointT& point) {
 int Delete(std::vector<PointT> points, DeletionT answer) {
   if (std::ranges::any_of(points, [](const PointT& point) { return FunctionsT::IsUsedBySetup(point); }))
     return FunctionsT::OD_Refused;
-  const bool isDone = WriteToJob(points.front()->GetDatabase(), [&] {
+  ODM::DbDatabaseC* job = points.front()->GetDatabase();
+  const StringC id = points.front()->GetPointId();
+  const bool isDone = WriteToJob(job, [&] {
     for (PointT& point : points) {
       for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
         if (answer == DeletionT::WithCorners)
@@ -35,6 +38,7 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
           line->SetGeometry(line->GetGeometry());  // where the point lies now, not where the line was begun
       point.Delete();
     }
+    RenewMean(*job, id);
     return true;
   });
   return isDone ? FunctionsT::OD_DeleteSuccess : FunctionsT::OD_Refused;

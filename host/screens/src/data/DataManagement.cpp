@@ -198,11 +198,8 @@ void DataManagementControllerC::OnF4Pressed() {
   const auto point = GetModel()->GetSelectedPoint();
   if (!point.IsValid()) return;
   ODM::DbDatabaseC* job = GetModel()->GetDatabase();
-  const StringC id = point->GetPointId();
-  if (DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), true) != DBCommonFunctionsC::OD_DeleteSuccess)
-    return;
-  RenewMean(*job, id);
-  RefreshList(true);
+  if (DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), true) == DBCommonFunctionsC::OD_DeleteSuccess)
+    RefreshList(true);
 }
 // The user filters the job: all lists and maps follow. A list that an app has set up has a filter of its own.
 void DataManagementControllerC::OnSHF5Pressed() {

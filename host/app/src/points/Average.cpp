@@ -1,4 +1,5 @@
-#include "MeasBase.h"
+#include "app/Average.h"
+
 #include "app/AppSystemInfo.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
@@ -167,11 +168,4 @@ void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
   ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
   if (mean.IsValid() && average.GetCount(0) == 0) mean.Delete();
 }
-
-bool GridConverterC::IsReady() const { return !CVT::GetActiveDefinition()->IsEmpty(); }
-bool GridConverterC::SetUp(const SDI::PositionC& sample) {
-  SDI::PositionC out;
-  return Convert(sample, out);
-}
-bool GridConverterC::Convert(const SDI::PositionC& in, SDI::PositionC& out) { return CVT::TryToLocalGrid(in, out); }
 }

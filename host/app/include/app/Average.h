@@ -1,0 +1,27 @@
+#pragma once
+#include "job/Points.h"
+
+namespace ABL {
+// The mean of several measurements of one point.
+class AverageHelperC {
+ public:
+  void SetPointId(const StringC&);
+  void SetDatabase(ODM::DbDatabaseC*);
+  void SetReferencePoint(const ODM::DbTechnicalPointRefC&);
+  void SetNewPoint(const ODM::DbTechnicalPointRefC&);
+  bool CalculateAverage(bool& bOutOfLimit);            // false: fewer than two measured positions
+  unsigned GetCount(int which) const;                  // 0: positions measured under the id, 1: those that were used
+  int GetMode() const;                                 // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
+  bool IsOutOfLimit() const;                           // 0.05 m in plan, 0.075 m in height; settings of the device
+  ODM::DbTechnicalPointRefC GetAveragedPoint() const;  // in the job, of class CC_Averaged
+
+ private:
+  StringC m_pointId;
+  ODM::DbDatabaseC* m_job = nullptr;
+  ODM::DbTechnicalPointRefC m_reference, m_newPoint, m_averaged;
+  unsigned m_found = 0, m_used = 0;
+  bool m_outOfLimit = false;
+};
+// After a measured position of the point has gone: its mean is that of the others, and goes with the last one.
+void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);
+}
