@@ -12,12 +12,18 @@ namespace {
 using PointT = ODM::DbTechnicalPointRefC;
 using FunctionsT = DBCommonFunctionsC;
 
-std::vector<PointT> GetWithMean(const PointT& point) {
-  std::vector<PointT> measured, means;
+// A mean has its positions, and a levelled height those of its two faces.
+std::vector<PointT> GetWithParts(const PointT& point) {
+  const auto isLevelled = [](const PointT& one) {
+    return one->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;
+  };
+  std::vector<PointT> measured, means, levelled;
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured) measured.push_back(one);
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) means.push_back(one);
+    if (isLevelled(one) && one->GetApplication() == point->GetApplication()) levelled.push_back(one);
   }
+  if (isLevelled(point) && point->GetApplication().IsValid()) return levelled;
   const bool isMean = point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
   if (!isMean && !(measured.size() == 1 && measured.front() == point)) return {point};
   measured.insert(measured.end(), means.begin(), means.end());
@@ -63,7 +69,7 @@ DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>
 
 int DeletePoint(const PointT& point, DeletionT answer) {
   if (!point.IsValid()) return FunctionsT::OD_NotFound;
-  return answer == DeletionT::No ? int(FunctionsT::OD_Refused) : Delete(GetWithMean(point), answer);
+  return answer == DeletionT::No ? int(FunctionsT::OD_Refused) : Delete(GetWithParts(point), answer);
 }
 
 int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId, bool ask) {
@@ -71,7 +77,7 @@ int DBCommonFunctionsC::DeleteTechPoint(ODM::DbDatabaseC* job, uint32_t uniqueId
   if (!point.IsValid()) return OD_NotFound;
   if (!ask) return Delete({point}, DeletionT::Yes);
   std::vector<ODM::DbFeatureRefC> lines;
-  for (const PointT& one : GetWithMean(point)) {
+  for (const PointT& one : GetWithParts(point)) {
     if (IsUsedBySetup(one, true)) return OD_Refused;
     for (const auto& line : LinesAreasManagerC::GetWithCorner(one))
       if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
