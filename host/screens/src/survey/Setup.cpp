@@ -147,15 +147,25 @@ class CheckPointC : public KnownPointScreenC {
     const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
     if (!FindPlace(*m_page, *m_point, given)) return false;
     if (measured.GetNumOfDimensions() < 2) return Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
-    const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(given);  // NaN: a benchmark has no plan
-    const double east = here.GetX() - there.GetX(), north = here.GetY() - there.GetY();
-    const std::array values{east, north, here.GetZ() - there.GetZ(), std::hypot(east, north)};
-    for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
+    m_measured = GMP::ToPoint(measured);
+    ShowDifferences();
     return true;
+  }
+  void OnReturned() override {
+    KnownPointScreenC::OnReturned();
+    ShowDifferences();
   }
 
  private:
+  void ShowDifferences() {
+    GMP::Point3DC given;  // NaN: a benchmark has no plan
+    DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_point->GetPointRef(), given, false);
+    const double east = m_measured.GetX() - given.GetX(), north = m_measured.GetY() - given.GetY();
+    const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
+    for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
+  }
   bool m_isBacksight;
+  GMP::Point3DC m_measured;
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
 };
