@@ -181,8 +181,15 @@ void SetupControllerC::OnReturned() {  // another app may have set the instrumen
   if (!now.Get() ||
       (now.GetStationId() == m_setup.GetStationId() && now.GetInstrumentHeight() == m_setup.GetInstrumentHeight()))
     return;
+  auto& page = dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup));
+  page.UpdateData();
+  const bool isOther = m_model.station.IsValid() && !(m_model.station->GetPointId() == m_setup.GetStationId());
+  if (isOther) {  // the user has chosen it
+    m_setup = now;
+    return page.RefreshControls();
+  }
   FindStation();
-  dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup)).ShowNewStation();
+  page.ShowNewStation();
 }
 
 void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {

@@ -82,12 +82,20 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
 
 TEST(MapMeridian, AnotherAppSetsTheStationMeanwhile) {
   SiteC site;
+  site.s.Do("command 10000");
+  site.s.F(1);
+  site.s.Back();
   site.s.Start(15061);
   site.s.Menu(11);
-  site.s.Do("command 783");
-  for (const char* word : {"type 2 \"1.700\"", "choose 3 \"Azimuth\"", "type 5 \"10\""}) site.s.Do(word);
-  site.s.F(3);
+  const auto setUpInFront = [&](const char* height) {
+    for (const char* word : {"command 783", height, "choose 3 \"Azimuth\"", "type 5 \"10\""}) site.s.Do(word);
+    site.s.F(3);
+  };
+  setUpInFront("type 2 \"1.700\"");
   site.s.Do("see 2 \"1.700 m\"");
+  site.s.Do("type 1 \"1\"");
+  setUpInFront("type 2 \"1.800\"");
+  site.s.Do("see 1 \"1\"");
   site.s.Back();
   site.s.Menu(16);
   site.s.Finish();
