@@ -133,6 +133,7 @@ class DbManager {
   virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
   // In the measuring job. A mark of another job may have got a name of its own here.
   const ODM::DbTechnicalPointRefC& GetKnownPoint(size_t target) const { return m_points[target].source; }
+  const ODM::DbTPSCorrectionRefC& GetCorrection() const { return m_correction; }  // with the scale from now on
 
  private:
   friend class ResectionResultsModel;

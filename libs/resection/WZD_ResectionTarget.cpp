@@ -1,5 +1,6 @@
 #include "resection/WZD_ResectionTarget.h"
 
+#include "app/AppSystemInfo.h"
 #include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
@@ -43,6 +44,11 @@ void ResectionTarget::AdjustUsage(bool parts) {
   if (std::find(usages.begin(), usages.end(), m_usage) == usages.end()) m_usage = usages.front();
 }
 
+void ResectionTarget::SetTechPointSource(const ODM::DbTechnicalPointRefC& point) {
+  m_source = point;
+  m_sourceJob = point.IsValid() ? point->GetDatabase() : nullptr;
+}
+
 bool ResectionTarget::TakeKnownPlace() {
   SDI::PositionC position;
   if (!m_source.IsValid() || !ConvertToLocalGrid(position = m_source->GetPosition())) return false;
@@ -50,8 +56,12 @@ bool ResectionTarget::TakeKnownPlace() {
   return true;
 }
 
-// A point that was deleted meanwhile keeps what it had.
+// A point that was deleted meanwhile keeps what it had, unless it was typed anew.
 bool ResectionTarget::ReadKnownPoint() {
+  if (ODM::DbDatabaseC* job = ABL::GetMeasJob(); job && job == m_sourceJob && !m_source.IsValid()) {
+    const auto typed = job->FindTechnicalPoint(m_name, SDI::PositionC::CCF_Control);
+    if (typed.IsValid()) m_source = typed;
+  }
   if (!m_source.IsValid() || (m_source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
   const StringC id = m_source->GetPointId();
   const SDI::PositionC before = m_controlPoint;

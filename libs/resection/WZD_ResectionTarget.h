@@ -41,7 +41,7 @@ class ResectionTarget {
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
 
-  void SetTechPointSource(const ODM::DbTechnicalPointRefC& v) { m_source = v; }
+  void SetTechPointSource(const ODM::DbTechnicalPointRefC&);
   bool TakeKnownPlace();  // of that record as it is now; false: it has no coordinates in the grid
   bool ReadKnownPoint();  // its id, too. False: nothing was corrected
 
@@ -71,6 +71,7 @@ class ResectionTarget {
   SDI::PositionC m_measuredPoint, m_controlPoint;
   unsigned m_usage = U_Both;
   ODM::DbTechnicalPointRefC m_source, m_computed;
+  const ODM::DbDatabaseC* m_sourceJob = nullptr;  // which one it is in; never opened here
   ODM::DbTPSMeasurementRefC m_record;
   std::unique_ptr<DbImageCollection> m_images;
 };
