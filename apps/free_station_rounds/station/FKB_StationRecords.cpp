@@ -63,6 +63,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
     MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), m_corrections, distance, rise);
     sight.SetHorizontalDist(distance * GetScaleChange());
     sight.SetHeightDiff(station.GetInstrumentHeight() - sight.GetReflectorHeight() + rise);
+    record->SetCorrection(GetCorrection());
   }
   record->SetMeasData(sight);
   record->SetInstrumentSetup(setup);
