@@ -124,7 +124,9 @@ unsigned ResectionMeasController::GetComponents() const {
 }
 
 void ResectionMeasController::Calculate() {
-  if (int(m_resection.Targets()->Count()) < m_set->MinReflectors) return End(RI_MinTargets);
+  const WZD::ResectionTargetList& targets = *m_resection.Targets();
+  if (int(targets.Count()) < m_set->MinReflectors) return End(RI_MinTargets);
+  for (size_t i = 0; i < targets.Count(); ++i) targets.Get(i)->ReadKnownPoint();  // corrected after its sight
   const ResectionSet standard;
   const ResectionSet& limits = m_set->CQ_On ? *m_set : standard;
   m_resection.SetComponents(GetComponents());
