@@ -3,7 +3,6 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
-#include "base/Queue.h"
 #include "gui/AppMgnt.h"
 #include "jobs/JobRoles.h"
 
@@ -30,7 +29,7 @@ StandardAppC::StandardAppC(int appId)
 StandardAppC::~StandardAppC() {
   std::erase(s_covered, this);
   LinesAreasManagerC::Instance()->EndApp(GetApplId());
-  if (m_beginsAnew) BSS::EventQueueC::Ui().Post([start = m_start] { AppLibrariesC::Start(start); });
+  if (m_beginsAnew) GUI::AppMgntC::Instance()->StartNext([start = m_start] { AppLibrariesC::Start(start); });
 }
 
 StandardAppC::ScreenT StandardAppC::CreateMain() { return nullptr; }

@@ -15,7 +15,7 @@
 using namespace ABL;
 
 namespace {
-constexpr int APP = 15903, KEY = 2;
+constexpr int APP = 15903, UPPER = 15904, KEY = 2;
 enum ModeT { MODE_Free = 1, MODE_Fixed };
 
 struct ModelC : AppConfigModelC {
@@ -67,7 +67,7 @@ struct FollowerC : StandardAppC {
     void OnReturned() override { log += "returned "; }
     void OnControllerClosed(int) override { log += "closed "; }
   };
-  FollowerC() : StandardAppC(APP) { log += "begins "; }
+  explicit FollowerC(int appId = APP) : StandardAppC(appId) { log += "begins "; }
   ScreenT CreateMain() override { return std::make_unique<ScreenC>(); }
   void OnJobEdited() override { log += "edited "; }
   bool HoldsJob() const override { return holds; }
@@ -76,11 +76,15 @@ struct FollowerC : StandardAppC {
   static inline std::string log;
   static inline bool holds, goesOn, usesDataJob;
 };
+struct UpperC : FollowerC {
+  UpperC() : FollowerC(UPPER) {}
+};
 }
 
 TEST(StandardApp, FollowsItsJob) {
   using InfoT = AppSystemInfoC;
   const ApplicationCommandFactoryC<FollowerC, APP> factory;
+  const ApplicationCommandFactoryC<UpperC, UPPER> upper;
   GUI::ScriptC script;
   const auto getJob = [] { return InfoT::Instance()->GetJobDatabase(InfoT::JM_MeasJob); };
   const auto rename = [&] {
@@ -112,25 +116,35 @@ TEST(StandardApp, FollowsItsJob) {
          FollowerC::holds = true;
          EXPECT_FALSE(AblTestC::NewJob("refused"));
        }},
-      {"edited returned ",
+      {"closed begins ",
        [] {
          FollowerC::holds = false;
-         FollowerC::goesOn = AblTestC::NewJob("last");
+         FollowerC::usesDataJob = AblTestC::NewJob("other design", InfoT::JM_DataJob);
        }},
-      {"closed begins ", [] { FollowerC::usesDataJob = AblTestC::NewJob("other design", InfoT::JM_DataJob); }}};
+      {"edited returned ", [] { FollowerC::goesOn = AblTestC::NewJob("last"); }}};
   FollowerC::holds = FollowerC::goesOn = FollowerC::usesDataJob = false;
   AblTestC::NewJob("first");
   script.Start(APP);
+  const auto runInFront = [&](const std::function<void()>& what) {
+    FollowerC::log.clear();
+    script.Start(std::make_unique<GUI::SingleControllerAppC>());
+    script.Invoke(what);
+    script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
+    return FollowerC::log;
+  };
   for (const auto& [log, inFront] : cases) {
     const auto number = std::to_string(&inFront - &cases[0].inFront);
     AblTestC::NewJob(number.c_str());  // what the app itself does is no news for it
     rename();
-    FollowerC::log.clear();
-    script.Start(std::make_unique<GUI::SingleControllerAppC>());
-    script.Invoke(inFront);
-    script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
-    EXPECT_EQ(FollowerC::log, log) << number;
+    EXPECT_EQ(runInFront(inFront), log) << number;
   }
+  FollowerC::goesOn = false;
+  script.Start(UPPER);
+  EXPECT_EQ(runInFront([] { AblTestC::NewJob("for both", InfoT::JM_DataJob); }), "closed begins ");
+  EXPECT_EQ(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), UPPER) << "the one beneath waits";
+  FollowerC::log.clear();
+  script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
+  EXPECT_EQ(FollowerC::log, "closed closed begins ");
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
 }
 

@@ -14,6 +14,7 @@ bool AppMgntC::SetActiveApp(std::unique_ptr<ApplicationC> app, int appId, int co
 }
 
 bool AppMgntC::SetActiveApp(int appId) { return FrameC::Get().Raise(appId); }
+void AppMgntC::StartNext(std::function<void()> start) { FrameC::Get().StartNext(std::move(start)); }
 ApplicationC* AppMgntC::GetActiveApp() const { return FrameC::Get().GetFrontApp(); }
 ControllerC* AppMgntC::GetActiveController() const { return FrameC::Get().GetInnermost(); }
 

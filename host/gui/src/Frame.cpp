@@ -137,6 +137,14 @@ void FrameC::SendClosed(int id, int command, ApplicationC* over) {
   });
 }
 
+void FrameC::StartNext(std::function<void()> start) {
+  ++m_noticesWaiting;
+  Queue().Post([this, start = std::move(start)] {
+    m_noticesWaiting = std::max(0, m_noticesWaiting - 1);
+    start();
+  });
+}
+
 void FrameC::Cover(ApplicationC& app) {
   if (std::exchange(Of(app).covered, true)) return;
   const EnterC entered(app);

@@ -111,6 +111,7 @@ class FrameC {
   ControllerC* GetInnermost() const;
   void CloseAll(int result);
   void SendClosed(int id, int command, ApplicationC* over);
+  void StartNext(std::function<void()>);
   const std::vector<std::unique_ptr<AppT>>& Apps() const { return m_apps; }
 
   // selecting
@@ -247,7 +248,7 @@ class FrameC {
   FrontT m_front;
   ApplicationC* m_running = nullptr;  // whose code was entered last
   int m_endings = 0;                  // turn ends on the stack
-  int m_noticesWaiting = 0;
+  int m_noticesWaiting = 0;           // and starts; what lies beneath shows after them
   int m_pressedKey = -1;
   std::optional<BSS::ClockTimeT> m_idleSince;  // first time that the user could press another key after that one
   std::uint64_t m_births = 0;
