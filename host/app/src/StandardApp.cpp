@@ -8,24 +8,13 @@
 
 namespace ABL {
 namespace {
+using InfoT = AppSystemInfoC;
 std::vector<const StandardAppC*> s_covered;
 
-using InfoT = AppSystemInfoC;
-std::filesystem::path GetPath(InfoT::JobModeT mode) {  // one for each job, also when links lead to its folder
-  const auto* job = InfoT::Instance()->GetJobInfo(mode);
-  return job ? std::filesystem::weakly_canonical(job->GetPath()) : std::filesystem::path();
-}
+ODM::DbDatabaseC* GetDataJob() { return InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob); }
 }
 
-StandardAppC::StandardAppC(int appId)
-    : m_onJob([this](int, int) {
-        if (GUI::AppMgntC::Instance()->GetActiveApp() == this) RememberJobs();
-      }),
-      m_start(appId) {
-  SetApplId(appId);
-  RememberJobs();
-  m_onJob.Attach(InfoT::Instance()->GetSubject());
-}
+StandardAppC::StandardAppC(int appId) : m_start(appId) { SetApplId(appId); }
 StandardAppC::~StandardAppC() {
   std::erase(s_covered, this);
   LinesAreasManagerC::Instance()->EndApp(GetApplId());
@@ -66,29 +55,34 @@ bool StandardAppC::IsJobHeld() {
   return std::ranges::any_of(s_covered, [=](const StandardAppC* app) { return app != front && app->HoldsJob(); });
 }
 
-void StandardAppC::RememberJobs() {
-  m_job = GetPath(InfoT::JM_MeasJob);
-  m_dataJob = GetPath(InfoT::JM_DataJob);
+void StandardAppC::KeepJobs() {
+  if (GoesOnInOtherJob()) return;
+  m_job = GetMeasJob();
+  m_dataJob = GetDataJob();
+}
+
+// Its own page may have a line that chooses a job, whose list covers the app, too.
+void StandardAppC::OnJobChosen(int, int) {
+  if (GUI::AppMgntC::Instance()->GetActiveApp() == this) KeepJobs();
 }
 
 void StandardAppC::OnCovered() {
   s_covered.push_back(this);
   m_edits = JobRolesC::Instance().GetEdits();
-  if (GoesOnInOtherJob()) return;
-  m_openJob = GetMeasJob();
-  m_openDataJob = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
+  KeepJobs();
+  m_onJobChosen.Attach(InfoT::Instance()->GetSubject());
 }
 
 void StandardAppC::OnReturned() {
   std::erase(s_covered, this);
-  m_beginsAnew = (GetPath(InfoT::JM_MeasJob) != m_job && !GoesOnInOtherJob()) ||
-                 (GetPath(InfoT::JM_DataJob) != m_dataJob && UsesDataJob());
+  m_onJobChosen.Detach();
+  m_beginsAnew = !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()));
   if (m_beginsAnew) {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  m_openJob.Reset();
-  m_openDataJob.Reset();
+  m_job.Reset();
+  m_dataJob.Reset();
   if (JobRolesC::Instance().GetEdits() != m_edits) OnJobEdited();
 }
 }
