@@ -80,9 +80,6 @@ void GroveMarkApplicationC::RunStakeout() {
 
 void GroveMarkApplicationC::OnJobEdited() {
   if (auto* stakeout = dynamic_cast<StakeoutCommonC*>(GetActiveController())) stakeout->FollowReferenceLine();
-  if (GetActiveControllerID() != CTL_DefineRefLine || !m_model->HasOtherDataJobs()) return;
-  RemoveController(CTL_DefineRefLine);  // it offers the points of the former jobs
-  ShowStep(CTL_DefineRefLine);
 }
 
 void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {

@@ -22,6 +22,7 @@ class GroveMarkApplicationC : public ABL::StandardAppC {
 
  protected:
   void OnJobEdited() override;
+  bool UsesDataJob() const override { return true; }
 
  private:
   void ShowStep(int id);

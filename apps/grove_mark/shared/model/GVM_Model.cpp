@@ -126,11 +126,10 @@ bool GroveMarkModelC::StoreGridPoint() const {
 
 void GroveMarkModelC::LoadRefLine() {
   m_data.m_oRefLine.Init();
-  m_dataJobs = GetDataJobs();
   const StoredLineT line = ReadLine();
   try {
     for (int i = 0; i < 2; ++i) {
-      for (ODM::DbDatabaseC* job : m_dataJobs) {
+      for (ODM::DbDatabaseC* job : GetDataJobs()) {
         if (line[size_t(i)].job.IsEmpty() || job->GetJob()->GetName() != line[size_t(i)].job) continue;
         const auto point = job->Get<ODM::DbTechnicalPointC>(uint32_t(line[size_t(i)].record));
         if (point.IsValid()) m_data.m_oRefLine.SetPoint(i, point);
@@ -140,8 +139,6 @@ void GroveMarkModelC::LoadRefLine() {
     QTN_REPORT("LoadRefLine");
   }
 }
-
-bool GroveMarkModelC::HasOtherDataJobs() { return GetDataJobs() != m_dataJobs; }
 
 bool GroveMarkModelC::StoreRefLine() {
   const StoredLineT line{Describe(m_data.m_oRefLine.GetPoint(0)), Describe(m_data.m_oRefLine.GetPoint(1))};

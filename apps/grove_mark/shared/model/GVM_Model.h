@@ -36,9 +36,8 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
   bool StoreGridPoint() const;  // the current one of the calculator
 
   // The definition of the line, kept by record and job name.
-  void LoadRefLine();       // a point whose job is not at hand stays empty
-  bool HasOtherDataJobs();  // than when it was loaded
-  bool StoreRefLine();      // a line other than the one before starts without shifts and at its first point
+  void LoadRefLine();   // a point whose job is not at hand stays empty
+  bool StoreRefLine();  // a line other than the one before starts without shifts and at its first point
 
  private:
   void LoadGrid();
@@ -47,7 +46,6 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
   GroveMarkModelDataC m_data;
   GridCalculatorC m_calculator;
   ABL::JobHelperC m_oDataJob;
-  std::vector<ODM::DbDatabaseC*> m_dataJobs;  // that the line was loaded from
 };
 
 // The models of a run of the app, for its parts in three libraries.
