@@ -109,7 +109,7 @@ void SurveyControllerC::SkipRestIds() {
   if (ids.GetNextPointId(next)) GetSurveyModel()->SetPointId(next);
 }
 
-// The settings may have changed meanwhile, and the jobs too.
+// The settings may have changed meanwhile, and points of the jobs too.
 void SurveyControllerC::OnReturned() {
   ItemSurveyC::OnReturned();
   if (m_model.GetGtkModel().RebuildReferenceGeometry() && m_pipes) m_pipes->DrawReference();

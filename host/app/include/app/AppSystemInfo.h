@@ -28,7 +28,7 @@ class AppSystemInfoC {
   const ODM::DbDatabaseInfoC* GetJobInfo(JobModeT) const;  // null without a job
   eDevicesT GetJobDevice(JobModeT) const;                  // eNone without a job
   unsigned GetUsageCount(JobModeT) const;                  // JobHelperC objects that hold it open
-  bool CanChangeJob(JobModeT) const;                       // false for the measuring job while another app runs
+  bool CanChangeJob(JobModeT) const;                       // not the measuring job while two apps run or one holds it
   // (mode, 1) before the job of a role is closed, (mode, 0) after the role got another job.
   OBS::SubjectC& GetSubject();
 
