@@ -236,11 +236,16 @@ TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
 
 TEST(Commands, ScreensShowTheJobThatWasChosenAboveThem) {
   GUI::ScriptC script;
-  for (const auto& [command, shown] : {std::pair(CMD_DATA_MANAGEMENT, "see row \"A\""),
-                                       {CMD_INVERSE, "see \"From\" \"A\""},
-                                       {CMD_SETUP_KNOWN_POINT, "see \"Station id\" \"A\""}}) {
+  constexpr struct {
+    int command;
+    const char *list, *shown;  // one that is open
+  } cases[] = {{CMD_DATA_MANAGEMENT, "tab 0", "see row \"A\""},
+               {CMD_INVERSE, "open \"To\"", "see \"From\" \"A\""},
+               {CMD_SETUP_KNOWN_POINT, "open \"Backsight\"", "see \"Station id\" \"A\""}};
+  for (const auto& [command, list, shown] : cases) {
     AblTestC::NewJob(std::to_string(command).c_str());
     Execute(script, command);
+    script.Do(list);
     script.Do("main");
     script.Invoke([name = "above " + std::to_string(command)] {
       std::istringstream points("point A\n  position class=15 north=2020 east=1000 height=50\n");

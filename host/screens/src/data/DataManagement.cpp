@@ -94,7 +94,7 @@ void DataManagementModelC::SetModified(bool modified) { m_modified = modified; }
 void DataManagementModelC::SetStored(bool stored) { m_stored = stored; }
 
 DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, const DMSettingsC& settings, bool multi)
-    : m_multi(multi) {
+    : m_multi(multi), m_isOfMeasJob(job == GetMeasJob()) {
   auto* model = new DataManagementModelC(job);
   GUI::TabbedControllerC::SetModel(model);
   *model->GetSettings() = settings;
@@ -149,6 +149,11 @@ void DataManagementControllerC::OnInitController() {
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
+}
+
+void DataManagementControllerC::OnReturned() {
+  GUI::TabbedControllerC::OnReturned();
+  if (m_isOfMeasJob && GetModel()->GetDatabase() != GetMeasJob()) Close(GUI::EC_KEY_ESC);
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {
