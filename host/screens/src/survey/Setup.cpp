@@ -141,6 +141,7 @@ class CheckPointC : public KnownPointScreenC {
     for (const size_t i : {first, second, size_t(2), size_t(3)})
       m_results[i] = GUI::AddOutput(page, LineT::IC_Distance, HostText(captions[i]));
     GetSurveyModel()->SetPointId(Text(TXT_Check), false);
+    m_pointChosen.Attach(m_point->GetSubject());
   }
   bool UseMeasurement() override {
     SDI::PositionC given;
@@ -168,6 +169,9 @@ class CheckPointC : public KnownPointScreenC {
   GMP::Point3DC m_measured;
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
+  OBS::ObserverC m_pointChosen{[this](int event, int) {
+    if (event == GUI::CE_SelectionChanged) ShowDifferences();
+  }};
 };
 class CheckBacksightC : public CheckPointC {
  public:
