@@ -287,9 +287,14 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   site.script.Finish();
 }
 
-// B and C stand elsewhere than the job says. In front B is corrected and gets another id, C is typed anew.
+// B and C stand elsewhere than the job says. In front B is corrected and gets another id, C is typed anew, and a wrong
+// scale is corrected.
 TEST(Setup, TheResectionFollowsAKnownPoint) {
   SiteC site;
+  const auto setScale = [&](const char* typed) {
+    for (const char* line : {"main", "menu 2", "menu 9", typed, "f1", "back", "back"}) site.script.Do(line);
+  };
+  setScale("type \"Factor\" \"0.999\"");
   site.Command(CMD_RESECTION);
   for (const char* line :
        {"type \"Station id\" \"FS\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\"",
@@ -304,7 +309,9 @@ TEST(Setup, TheResectionFollowsAKnownPoint) {
                            "type \"Easting\" \"980.3\"", "f1", "row \"C\"", "f4", "answer 67 4"})
     site.script.Do(line);
   AddPoint(*site.job, L"C", 960, 1950.3, 49);
-  for (const char* line : {"back", "f5"}) site.script.Do(line);
+  site.script.Back();
+  setScale("type \"Factor\" \"1\"");
+  site.script.F(5);
   EXPECT_NE(site.script.Dump().find("A 0.000 m, Spire 0.000 m, C 0.000 m"), std::string::npos) << site.script.Dump();
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   site.script.Finish();

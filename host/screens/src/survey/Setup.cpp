@@ -281,6 +281,12 @@ class ResectionC : public KnownPointScreenC {
     TPI::CorrectionsC corrections;
     if (!former.Get() || !corrections.Get()) return;
     ReadTargets();
+    for (SDI::TPSMeasDataC& sight : m_observations) {  // the scale may have been corrected since
+      if (!sight.IsSlopeDistValid() || !sight.IsVerticalAngleValid()) continue;
+      double distance, rise;
+      MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
+      sight.SetHorizontalDist(distance);
+    }
     SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
     station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
     station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
