@@ -75,7 +75,29 @@ bool AppModel::IsNearFirstReflector(const SDI::PositionC& position) const {
 
 // ---- the station
 
+void AppModel::SetSight(Reflector& reflector, const SDI::TPSMeasDataC& sight) const {
+  SDI::PositionC measured = reflector.GetMeasuredPoint();
+  MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), sight, 0, GetInstrumentHeight());
+  reflector.SetObservation(sight, measured);
+}
+
+// The scale may have been corrected between two prisms.
+void AppModel::ReduceDistances() {
+  TPI::CorrectionsC corrections;
+  if (!corrections.Get()) return;
+  for (const auto& reflector : m_reflectors) {
+    SDI::TPSMeasDataC sight = reflector->GetMeasurement();
+    if (!sight.IsSlopeDistValid() || !sight.IsVerticalAngleValid()) continue;
+    double distance, rise;
+    MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
+    sight.SetHorizontalDist(distance);
+    SetSight(*reflector, sight);
+  }
+  UpdateCurrentScale();
+}
+
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
+  ReduceDistances();
   m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
   const bool withScale = m_config->CalculateScaleFromObs;
   m_searcher.SetSearchingTolerances(withScale ? PLAN_WITH_SCALE : PLAN, HEIGHT);
@@ -123,11 +145,7 @@ void AppModel::KeepMatchedReflectors() {
       return true;
     }
     const ResectionTarget& target = *found->second;
-    // instrument height and scale may have been corrected meanwhile
-    SDI::PositionC measured = reflector->GetMeasuredPoint();
-    MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), target.GetMeasurement(), 0,
-                    GetInstrumentHeight());
-    reflector->SetObservation(target.GetMeasurement(), measured);
+    SetSight(*reflector, target.GetMeasurement());  // instrument height and scale may have been corrected meanwhile
     if (target.GetControlPoint().GetNumOfDimensions() == 3) reflector->SetUsage(target.GetUsage());
     return false;
   });

@@ -37,6 +37,8 @@ class AppModel : public ResectionResultsModel {
   std::vector<TPI::PrismSearchConfigC::RegionC>& GetSFTargets() { return m_scanned; }  // of the last scan
 
  private:
+  void SetSight(Reflector&, const SDI::TPSMeasDataC&) const;
+  void ReduceDistances();
   void ShowReflectors();  // in the resection, for the map
   const Ptr<AppConfigModel> m_config;
   Resection m_computation;
