@@ -25,6 +25,9 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override;
   bool HoldsJob() const override { return !m_run->m_targets.empty(); }
+  void OnJobEdited() override {
+    if (!GetController(CTL_ResectionResults)) m_run->ReadKnownPoints();  // else the results do it, and compute anew
+  }
 
  private:
   enum StepT { CTL_Setup = 1, CTL_Measurement, CTL_SetsResults, CTL_Config, CTL_AddSets, CTL_ResectionResults = 8 };

@@ -63,6 +63,11 @@ void MeasControllerC::OnControllerActivated() {
   }
 }
 
+void MeasControllerC::OnReturned() {  // the target may have another id now
+  if (!IsChoosing() && !IsDone()) m_model.SetPointId(m_model.m_targets[GetSight().Target]->GetName(), false);
+  MeasuringT::OnReturned();
+}
+
 // What was measured here is dropped with the screen, so it is dropped first: should that fail, the screen stays.
 bool MeasControllerC::ConfirmClose(bool esc) {
   if (!esc) return MeasuringT::ConfirmClose(esc);
@@ -142,11 +147,10 @@ void MeasControllerC::ShowSight() {
   StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
 }
 
-void MeasControllerC::StartKnownSight(TargetRowDataC& target, int face) {
+void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
   const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
-  target.ReadKnownPoint();  // it may have another id now
   TBLEx::SetTargetT aim = target.aim;
   aim.Id = target.GetName();
   if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time

@@ -16,6 +16,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -40,7 +41,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void BeginSet(int number);
   void GoOn();       // after a stored sight
   void ShowSight();  // starts it too, when the target is known
-  void StartKnownSight(TargetRowDataC&, int face);
+  void StartKnownSight(const TargetRowDataC&, int face);
   void ShowCode();
   void Finish();
 

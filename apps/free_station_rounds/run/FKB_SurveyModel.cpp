@@ -65,6 +65,10 @@ bool SurveyModelC::HasTarget(const StringC& id) const {
   return std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });
 }
 
+void SurveyModelC::ReadKnownPoints() {
+  for (const TargetT& target : m_targets) target->ReadKnownPoint();
+}
+
 void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTPSMeasurementRefC& sight) {
   if (!target.FindSet(number)) target.sets.push_back({.number = number});
   SetS& set = *std::find_if(target.sets.begin(), target.sets.end(), [=](const SetS& s) { return s.number == number; });
@@ -174,7 +178,7 @@ void SurveyModelC::UpdateTargetMeasurements() {
 }
 
 void SurveyModelC::Calculate(WZD::Resection& resection) {
-  for (const TargetT& target : m_targets) target->ReadKnownPoint();  // a mistyped one may have been corrected since
+  ReadKnownPoints();
   UpdateTargetMeasurements();
   resection.Targets()->Clear();
   for (const TargetT& target : m_targets) resection.Targets()->Add(target);

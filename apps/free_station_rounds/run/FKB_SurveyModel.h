@@ -42,6 +42,7 @@ class SurveyModelC : public TBL::SurveyModelC {
   const TPI::CorrectionsC& GetCorrections() const { return m_corrections; }  // as last heard from the instrument
 
   bool HasTarget(const StringC& id) const;
+  void ReadKnownPoints();  // they may have been corrected, or renamed
 
   // ---- While it is measured
 
