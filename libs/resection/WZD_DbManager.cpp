@@ -112,7 +112,7 @@ bool DbManager::Store() {
     if (!m_job) throw ODM::DbErrorC(ODM::DbErrorC::EC_Closed, "There is no measuring job");
     const ODM::DbAccessBracketC bracket(*m_job);
     transaction.Begin();
-    Write(*m_job);
+    Write();
     transaction.Commit();
   } catch (const ODM::DbErrorC& error) {
     m_error = error;
@@ -135,19 +135,19 @@ bool DbManager::Store() {
   return true;
 }
 
-void DbManager::Write(ODM::DbDatabaseC& job) {
+void DbManager::Write() {
   const size_t count = m_resection->Targets()->Count();
   if (count == 0) throw ODM::DbErrorC(ODM::DbErrorC::EC_NotFound, "The station has no targets");
   m_now = BSS::ClockC::Instance().Now();
   m_points.assign(count, {});
   CreateApplication();
   CreateStation();
-  m_correction = TBL::STP::CurrentRecordsC::GetCorrection();
-  if (const auto corrections = m_model->GetNewCorrections()) {
-    m_correction = job.Create<ODM::DbTPSCorrectionC>();
-    m_correction->SetData(*corrections);
-    m_correction->SetTime(m_now);
-  }
+  const auto inForce = TBL::STP::CurrentRecordsC::GetCorrection();
+  m_corrections.clear();
+  if (const auto corrections = m_model->GetNewCorrections())
+    CreateCorrection(*corrections);
+  else
+    m_corrections.push_back(inForce);
   for (size_t i = 0; i < count; ++i) {
     CreatePoints(i);
     CreateMeasurement(i);
@@ -279,6 +279,32 @@ void DbManager::CreatePoints(size_t i) {
   points.computed = CreatePoint(NameMeasured(*m_job, target->GetName(), points.source), position, time);
 }
 
+ODM::DbTPSCorrectionRefC DbManager::CreateCorrection(const SDI::TPSCorrectionDataC& data) {
+  const auto correction = m_job->Create<ODM::DbTPSCorrectionC>();
+  correction->SetData(data);
+  correction->SetTime(m_now);
+  return m_corrections.emplace_back(correction);
+}
+
+ODM::DbTPSCorrectionRefC DbManager::GetCorrection(const ODM::DbTPSMeasurementRefC& sight) {
+  const auto former = sight.IsValid() ? sight->GetCorrection() : ODM::DbTPSCorrectionRefC();
+  if (former.IsNull()) return m_corrections.front();
+  if (m_corrections.front().IsNull()) return former;
+  const SDI::TPSCorrectionDataC air = former->GetData();
+  for (const auto& known : m_corrections)
+    if (known->GetData().GetPpmAtmospheric() == air.GetPpmAtmospheric()) return known;
+  SDI::TPSCorrectionDataC data = m_corrections.front()->GetData();
+  const auto getRest = [](const SDI::TPSCorrectionDataC& c) {
+    return std::tuple(c.GetPpmProjection(), c.GetPpmHeight(), c.GetPpmIndividual(), c.GetRefractionCoefficient());
+  };
+  if (getRest(air) == getRest(data)) return former;
+  data.SetDryTemperature(air.GetDryTemperature());
+  data.SetWetTemperature(air.GetWetTemperature());
+  data.SetPressure(air.GetPressure());
+  data.SetPpmAtmospheric(air.GetPpmAtmospheric());
+  return CreateCorrection(data);
+}
+
 void DbManager::CreateMeasurement(size_t i) {
   const SDI::TPSMeasDataC sight = GetSight(*m_resection->Targets()->Get(i));
   const auto measurement = m_job->Create<ODM::DbTPSMeasurementC>();
@@ -288,7 +314,7 @@ void DbManager::CreateMeasurement(size_t i) {
   measurement->SetInstrumentSetup(m_setup);
   measurement->SetApplication(m_application);
   measurement->SetResultTechPoint(m_points[i].computed);
-  measurement->SetCorrection(m_correction);
+  measurement->SetCorrection(GetCorrection(m_resection->Targets()->Get(i)->GetDbRef()));
   measurement->SetCalibration(TBL::STP::CurrentRecordsC::GetCalibration());
 }
 

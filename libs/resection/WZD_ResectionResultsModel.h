@@ -133,7 +133,8 @@ class DbManager {
   virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
   // In the measuring job. A mark of another job may have got a name of its own here.
   const ODM::DbTechnicalPointRefC& GetKnownPoint(size_t target) const { return m_points[target].source; }
-  const ODM::DbTPSCorrectionRefC& GetCorrection() const { return m_correction; }  // with the scale from now on
+  // With the scale from now on, and the air of the sight, as that is in its slope distance.
+  ODM::DbTPSCorrectionRefC GetCorrection(const ODM::DbTPSMeasurementRefC& sight);
 
  private:
   friend class ResectionResultsModel;
@@ -143,12 +144,13 @@ class DbManager {
     ODM::DbTechnicalPointRefC source, computed;
   };
 
-  void Write(ODM::DbDatabaseC&);
+  void Write();
   void CreateApplication();
   void CreateStation();
   void CreatePoints(size_t target);
   ODM::DbTechnicalPointRefC CopyControlPoint(const ResectionTarget&);
   void CreateMeasurement(size_t target);
+  ODM::DbTPSCorrectionRefC CreateCorrection(const SDI::TPSCorrectionDataC&);
   void CreatePointResult(size_t target);
   void StoreResults();
   void LinkImages(const DbImageCollection&, const ODM::DbTechnicalPointRefC& owner);
@@ -162,7 +164,7 @@ class DbManager {
   double m_now = 0;
   ODM::DbApplicationRefC m_application;
   ODM::DbTPSInstrumentSetupRefC m_setup;
-  ODM::DbTPSCorrectionRefC m_correction;
+  std::vector<ODM::DbTPSCorrectionRefC> m_corrections;  // the first one with the air of now
   std::vector<PointsS> m_points;
   std::optional<ODM::DbErrorC> m_error;
 };

@@ -148,7 +148,8 @@ void SurveyModelC::UpdateTargetMeasurements() {
   const double instrument = GetSetup().GetInstrumentHeight();
   for (const TargetT& target : m_targets) {
     if (target->sets.empty()) continue;
-    MeasT sight = target->sets.front().GetFirst()->GetMeasData();
+    target->SetDbRef(target->sets.front().GetFirst());
+    MeasT sight = target->GetDbRef()->GetMeasData();
     MAT::ConvertToFace1(sight);
     const double hz = target->statistics[V_Hz].mean, v = target->statistics[V_Vertical].mean,
                  distance = target->statistics[V_Dist].mean;

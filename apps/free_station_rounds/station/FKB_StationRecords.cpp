@@ -51,7 +51,7 @@ double StationRecordsC::GetScaleChange() const {
 }
 
 void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
-                                const ODM::DbAbstractPointRefC& target, int positionClass) const {
+                                const ODM::DbAbstractPointRefC& target, int positionClass) {
   if (!record.IsValid()) return;
   SDI::TPSMeasDataC sight = record->GetMeasData();
   double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
@@ -63,7 +63,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
     MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), m_corrections, distance, rise);
     sight.SetHorizontalDist(distance * GetScaleChange());
     sight.SetHeightDiff(station.GetInstrumentHeight() - sight.GetReflectorHeight() + rise);
-    record->SetCorrection(GetCorrection());
+    record->SetCorrection(GetCorrection(record));
   }
   record->SetMeasData(sight);
   record->SetInstrumentSetup(setup);

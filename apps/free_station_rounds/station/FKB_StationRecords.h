@@ -13,7 +13,7 @@ class StationRecordsC : public WZD::DbManager {
 
  private:
   void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&,
-                 const ODM::DbAbstractPointRefC& target, int positionClass) const;
+                 const ODM::DbAbstractPointRefC& target, int positionClass);
   double GetScaleChange() const;
   WZD::ResectionResultsModel& m_results;
   const SurveyModelC& m_run;

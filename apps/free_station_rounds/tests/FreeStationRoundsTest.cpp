@@ -8,7 +8,6 @@
 #include "job/Points.h"
 #include "map/ScriptMap.h"
 #include "measure/Sensor.h"
-#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -153,7 +152,9 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.F(1);
   s.Tab(1);
   s.Do("type \"Instrument height\" \"1.55\"");
-  for (const char* word : {"main", "menu 2", "menu 9", "type \"Factor\" \"0.99999\"", "f1", "back", "back"}) s.Do(word);
+  for (const char* word : {"main", "menu 2", "menu 9", "type \"Factor\" \"0.99999\"", "f1", "menu 8",
+                           "type \"Pressure (mbar)\" \"900\"", "f1", "back", "back"})
+    s.Do(word);
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 20);
   s.F(1);
   s.Answer(7777, 2);
@@ -166,9 +167,10 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
     ODM::DbTPSMeasurementIteratorC it;
     ODM::DbTPSMeasurementExtentC(*site.job).Select(it);
     int count = 0;
-    const auto correction = TBL::STP::CurrentRecordsC::GetCorrection();
     for (bool more = it.First(); more; more = it.Next(), ++count) {
-      EXPECT_TRUE(it.GetCurrent()->GetCorrection() == correction) << "with the factor of the results";
+      const SDI::TPSCorrectionDataC& correction = it.GetCurrent()->GetCorrection()->GetData();
+      EXPECT_NEAR(correction.GetPpmIndividual(), -10, 0.01) << "with the factor of the results";
+      EXPECT_EQ(correction.GetPpmAtmospheric(), 0) << "the distance was measured in that air";
       const auto point = it.GetCurrent()->GetResultTechPoint();
       const auto prism = std::find_if(std::begin(prisms), std::end(prisms),
                                       [&](const PlaceS& p) { return point->GetPointId() == StringC(p.name); });
