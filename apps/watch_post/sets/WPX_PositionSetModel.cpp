@@ -147,12 +147,13 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     record->GetPointResults().Select(it, &filters);
     for (bool more = it.First(); more; more = it.Next()) {
       const auto result = it.GetCurrent();
-      const auto point = result->GetTechnicalPoint();
+      auto point = result->GetTechnicalPoint();
       auto position = std::make_shared<Position>();
       if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {
         FieldsC reading(fields, false);
         ExchangePosition(reading, *position);
       }
+      if (!point.IsValid()) point = FindTypedPoint(record->GetDatabase(), position->Name);
       if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) {
         set->Deleted.push_back(point.IsValid() ? point->GetPointId() : position->Name);
         continue;

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "WPX_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
 
@@ -48,6 +49,10 @@ bool IsSamePlace(const GMPEx::Point& a, const GMPEx::Point& b) {
   return isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z);
 }
 
+ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC* job, const StringC& id) {
+  return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();
+}
+
 void Position::SetDesign(const GMPEx::Point& place) {
   constexpr double elsewhere = 0.1;
   if (Design.Distance2DTo(place) > elsewhere || std::abs(Design.z - place.z) > elsewhere) Last = {};
@@ -67,6 +72,10 @@ SDI::QualityC Position::GetQuality() const {
 }
 
 bool Position::FollowPoint() {
+  if (!Point.IsNull() && !Point.IsValid() && m_taken == Point) {
+    const auto typed = FindTypedPoint(ABL::GetMeasJob(), Name);
+    if (typed.IsValid()) Point = m_taken = typed;
+  }
   if (!Point.IsValid() || !(m_taken == Point)) return false;
   const StringC formerName = Name;
   const GMPEx::Point formerPlace = m_takenPlace, own = Design;

@@ -33,6 +33,9 @@ struct Position {
 
 using PositionPtr = std::shared_ptr<Position>;
 
+// For a prism whose point was deleted from the job: it may have been typed anew.
+ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC*, const StringC& id);
+
 // To the micrometre. True where both are undefined as well.
 bool IsSamePlace(const GMPEx::Point&, const GMPEx::Point&);
 
