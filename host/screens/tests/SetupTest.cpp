@@ -287,8 +287,8 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   site.script.Finish();
 }
 
-// B and C stand elsewhere than the job says. In front B is corrected and gets another id, C is typed anew, and a wrong
-// scale is corrected.
+// B and C stand elsewhere than the job says. In front B is corrected, both get other ids, C is typed anew under
+// its own, and a wrong scale is corrected.
 TEST(Setup, TheResectionFollowsAKnownPoint) {
   SiteC site;
   const auto setScale = [&](const char* typed) {
@@ -306,13 +306,14 @@ TEST(Setup, TheResectionFollowsAKnownPoint) {
     site.script.F(1);
   }
   for (const char* line : {"command 600", "row \"B\"", "f3", "type \"Point id\" \"Spire\"",
-                           "type \"Easting\" \"980.3\"", "f1", "row \"C\"", "f4", "answer 67 4"})
+                           "type \"Easting\" \"980.3\"", "f1", "row \"C\"", "f3", "type \"Point id\" \"Well\"", "f1",
+                           "back", "command 600", "row \"Well\"", "f4", "answer 67 4"})
     site.script.Do(line);
-  AddPoint(*site.job, L"C", 960, 1950.3, 49);
+  AddPoint(*site.job, L"Well", 960, 1950.3, 49);
   site.script.Back();
   setScale("type \"Factor\" \"1\"");
   site.script.F(5);
-  EXPECT_NE(site.script.Dump().find("A 0.000 m, Spire 0.000 m, C 0.000 m"), std::string::npos) << site.script.Dump();
+  EXPECT_NE(site.script.Dump().find("A 0.000 m, Spire 0.000 m, Well 0.000 m"), std::string::npos) << site.script.Dump();
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   site.script.Finish();
 }

@@ -274,13 +274,16 @@ class ResectionC : public KnownPointScreenC {
     RemoveFunctionKey(GUI::FK3);
     SetFunctionKey(GUI::FK5, Text(TXT_Compute), this);
   }
+  void OnReturned() override {
+    KnownPointScreenC::OnReturned();
+    ReadTargets();
+  }
   void OnF5Pressed() override {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
     if (!m_page->ConfirmInput()) return;
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
     if (!former.Get() || !corrections.Get()) return;
-    ReadTargets();
     for (SDI::TPSMeasDataC& sight : m_observations) {  // the scale may have been corrected since
       if (!sight.IsSlopeDistValid() || !sight.IsVerticalAngleValid()) continue;
       double distance, rise;
