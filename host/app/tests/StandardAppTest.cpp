@@ -146,6 +146,19 @@ TEST(StandardApp, FollowsItsJob) {
   script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
   EXPECT_EQ(FollowerC::log, "closed closed begins ");
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
+
+  FollowerC::log.clear();
+  script.Start(UPPER);
+  script.Start(std::make_unique<GUI::SingleControllerAppC>());
+  script.Invoke([] {
+    AblTestC::NewJob("behind an alarm", InfoT::JM_DataJob);
+    GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC);
+    BSS::EventQueueC::Ui().Post([] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, L"Alarm"); });
+  });
+  EXPECT_EQ(FollowerC::log, "begins closed ");
+  script.Answer(GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(FollowerC::log, "begins closed begins ");
+  EXPECT_EQ(GUI::AppMgntC::Instance()->GetActiveApp()->GetApplId(), UPPER);
 }
 
 TEST(StandardApp, TheUserChangesTheStoredSettings) {

@@ -141,7 +141,7 @@ void FrameC::StartNext(std::function<void()> start) {
   ++m_noticesWaiting;
   Queue().Post([this, start = std::move(start)] {
     m_noticesWaiting = std::max(0, m_noticesWaiting - 1);
-    start();
+    AppMgntC::Instance()->IsInputBlocked() ? m_startsHeld.push_back(start) : start();
   });
 }
 
@@ -242,6 +242,10 @@ void FrameC::OnTurnEnd(int queueDepth) {
     try {
       BuryAll();
       if (CompleteOne(depth)) continue;
+      if (!m_startsHeld.empty()) {
+        if (AppMgntC::Instance()->IsInputBlocked()) break;
+        for (auto& start : std::exchange(m_startsHeld, {})) StartNext(std::move(start));
+      }
       if (m_noticesWaiting > 0) break;  // who waits for the end of an app hears of it before the next one shows
       TellListeners();
       if (!ShowStep(nullptr, {})) break;
@@ -293,6 +297,7 @@ void FrameC::Reset() {
     if (grave.app) DestroyChildren(*grave.app);
     Destroy(std::move(grave.controller));
   }
+  m_startsHeld.clear();
   m_noticesWaiting = m_endings = busy = 0;
   m_running = nullptr;
   m_pressedKey = -1;

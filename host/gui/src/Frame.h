@@ -243,6 +243,7 @@ class FrameC {
   std::vector<std::unique_ptr<AppT>> m_apps;  // the last one is in front
   std::vector<ReportT> m_reports;
   std::vector<ModalT*> m_modals;
+  std::vector<std::function<void()>> m_startsHeld;  // until the message in front is answered
   std::list<GraveT> m_graves;
   std::vector<LevelT> m_levels;  // by depth
   FrontT m_front;

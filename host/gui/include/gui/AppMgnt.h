@@ -14,7 +14,7 @@ class AppMgntC {
   // 1: the station setup, 2: apps.
   bool SetActiveApp(std::unique_ptr<ApplicationC>, int appId = 0, int commandId = 0, int kind = 2);
   bool SetActiveApp(int appId);  // brings a running one to the front
-  // From the queue, in the place of an app that ends: what lies beneath does not come back in between.
+  // In the place of an app that ends, as soon as no message waits: what lies beneath does not come back in between.
   void StartNext(std::function<void()> start);
   bool IsRunning(int appId) const;
   ApplicationC* GetApp(int appId) const;  // null: does not run
