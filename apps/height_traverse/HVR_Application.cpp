@@ -76,13 +76,7 @@ void HeightTraverseApplicationC::OnApplicationClosed(int result) {
   StandardAppC::OnApplicationClosed(result);
 }
 
-int HeightTraverseApplicationC::GetStart() {
-  m_model->GetDataJobHelper().Close();
-  ODM::DbDatabaseC* control = ABL::ControlDataC::Instance()->GetControlJob();
-  QTN_ASSERT(control ? m_model->GetDataJobHelper().AttachDatabase(control)
-                     : m_model->GetDataJobHelper().Open(ABL::JobHelperC::JUT_DataJob) != nullptr);
-  return m_lines->IsEmpty() ? CTL_Edit : CTL_Welcome;
-}
+int HeightTraverseApplicationC::GetStart() { return m_lines->IsEmpty() ? CTL_Edit : CTL_Welcome; }
 
 HeightTraverseApplicationC::ScreenT HeightTraverseApplicationC::CreateStep(int step) {
   switch (step) {

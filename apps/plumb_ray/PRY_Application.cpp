@@ -24,6 +24,7 @@ class Application : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override;
   bool HoldsJob() const override { return m_session.IsRunning(); }
+  bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:
   enum ControllerIdT { CID_ReferenceMenu = 2, CID_VerticalPlumb };

@@ -28,6 +28,7 @@ class Application : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_config.p); }
   bool HoldsJob() const override { return !m_model->GetReflectors().empty(); }
+  bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:
   enum StepT { CTL_StationInfo = 2, CTL_SelectMeasureMode, CTL_Survey, CTL_ResectionResults };

@@ -9,6 +9,7 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/CDT_Config.h"
 #include "data/CDT_PipelineData.h"
+#include "model/CDT_Pipe.h"
 #include "welds/CDT_Catalogues.h"
 
 namespace CDT {
@@ -28,6 +29,8 @@ class PipelineApplC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  // Its reference line is from there. A bend that is being measured must come to its end.
+  bool UsesDataJob() const override { return GetPipelineModel().GetBends().GetCurrentId().IsEmpty(); }
 
  private:
   enum StepT {

@@ -51,7 +51,7 @@ void FirstBacksightControllerC::OnF1Pressed() {
 }
 
 void FirstBacksightControllerC::OnF4Pressed() {
-  ODM::DbDatabaseC* job = m_model.GetDataJobHelper().GetDatabase();
+  ODM::DbDatabaseC* job = m_model.OpenDataJob();
   if (!QTN_ASSERT(job)) return;
   constexpr int points = 1;
   QTN_ASSERT(Run(CTL_ControlDataMng,

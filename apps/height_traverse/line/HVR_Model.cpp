@@ -119,6 +119,12 @@ bool ModelC::EndLine() {
 
 // ---- where it begins
 
+ODM::DbDatabaseC* ModelC::OpenDataJob() {
+  ODM::DbDatabaseC* control = ABL::ControlDataC::Instance()->GetControlJob();
+  if (!control || !m_dataJob.AttachDatabase(control)) m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
+  return m_dataJob.GetDatabase();
+}
+
 ODM::DbTechnicalPointRefC ModelC::GetFirstBacksight() const {
   if (m_firstBacksight.IsValid() || !m_line.IsValid()) return m_firstBacksight;
   return SettingsT(m_line).GetFirstBacksight();

@@ -17,7 +17,7 @@ class ModelC : public TBL::SurveyModelC {
   ConfigModelC& GetConfigModel() const { return *m_config; }
   StateC& GetState() const { return *m_state; }
   ABL::JobHelperC& GetMeasJobHelper() { return m_measJob; }
-  ABL::JobHelperC& GetDataJobHelper() { return m_dataJob; }  // with the points of known height
+  ODM::DbDatabaseC* OpenDataJob();  // the one of now, with the points of known height
 
   // ---- The line
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/AppSystemInfo.h"
 #include "app/Points.h"
 #include "base/Std.h"
 #include "gui/ComboLine.h"
@@ -130,7 +131,7 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
   GSV::SelectionC* GetMapSelection();
 
   void OnInitController() override;
-  void OnReturned() override;  // closes when it lists the measuring job and that is another one now
+  void OnReturned() override;  // closes when it lists the measuring or the data job and that is another one now
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;    // takes the point
   void OnF2Pressed() override;    // makes one
@@ -144,7 +145,7 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
   void SelectRowInMap();
   void RefreshList(bool reload);
   bool m_multi = false, m_isBuilt = false;
-  const bool m_isOfMeasJob;
+  const AppSystemInfoC::JobModeT m_role;  // of its job
   PointListCtrlC* m_list = nullptr;
   OBS::ObserverC m_listObserver{this, &DataManagementControllerC::OnListEvent},
       m_mapObserver{this, &DataManagementControllerC::OnMapEvent}, m_mapShown{[this](int, int) { SelectRowInMap(); }};

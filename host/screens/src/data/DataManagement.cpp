@@ -20,6 +20,12 @@ enum { CTL_New = 101, CTL_Edit = 102, CTL_Filter = 103 };  // apart from the ids
 enum { DLG_Points = 1, DLG_Lines = 2 };
 constexpr unsigned ORDER_ARCHIVE = 19;
 
+AppSystemInfoC::JobModeT GetRole(const ODM::DbDatabaseC* job) {
+  for (const auto mode : {AppSystemInfoC::JM_MeasJob, AppSystemInfoC::JM_DataJob})
+    if (job == AppSystemInfoC::Instance()->GetJobDatabase(mode)) return mode;
+  return AppSystemInfoC::JM_None;
+}
+
 void StoreUserOrder(const DMPointFilterSettingC& filter) {
   CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
   QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
@@ -94,7 +100,7 @@ void DataManagementModelC::SetModified(bool modified) { m_modified = modified; }
 void DataManagementModelC::SetStored(bool stored) { m_stored = stored; }
 
 DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, const DMSettingsC& settings, bool multi)
-    : m_multi(multi), m_isOfMeasJob(job == GetMeasJob()) {
+    : m_multi(multi), m_role(GetRole(job)) {
   auto* model = new DataManagementModelC(job);
   GUI::TabbedControllerC::SetModel(model);
   *model->GetSettings() = settings;
@@ -153,7 +159,8 @@ void DataManagementControllerC::OnInitController() {
 
 void DataManagementControllerC::OnReturned() {
   GUI::TabbedControllerC::OnReturned();
-  if (m_isOfMeasJob && GetModel()->GetDatabase() != GetMeasJob()) Close(GUI::EC_KEY_ESC);
+  const bool isOther = GetModel()->GetDatabase() != AppSystemInfoC::Instance()->GetJobDatabase(m_role);
+  if (m_role != AppSystemInfoC::JM_None && isOther) Close(GUI::EC_KEY_ESC);
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {
