@@ -14,6 +14,7 @@
 #include "gui/Message.h"
 #include "gui/Unattended.h"
 #include "job/Codes.h"
+#include "measure/Setup.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -41,9 +42,11 @@ class PointWriterC {
     auto position = FindOwn(point.m_strName);
     if (onlyIfChanged && position.IsValid() && position->GetPosition() == Merge(position->GetPosition(), point)) return;
     if (point.HasCoordinates()) {
-      if (!position.IsValid()) position = Create(point);
+      const bool isNew = !position.IsValid();
+      if (isNew) position = Create(point);
       position->SetPosition(Merge(position->GetPosition(), point));
       position->SetModificationTime(BSS::ClockC::Instance().Now());
+      if (!isNew) TBL::STP::SetupHelperC::OnPointCorrected(position);
     } else if (!position.IsValid()) {
       position = m_job.FindTechnicalPoint(point.m_strName, P::CCF_All);
     }

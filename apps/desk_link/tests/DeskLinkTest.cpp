@@ -10,6 +10,7 @@
 #include "job/TBU_CreateJob.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -299,7 +300,7 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   for (int i = 0; i < 400; ++i)
     points += GetPointXml("Q" + std::to_string(i), i % 100 == 50 ? "" : GetPlan(2000 + i, 1000),
                           "<Attribute><PC>T</PC></Attribute>");
-  WriteProject(points);
+  WriteProject(points + GetPointXml("ST1", GetPlan(2001, 1000)));
   const StringC file = FindProjectFile(*job);
   const auto count = [&] { return ODM::DbTechnicalPointExtentC(*job).Count(); };
   const size_t before = count();
@@ -309,6 +310,7 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   s.Invoke([&] { EXPECT_TRUE(DbHelperC::ImportProjectPoints(file)); });
   EXPECT_EQ(count(), before + 396);
   s.Invoke([&] {
+    EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "its point lies elsewhere now";
     const auto point = job->FindTechnicalPoint(L"Q7", SDI::PositionC::CCF_All);
     ABL::DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), false);
     EXPECT_TRUE(DbHelperC::ImportProjectPoints(file));  // the file is no newer

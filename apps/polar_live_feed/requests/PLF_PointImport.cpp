@@ -7,6 +7,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Points.h"
+#include "measure/Setup.h"
 
 namespace PLF {
 namespace {
@@ -61,6 +62,7 @@ void PointImportC::StoreOne(PointS& point) {
   const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
   if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
     former->SetPosition(MakePosition(point));
+    TBL::STP::SetupHelperC::OnPointCorrected(former);
     return;
   }
   point.id = MakeFree(point.id);

@@ -12,6 +12,7 @@
 #include "job/Filters.h"
 #include "link/tests/Peer.h"
 #include "measure/MeasResults.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "records/PLF_Records.h"
 #include "requests/PLF_PointImport.h"
@@ -314,6 +315,17 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
   EXPECT_EQ(point->GetPosition().GetOrd1(), 101);
   EXPECT_EQ(point->GetPosition().GetNumOfDimensions(), 2);
   EXPECT_EQ(store("ST1,1,1,101,201,301", true), "ST1(1)");  // the station stays
+  TPI::MeasDataC sight;
+  sight.SetValidFlags(TPI::MeasDataC::V_HzAngle);
+  TBL::STP::StationSetupC setup;
+  setup.SetStation(point);
+  setup.SetAzimuth(0);
+  setup.SetMeasurement(sight);
+  EXPECT_TRUE(setup.Apply() && TBL::STP::SetupHelperC::IsStationOfJob());
+  store("ABCDEFGHIJKL,1,0,150,201,0", true);
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "a survey asks";
+  store("ABCDEFGHIJKL,1,0,101,201,0", true);
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
   for (const char* wrong :
        {"A,1,1,2", "A,1,1,2,inf", "A,1,1e300,2,3", ",1,1,2,3", "A,1,1,2,3x", "A2345678901234567,1,1,2,3"})
     EXPECT_EQ(store(wrong, false), "") << wrong;

@@ -44,7 +44,8 @@ bool SetupHelperC::CanContinueOpenSetup() {
 }
 
 namespace {
-// The station that the tripod may have left: its time. It waits on the disk, as the station does.
+// The station that the tripod may have left: its time; negative when only its point was moved. It waits on the disk, as
+// the station does.
 constexpr unsigned AK_DoubtedStation = 2309;
 double GetDoubted() {
   CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
@@ -62,15 +63,27 @@ void SetDoubted(double time) {
 bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
 }
+
+bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& station) {
+  constexpr double same = 0.001;  // typed as a list shows it
+  SDI::PositionC place;
+  return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) &&
+         std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2(),
+                    place.GetOrd3() - station.GetOrd3()) < same;
+}
 }
 
 bool SetupHelperC::IsStationOfJob() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
-  if (now.GetTime() > 0 && now.GetTime() == GetDoubted()) return false;
+  const double doubted = now.GetTime() > 0 ? GetDoubted() : 0;
+  if (doubted > 0 && doubted == now.GetTime()) return false;
+  const bool wasMoved = doubted < 0 && doubted == -now.GetTime();
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
-    if (IsSamePlace(record->GetSetupData(), now)) return true;
+    if (IsSamePlace(record->GetSetupData(), now) &&
+        (!wasMoved || LiesAt(record->GetStationPoint(), now.GetStationPosition())))
+      return true;
   return false;
 }
 
@@ -87,7 +100,10 @@ void SetupHelperC::OnPointCorrected(const ODM::DbTechnicalPointRefC& point) {
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select())
-    if (record->GetStationPoint() == point && IsSamePlace(record->GetSetupData(), now)) return DoubtStation();
+    if (record->GetStationPoint() == point && IsSamePlace(record->GetSetupData(), now)) {
+      if (GetDoubted() != now.GetTime()) SetDoubted(-now.GetTime());
+      return;
+    }
 }
 
 // ---- records of the measuring job that measurements refer to

@@ -19,7 +19,7 @@ class SetupHelperC {
   static bool IsStationOfJob();
   static void AcceptStation();  // somebody has; the job gets the station with its point
   static void DoubtStation();   // the tripod was carried on without a new station
-  static void OnPointCorrected(const ODM::DbTechnicalPointRefC&);  // the same when it is the point of the station
+  static void OnPointCorrected(const ODM::DbTechnicalPointRefC&);  // the same while the station's point lies elsewhere
   static bool CanContinueOpenSetup();                              // a setup of this job was begun and not finished
   static bool ResetBacksight();                                    // opens the screen that measures the backsight anew
 };
