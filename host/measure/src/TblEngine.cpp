@@ -131,6 +131,22 @@ void MeasurementC::EngineC::OnLock(int error, int) {
   Tell(error == TPI::ME_LossOfLock ? ABL::OE_Fail : ABL::OE_Success, OP_Search);
 }
 
+// ---- beneath another app
+
+void MeasurementC::EngineC::ListenToScreen() {
+  GUI::ControllerC* screen = GetController();
+  if (screen && !std::exchange(m_isListening, true)) screen->AddActivateListener(*this);
+}
+
+// The app in front may want another reflector height or distance mode. What is being measured keeps its own.
+void MeasurementC::EngineC::OnDeactivated() {
+  if (!IsUnattended() && (m_run || m_state == SS_Averaging)) m_beneath.emplace();
+}
+void MeasurementC::EngineC::OnActivated() { m_beneath.reset(); }
+void MeasurementC::EngineC::LeaveSettings() {
+  if (!m_run && m_state != SS_Averaging) m_beneath.reset();
+}
+
 // ---- keys
 
 void MeasurementC::EngineC::OnF1Pressed() {
@@ -283,6 +299,7 @@ void MeasurementC::EngineC::End(int result) {
     if (stores && !run.measOnly) InstrumentC::Instance().ResetDistance();  // it was stored while the tracking ran
   }
   if (!run.silent) Finished(result);
+  LeaveSettings();
   if (m_self && m_active && !m_run) m_self->UpdateDisplay(m_state);
 }
 
@@ -307,6 +324,7 @@ void MeasurementC::EngineC::Stop(bool tellHook) {
   m_poll.Stop();
   const auto keep = weak_from_this().lock();
   if (m_state != SS_Ready) StopContinuous();
+  LeaveSettings();
   if (!tellHook || !m_self) return;
   if (distance) Tell(ABL::OE_Stop, OP_Distance);
   if (!m_self) return;
@@ -562,6 +580,7 @@ void MeasurementC::EngineC::StopContinuous() {
   InstrumentC::Instance().StopTracking();
   if (std::exchange(m_claimed, false)) InstrumentC::Instance().Claim(-1);
   SetState(SS_Ready);
+  LeaveSettings();
 }
 
 void MeasurementC::EngineC::OnTracked(int error) {

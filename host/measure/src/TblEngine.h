@@ -1,6 +1,7 @@
 #pragma once
 #include "Instrument.h"
 #include "MeasBase.h"
+#include "measure/SettingsTrial.h"
 #include "measure/TblMeasurement.h"
 
 namespace TBL {
@@ -8,6 +9,7 @@ namespace TBL {
 // a callback; `m_self` is null then.
 class MeasurementC::EngineC final : public ABL::MeasBaseC,
                                     public GUI::FunctionKeyI,
+                                    public GUI::ActivateListenerI,
                                     public std::enable_shared_from_this<EngineC> {
  public:
   explicit EngineC(MeasurementC& self);
@@ -19,6 +21,11 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void LeaveInstrument() override;
   void RenewPointId() override;
   void CheckStation() override;
+
+  // of the app's screen
+  void ListenToScreen();
+  void OnActivated() override;
+  void OnDeactivated() override;
 
   // the keys that UpdateDisplay of the base lays out
   void OnF1Pressed() override;
@@ -95,10 +102,13 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnReflector(int id, int arg);
   void OnLock(int error, int);
   void Post(void (EngineC::*)());
+  void LeaveSettings();
   TPI::InstrumentC::DoneT Guarded(std::function<void(int)>);  // dropped when the list has ended meanwhile
 
   std::optional<RunS> m_run;
   ABL::LockActiveMeasSysC m_lock;  // while a list runs the telescope may be turning
+  std::optional<TPI::SettingsBeneathC> m_beneath;
+  bool m_isListening = false;
   unsigned m_runs = 0;
   bool m_trackingFailed = false, m_claimed = false;
   std::function<bool()> m_condition;

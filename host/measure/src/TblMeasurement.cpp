@@ -31,6 +31,7 @@ SurveyModelC* MeasurementC::GetSurveyModel() const { return m_engine->m_model.p;
 void MeasurementC::ActivateMeasurement() {
   EngineC& engine = *m_engine;
   engine.m_active = true;
+  engine.ListenToScreen();
   engine.Enter();
   engine.TakeInstrument();
   if (SurveyModelC* model = GetSurveyModel()) {

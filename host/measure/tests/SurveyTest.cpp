@@ -401,6 +401,38 @@ TEST_F(SurveyTest, APointIsMeasuredToItsEndBeneathAnotherSurvey) {
   }
 }
 
+TEST_F(SurveyTest, AMeanKeepsItsReflectorHeightBeneathAnAppWithAnotherOne) {
+  s.Invoke(TakeMeansOfTen);
+  Start();
+  const auto setHeight = [this](float height) {
+    s.Invoke([height] {
+      TPI::MeasConfigC config;
+      config.Get();
+      config.SetReflectorHeight(height);
+      config.Activate();
+    });
+  };
+  setHeight(1.5f);
+  for (const int key : {1, 2}) {
+    const StringC id = survey->GetSurveyModel()->GetPointId();
+    s.F(key);
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    app->SetController(std::make_unique<GUI::ControllerC>());
+    auto* front = app.get();
+    s.Start(std::move(app), 20001);
+    setHeight(0);
+    sim.Idle(std::chrono::seconds(30));
+    TPI::MeasConfigC config;
+    config.Get();
+    EXPECT_EQ(config.GetReflectorHeight(), 0);
+    setHeight(1.5f);
+    s.Invoke([&] { front->Close(GUI::EC_KEY_ESC); });
+    if (key == 2) s.F(3);
+    ASSERT_EQ(Stored(id.c_str()).size(), 1u) << s.Dump();
+    EXPECT_NEAR(Stored(id.c_str())[0]->GetPosition().GetOrd3(), 50.5, 1e-4);
+  }
+}
+
 TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   Start();
   s.Do("type 230 \"A9B\"");
