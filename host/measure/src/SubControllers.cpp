@@ -290,7 +290,8 @@ ContinuousMeasurementCrossApps::ContinuousMeasurementCrossApps(MeasurementC* mea
   for (int kind : {2, 4, 6}) m_onInstrument->Attach(TPI::Sensor()->GetSubject(kind));
 }
 bool ContinuousMeasurementCrossApps::HasSharedTracking() const {
-  return m_measurement && m_measurement->GetMeasState() == SS_Ready && TPI::Sensor()->IsTrackDistance();
+  const bool isFree = m_measurement && m_measurement->GetMeasState() == SS_Ready;
+  return isFree && TPI::Sensor()->IsTrackDistance() && InstrumentC::Instance().GetClaims() == 0;
 }
 bool ContinuousMeasurementCrossApps::Start() {
   if (!HasSharedTracking()) return false;

@@ -8,6 +8,7 @@
 #include "job/JobText.h"
 #include "job/Transaction.h"
 #include "measure/MeasError.h"
+#include "measure/SubControllers.h"
 
 namespace TBL {
 using SIM::GON;
@@ -396,8 +397,10 @@ TEST_F(SurveyTest, APointIsMeasuredToItsEndBeneathAnotherSurvey) {
     above.SetSurveyModel(new SurveyModelC);
     s.Invoke([&] { above.ActivateMeasurement(); });
     EXPECT_TRUE(Stored(id.c_str()).empty());
+    EXPECT_FALSE(ContinuousMeasurementCrossApps(&above).HasSharedTracking()) << "the distances are for that point";
     sim.Idle(std::chrono::seconds(30));
     EXPECT_EQ(Stored(id.c_str()).size(), 1u) << s.Dump();
+    EXPECT_NE(above.GetSurveyModel()->GetPointId(), id);
   }
 }
 
