@@ -122,6 +122,7 @@ bool MeasConfigC::SetATRMode(int mode) {
     if (mode == SDI::TPSMeasDataC::AM_Lock && !instrument.Has(TPI::CAP_Lock)) return false;
   }
   m_atrMode = mode;
+  if (!GetReflector().IsNone()) m_prismAiming = mode;
   return true;
 }
 int MeasConfigC::GetATRVisibility() const { return m_visibility; }
@@ -142,6 +143,7 @@ const ReflectorC& MeasConfigC::GetReflector() const {
 StringC MeasConfigC::GetReflectorName() const { return GetReflector().GetName(); }
 
 void MeasConfigC::Choose(int id) {
+  if (GetReflector().IsNone()) m_atrMode = m_prismAiming;
   m_reflector = id;
   if (GetReflector().IsNone()) {
     m_edmKind = SDI::TPSMeasDataC::EK_RL;
@@ -196,7 +198,8 @@ void MeasConfigC::TakeOverReflectorHeights(const MeasConfigC& from) { m_heights 
 bool MeasConfigC::operator==(const MeasConfigC& o) const {
   return m_reflectors == o.m_reflectors && m_reflector == o.m_reflector && m_edmKind == o.m_edmKind &&
          m_edmMode == o.m_edmMode && m_atrMode == o.m_atrMode && m_visibility == o.m_visibility &&
-         m_lowVisibility == o.m_lowVisibility && m_avgNumber == o.m_avgNumber && m_heights == o.m_heights;
+         m_lowVisibility == o.m_lowVisibility && m_avgNumber == o.m_avgNumber && m_heights == o.m_heights &&
+         m_prismAiming == o.m_prismAiming;
 }
 
 // ---- station

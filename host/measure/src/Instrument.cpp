@@ -128,6 +128,7 @@ void InstrumentC::StoreConfig() const {
     archive.Write(r.GetConstant());
   }
   archive.Write(c.m_heights[1]);
+  archive.Write(c.m_prismAiming);
   archive.Store();
 }
 
@@ -183,6 +184,7 @@ void InstrumentC::KeepConfig(const MeasConfigC& config) {
   }
   if (IsOnTrial(ST_Atr)) {
     kept.m_atrMode = before.m_atrMode;
+    kept.m_prismAiming = before.m_prismAiming;
     kept.m_visibility = before.m_visibility;
     kept.m_lowVisibility = before.m_lowVisibility;
   }
@@ -237,7 +239,9 @@ void InstrumentC::Load() {
       r.SetConstant(constant);
       if (ok) config.m_reflectors.push_back(r);
     }
-    archive.Read(config.m_heights[1]);  // former versions had one height
+    if (ok && !config.GetReflector().IsNone()) config.m_prismAiming = config.m_atrMode;
+    archive.Read(config.m_heights[1]);  // former versions had one height, and no aiming to come back
+    archive.Read(config.m_prismAiming);
     if (ok) m_inForce.config = m_inForce.survey = config;
   }
   if (CPI::ConfigSetArchiveC archive(0, AK_Setup); OpenForReading(archive)) {

@@ -532,6 +532,7 @@ TEST_F(SurveyTest, ADistanceToASurfaceKnowsNoPrism) {
   s.Do("type 421 \"0\"");
   s.Do("choose 488 \"360 Prism\"");  // for the next point
   s.Do("see 421 \"1.200 m\"");
+  EXPECT_EQ(survey->GetSurveyModel()->GetMeasConfig().GetATRMode(), TPI::MeasDataC::AM_On) << "as before the surface";
   s.Do("type 421 \"1.8\"");
   s.F(3);
   ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
