@@ -523,11 +523,17 @@ void MeasurementC::EngineC::Tell(int event, int operation) {
 
 // ---- which measurement belongs to the target in the telescope
 
+double MeasurementC::EngineC::GetScalePpm() {
+  const TPI::CorrectionsC& corrections = InstrumentC::Instance().InForce().corrections;
+  return double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
+}
+
 void MeasurementC::EngineC::KeepSight() {
   InstrumentC& instrument = InstrumentC::Instance();
   SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};
   instrument.GetReading(sight.hz, sight.v);
   m_model->m_sight = sight;
+  m_scaleOfSight = GetScalePpm();
 }
 
 void MeasurementC::EngineC::DropSight() {
@@ -542,6 +548,7 @@ bool MeasurementC::EngineC::IsShownSightCurrent() const {
   if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
   const auto& sight = m_model->m_sight;
   if (!sight || sight->face != instrument.GetFace()) return false;
+  if (m_scaleOfSight && *m_scaleOfSight != GetScalePpm()) return false;
   TPI::InstrumentSetupC setup;
   if (!setup.Get() || !setup.IsSameStation(sight->setup)) return false;
   double hz, v;

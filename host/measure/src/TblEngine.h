@@ -82,6 +82,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   OBS::SubjectC m_distProc;
 
  private:
+  static double GetScalePpm();
   bool IsShownSightCurrent() const;
   void DropSight();
   void Step();
@@ -109,6 +110,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ABL::LockActiveMeasSysC m_lock;  // while a list runs the telescope may be turning
   std::optional<TPI::SettingsBeneathC> m_beneath;
   bool m_isListening = false;
+  std::optional<double> m_scaleOfSight;  // that its distance was reduced with
   unsigned m_runs = 0;
   bool m_trackingFailed = false, m_claimed = false;
   std::function<bool()> m_condition;

@@ -194,6 +194,19 @@ TEST_F(SurveyTest, ADistanceBelongsToItsDirectionAndItsStation) {
   s.F(3);
   s.Answer(261, 2);
   EXPECT_TRUE(Stored(L"2").empty()) << "measured before the station was turned";
+
+  sim("aim P2");
+  s.F(2);
+  s.Invoke([] {
+    TPI::CorrectionsC corrections;
+    corrections.Get();
+    corrections.UpdateFlags(TPI::CorrectionsC::CF_Individual, 0);
+    corrections.SetScaleFactor(0.9996);
+    corrections.Activate();
+  });
+  s.F(3);
+  s.Answer(261, 2);
+  EXPECT_TRUE(Stored(L"2").empty()) << "reduced with another scale";
 }
 
 TEST_F(SurveyTest, ADistanceBelongsToItsScreen) {

@@ -49,8 +49,8 @@ enum MeasStartFlagT : unsigned {
 //   6. TPI::Sensor()->ResetDistance(), unless distances keep coming: the next point needs a new one
 //   7. FinishMeas(), GenerateNextPointIdAfterStore()
 //
-// A distance belongs to the survey model that it was measured for, to the station, and to the direction. Turned away, a
-// store takes the angles of this moment and has no distance.
+// A distance belongs to the survey model that it was measured for, to the station and its scale, and to the direction.
+// Turned away, a store takes the angles of this moment and has no distance.
 class MeasurementC : public ABL::MeasSysControllerI {
  public:
   MeasurementC();
