@@ -260,7 +260,10 @@ void MeasurementC::EngineC::Step() {
       const unsigned id = run.id;
       const bool stored = m_self->Store();
       SIM::NoteHook("Store=%d", int(stored));
-      if (MeasBaseC* front = GetTop(); front && front != this) front->RenewPointId();
+      if (MeasBaseC* front = GetTop(); front && front != this) {
+        front->RenewPointId();
+        if (stored) OnReset(instrument.GetLastHandle(), 0);  // that one alone heard that the distance is used up
+      }
       if (m_self && m_run && m_run->id == id) Done(stored ? 0 : 1);
       return;
     }

@@ -414,6 +414,7 @@ TEST_F(SurveyTest, APointIsMeasuredToItsEndBeneathAnotherSurvey) {
     sim.Idle(std::chrono::seconds(30));
     EXPECT_EQ(Stored(id.c_str()).size(), 1u) << s.Dump();
     EXPECT_NE(above.GetSurveyModel()->GetPointId(), id);
+    EXPECT_FALSE(survey->IsDistanceMeasured()) << "the next point needs a new one";
   }
 }
 
