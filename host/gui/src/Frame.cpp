@@ -121,14 +121,14 @@ void FrameC::CloseAll(int result) {
 }
 
 void FrameC::SendClosed(int id, int command, ApplicationC* over) {
-  if (id == 0 && command == 0) return;
-  ++m_noticesWaiting;
-  Queue().Post([this, id, command, over] {
+  const int awaited = id != 0 || command != 0;  // else only the app beneath hears of it
+  m_noticesWaiting += awaited;
+  Queue().Post([this, id, command, over, awaited] {
     struct DoneT {
-      int& waiting;
-      ~DoneT() { waiting = std::max(0, waiting - 1); }
-    } const done{m_noticesWaiting};
-    appClosed.Notify(id, command);
+      int &waiting, awaited;
+      ~DoneT() { waiting = std::max(0, waiting - awaited); }
+    } const done{m_noticesWaiting, awaited};
+    if (awaited) appClosed.Notify(id, command);
     const bool runs =
         std::any_of(m_apps.begin(), m_apps.end(), [over](const auto& entry) { return entry->app.get() == over; });
     if (!runs) return;

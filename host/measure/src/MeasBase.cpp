@@ -28,6 +28,7 @@ void MeasBaseC::Enter() {
   Bases().push_back(this);
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  if (GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetActiveApp()) m_onUncovered.Attach(app->GetSubject());
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
@@ -36,6 +37,7 @@ void MeasBaseC::Leave() {
   std::erase(Bases(), this);
   m_onJob.Detach();
   m_onAppClosed.Detach();
+  m_onUncovered.Detach();
   if (!top) return;
   if (MeasBaseC* next = GetTop()) {
     next->TakeInstrument();
@@ -49,9 +51,11 @@ void MeasBaseC::OnJob(int role, int before) {
 }
 
 void MeasBaseC::OnAppClosed(int, int) {
-  if (!IsTop()) return;
-  RenewPointId();
-  CheckStation();
+  if (IsTop()) RenewPointId();
+}
+
+void MeasBaseC::OnUncovered(int, int) {
+  if (IsTop()) CheckStation();
 }
 
 bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {

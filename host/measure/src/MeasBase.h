@@ -18,7 +18,7 @@ class MeasBaseC {
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points
-  virtual void CheckStation() {}      // an app in front has gone
+  virtual void CheckStation() {}      // an app or the main menu in front has gone
   void Enter();
   void Leave();
   bool IsTop() const { return GetTop() == this; }
@@ -36,7 +36,9 @@ class MeasBaseC {
  private:
   void OnJob(int role, int before);
   void OnAppClosed(int, int);
-  OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed};
+  void OnUncovered(int, int);
+  OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed},
+      m_onUncovered{this, &MeasBaseC::OnUncovered};
 };
 
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);

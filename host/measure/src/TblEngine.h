@@ -72,9 +72,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::unique_ptr<ABL::IdGeneratorC> m_generator;
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
-  bool m_needsStation = false;
-  bool m_starting = false;  // an automatic list is being started
-  bool m_pairOpen = false;  // the last store took the first face of a pair
+  bool m_needsStation = false, m_hasStation = false;  // as the user knows it
+  bool m_starting = false;                            // an automatic list is being started
+  bool m_pairOpen = false;                            // the last store took the first face of a pair
   bool m_waitsForTrigger = false;
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
   uint16_t m_taken = 0;  // handle that the survey model has

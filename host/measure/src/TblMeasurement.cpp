@@ -11,6 +11,13 @@
 #include "measure/Setup.h"
 
 namespace TBL {
+namespace {
+StringC GetStationInForce() {
+  TPI::InstrumentSetupC setup;
+  return setup.Get() ? setup.GetStationId() : StringC();
+}
+}
+
 void MeasMethodC::Add(int item) { m_items.push_back(item); }
 void MeasMethodC::Clear() { m_items.clear(); }
 bool MeasMethodC::IsEmpty() const { return m_items.empty(); }
@@ -32,6 +39,7 @@ void MeasurementC::ActivateMeasurement() {
   EngineC& engine = *m_engine;
   engine.m_active = true;
   engine.ListenToScreen();
+  engine.m_hasStation = !GetStationInForce().IsEmpty();
   engine.Enter();
   engine.TakeInstrument();
   if (SurveyModelC* model = GetSurveyModel()) {
@@ -456,13 +464,12 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_ESC);
       return;
     }
-    TPI::InstrumentSetupC setup;
-    const bool hasStation = setup.Get() && !setup.GetStationId().IsEmpty();
-    if (!m_reminder || (hasStation && STP::SetupHelperC::IsStationOfJob())) {
+    const StringC station = GetStationInForce();
+    if (!m_reminder || (!station.IsEmpty() && STP::SetupHelperC::IsStationOfJob())) {
       Close(GUI::EC_KEY_CONT);
       return;
     }
-    const int answer = AskForStation(setup.GetStationId(), true);
+    const int answer = AskForStation(station, true);
     if (answer != GUI::FK2) Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
   }
   bool m_reminder;
@@ -474,12 +481,16 @@ std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsign
   return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation && !isAsked);
 }
 
-// In front of the page the station may have lost its ground.
+// In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
 void MeasurementC::EngineC::CheckStation() {
-  const GUI::ControllerC* screen = m_needsStation && !IsUnattended() ? GetController() : nullptr;
-  TPI::InstrumentSetupC setup;
-  if (screen && screen->IsActive() && setup.Get() && !setup.GetStationId().IsEmpty() &&
-      !STP::SetupHelperC::IsStationOfJob())
-    AskForStation(setup.GetStationId(), false);
+  BSS::EventQueueC::Ui().Post([engine = weak_from_this()] {
+    const auto keep = engine.lock();
+    if (!keep || !keep->IsTop() || !keep->m_needsStation || keep->IsUnattended()) return;
+    const GUI::ControllerC* screen = keep->GetController();
+    if (!screen || !screen->IsActive()) return;
+    const StringC station = GetStationInForce();
+    const bool isGood = station.IsEmpty() ? !keep->m_hasStation : STP::SetupHelperC::IsStationOfJob();
+    if (isGood || AskForStation(station, false) == GUI::FK4) keep->m_hasStation = !station.IsEmpty();
+  });
 }
 }

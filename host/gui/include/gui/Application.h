@@ -28,7 +28,8 @@ class ApplicationC : public AppBaseC {
   virtual void OnApplicationClosed(int result);
 
   int GetApplId() const;
-  OBS::SubjectC& GetSubject();  // (command id, app id) when a command started over this app has ended
+  // (command id, app id) when a command started over this app has ended, (0, 0) for a page like the main menu.
+  OBS::SubjectC& GetSubject();
 
  private:
   OBS::SubjectC m_subject;
