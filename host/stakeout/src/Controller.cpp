@@ -123,8 +123,9 @@ void StakeoutControllerC::OnReturned() {
     page->OnPointIdChanged(1, 0);
     return;
   }
-  if (std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken) return;
-  TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
+  const bool isSame = std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken;
+  if (isSame && !UsesDtmHeight()) return;
+  if (!isSame) TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
   RecomputeAndRefresh();
 }
 
@@ -309,11 +310,14 @@ bool StakeoutControllerC::UsesDtmHeight() {
 
 bool StakeoutControllerC::RetrieveDtmLevel(SDI::PositionC& position, bool report) {
   StakeoutModelC& model = *m_stake->model;
-  if (!model.GetTerrainModel()) {
-    ABL::JobHelperC terrainJob;
-    Ptr<GMP::TerrainModelC> terrain;
-    ODM::DbDatabaseC* job = terrainJob.Open(ABL::JobHelperC::JUT_DtmJob);
-    if (job && RCL::LoadTerrainModel(*job, terrain)) model.SetTerrainModel(terrain);
+  Ptr<GMP::TerrainModelC>& terrain = m_stake->terrain;
+  ODM::DbDatabaseC* job = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DtmJob);
+  const bool isOfApp = model.GetTerrainModel() != terrain;
+  if (!isOfApp && (!terrain || m_stake->terrainJob != job)) {
+    terrain.Reset();
+    m_stake->terrainJob = job;
+    if (job) RCL::LoadTerrainModel(*job, terrain);
+    model.SetTerrainModel(terrain);
   }
   double height = 0;
   const bool inside = model.GetTerrainModel() && HasPlan(position) &&

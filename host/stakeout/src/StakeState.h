@@ -11,6 +11,8 @@ struct StakeStateS {            // what a stake-out controller holds
   bool hostDialog = false, hostConfig = false;
 
   ABL::JobHelperC stakeJob;
+  Ptr<ODM::DbDatabaseC> terrainJob;
+  Ptr<GMP::TerrainModelC> terrain;  // of that job
   ABL::GridConverterC ownConverter;
   ABL::GridConverterC* converter = nullptr;
   MAT::StakeCalculatorC spareCalculator;  // until there is a map

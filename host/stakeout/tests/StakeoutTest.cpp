@@ -222,23 +222,28 @@ TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
 }
 
 TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
-  ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob);
-  {
+  const auto useTerrain = [](const char* name, double level) {
+    ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob(name, ABL::AppSystemInfoC::JM_DtmJob);
     Ptr<GMP::TerrainModelC> terrain = new GMP::TerrainModelC;  // rises by 1 in 10 towards the north
-    terrain->AddTriangle({{1900, 1000, 40}, {2100, 1000, 40}, {2000, 1100, 50}});
+    terrain->AddTriangle({{1900, 1000, level}, {2100, 1000, level}, {2000, 1100, level + 10}});
     ODM::DbTransactionC writing(terrainJob);
     writing.Begin();
     auto record = terrainJob->Create<ODM::DbFeatureC>();
     record->SetFeatureKind(ODM::DbFeatureC::FK_TerrainModel);
     record->SetGeometry(terrain);
     writing.Commit();
-  }
+  };
+  useTerrain("ground", 42);
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetDtmUse(DTM_Height);
   sim("aim R1");
   script.F(2);
-  EXPECT_NEAR(model.GetDeltaHt().Value, 41 - 50.005, 2e-4);  // P1 lies at 1010
+  EXPECT_NEAR(model.GetDeltaHt().Value, 43 - 50.005, 2e-4);  // P1 lies at 1010
+  script.Do("main");
+  script.Invoke([&] { useTerrain("in front", 40); });
+  script.Back();
+  EXPECT_NEAR(model.GetDeltaHt().Value, 41 - 50.005, 2e-4);
   script.F(1);
   ASSERT_EQ(Staked().size(), 1u);
   ABL::StakeResultsModelC record(Staked()[0]);
