@@ -11,8 +11,6 @@
 
 namespace TBU {
 namespace {
-constexpr int CTL_MeasStart = 55;
-
 ABLEx::SurveySetupT GetSetup() {
   return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 0};
 }
@@ -23,7 +21,6 @@ GpsSurveyControllerC::GpsSurveyControllerC(DeskLinkModelC* model) : GpsSurveyT(G
   SetTitle(Text(T_TBU_SURVEY_GPS));
   SetSurveyModel(Ptr<GBL::SurveyModelC>(model->GetGpsSurveyModel()));
   QTN_ASSERT(SetModel(model->GetGpsSurveyModel()));
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
   SetUnattended(true);  // the user looks at Tabuloplan
 }
 

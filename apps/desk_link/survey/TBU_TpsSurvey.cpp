@@ -22,7 +22,7 @@
 namespace TBU {
 namespace {
 using DataT = TPI::MeasDataC;
-constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5, CTL_MeasStart = 55;
+constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5;
 constexpr int OPERATION_Distance = 1, OPERATION_Search = 3;
 
 ABLEx::SurveySetupT GetSetup() {
@@ -64,7 +64,6 @@ TpsSurveyCtrlC::TpsSurveyCtrlC(DeskLinkModelC* model)
   SetTitle(Text(T_TBU_SURVEY_TPS));
   SetSurveyModel(Ptr<TBL::SurveyModelC>(model->GetTpsSurveyModel()));
   QTN_ASSERT(SetModel(model->GetTpsSurveyModel()));
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
   SetUnattended(true);  // the user looks at Tabuloplan: no question of the instrument would be seen
   GetMeasResults()->SetAveraging(false);
   m_errors.IgnoreSources({1, 2, 3, 4, 5});

@@ -9,7 +9,7 @@
 namespace MIG {
 namespace {
 using MeasT = TPI::MeasDataC;
-enum { CTL_MeasStart = 1, CTL_Tools = 2, CTL_Average = 3, DLG_Averaging = 2 };
+enum { CTL_Tools = 2, CTL_Average = 3, DLG_Averaging = 2 };
 
 ABLEx::SurveySetupT MakeSetup(WorkflowT workflow) {
   ABLEx::SurveySetupT setup{.AppId = MIG_APP_ID, .RecordName = DatabaseHelperC::GetApplicationName(workflow)};
@@ -45,7 +45,6 @@ MiningSurveyC::MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, W
                              unsigned giveBack)
     : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed), m_edmKind(edmKind), m_giveBack(giveBack) {
   SetSurveyModel(m_survey);
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
   AddActivateListener(std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
 }
 

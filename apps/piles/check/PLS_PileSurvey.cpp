@@ -20,8 +20,6 @@ ABLEx::SurveySetupT MakeSetup() {
 SurveyPileControllerC::SurveyPileControllerC(CheckRunS& run, PileEndT end)
     : TpsSurveyT(MakeSetup()), m_run(run), m_end(end), m_pile(end == END_Top ? run.check.Top : run.check.Base) {
   SetSurveyModel(MakePtr<TBL::SurveyModelC>());
-  constexpr int guard = 50;
-  QTN_ASSERT(AddGuardController(guard, CreateMeasStartController()));
   const DesignPileSize& size = run.model.GetDesignPileSize();
   m_pile.SetLengths(size.LengthSideA, size.LengthSideB);
 }

@@ -16,7 +16,6 @@ using ABLEx::CodeRequestC;
 
 namespace {
 enum SubControllerT {
-  CTL_MeasStart = 55,
   CID_PointAveringCtrl = 102,
   CID_ProloOrthoCtl = 103,
   CID_OffsetSelectionMenu = 105,
@@ -63,7 +62,6 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
       m_configEvents([this](int, int) { TakeConfig(); }) {
   SetSurveyModel(m_model);
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_SetupReminder)));
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
   m_offsetMenu.Attach(m_model->GetChangeSubject());

@@ -16,7 +16,7 @@
 namespace KRY {
 namespace {
 using BoxC = GUI::MessageDialogC;
-enum SubControllerT { CTL_DataManagement = 2, CTL_MeasStart = 3, CID_ToolsMenu = 5 };
+enum SubControllerT { CTL_DataManagement = 2, CID_ToolsMenu = 5 };
 enum MessageT { MSG_FacesDiffer = 6617, MSG_AlreadyObserved = 8625, MSG_OutOfTolerance = 8631, MSG_NoStation = 8635 };
 constexpr int ANGLES_CHECKED_HERE = 3;
 
@@ -44,7 +44,6 @@ MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetS
   QTN_ASSERT(ModelHandlerC::SetModel(model.Get()));
   SetSurveyModel(model);
   SetDistMandatory(false);
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_SetupReminder)));
 }
 MeasurementCtrlC::~MeasurementCtrlC() = default;
 

@@ -477,8 +477,8 @@ class MeasStartControllerC : public GUI::ControllerC {
 }
 
 std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsigned flags) {
-  const bool isAsked = std::exchange(m_engine->m_needsStation, flags & MSF_SetupReminder);  // by a guard before it
-  return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation && !isAsked);
+  m_engine->m_needsStation = flags & MSF_SetupReminder;
+  return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation);
 }
 
 // In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
