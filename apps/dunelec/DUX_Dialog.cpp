@@ -69,10 +69,9 @@ void DialogC::OnCtrlChanged(int event, int) {
   if (event != GUI::CE_SelectionChanged) return;
   ABL::JobComboBoxC& jobs = *m_pInJobCtrl->GetJobBox();
   if (!jobs.Apply()) {
-    SystemT& system = *SystemT::Instance();
-    GUI::ShowHostMessage(system.CanChangeJob(SystemT::JM_MeasJob) ? MESSAGE_JobNotValid : MESSAGE_JobHeldByOtherApps);
-    if (const auto* job = system.GetJobInfo(SystemT::JM_MeasJob))
-      jobs.SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), system.GetJobDevice(SystemT::JM_MeasJob));
+    const bool isFree = SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob);
+    GUI::ShowHostMessage(isFree ? MESSAGE_JobNotValid : MESSAGE_JobHeldByOtherApps);
+    jobs.SelectJobInUse(SystemT::JM_MeasJob);
   }
   RefreshControls();
 }

@@ -15,11 +15,8 @@ void StationInfoController::AddJobLines(GUI::StandardDialogC& dialog) {
   auto* line = GUIEx::AddHostLine(dialog, ABL::LINE_DATA_JOB);
   m_controlJob = dynamic_cast<ABL::JobComboBoxC*>(line->GetInputCtrl());
   if (!QTN_ASSERT(m_controlJob)) return;
-  auto* system = ABL::AppSystemInfoC::Instance();
-  const auto mode = system->IsJobUsed(ABL::AppSystemInfoC::JM_DataJob) ? ABL::AppSystemInfoC::JM_DataJob
-                                                                       : ABL::AppSystemInfoC::JM_MeasJob;
-  if (const ODM::DbDatabaseInfoC* job = system->GetJobInfo(mode))
-    m_controlJob->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), system->GetJobDevice(mode));
+  using InfoT = ABL::AppSystemInfoC;
+  m_controlJob->SelectJobInUse(InfoT::Instance()->IsJobUsed(InfoT::JM_DataJob) ? InfoT::JM_DataJob : InfoT::JM_MeasJob);
 }
 
 // The user's data job changes only when he has chosen another one here.

@@ -66,8 +66,9 @@ void BeginPanelControllerC::OnControllerActivated() {
   ControllerC::OnControllerActivated();
 }
 
-void BeginPanelControllerC::OnReturned() {
-  ShowWorkingJob();  // one may have been imported or chosen
+void BeginPanelControllerC::OnReturned() {  // a job may have been made, imported or chosen
+  auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_jobLine->GetComboBoxDynInputCtrl());
+  if (QTN_ASSERT(jobs)) jobs->SelectJobInUse(ABL::AppSystemInfoC::JM_MeasJob);
   ControllerC::OnReturned();
 }
 
@@ -158,16 +159,5 @@ void BeginPanelControllerC::OnF6Pressed() { ActivateDeskLinkApp(m_model); }
 void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (result == GUI::EC_KEY_CONT) ShowWorkingJob();
-}
-
-void BeginPanelControllerC::ShowWorkingJob() {
-  constexpr auto measuring = ABL::AppSystemInfoC::JM_MeasJob;
-  const auto& jobs = *ABL::AppSystemInfoC::Instance();
-  auto* box = dynamic_cast<ABL::JobComboBoxC*>(m_jobLine->GetComboBoxDynInputCtrl());
-  const auto* job = jobs.GetJobInfo(measuring);
-  if (!QTN_ASSERT(box) || !job) return;
-  box->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), jobs.GetJobDevice(measuring));
-  box->RefreshItems();
 }
 }

@@ -21,7 +21,6 @@ class BeginPanelControllerC : public GUI::ControllerC {
   bool OpenProject();
   void OnProject(int event, int system);
   void ShowKeys();
-  void ShowWorkingJob();
   DeskLinkModelC& m_model;
   GUI::ComboLineCtrlC* m_jobLine = nullptr;
   GUIEx::WorkingJobFollowerC m_follower;

@@ -103,10 +103,7 @@ PositionNewCtl::PositionNewCtl(PositionSetModel* model)
   m_file->GetModel()->SetOption(GUIEx::FileComboModelC::FO_Show);
   m_file->SetPersistenceKey(ARCHIVE_LastFile, WPX_APP_ID);
   m_menu->SelectItem(E_MeasJob);
-  const auto* system = ABL::AppSystemInfoC::Instance();
-  if (const auto* data = system->GetJobInfo(ABL::AppSystemInfoC::JM_DataJob))
-    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(data->GetDatabaseName()),
-                                             system->GetJobDevice(ABL::AppSystemInfoC::JM_DataJob));
+  m_job->GetJobBox()->SelectJobInUse(ABL::AppSystemInfoC::JM_DataJob);
   m_onMenu.Attach(m_menu->GetSubject());
   ShowLines(E_MeasJob);
 }

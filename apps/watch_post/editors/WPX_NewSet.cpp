@@ -33,10 +33,7 @@ PositionSetNewCtl::PositionSetNewCtl(MonitoringModel* model) : m_model(model) {
   QTN_ASSERT(AddDialog(1, std::move(page), true));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 
-  const auto* system = ABL::AppSystemInfoC::Instance();
-  if (const auto* job = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob))
-    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()),
-                                             system->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
+  m_job->GetJobBox()->SelectJobInUse(ABL::AppSystemInfoC::JM_MeasJob);
   ShowSets();
   m_onSource.Attach(m_job->GetSubject());
   m_onSet.Attach(m_set->GetSubject());

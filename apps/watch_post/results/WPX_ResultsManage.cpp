@@ -98,10 +98,7 @@ ResultsOutputToDbController::ResultsOutputToDbController(std::shared_ptr<const R
       ->SetString(m_results->GetSet()->Name);
   m_job = m_page->AddCtrl(std::make_unique<ABL::JobComboLineC>());
   m_job->SetCaption(HostText(HOST_Job));
-  const auto* info = ABL::AppSystemInfoC::Instance();
-  if (const auto* job = info->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob))
-    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()),
-                                             info->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
+  m_job->GetJobBox()->SelectJobInUse(ABL::AppSystemInfoC::JM_MeasJob);
   m_affixKind = add(LineC::IC_ComboBox, Text(P_WPX_STORE_PT_AFFIX));
   m_affixKind->GetComboBoxInputCtrl()->AddItem(Text(V_WPX_PREFIX), AFFIX_Prefix);
   m_affixKind->GetComboBoxInputCtrl()->AddItem(Text(V_WPX_SUFFIX), AFFIX_Suffix);

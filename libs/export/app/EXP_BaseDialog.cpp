@@ -164,12 +164,9 @@ void BaseDialogC::OnValueChanged(int lineId, int) {
 }
 
 void BaseDialogC::FollowJob() {
-  constexpr auto role = ABL::AppSystemInfoC::JM_MeasJob;
-  const ABL::AppSystemInfoC& system = *ABL::AppSystemInfoC::Instance();
-  const ODM::DbDatabaseInfoC* job = system.GetJobInfo(role);
   ABL::JobComboBoxC* jobs = GetJobBox(*this);
-  if (job && jobs && GetComboLineCtrl(CTRL_MeasJob)->GetCtrlState() == GUI::BaseCtrlC::CS_FocusUnable)
-    jobs->SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), system.GetJobDevice(role));
+  if (jobs && GetComboLineCtrl(CTRL_MeasJob)->GetCtrlState() == GUI::BaseCtrlC::CS_FocusUnable)
+    jobs->SelectJobInUse(ABL::AppSystemInfoC::JM_MeasJob);
   OnValueChanged(CTRL_MeasJob, -1);
 }
 

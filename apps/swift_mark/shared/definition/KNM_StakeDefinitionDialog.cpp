@@ -177,7 +177,6 @@ void StakeDefinitionDialogC::OnDialogActivated() {
 
 void StakeDefinitionDialogC::RefreshControls() {
   const ConfigModelC& config = *m_model.GetConfigModel();
-  const ODM::DbDatabaseC* working = m_model.GetMeasJobHelper().GetDatabase();
   if (config.GetAlwaysUseWorkingJob() && !m_model.GetStakeDataJob().uniqueName.IsEmpty()) {
     m_model.SetStakeDataJob({});
     CreateJobLines();
@@ -185,10 +184,8 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_job->SetCtrlState(config.GetAlwaysUseWorkingJob() ? CS_FocusUnable : CS_ReadWrite);
   const ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const JobChoiceS chosen = m_model.GetStakeDataJob();
-  if (chosen.uniqueName.IsEmpty() && working)
-    m_job->GetJobBox()->SetSelectedJobUnique(
-        StringC::FromUtf8(working->GetInfo().GetDatabaseName()),
-        ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob));
+  if (chosen.uniqueName.IsEmpty() && m_model.GetMeasJobHelper().GetDatabase())
+    m_job->GetJobBox()->SelectJobInUse(ABL::AppSystemInfoC::JM_MeasJob);
   else if (job)
     m_job->GetJobBox()->SetSelectedJobUnique(chosen.uniqueName, chosen.device);
   else

@@ -94,6 +94,7 @@ class JobComboBoxC : public GUI::ComboBoxDynCtrlC {
   const ODM::DbDatabaseInfoC* GetSelectedDbInfo() const;
   AppSystemInfoC::eDevicesT GetSelectedDevice() const;
   bool SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
+  void SelectJobInUse(AppSystemInfoC::JobModeT);  // that has this role now; without one the choice stays
 
   bool Apply();  // the chosen job gets the role of the box
   static bool ActivateJob(const ODM::DbDatabaseInfoC*, AppSystemInfoC::eDevicesT,

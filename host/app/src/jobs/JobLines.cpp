@@ -87,11 +87,8 @@ class JobRolePageC : public GUI::StandardDialogC {
 
  private:
   void ShowRole() {
-    const ODM::DbDatabaseInfoC* info = InfoT::Instance()->GetJobInfo(m_mode);
-    m_use->SetChecked(info != nullptr);
-    if (!info) return;
-    m_job->GetJobBox()->SetSelectedJobUnique(StringC::FromUtf8(info->GetDatabaseName()),
-                                             InfoT::Instance()->GetJobDevice(m_mode));
+    m_use->SetChecked(InfoT::Instance()->GetJobInfo(m_mode) != nullptr);
+    m_job->GetJobBox()->SelectJobInUse(m_mode);
   }
   InfoT::JobModeT m_mode;
   GUI::CheckBoxCtrlC* m_use;

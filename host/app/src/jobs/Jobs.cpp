@@ -126,6 +126,10 @@ bool JobComboBoxC::SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfo
   Jobs().Refresh();  // it may be new
   return Jobs().Select(uniqueName, device);
 }
+void JobComboBoxC::SelectJobInUse(AppSystemInfoC::JobModeT mode) {
+  if (const ODM::DbDatabaseInfoC* job = InfoT::Instance()->GetJobInfo(mode))
+    SetSelectedJobUnique(StringC::FromUtf8(job->GetDatabaseName()), InfoT::Instance()->GetJobDevice(mode));
+}
 void JobComboBoxC::SetDeviceMask(unsigned mask) {
   m_deviceMask = mask;
   if (m_jobs) m_jobs->SetDeviceMask(mask);
