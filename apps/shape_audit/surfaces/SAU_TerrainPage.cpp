@@ -39,16 +39,13 @@ TerrainController::TerrainController(AppModel& model, ReferenceSourceT source) :
 void TerrainController::ShowTerrains() {
   RCL::LoaderC().LoadDtms(GetTerrainJob(), m_terrains);
   GUI::ComboBoxCtrlC& box = *m_line->GetComboBoxInputCtrl();
-  box.RemoveAllItems();
+  const StringC chosen = box.GetSelectedStr();
   StringC last;
   m_model.GetItemVal(MI_DesignDtmLayerName, last);
-  int selected = 0;
+  box.RemoveAllItems();
   Ptr<RCL::DtmC> terrain;
-  for (size_t i = 0; m_terrains.GetItem(i, terrain); ++i) {
-    box.AddItem(terrain->GetDtmName(), int(i));
-    if (terrain->GetDtmName() == last) selected = int(i);
-  }
-  box.SetSelectedId(selected);
+  for (size_t i = 0; m_terrains.GetItem(i, terrain); ++i) box.AddItem(terrain->GetDtmName(), int(i));
+  if (!box.SetSelectedStr(chosen)) box.SetSelectedStr(last);
   m_line->SetCtrlState(m_terrains.GetCount() > 1 ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
 }
 void TerrainController::OnJobChanged(int mode, int isBefore) {

@@ -147,7 +147,9 @@ TEST_F(Road, TheChosenLayerStaysInAnotherDesign) {
 TEST(Terrain, BecomesAMesh) {
   GUI::ScriptC s;
   std::istringstream design("job dtm\nface Ground 1000 2000 50  1010 2000 50  1000 2010 50\n"),
-      other("job dtm\nface Rock 1000 2000 40  1010 2000 40  1000 2010 40\n");
+      other(
+          "job dtm\nface Clay 1000 2000 40  1010 2000 40  1000 2010 40\n"
+          "face Ground 1000 2000 60  1010 2000 60  1000 2010 60\n");
   ABL::AblTestC::NewJob("measured");
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("rock", ABL::AppSystemInfoC::JM_DtmJob), other));
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob), design));
@@ -158,9 +160,10 @@ TEST(Terrain, BecomesAMesh) {
   s.Back();
   s.Back();
   s.Start(15035);
-  for (const char* line : {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1",
-                           "see \"Terrain model\" \"Ground\"", "job use dtm rock", "see \"Terrain model\" \"Rock\"",
-                           "job use dtm ground", "f1", "expect title \"Points to compare\"", "shf6", "menu 3"})
+  for (const char* line :
+       {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1", "see \"Terrain model\" \"Ground\"",
+        "job use dtm rock", "see \"Terrain model\" \"Ground\"", "choose \"Terrain model\" \"Clay\"",
+        "job use dtm ground", "f1", "expect title \"Points to compare\"", "shf6", "menu 3"})
     s.Do(line);
   s.Quit();
   s.Answer(8001, GUI::MessageDialogC::MBR_Yes);
