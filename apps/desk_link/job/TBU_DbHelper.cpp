@@ -42,11 +42,11 @@ class PointWriterC {
     auto position = FindOwn(point.m_strName);
     if (onlyIfChanged && position.IsValid() && position->GetPosition() == Merge(position->GetPosition(), point)) return;
     if (point.HasCoordinates()) {
-      const bool isNew = !position.IsValid();
-      if (isNew) position = Create(point);
-      position->SetPosition(Merge(position->GetPosition(), point));
+      if (!position.IsValid())
+        position = Create(point);
+      else
+        TBL::STP::SetupHelperC::MovePoint(position, Merge(position->GetPosition(), point));
       position->SetModificationTime(BSS::ClockC::Instance().Now());
-      if (!isNew) TBL::STP::SetupHelperC::OnPointCorrected(position);
     } else if (!position.IsValid()) {
       position = m_job.FindTechnicalPoint(point.m_strName, P::CCF_All);
     }

@@ -150,7 +150,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     if (!copy.IsValid())
       copy = CreatePoint(*GetJob(), m_line, id, position, BSS::ClockC::Instance().Now());
     else if (!(copy->GetPosition() == position))
-      copy->SetPosition(position);
+      TBL::STP::SetupHelperC::MovePoint(copy, position);
     return true;
   });
   if (isWritten) m_firstBacksight = copy;
@@ -180,7 +180,7 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
     if (position.GetNumOfDimensions() == 3) QTN_ASSERT(CVT::TryToLocalGrid(known->GetPosition(), position));
     position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), elevation});
     position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
-    known->SetPosition(position);
+    TBL::STP::SetupHelperC::MovePoint(known, position);
     return true;
   });
   if (isWritten) m_firstBacksight = known;

@@ -8,6 +8,7 @@
 #include "geometry/Line.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/Setup.h"
 #include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
 
@@ -134,7 +135,7 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
         record->SetStatus(PointT::TS_ToStake);
       } else {
         if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
-        if (!(record->GetPosition() == place)) record->SetPosition(place);
+        if (!(record->GetPosition() == place)) TBL::STP::SetupHelperC::MovePoint(record, place);
       }
       // A staked point of the same name has the code with it: that one stays.
       if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)

@@ -61,8 +61,7 @@ void PointImportC::StoreOne(PointS& point) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
   if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
-    former->SetPosition(MakePosition(point));
-    TBL::STP::SetupHelperC::OnPointCorrected(former);
+    TBL::STP::SetupHelperC::MovePoint(former, MakePosition(point));
     return;
   }
   point.id = MakeFree(point.id);

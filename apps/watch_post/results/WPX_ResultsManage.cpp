@@ -8,6 +8,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "measure/Setup.h"
 #include "report/WPX_ReportController.h"
 
 namespace WPX {
@@ -164,7 +165,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
                                                         .application = application});
                                continue;
                              }
-                             point->SetPosition(MakePosition(*mean.Results));
+                             TBL::STP::SetupHelperC::MovePoint(point, MakePosition(*mean.Results));
                              point->SetApplication(application);
                              point->SetTime(now);
                            }

@@ -10,6 +10,7 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/Setup.h"
 #include "sets/WPX_Fields.h"
 #include "sets/WPX_SetDefaults.h"
 
@@ -85,7 +86,7 @@ void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
   if (!IsSamePlace(GMPEx::Point(position.Point->GetPosition()), position.Design))
-    position.Point->SetPosition(MakePosition(position, rank));
+    TBL::STP::SetupHelperC::MovePoint(position.Point, MakePosition(position, rank));
   else if (former != rank)
     position.Point->SetCoordinateClass(rank);
   position.TakePoint(position.Point);

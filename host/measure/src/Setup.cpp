@@ -96,7 +96,8 @@ void SetupHelperC::DoubtStation() {
   if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubted(now.GetTime());
 }
 
-void SetupHelperC::OnPointCorrected(const ODM::DbTechnicalPointRefC& point) {
+void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
+  point->SetPosition(position);
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select())

@@ -1,5 +1,6 @@
 #include "Pegs.h"
 #include "gui/AppMgnt.h"
+#include "measure/Setup.h"
 
 namespace ABLEx {
 class PointTable : public SurveySite {
@@ -67,9 +68,15 @@ TEST_F(PointTable, PointsAreMadeEditedAndDeletedFromTheTable) {
   ASSERT_TRUE(table->GetTableDlg()->SelectPoint(job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Control)));
   s.F(4);
   s.Answer(11137, GUI::MessageDialogC::MBR_Ok);  // the station needs it
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
+  s.F(3);
+  Type(PEG_Depth, "2");
+  Type(PEG_Easting, "1003");
+  s.F(1);
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "its point lies elsewhere now";
   s.F(1);
   s.Finish();
-  EXPECT_EQ(pegs.changes, (std::vector<int>{0, 0, 2, 2, 1, 3}));
+  EXPECT_EQ(pegs.changes, (std::vector<int>{0, 0, 2, 2, 1, 2, 3}));
 }
 
 TEST_F(PointTable, SelectionGoesWithTheUserToTheMapAndBack) {

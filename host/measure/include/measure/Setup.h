@@ -19,9 +19,10 @@ class SetupHelperC {
   static bool IsStationOfJob();
   static void AcceptStation();  // somebody has; the job gets the station with its point
   static void DoubtStation();   // the tripod was carried on without a new station
-  static void OnPointCorrected(const ODM::DbTechnicalPointRefC&);  // the same while the station's point lies elsewhere
-  static bool CanContinueOpenSetup();                              // a setup of this job was begun and not finished
-  static bool ResetBacksight();                                    // opens the screen that measures the backsight anew
+  // Corrects a point's coordinates in the caller's transaction. A station on it is doubted while it lies elsewhere.
+  static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
+  static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
+  static bool ResetBacksight();        // opens the screen that measures the backsight anew
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it

@@ -83,10 +83,10 @@ class MeasurementsPageC : public GUI::TableDialogC {
       m_list->IsRowChecked(row) ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
       bool isOutOfLimit = false;
       m_average->CalculateAverage(isOutOfLimit);
+      if (const auto mean = GetAverage(); mean.IsValid()) TBL::STP::SetupHelperC::MovePoint(mean, mean->GetPosition());
       return true;
     });
     if (isWritten) m_model->SetModified(true);
-    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) TBL::STP::SetupHelperC::OnPointCorrected(mean);
     Fill();
     m_list->SetSelectedId(row);
   }
@@ -147,13 +147,11 @@ void DMPointEditControllerC::OnF1Pressed() {
     if (id != named->GetPointId()) named->SetPointId(id);
     if (isMoved) {
       position.SetQuality({});
-      point->SetPosition(position);
-      LinesAreasManagerC::MoveCorners({point}, point);
+      TBL::STP::SetupHelperC::MovePoint(point, position);
     }
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
-  if (isMoved) TBL::STP::SetupHelperC::OnPointCorrected(point);
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }

@@ -5,6 +5,7 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/NewPoint.h"
+#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -94,7 +95,7 @@ bool DMPointNewControllerC::Store() {
     if (point.IsNull()) {
       point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), m_position);
     } else {
-      point->SetPosition(m_position);
+      TBL::STP::SetupHelperC::MovePoint(point, m_position);
       point->SetTime(BSS::ClockC::Instance().Now());
     }
     isRefused = !QTN_ASSERT(m_page->StoreCode(point)) || !WriteRecords(point);

@@ -12,6 +12,7 @@
 #include "gui/TabbedDialog.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "measure/Setup.h"
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
@@ -230,7 +231,7 @@ bool PointEditorControllerC::Write(const StringC& id) {
       point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
     else if (point->GetPointId() != id)
       Rename(point, id);
-    if (isTyped) point->SetPosition(GetTypedPosition());
+    if (isTyped) TBL::STP::SetupHelperC::MovePoint(point, GetTypedPosition());
     if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !WriteRecords(point, isNew);
     return !isRefused;
