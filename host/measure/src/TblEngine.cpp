@@ -198,7 +198,7 @@ bool MeasurementC::EngineC::IsInstrumentFree() const {
 }
 
 bool MeasurementC::EngineC::Begin(RunS run) {
-  if (m_run || run.items.empty() || !IsInstrumentFree()) return false;
+  if (run.items.empty() || !(run.automatic || IsStationWanted()) || m_run || !IsInstrumentFree()) return false;
   run.id = ++m_runs;
   m_run = std::move(run);
   m_pairOpen = false;

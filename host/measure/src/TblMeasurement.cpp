@@ -120,7 +120,7 @@ bool MeasurementC::StartDist() {
   if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
   const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
   if (mode == TPI::MeasDataC::EM_Averaging || TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(mode))) {
-    if (!engine.IsInstrumentFree()) return false;
+    if (!engine.IsStationWanted() || !engine.IsInstrumentFree()) return false;
     engine.Tell(ABL::OE_Start, 1);
     return engine.StartContinuous();
   }
@@ -430,7 +430,7 @@ bool MeasurementC::CheckSensor(bool bTell) {
 
 namespace {
 // FK2: the user sets up a station, and comes back from there. FK4: he goes on as it is.
-int AskForStation(const StringC& stationInForce, bool canRefuse) {
+int AskForStation(const StringC& stationInForce) {
   auto* commands = ABL::CommandFactoryContainerC::Instance();
   const int open = ABL::CMD_FUNC_CONTINUE_OPEN_SETUP, fresh = ABL::CMD_FUNC_START_NEW_SETUP;
   const bool canOpen = commands->GetFactory(open) && STP::SetupHelperC::CanContinueOpenSetup();
@@ -442,7 +442,7 @@ int AskForStation(const StringC& stationInForce, bool canRefuse) {
   if (canOpen || commands->GetFactory(fresh))
     box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);
   box.SetFunctionKey(GUI::FK4, Text(HOST_Continue), nullptr);
-  if (canRefuse) box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
+  box.SetFunctionKey(GUI::FK6, Text(HOST_Cancel), nullptr);
   const int answer = box.DoModal();
   if (answer == GUI::FK2 && !commands->ExecuteCommand(canOpen ? open : fresh)) return GUI::FK6;
   if (answer == GUI::FK4 && !stationInForce.IsEmpty()) STP::SetupHelperC::AcceptStation();
@@ -469,7 +469,7 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_CONT);
       return;
     }
-    const int answer = AskForStation(station, true);
+    const int answer = AskForStation(station);
     if (answer != GUI::FK2) Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
   }
   bool m_reminder;
@@ -483,14 +483,22 @@ std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsign
 
 // In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
 void MeasurementC::EngineC::CheckStation() {
+  m_asksForStation = m_needsStation;
   BSS::EventQueueC::Ui().Post([engine = weak_from_this()] {
-    const auto keep = engine.lock();
-    if (!keep || !keep->IsTop() || !keep->m_needsStation || keep->IsUnattended()) return;
-    const GUI::ControllerC* screen = keep->GetController();
-    if (!screen || !screen->IsActive()) return;
-    const StringC station = GetStationInForce();
-    const bool isGood = station.IsEmpty() ? !keep->m_hasStation : STP::SetupHelperC::IsStationOfJob();
-    if (isGood || AskForStation(station, false) == GUI::FK4) keep->m_hasStation = !station.IsEmpty();
+    if (const auto keep = engine.lock()) keep->IsStationWanted();
   });
+}
+
+bool MeasurementC::EngineC::IsStationWanted() {
+  const bool asks = m_asksForStation && IsTop() && !IsUnattended() && TPI::Sensor()->IsConnected();
+  const GUI::ControllerC* screen = asks ? GetController() : nullptr;
+  if (!screen || !screen->IsActive()) return true;
+  const auto keep = shared_from_this();
+  const StringC station = GetStationInForce();
+  const bool isGood = station.IsEmpty() ? !m_hasStation : STP::SetupHelperC::IsStationOfJob();
+  if (!isGood && AskForStation(station) != GUI::FK4) return false;
+  m_asksForStation = false;
+  m_hasStation = !station.IsEmpty();
+  return m_self != nullptr;
 }
 }
