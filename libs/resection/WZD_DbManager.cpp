@@ -50,13 +50,15 @@ bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalP
   if (point.IsNull()) return true;
   if (source.IsValid() && source->GetAbstractPoint() == point)
     return source->GetCoordinateClass() < PositionT::CC_Measured;
-  for (const auto& record : point->GetTechnicalPoints().Select())
+  for (const auto& record : point->GetTechnicalPoints().Select()) {
+    if (source.IsNull() && record->GetCoordinateClass() == PositionT::CC_Null) continue;  // sights of this station
     if (!IsOfStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;
+  }
   return true;
 }
 
 StringC NameMeasured(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalPointRefC& source) {
-  for (const StringC& candidate : {name, source->GetPointId()})
+  for (const StringC& candidate : {name, source.IsValid() ? source->GetPointId() : name})
     if (MayJoin(job, candidate, source)) return candidate;
   return FreeName(job, name);
 }
@@ -100,6 +102,10 @@ bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
 DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
     : m_model(model), m_resection(model->GetResection()), m_record(record) {}
 DbManager::~DbManager() = default;
+ODM::DbAbstractPointRefC DbManager::GetNamedPoint(size_t target) const {
+  const PointsS& points = m_points[target];
+  return (points.source.IsValid() ? points.source : points.computed)->GetAbstractPoint();
+}
 void DbManager::CompleteTargetPoint(size_t, SDI::PositionC&, double&) {}
 void DbManager::OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&) {}
 
@@ -199,10 +205,11 @@ void DbManager::CreateStation() {
   m_application->SetInstrumentSetup(m_setup);
 }
 
-// Control points never lose their coordinates, and measured points are left alone.
+// Control points never lose their coordinates, and measured points are left alone. Null: the user has deleted it.
 ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& target) {
   const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
   if (source.IsValid() && source->GetDatabase() == m_job) return source;
+  if (target.IsKnownPointDeleted()) return {};
 
   const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
   PositionT position = target.GetControlPoint();

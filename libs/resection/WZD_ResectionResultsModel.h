@@ -131,8 +131,9 @@ class DbManager {
   virtual void CompleteTargetPoint(size_t target, SDI::PositionC&, double& time);
   // Further records of the app.
   virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
-  // In the measuring job. A mark of another job may have got a name of its own here.
+  // In the measuring job. A mark of another job may have got a name of its own here. Null: the user has deleted it.
   const ODM::DbTechnicalPointRefC& GetKnownPoint(size_t target) const { return m_points[target].source; }
+  ODM::DbAbstractPointRefC GetNamedPoint(size_t target) const;  // of that one, else of the sight
   // With the scale from now on, and the air of the sight, as that is in its slope distance.
   ODM::DbTPSCorrectionRefC GetCorrection(const ODM::DbTPSMeasurementRefC& sight);
 

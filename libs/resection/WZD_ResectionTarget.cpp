@@ -56,10 +56,14 @@ bool ResectionTarget::TakeKnownPlace() {
   return true;
 }
 
+bool ResectionTarget::IsKnownPointDeleted() const {
+  return m_sourceJob && m_sourceJob == ABL::GetMeasJob() && !m_source.IsValid();
+}
+
 // A point that was deleted meanwhile keeps what it had, unless it was typed anew.
 bool ResectionTarget::ReadKnownPoint() {
-  if (ODM::DbDatabaseC* job = ABL::GetMeasJob(); job && job == m_sourceJob && !m_source.IsValid()) {
-    const auto typed = job->FindTechnicalPoint(m_name, SDI::PositionC::CCF_Control);
+  if (IsKnownPointDeleted()) {
+    const auto typed = ABL::GetMeasJob()->FindTechnicalPoint(m_name, SDI::PositionC::CCF_Control);
     if (typed.IsValid()) m_source = typed;
   }
   if (!m_source.IsValid() || (m_source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;

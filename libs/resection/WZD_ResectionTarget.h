@@ -42,8 +42,9 @@ class ResectionTarget {
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
 
   void SetTechPointSource(const ODM::DbTechnicalPointRefC&);
-  bool TakeKnownPlace();  // of that record as it is now; false: it has no coordinates in the grid
-  bool ReadKnownPoint();  // its id, too. False: nothing was corrected
+  bool TakeKnownPlace();             // of that record as it is now; false: it has no coordinates in the grid
+  bool IsKnownPointDeleted() const;  // from the measuring job
+  bool ReadKnownPoint();             // its id, too. False: nothing was corrected
 
   ODM::DbTechnicalPointRefC GetTechPointComputed() const {  // the point written for the measurement
     return m_computed;

@@ -82,7 +82,7 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
-    const ODM::DbAbstractPointRefC named = GetKnownPoint(i)->GetAbstractPoint();
+    const ODM::DbAbstractPointRefC named = GetNamedPoint(i);
     // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
     const auto shown = station->GetDatabase()->FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
     const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Measured;
