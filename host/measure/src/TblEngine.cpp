@@ -121,6 +121,15 @@ void MeasurementC::EngineC::OnReset(int handle, int) {
   m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
 }
 
+// The survey in front hears of every distance that is used up, one beneath it only of those that its own app uses.
+void MeasurementC::EngineC::HearResets(const std::function<void()>& during) {
+  const auto keep = weak_from_this().lock();
+  const bool isBeneath = !m_onReset.IsAttached();
+  if (isBeneath) m_onReset.Attach(InstrumentC::Instance().GetResetSubject());
+  during();
+  if (isBeneath && !IsTop()) m_onReset.Detach();
+}
+
 void MeasurementC::EngineC::OnReflector(int id, int arg) {
   if (m_self) m_self->OnReflectorChanged(id, arg);
 }
@@ -258,12 +267,10 @@ void MeasurementC::EngineC::Step() {
         return Done(1);
       }
       const unsigned id = run.id;
-      const bool stored = m_self->Store();
+      bool stored = false;
+      HearResets([&] { stored = m_self->Store(); });
       SIM::NoteHook("Store=%d", int(stored));
-      if (MeasBaseC* front = GetTop(); front && front != this) {
-        front->RenewPointId();
-        if (stored) OnReset(instrument.GetLastHandle(), 0);  // that one alone heard that the distance is used up
-      }
+      if (MeasBaseC* front = GetTop(); front && front != this) front->RenewPointId();
       if (m_self && m_run && m_run->id == id) Done(stored ? 0 : 1);
       return;
     }
@@ -300,7 +307,8 @@ void MeasurementC::EngineC::End(int result) {
   if (run.ownTracking && m_state == SS_Tracking) {
     StopContinuous();
     const bool stores = std::find(run.items.begin(), run.items.end(), STEP_Record) != run.items.end();
-    if (stores && !run.measOnly) InstrumentC::Instance().ResetDistance();  // it was stored while the tracking ran
+    if (stores && !run.measOnly)  // it was stored while the tracking ran
+      HearResets([] { InstrumentC::Instance().ResetDistance(); });
   }
   if (!run.silent) Finished(result);
   LeaveSettings();
@@ -310,7 +318,7 @@ void MeasurementC::EngineC::End(int result) {
 void MeasurementC::EngineC::Finished(int result) {
   if (!m_self || !m_active) return;  // nobody waits for it any more
   SIM::NoteHook("Finished(%d)", result);
-  m_self->OnTargetPointMeasFinished(result);
+  HearResets([&] { m_self->OnTargetPointMeasFinished(result); });
 }
 
 void MeasurementC::EngineC::Stop(bool tellHook) {
@@ -518,10 +526,11 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
 }
 
 void MeasurementC::EngineC::Tell(int event, int operation) {
-  const auto keep = weak_from_this().lock();
-  if (m_self) m_self->OnOperationDistEvent(event, operation);
-  if (m_self) m_self->OnDistMeasMethodEvent(event, operation);
-  if (m_self) m_distProc.Notify(event, operation);
+  HearResets([=, this] {
+    if (m_self) m_self->OnOperationDistEvent(event, operation);
+    if (m_self) m_self->OnDistMeasMethodEvent(event, operation);
+    if (m_self) m_distProc.Notify(event, operation);
+  });
 }
 
 // ---- which measurement belongs to the target in the telescope

@@ -102,6 +102,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnPoll(int, int);
   void OnConfig(int, int);
   void OnReset(int handle, int);
+  void HearResets(const std::function<void()>& during);
   void OnReflector(int id, int arg);
   void OnLock(int error, int);
   void Post(void (EngineC::*)());
