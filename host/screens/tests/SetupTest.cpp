@@ -288,7 +288,7 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
 }
 
 // B and C stand elsewhere than the job says. In front B is corrected, both get other ids, C is typed anew under
-// its own, and a wrong scale is corrected.
+// its own, A is deleted while it is chosen, and a wrong scale is corrected.
 TEST(Setup, TheResectionFollowsAKnownPoint) {
   SiteC site;
   const auto setScale = [&](const char* typed) {
@@ -305,9 +305,10 @@ TEST(Setup, TheResectionFollowsAKnownPoint) {
     site.sim("aim " + id);
     site.script.F(1);
   }
-  for (const char* line : {"command 600", "row \"B\"", "f3", "type \"Point id\" \"Spire\"",
-                           "type \"Easting\" \"980.3\"", "f1", "row \"C\"", "f3", "type \"Point id\" \"Well\"", "f1",
-                           "back", "command 600", "row \"Well\"", "f4", "answer 67 4"})
+  for (const char* line :
+       {"command 600", "row \"B\"", "f3", "type \"Point id\" \"Spire\"", "type \"Easting\" \"980.3\"", "f1",
+        "row \"C\"", "f3", "type \"Point id\" \"Well\"", "f1", "back", "type \"Point\" \"A\"", "command 600",
+        "row \"A\"", "f4", "answer 67 4", "row \"Well\"", "f4", "answer 67 4"})
     site.script.Do(line);
   AddPoint(*site.job, L"Well", 960, 1950.3, 49);
   site.script.Back();
@@ -315,6 +316,9 @@ TEST(Setup, TheResectionFollowsAKnownPoint) {
   site.script.F(5);
   EXPECT_NE(site.script.Dump().find("A 0.000 m, Spire 0.000 m, Well 0.000 m"), std::string::npos) << site.script.Dump();
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  auto sights = ODM::DbTPSMeasurementExtentC(*site.job).Select();
+  ASSERT_EQ(sights.Count(), 3u);
+  EXPECT_TRUE((*sights.begin())->HasLostItsPoint()) << "else it counts as one to the backsight";
   site.script.Finish();
 }
 

@@ -328,6 +328,7 @@ class ResectionC : public KnownPointScreenC {
     m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
+    m_target->SetEmptyAllowed(true);  // one is needed to measure, none to compute
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_SLOPE_DISTANCE};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_count = GUI::AddOutput(page, LineT::IC_Int, HostText(HOST_Targets));
@@ -352,7 +353,9 @@ class ResectionC : public KnownPointScreenC {
   void ReadTargets() {
     for (size_t i = 0; i < m_targets.size(); ++i) {
       ODM::DbTechnicalPointRefC& target = m_targets[i];
-      if (!target.IsValid()) target = GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All);
+      const auto typed =
+          target.IsValid() ? target : GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All);
+      if (typed.IsValid()) target = typed;
       SDI::PositionC place;
       if (!DBCommonFunctionsC::GetPosition(target, place) || !CVT::TryToLocalGrid(place, place)) continue;
       m_control[i] = place;
@@ -436,8 +439,7 @@ class ResectionC : public KnownPointScreenC {
       newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
       newSetup.SetBacksightId(m_targetIds.back());
       newSetup.SetMeasurement(m_observations.back());
-      for (size_t i = 0; i + 1 < m_observations.size(); ++i)
-        newSetup.AddSight(job->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All), m_observations[i]);
+      for (size_t i = 0; i + 1 < m_observations.size(); ++i) newSetup.AddSight(m_targets[i], m_observations[i]);
       // The adjustment has found the turn from all targets: it is given through the last one.
       TPI::InstrumentSetupC former;
       former.Get();
