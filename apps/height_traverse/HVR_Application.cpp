@@ -25,6 +25,7 @@ class HeightTraverseApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
+  bool HoldsJob() const override { return GetController(CTL_Survey) && m_model->HasNewSights(); }
 
  private:
   enum StepT { CTL_JobSpace = 1, CTL_SelectLine, CTL_Welcome, CTL_Edit, CTL_FirstBacksight, CTL_Survey, CTL_Config };

@@ -29,8 +29,9 @@ class PipelineApplC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
-  // Its reference line is from there. A bend that is being measured must come to its end.
-  bool UsesDataJob() const override { return GetPipelineModel().GetBends().GetCurrentId().IsEmpty(); }
+  // A bend that is being measured must come to its end.
+  bool HoldsJob() const override { return !GetPipelineModel().GetBends().GetCurrentPoints().empty(); }
+  bool UsesDataJob() const override { return !HoldsJob(); }  // its reference line is from there
 
  private:
   enum StepT {

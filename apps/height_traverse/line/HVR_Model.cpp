@@ -235,6 +235,10 @@ void ModelC::ReadBacksight() {
   GetPoint(ST_Backsight).m_dElevation = elevation;
 }
 
+bool ModelC::HasNewSights() const {
+  const auto& [backsight, foresight, intermediate] = m_points;
+  return (!m_station && backsight.IsMeasured()) || foresight.IsMeasured() || intermediate.IsMeasured();
+}
 double ModelC::GetInstrumentElevation() const {
   const LevelPointC& backsight = m_points[ST_Backsight - 1];
   return m_station ? m_station->elevation : backsight.m_dElevation + backsight.GetHeightDiff();

@@ -45,6 +45,7 @@ class ModelC : public TBL::SurveyModelC {
   void SetSightType(SightTypeT type) { m_sightType = type; }
   LevelPointC& GetPoint(SightTypeT type) { return m_points[size_t(type) - 1]; }
   LevelPointC& GetCurrentPoint() { return GetPoint(m_sightType); }
+  bool HasNewSights() const;                   // that are not stored
   double GetInstrumentElevation() const;       // NaN: the backsight is not measured
   double GetElevation(SightTypeT) const;       // of that point; NaN as long as it is not known
   bool CheckHeightDifference(SightTypeT);      // of its faces, if the settings want it. False: the user declines it

@@ -251,9 +251,7 @@ void SurveyControllerC::MeasureForesight() {
 // ---- leaving
 
 bool SurveyControllerC::MayDropSights() {
-  const bool hasSights = (!m_model.HasOpenStation() && m_model.GetPoint(ST_Backsight).IsMeasured()) ||
-                         m_model.GetPoint(ST_Foresight).IsMeasured() || m_model.GetPoint(ST_Intermediate).IsMeasured();
-  return !hasSights || GUI::Ask(MSG_Leave, Text(M_HVR_LEAVE_SURVEY));
+  return !m_model.HasNewSights() || GUI::Ask(MSG_Leave, Text(M_HVR_LEAVE_SURVEY));
 }
 
 bool SurveyControllerC::ConfirmClose(bool esc) {
