@@ -109,6 +109,23 @@ void StakeoutControllerC::OnControllerActivated() {
   Connect();
 }
 
+// Another design job may have been chosen in front.
+void StakeoutControllerC::OnReturned() {
+  TpsStakeoutControllerC::OnReturned();
+  const ABL::PointSelectionCtrlC* line = GetStakePage() ? GetStakePage()->GetPtIdCtrl() : nullptr;
+  if (line && std::ranges::count(GetStakeJobs(), line->GetDatabase()) == 0) TakeStakeJob();
+}
+
+void StakeoutControllerC::TakeStakeJob() {
+  GSV::JobVecT shown = GetStakeJobs();
+  shown.push_back(ABL::GetMeasJob());
+  GetGsvCtrl()->SetJobs(shown);
+  STO::StakePageDialogC& page = *GetStakePage();
+  page.BuildDialog();
+  page.GetPtIdCtrl()->GoToFirst();
+  page.OnPointIdChanged(1, 0);
+}
+
 std::unique_ptr<GUI::ControllerC> StakeoutControllerC::MakeConfig() {
   auto config = TpsStakeoutControllerC::MakeConfig();
   if (auto* tabs = dynamic_cast<GUI::TabbedControllerC*>(config.get()))

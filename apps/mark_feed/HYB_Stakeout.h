@@ -18,6 +18,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnOperationDistEvent(int event, int op) override;
   void OnTargetPointMeasFinished(int result) override;
@@ -39,6 +40,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   bool StepPoint(bool forward);
   bool StepAlone(bool forward);
 
+  void TakeStakeJob();
   void Connect();
   void OnLinkStateChanged(int event, int);
   void ShowSendFailure();

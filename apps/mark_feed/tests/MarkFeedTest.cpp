@@ -1,6 +1,8 @@
+#include "app/AblTest.h"
 #include "base/TestPort.h"
 #include "gui/AppMgnt.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "link/tests/Peer.h"
 #include "measure/Sim.h"
 #include "stakeout/ScriptStake.h"
@@ -118,6 +120,16 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.F(1);
   s.F(4);
   EXPECT_EQ(peer.Read(), "%R8E:502,1");  // the same peer all the time
+
+  // The points of another design job come over the same link.
+  s.Do("main");
+  std::istringstream hall(
+      "point H1\n  position class=15 north=0 east=0\npoint H2\n  position class=15 north=0 east=0\n");
+  s.Invoke([&] { ODM::FillJob(*ABL::AblTestC::NewJob("hall", ABL::AppSystemInfoC::JM_DataJob), hall); });
+  s.Back();
+  EXPECT_EQ(peer.Read(), "%R8E:502,H1");
+  EXPECT_EQ(peer.Ask("%R8Q,4,22:"), "%R8E:502,H2");
+  EXPECT_EQ(peer.Read(), "%R8P,0,22:0");
   s.Quit();
   s.Finish();
 }
