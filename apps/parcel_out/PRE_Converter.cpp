@@ -120,9 +120,8 @@ void ParcelConverterC::CollectLeftOut() {
 StringC ParcelConverterC::GetCodeInfo(const PointRefT& point) const {
   const int info = m_config.GetAdditionalCodeInfo();
   if (info == CI_None) return {};
-  const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point);
-  if (codes.empty()) return {};
-  return info == CI_Name ? codes.front().name : codes.front().description;
+  const QVB::CodeT code = QVB::ReadCode(point);
+  return info == CI_Name ? code.name : code.description;
 }
 
 // ---------------------------------------------------------------- total station

@@ -62,9 +62,9 @@ void WritePoint(IO::StreamWriterC& file, const ODM::DbTechnicalPointRefC& point,
       notes.GetPointAnnotation(i, text);
       fields.push_back(text);
     }
-    if (const std::vector<QVB::CodeT> codes = QVB::ReadCodes(point); !codes.empty()) {
-      fields.push_back(codes.front().name);
-      for (const QVB::AttributeT& attribute : codes.front().attributes) fields.push_back(attribute.text);
+    if (const QVB::CodeT code = QVB::ReadCode(point); !code.name.IsEmpty()) {
+      fields.push_back(code.name);
+      for (const QVB::AttributeT& attribute : code.attributes) fields.push_back(attribute.text);
     }
   }
   WriteRow(file, std::move(fields));

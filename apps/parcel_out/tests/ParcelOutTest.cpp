@@ -379,7 +379,9 @@ TEST(ParcelOut, WritesWhatTheSettingsSay) {
   code->SetDescription(StringC(L"Caf\u00E9\nat 5|6 \u4E2D") + StringC(text));
   site.AddGnss(L"A", {4640100, 290050, 102}, site.base);
   const auto coded = site.AddGnss(L"B", {4640100, 290090, 103}, site.base);
-  site.job->Add(ODM::DbCodeInstanceC(code))->SetOwner(coded);
+  const auto former = site.job->Create<ODM::DbCodeDescriptorC>();
+  former->SetName(L"Old");
+  for (const auto& one : {former, code}) site.job->Add(ODM::DbCodeInstanceC(one))->SetOwner(coded);
   transaction.Commit();
 
   site.Export();

@@ -354,11 +354,11 @@ bool LxmlWriterC::WriteTagCgPointsClose() {
 bool LxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return false;
   const SDI::PositionC& position = point->GetPosition();
-  const std::vector<CodeT> codes = ReadCodes(point);
+  const CodeT code = ReadCode(point);
   if (HasFeatures()) m_out.Open("CgPoints");
   m_out.Open("CgPoint").Attr("name", m_names.Get(point)).Attr("oID", point->GetPointId());
-  if (!codes.empty() && !codes[0].name.IsEmpty()) m_out.Attr("code", codes[0].name);
-  if (!codes.empty() && !codes[0].description.IsEmpty()) m_out.Attr("desc", codes[0].description);
+  if (!code.name.IsEmpty()) m_out.Attr("code", code.name);
+  if (!code.description.IsEmpty()) m_out.Attr("desc", code.description);
   const int coordinateClass = point->GetCoordinateClass();
   if (coordinateClass == 15) m_out.Attr("role", "control point");
   if (coordinateClass == 20) m_out.Attr("role", "calculated");

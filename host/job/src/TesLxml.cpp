@@ -178,10 +178,8 @@ bool TesLxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   }
   WriteCoordinates(point->GetPosition());
 
-  if (const std::vector<CodeT> codes = ReadCodes(point); !codes.empty()) {
-    const CodeT& code = codes[0];
-    m_out.Open("PointCode");
-    if (!code.name.IsEmpty()) m_out.Attr("code", code.name);
+  if (const CodeT code = ReadCode(point); !code.name.IsEmpty()) {
+    m_out.Open("PointCode").Attr("code", code.name);
     if (!code.description.IsEmpty()) m_out.Attr("codeDesc", code.description);
     if (!code.group.IsEmpty()) m_out.Attr("codeGroup", code.group);
     m_out.Attr("codeLinework", code.lineWork == 1 ? "open line" : code.lineWork == 2 ? "open area" : "none");

@@ -101,6 +101,16 @@ std::vector<CodeT> ReadCodes(const ODM::DbFeatureRefC& feature) {
   return feature.IsValid() ? Read(feature->GetCodeInstances()) : std::vector<CodeT>();
 }
 
+const CodeT* GetCurrent(const std::vector<CodeT>& codes) {
+  const auto code = std::find_if(codes.rbegin(), codes.rend(), [](const CodeT& one) { return !one.name.IsEmpty(); });
+  return code == codes.rend() ? nullptr : &*code;
+}
+CodeT ReadCode(const ODM::DbTechnicalPointRefC& point) {
+  const std::vector<CodeT> codes = ReadCodes(point);
+  const CodeT* code = GetCurrent(codes);
+  return code ? *code : CodeT();
+}
+
 // ---------------------------------------------------------------- names of points
 
 bool PointNamesC::IsFirst(const ODM::DbTechnicalPointRefC& point) const {

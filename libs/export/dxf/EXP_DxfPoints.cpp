@@ -28,12 +28,6 @@ const char* GetClassSymbolName(int coordinateClass) {
   QTN_REPORT("false");
   return "";
 }
-
-// The newest code that has a name; null: none.
-const QVB::CodeT* GetCode(const std::vector<QVB::CodeT>& codes) {
-  const auto code = std::find_if(codes.rbegin(), codes.rend(), [](const auto& c) { return !c.name.IsEmpty(); });
-  return code == codes.rend() ? nullptr : &*code;
-}
 }
 
 const char* AimBearingAccessorC::GetAccessorName() const { return "PersistencePointResult"; }
@@ -48,7 +42,7 @@ bool AimBearingAccessorC::GetAzimuth(double& azimuth) const {
 
 StringC DxfConverterC::GetPointLayerName(const std::vector<QVB::CodeT>& codes, bool withAttributes) const {
   const LayerModeT mode = m_config.GetLayerMode();
-  const QVB::CodeT* code = GetCode(codes);
+  const QVB::CodeT* code = QVB::GetCurrent(codes);
   if (!code || mode == LM_One) return L"0";
   StringC name = mode == LM_CodeGroup ? code->group : code->name;
   if (mode == LM_Description && !code->description.IsEmpty()) name += L" " + code->description;
@@ -158,7 +152,7 @@ DxfEntitiesT DxfConverterC::CreateLabels(const LabelDefinitionC& label, const Po
       if (std::isfinite(point.height)) add(toDisplay(point.height), L"Height", -1, -1, HJ_Right, VJ_Top);
       break;
     case LK_PointCode: {
-      const QVB::CodeT* code = GetCode(point.codes);
+      const QVB::CodeT* code = QVB::GetCurrent(point.codes);
       StringC text = code ? code->name : StringC();
       if (code && m_config.IsCodeDescriptions() && !code->description.IsEmpty()) text += L" " + code->description;
       add(text, L"Point Code", 1, -1, HJ_Left, VJ_Top);

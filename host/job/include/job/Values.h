@@ -30,6 +30,9 @@ struct CodeT {
 // oldest first; attributes in the order of their definitions; null reference: empty
 std::vector<CodeT> ReadCodes(const ODM::DbTechnicalPointRefC&);
 std::vector<CodeT> ReadCodes(const ODM::DbFeatureRefC&);
+// A point that is measured again may get another code. Lists and files name it by the newest that has a name.
+const CodeT* GetCurrent(const std::vector<CodeT>&);  // null: none
+CodeT ReadCode(const ODM::DbTechnicalPointRefC&);    // without one an empty code
 
 // names that are unique in a file
 class PointNamesC {

@@ -11,11 +11,6 @@ namespace ABL {
 namespace {
 using namespace Screens;
 constexpr int DISTANCE = 9;  // input kind that gives a length its text
-
-StringC CodeText(const ODM::DbTechnicalPointRefC& point) {
-  const auto codes = QVB::ReadCodes(point);
-  return codes.empty() ? StringC() : codes.back().name;
-}
 }
 
 StringC GetClassText(int coordinateClass) {
@@ -78,7 +73,7 @@ bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
   double quality = 0;
   const bool hasQuality = grid.GetQuality().GetCQ(3, quality);
   row->SetItemText(colName, rows->GetElementStr());
-  row->SetItemText(colCode, CodeText(point));
+  row->SetItemText(colCode, QVB::ReadCode(point).name);
   row->SetItemText(colNorthing, length(dimensions >= 2, grid.GetOrd1()));
   row->SetItemText(colEasting, length(dimensions >= 2, grid.GetOrd2()));
   row->SetItemText(colElevation, length(dimensions == 1 || dimensions == 3, grid.GetOrd3()));
