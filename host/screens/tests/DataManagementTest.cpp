@@ -68,8 +68,11 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   AddPoint(script, job, "A1", "1000");
   AddPoint(script, job, "A2", "1001");
   auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
-  std::istringstream stored("point C1\n  position class=35 north=1 east=7 height=1\n");
-  script.Invoke([&] { ODM::FillJob(*job, stored); });  // an app beneath does so
+  const auto storeBeneath = [&](const char* text) {  // as an app does that measures by itself
+    std::istringstream stored(text);
+    script.Invoke([&] { ODM::FillJob(*job, stored); });
+  };
+  storeBeneath("point C1\n  position class=35 north=1 east=7 height=1\n");
   script.Do("see row \"C1\"");
   script.Do("row \"A2\"");
   script.F(3);
@@ -78,6 +81,8 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Do("see row \"B2\"");
   script.Do("row \"A1\"");
   script.Tab(1);
+  storeBeneath("line L1 points=A1,C1\n");
+  script.Do("see row \"L1\"");
   EXPECT_THROW(script.F(4), GUI::ScriptErrorC) << "a point would go while lines are in front";
   script.Tab(0);
   script.F(4);

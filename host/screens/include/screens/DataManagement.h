@@ -11,8 +11,22 @@
 // ---- The list of points
 
 namespace ABL {
+// A table of what a job has.
+class JobListCtrlC : public GUI::ListDynCtrlC {
+ protected:
+  void Follow(OBS::SubjectC& job);  // an app beneath may store by itself
+
+ private:
+  void DrawChanges(int, int);
+  OBS::SubjectC m_changed;
+  OBS::ObserverC m_onJob{[this](int event, int) {  // drawn when all have heard of it, the rows too
+    if (event == 1) m_changed.Post(0);
+  }};
+  OBS::ObserverC m_onChanged{this, &JobListCtrlC::DrawChanges};
+};
+
 // The columns of a point list, by which rows are filled and read.
-class PointListCtrlBaseC : public GUI::ListDynCtrlC {
+class PointListCtrlBaseC : public JobListCtrlC {
  public:
   enum {
     colName = 0,
@@ -47,16 +61,10 @@ class PointListCtrlC : public PointListCtrlBaseC {
 
  private:
   void AddColumns();
-  void DrawChanges(int, int);
   Ptr<ODM::DbDatabaseC> m_database;
   std::unique_ptr<PointListIteratorC> m_ownPoints;
   GUI::ListIteratorC* m_points = nullptr;
-  OBS::SubjectC m_noData, m_changed;
-  // An app beneath may store by itself. Drawn when all have heard of it, the rows too.
-  OBS::ObserverC m_onJob{[this](int event, int) {
-    if (event == 1) m_changed.Post(0);
-  }};
-  OBS::ObserverC m_onChanged{this, &PointListCtrlC::DrawChanges};
+  OBS::SubjectC m_noData;
 };
 
 // ---- Data management: the points, lines and areas of a job

@@ -32,11 +32,12 @@ void StoreUserOrder(const DMPointFilterSettingC& filter) {
              archive.Store());
 }
 
-class FeatureListCtrlC : public GUI::ListDynCtrlC {
+class FeatureListCtrlC : public JobListCtrlC {
  public:
   enum { colName, colCode };
   explicit FeatureListCtrlC(ODM::DbDatabaseC* job) : m_features(ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS) {
     m_features.SetDatabase(job);
+    if (job) Follow(job->GetSubject());
     AddCol(HostText(HOST_Name), colName);
     AddCol(HostText(HOST_Code), colCode);
   }

@@ -26,6 +26,15 @@ StringC GetClassText(int coordinateClass) {
   return HostText(found == texts.end() ? HOST_Unknown : found->second);
 }
 
+void JobListCtrlC::Follow(OBS::SubjectC& job) {
+  m_onJob.Attach(job);
+  m_onChanged.Attach(m_changed);
+}
+void JobListCtrlC::DrawChanges(int, int) {
+  const GUI::BaseDialogC* page = GetDialogWidget();
+  if (page && page->IsActive()) Refresh(false);  // a covered one is drawn when it comes back
+}
+
 PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, GUI::ListIteratorC* points, DMSettingsC* settings)
     : m_database(job), m_points(points) {
   AddColumns();
@@ -39,8 +48,7 @@ PointListCtrlC::PointListCtrlC(ODM::DbDatabaseC* job, const DMSettingsC& setting
 }
 
 void PointListCtrlC::AddColumns() {
-  m_onJob.Attach(GetDataSubject());
-  m_onChanged.Attach(m_changed);
+  Follow(GetDataSubject());
   constexpr std::array<std::pair<int, unsigned>, 9> titles{{{colName, HOST_PointId},
                                                             {colCode, HOST_Code},
                                                             {colNorthing, HOST_Northing},
@@ -55,11 +63,6 @@ void PointListCtrlC::AddColumns() {
   AddColSelection(colName, colCode, colClass, first, second);
   AddColSelection(colName, first, second, colElevation);
   AddColSelection(colName, col3DCQ, colDate, colTime);
-}
-
-void PointListCtrlC::DrawChanges(int, int) {
-  const GUI::BaseDialogC* page = GetDialogWidget();
-  if (page && page->IsActive()) Refresh(false);  // a covered one is drawn when it comes back
 }
 
 bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
