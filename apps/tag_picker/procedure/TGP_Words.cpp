@@ -52,6 +52,7 @@ void MoveStation(int word, double value) {
     const auto point = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
     if (point.IsValid()) {
       SDI::PositionC stored = point->GetPosition();
+      stored.GetCRS() = station.GetCRS();  // it may have been measured with satellites
       stored.SetCoordinates(station.GetCoordinates());
       point->SetPosition(stored);
     }
@@ -61,6 +62,7 @@ void MoveStation(int word, double value) {
     return;
   }
   QTN_ASSERT(setup.Activate());
+  TBL::STP::CurrentRecordsC::GetSetup();  // without that record a survey below takes it for a station of another job
 }
 
 void SetInstrumentValue(int word, double value) {

@@ -8,6 +8,7 @@
 #include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
 #include "file/TGP_CodeFile.h"
+#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "job/Codes.h"
@@ -233,7 +234,14 @@ TEST(TagPicker, AProcedureMovesTheStationInForce) {
   file.EndProcedure();
   file.MainEntry("Move", 1, false);
   site.Write(file.Make());
-  for (const char* word : {"station 1000 2000 50 h=1.600", "setup FIRST", "setup ST1"}) site.sim(word);
+  for (const char* word : {"crs grid", "station 1000 2000 50 h=1.600", "setup FIRST", "setup ST1"}) site.sim(word);
+  const auto station = site.job->FindTechnicalPoint(L"ST1", 255);
+  ABL::WriteToJob(site.job, [&] {  // as satellites measured it
+    SDI::PositionC place = station->GetPosition();
+    CVT::ConverterC().ToWgs84Geodetic(place);
+    station->SetPosition(place);
+    return true;
+  });
   site.s.Start(15004);
   site.s.Menu(1);
   site.s.Finish();
@@ -242,7 +250,10 @@ TEST(TagPicker, AProcedureMovesTheStationInForce) {
   EXPECT_EQ(setup.GetStationPosition().GetOrd2(), 1100);
   EXPECT_EQ(setup.GetStationPosition().GetOrd1(), 2000);
   EXPECT_FLOAT_EQ(setup.GetInstrumentHeight(), 1.75f);
-  EXPECT_EQ(site.job->FindTechnicalPoint(L"ST1", 255)->GetPosition().GetOrd2(), 1100);
+  SDI::PositionC place;
+  ASSERT_TRUE(CVT::TryToLocalGrid(station->GetPosition(), place));
+  EXPECT_EQ(place.GetOrd2(), 1100);
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());  // no survey asks for it
   EXPECT_EQ(site.job->FindTechnicalPoint(L"FIRST", 255)->GetPosition().GetOrd2(), 1000);
 }
 
