@@ -3,6 +3,8 @@
 #include <bit>
 #include <fstream>
 
+#include "TGP_Texts.h"
+#include "base/Archive.h"
 #include "brannlib/files/IO_Files.h"
 
 static_assert(std::endian::native == std::endian::little);
@@ -24,6 +26,48 @@ StringC Wide(std::string_view text) {
   for (const char c : text.substr(0, text.find('\0'))) wide += wchar_t(static_cast<unsigned char>(c));
   return StringC(wide);
 }
+
+// The file has one byte a letter, and a question mark for what that cannot be. Such texts are kept whole beside it.
+class TypedTextsC {
+ public:
+  explicit TypedTextsC(const StringC& path) : m_path(path) {
+    CPI::SystemArchiveC archive(TGP_APP_ID, KEY);
+    TextS text;
+    if (!archive.Open()) return;
+    while (archive.Read(text.path) && archive.Read(text.number) && archive.Read(text.typed)) m_texts.push_back(text);
+  }
+  StringC Find(int number, const StringC& inFile) const {
+    for (const TextS& text : m_texts)
+      if (IsOf(text, number) && Wide(Narrow(text.typed)) == inFile) return text.typed;
+    return inFile;
+  }
+  void Keep(int number, const StringC& typed) {
+    const bool isKnown = std::erase_if(m_texts, [&](const TextS& text) { return IsOf(text, number); }) > 0;
+    const bool isWhole = Wide(Narrow(typed)) == typed;
+    if (!isWhole) m_texts.push_back({m_path, number, typed});
+    if (isWhole && !isKnown) return;
+    CPI::SystemArchiveC archive(TGP_APP_ID, KEY);
+    archive.SetVersionNumber(1);
+    for (const TextS& text : m_texts) {
+      archive.Write(text.path);
+      archive.Write(text.number);
+      archive.Write(text.typed);
+    }
+    QTN_ASSERT(archive.Store());
+  }
+
+ private:
+  static constexpr unsigned KEY = 1;
+  struct TextS {
+    StringC path;
+    int number = 0;
+    StringC typed;
+  };
+  bool IsOf(const TextS& text, int number) const { return text.number == number && text.path == m_path; }
+  const StringC m_path;
+  std::vector<TextS> m_texts;
+};
+
 std::string_view TrimEnd(std::string_view text) {
   text = text.substr(0, text.find('\0'));
   const size_t last = text.find_last_not_of(" \t");
@@ -214,7 +258,8 @@ StringC CodeFileC::GetStringVar(int number) const {
   std::string text(TEXT, FILL);
   if (!place || !ReadAt(place->from, text.data(), TEXT)) return {};
   std::erase(text, FILL);
-  return Wide(text);
+  const StringC inFile = Wide(text);
+  return inFile.Find(L'?') < 0 ? inFile : TypedTextsC(m_path).Find(number, inFile);
 }
 double CodeFileC::GetRealVar(int number) const {
   const auto place = GetVariable(m_realBase, REAL, number);
@@ -225,7 +270,9 @@ bool CodeFileC::SetStringVar(int number, const StringC& text) {
   const auto place = GetVariable(m_stringBase, TEXT, number);
   std::string narrow = Narrow(text);
   narrow.resize(TEXT, FILL);
-  return place && WriteAt(place->from, narrow.data(), TEXT);
+  if (!place || !WriteAt(place->from, narrow.data(), TEXT)) return false;
+  TypedTextsC(m_path).Keep(number, text.Left(TEXT));
+  return true;
 }
 bool CodeFileC::SetRealVar(int number, double value) {
   const auto place = GetVariable(m_realBase, REAL, number);

@@ -276,6 +276,8 @@ TEST(TagPicker, Variables) {
   EXPECT_EQ(file.GetStringVar(1), L"");
   EXPECT_TRUE(file.SetStringVar(5, L"a text that is longer than the field"));
   EXPECT_EQ(file.GetStringVar(5), L"a text that is longer than");
+  EXPECT_TRUE(file.SetStringVar(4, L"Žižkův dub"));
+  EXPECT_EQ(file.GetStringVar(4), L"Žižkův dub");
   EXPECT_FALSE(file.SetStringVar(6, L"x"));   // over the commands
   EXPECT_FALSE(file.SetStringVar(35, L"x"));  // over the menus
   EXPECT_FALSE(file.SetRealVar(0, 1));
