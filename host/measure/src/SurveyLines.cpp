@@ -115,11 +115,26 @@ StringC TextOf(const ODM::DbVariantC& value) {
     case ODM::DbVariantC::VT_ASCIIString:
       return StringC(value.GetASCIIString());
     case ODM::DbVariantC::VT_Real:
+      if (value.GetUnit() == ODM::DbVariantC::U_Length) return GUI::Value2String(value.GetReal(), LineC::IC_Distance);
+      return StringC::Formatted(L"%.15g", value.GetReal());
     case ODM::DbVariantC::VT_Float:
-      return StringC::Formatted(L"%g", value.GetReal());
+      return StringC::Formatted(L"%.7g", value.GetReal());
     default:
       return StringC::Formatted(L"%d", value.GetLong());
   }
+}
+// As lines for numbers read it. Empty: the text is empty, or no such number.
+ODM::DbVariantC ValueOf(const StringC& text, const ODM::DbCodeAttributeDescriptorC& attribute,
+                        const ODM::DbVariantC& before) {
+  using V = ODM::DbVariantC;
+  const int type = attribute.GetValueType();
+  if (text.IsEmpty()) return {};
+  if (type != V::VT_Real && type != V::VT_Long) return text;
+  const bool isLength = before.GetUnit() == V::U_Length;
+  double number = 0;
+  if (!GUI::String2Value(text, isLength ? LineC::IC_Distance : LineC::IC_Float, number)) return {};
+  if (type == V::VT_Real) return V(V::VT_Real, number, before.GetUnit());
+  return number == std::round(number) ? V(V::VT_Long, std::llround(number)) : V();
 }
 template <int Index>
 void ShowAttribute(LineC& line, ModelC& model) {
@@ -136,15 +151,9 @@ void TakeAttribute(LineC& line, ModelC& model) {
   const auto descriptor = AttributeOf(survey, Index);
   if (!descriptor.IsValid()) return;
   const StringC text = line.GetStringInputCtrl()->GetString();
-  using V = ODM::DbVariantC;
-  double real = 0;
-  long whole = 0;
-  if (descriptor->GetValueType() == V::VT_Real && text.ToDouble(real))
-    survey.SetCodeAttributeValue(Index, V(V::VT_Real, real));
-  else if (descriptor->GetValueType() == V::VT_Long && text.ToLong(whole))
-    survey.SetCodeAttributeValue(Index, V(V::VT_Long, whole));
-  else if (descriptor->GetValueType() != V::VT_Real && descriptor->GetValueType() != V::VT_Long)
-    survey.SetCodeAttributeValue(Index, V(text));
+  survey.SetCodeAttributeValue(Index, ValueOf(text, *descriptor, survey.GetCodeAttributeValue(Index)));
+  if (!text.IsEmpty() && survey.GetCodeAttributeValue(Index).IsEmpty())
+    GUI::ShowInfo(Text(HOST_EnterValueFor, descriptor->GetName()));
 }
 
 // ---- position and measurement

@@ -55,6 +55,21 @@ TEST(Survey, KeepsTheChosenCodeWhenTheJobGetsAnotherStation) {
   site.s.Finish();
 }
 
+TEST(Survey, TakesValuesOfACodeAsTheUserTypesThem) {
+  SiteC site;
+  for (const char* line : {"file job.txt code Tree kind=3", "file job.txt   attribute Height default=0.5",
+                           "fill job.txt", "mask 0 tps 230 227 127"})
+    site.s.Do(line);
+  site.s.Start(10000);
+  site.s.Tab(1);
+  for (const char* line : {"choose \"Code\" \"Tree\"", "type \"Height\" \"12345,678\"", "see \"Height\" \"12345.678\"",
+                           "type \"Height\" \"\"", "see \"Height\" \"\"", "type \"Height\" \"tall\"",
+                           "expect info \"Enter a value for Height.\""})
+    site.s.Do(line);
+  site.s.Quit();
+  site.s.Finish();
+}
+
 TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
   SiteC site;
   for (const char* line : {"job new second", "job use meas site", "sim aim P1"}) site.s.Do(line);
