@@ -47,7 +47,9 @@ void MeasBaseC::Leave() {
 }
 
 void MeasBaseC::OnJob(int role, int before) {
-  if (role == AppSystemInfoC::JM_MeasJob && !before) RenewPointId();
+  if (role != AppSystemInfoC::JM_MeasJob || before) return;
+  RenewPointId();
+  if (SurveyModelC* model = GetModelOfBase()) model->FollowJob();
 }
 
 void MeasBaseC::OnAppClosed(int, int) {

@@ -41,6 +41,7 @@ class MeasBaseC {
       m_onUncovered{this, &MeasBaseC::OnUncovered};
 };
 
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);  // null: there is none
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);
 std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC*);
 

@@ -59,15 +59,11 @@ void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existi
 }
 
 namespace {
-// The code on the screen. Its record belongs to another job after a change of jobs, and to none after a copy, which
-// closes the job for a moment.
+// The code on the screen. Its record belongs to no job after a copy, which closes the job for a moment.
 ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyModelC& model) {
   const auto code = model.GetCode();
   if (code.IsNull() || (code.IsValid() && code->GetDatabase() == &job)) return code;
-  constexpr int pointCode = 3;
-  for (const auto& known : ODM::DbCodeDescriptorExtentC(job).Select())
-    if (known->GetCodeKind() == pointCode && known->GetName() == model.GetCodeText()) return known;
-  return {};
+  return FindPointCode(job, model.GetCodeText());
 }
 
 void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {

@@ -12,6 +12,13 @@
 #include "job/Codes.h"
 
 namespace ABL {
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
+  constexpr int pointCode = 3;
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select())
+    if (code->GetCodeKind() == pointCode && code->GetName() == name) return code;
+  return {};
+}
+
 const StringC& PointIdModelC::GetPointId() const { return m_pointId; }
 void PointIdModelC::SetPointId(const StringC& id, bool bByUser) {
   m_pointId = id;
@@ -36,10 +43,13 @@ ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const { return m_code; }
 // With its values of now, which the user sees: the code list gets others when a point of this code is edited.
 void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_code = code;
+  m_awaited.reset();
   m_attributes.clear();
+  m_attributeNames.clear();
   uint32_t number = 0;
   if (code.IsValid())
     for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
+      m_attributeNames.push_back(attribute->GetName());
       const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
       m_attributes[number++] = hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue();
     }
@@ -53,6 +63,26 @@ void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
   if (!values) return;
   uint32_t i = 0;
   for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
+}
+void SurveyModelC::FollowJob() {
+  m_quickCode.Reset();
+  m_furtherCodes.clear();
+  if (!m_awaited && m_code.IsNull()) return;
+  ChosenCodeS chosen{m_codeText, {}};
+  for (uint32_t i = 0; i < m_attributeNames.size(); ++i)
+    chosen.values.emplace_back(m_attributeNames[i], GetCodeAttributeValue(i));
+  if (m_awaited) chosen = *m_awaited;
+  ODM::DbDatabaseC* job = GetMeasJob();
+  SetCode(job ? FindPointCode(*job, chosen.name) : ODM::DbCodeDescriptorRefC());
+  if (m_code.IsNull()) m_awaited = chosen;
+  if (m_code.IsNull()) return;
+  uint32_t number = 0;
+  for (const auto& attribute : m_code->GetAttributeDescriptors().Select()) {
+    for (const auto& [name, value] : chosen.values)
+      if (name == attribute->GetName() && (value.IsEmpty() || value.GetValueType() == attribute->GetValueType()))
+        SetCodeAttributeValue(number, value);
+    ++number;
+  }
 }
 ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
 void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {

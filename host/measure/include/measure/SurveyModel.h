@@ -97,12 +97,19 @@ class SurveyModelC : public PointIdModelC {
   friend class MeasResultsC;
   friend class MeasBaseC;
   virtual void ForgetMeasurement();
+  void FollowJob();  // another one was chosen: the code of that name, none where it has no such code
   uint32_t m_options = 0;
   int m_measState = 1;
   ODM::DbCodeDescriptorRefC m_code, m_quickCode;
   std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
   StringC m_codeText;
   std::map<uint32_t, ODM::DbVariantC> m_attributes;  // those that were set
+  std::vector<StringC> m_attributeNames;             // of the code
+  struct ChosenCodeS {
+    StringC name;
+    std::vector<std::pair<StringC, ODM::DbVariantC>> values;
+  };
+  std::optional<ChosenCodeS> m_awaited;  // the chosen code, which the present job does not have
   std::array<StringC, 4> m_notes;
   OBS::SubjectC m_codeSubject, m_annotationSubject;
   std::unique_ptr<ODM::DbPointResultC> m_pointResult;
