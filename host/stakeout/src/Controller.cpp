@@ -109,24 +109,30 @@ void StakeoutControllerC::OnControllerActivated() {
   RefreshResultControls();
   SetCommonKeys();
 }
-// The point may have been corrected in front of the stake-out; as long as it wasn't, a height that was typed here
-// stays.
+// The point may have been corrected in front of the stake-out, and what the picture is turned to. As long as the point
+// wasn't, a height that was typed here stays.
 void StakeoutControllerC::OnReturned() {
-  const StakeoutModelC& model = *m_stake->model;
+  const int orientation = m_stake->model->GetConfigModel()->GetOrientation();
+  const bool hasReference = orientation >= OR_PointStake && orientation <= OR_LineStore;
+  if (hasReference) UpdateGraphicsOrientation();
+  if (FollowStakePoint() || hasReference) RecomputeAndRefresh();
+}
+
+bool StakeoutControllerC::FollowStakePoint() {
+  StakeoutModelC& model = *m_stake->model;
   const ODM::DbTechnicalPointRefC point = model.GetStakePt();
-  if (!m_stake->taken) return;
+  if (!m_stake->taken) return false;
   if (!point.IsValid()) {  // deleted: the page offers the next one
     StakePageDialogC* page = GetStakePage();
-    if (!page) return;
+    if (!page) return false;
     ABL::PointSelectionCtrlC* line = page->GetPtIdCtrl();
     if (line && line->IsEmpty()) line->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
     page->OnPointIdChanged(1, 0);
-    return;
+    return true;
   }
   const bool isSame = std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken;
-  if (isSame && !UsesDtmHeight()) return;
   if (!isSame) TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
-  RecomputeAndRefresh();
+  return !isSame || UsesDtmHeight();
 }
 
 void StakeoutControllerC::OnControllerClosed(int result) {
@@ -260,7 +266,7 @@ void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
       UpdateGraphics(GetGsvCtrl());
       break;
     case CFG_Orientation:
-      UpdateGraphicsOrientation();
+      if (!GetActiveController()) UpdateGraphicsOrientation();  // the settings close when the reference is chosen, too
       break;
     case CFG_Height:
     case CFG_HeightOffset:

@@ -221,6 +221,23 @@ TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, FollowsThePointThatThePictureIsTurnedTo) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  sim("aim R1");
+  script.F(2);
+  for (const char* line : {"shf1", "tab 1", "choose 1 \"To a point of the stake job\"", "choose 2 \"P2\"", "f1"})
+    script.Do(line);
+  EXPECT_TRUE(script.Infos().empty()) << "the point is there";
+  EXPECT_NEAR(model.GetDeltaLength().Value, -0.010, 1e-3);  // P2 lies in the east, P1 behind
+  for (const char* line :
+       {"command 600", "row \"P2\"", "f3", "type \"Easting\" \"2000.01\"", "type \"Northing\" \"1020\"", "f1", "back"})
+    script.Do(line);
+  EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 1e-3);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   const auto useTerrain = [](const char* name, double level) {
     ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob(name, ABL::AppSystemInfoC::JM_DtmJob);
