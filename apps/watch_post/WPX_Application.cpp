@@ -285,6 +285,9 @@ void Application::StartRun(const RunS& how) {
 void Application::OnEngine(int event, int state) {
   if (event == MeasurementEngineI::EE_SetCompleted) LogWhatIsFree();
   if (event != MeasurementEngineI::EE_State) return;
+  // By the calendar it is on before its first cycle, too.
+  if (state == MeasurementEngineI::S_Idle && m_model->GetScheduler().GetEvent(EVENT_MeasSet))
+    state = MeasurementEngineI::S_Paused;
   const bool isOn = state != MeasurementEngineI::S_Idle && state != MeasurementEngineI::S_Stoped;
   m_session.RestoreDone();
   m_session.Change([&](SessionState& session) {

@@ -65,7 +65,12 @@ void MeasController::OnControllerActivated() {
   UpdateView();
   TabbedControllerC::OnControllerActivated();
   ShowKeys();
-  if (m_run.StartNow) Start();
+  if (m_run.StartNow)
+    Start();
+  else if (!m_run.ChecksFirst)
+    SetState(S_Paused);  // it goes on between two cycles
+  else
+    m_events.Notify(EE_State, m_state);
 }
 
 void MeasController::OnControllerClosed(int result) {
@@ -89,8 +94,8 @@ void MeasController::OnActiveControllerClosed(int id, int result) {
 }
 
 bool MeasController::ConfirmClose(bool) {
-  if (m_state == S_Idle || m_state == S_Stoped) return true;
-  if (!Ask()) return false;
+  const bool isOn = m_state != S_Idle && m_state != S_Stoped;
+  if (isOn && !Ask()) return false;
   Stop();
   return true;
 }

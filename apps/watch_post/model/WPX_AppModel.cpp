@@ -244,7 +244,8 @@ void AppModel::Plan(const std::string& eventId, double firstLocal, const std::st
 void AppModel::InitScheduler() {
   const double nextSet = GetItem(MI_NextSet), now = BSS::ClockC::Instance().NowUtc();
   m_scheduler.Clear();
-  if (GetMode() == MM_MeasureScheduled) PlanNextSet();
+  const bool isStopped = m_engine && m_engine->GetState() == MeasurementEngineI::S_Stoped;
+  if (GetMode() == MM_MeasureScheduled && !isStopped) PlanNextSet();
   if (GetMode() == MM_MeasureEvery && nextSet > 0) {  // it runs already: the raster stays
     const double interval = GetInterval();
     const double missed = std::max(std::floor((now - nextSet) / interval) + 1, 0.0);

@@ -270,16 +270,20 @@ TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
 
 // ---- A run
 
+// The power fails: nothing of what the app writes when it ends is there.
+static void CutOff(RunC& run) {
+  const fs::path config = run.s.Host().Root() / "config", kept = run.s.Host().Root() / "kept";
+  fs::copy(config, kept, fs::copy_options::recursive);
+  run.Do({"always 8001 4", "back", "back", "back", "back"});
+  fs::remove_all(config);
+  fs::rename(kept, config);
+}
+
 TEST(WatchRun, GoesOnAfterACut) {
   RunC run;
   run.Do({"start 15030", "f1", "f1", "radio \"At an interval\"", "f1", "f1", "advance 3700"});
   EXPECT_EQ(run.ReadCycles().size(), 2u);
-  // The power fails: nothing of what the app writes when it ends is there.
-  const fs::path config = run.s.Host().Root() / "config", kept = run.s.Host().Root() / "kept";
-  fs::copy(config, kept, fs::copy_options::recursive);
-  run.Do({"back", "answer 8001 4", "back", "back", "back"});
-  fs::remove_all(config);
-  fs::rename(kept, config);
+  CutOff(run);
   run.sim("tps off");  // it takes longer than the controller
   run.Do({"start 15030", "expect message 8002", "advance 12"});
   run.sim("tps on");
@@ -288,12 +292,19 @@ TEST(WatchRun, GoesOnAfterACut) {
   EXPECT_EQ(run.reader.GetCycles().back().SetNumber, 3);
 
   // Once more, and the clock has lost its time: the raster stays.
-  fs::copy(config, kept, fs::copy_options::recursive);
-  run.Do({"back", "answer 8001 4", "back", "back", "back"});
-  fs::remove_all(config);
-  fs::rename(kept, config);
+  CutOff(run);
   run.s.Invoke([] { BSS::ClockC::Instance().SetManual(CalendarToMjd(2005, 1, 1, 7, 5), 0); });
   run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
+}
+
+TEST(WatchRun, TheCalendarHoldsFromTheStartUntilTheWatchIsStopped) {
+  RunC run;
+  run.Do({"start 15030", "f1", "f1", "radio \"By the calendar\"", "f1"});
+  CutOff(run);
+  run.Do({"start 15030", "expect message 8002", "advance 12", "advance 3600"});
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
+  run.Do({"f1", "shf1", "f1", "advance 3600"});
+  EXPECT_EQ(run.ReadCycles().size(), 1u);
 }
 
 TEST(WatchRun, MovesIntoAJobOfItsOwn) {
