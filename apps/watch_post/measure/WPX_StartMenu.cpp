@@ -103,7 +103,7 @@ void MonitoringMeasMenuCtl::StoreSetSettings(M::ModeT mode) {
   set->StoreMeasPoint = settings.StoreMeasPoint;
   set->BackupOn = settings.ResendMessagesLost;
   set->SleepOn = mode == M::MM_MeasureEvery || mode == M::MM_MeasureScheduled;
-  if (mode == M::MM_MeasureEvery) set->SleepSeconds = int(m_interval->GetSeconds());
+  set->SleepSeconds = int(m_interval->GetSeconds());
   const auto model = MakePtr<MonitoringModel>();
   model->SetSet(set);
   QTN_ASSERT(model->Save());
