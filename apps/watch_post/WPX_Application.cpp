@@ -52,7 +52,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
-  bool HoldsJob() const override { return GetController(CTL_MonitoringSurvey) || GetController(CTL_Remote); }
+  bool HoldsJob() const override;
 
  private:
   enum ControllerT {
@@ -107,6 +107,12 @@ Application::Application() : StandardAppC(WPX_APP_ID) {
 Application::~Application() {
   BSS::EventQueueC::Ui().Cancel(this);
   m_model->SetReporter(nullptr);
+}
+
+bool Application::HoldsJob() const {
+  const auto* setup = GetController(CTL_Setup);
+  return GetController(CTL_MonitoringSurvey) || GetController(CTL_Remote) ||
+         (setup && dynamic_cast<MeasurementEngineI*>(setup->GetActiveController()));
 }
 
 ABL::StandardAppC::ScreenT Application::CreateSettings() { return std::make_unique<AppConfigController>(*m_model); }
