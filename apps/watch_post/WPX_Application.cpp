@@ -179,7 +179,7 @@ void Application::Restore(int, int) {
     m_model->SetActiveSet(sets->GetMonitoringSet());
     if (const StringC missing = GetDeletedText(*m_model->GetMonitoringSet()); !missing.IsEmpty())
       ActivityLog::Write("MeasSet", -1, missing);
-    m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet());
+    m_model->GetMonitoringSet()->CycleCount = GetLastCycleNumber(*m_model->GetMonitoringSet(), former.LastCycleBefore);
     StartRun({.StartNow = former.MeasuringState != MeasurementEngineI::S_Paused || m_model->IsCycleDue()});
   } else {
     const StringC text = Text(M_SET_GONE, name);
@@ -296,9 +296,11 @@ void Application::OnEngine(int event, int state) {
     state = MeasurementEngineI::S_Paused;
   const bool isOn = state != MeasurementEngineI::S_Idle && state != MeasurementEngineI::S_Stoped;
   m_session.RestoreDone();
+  const MonitoringSet& set = *m_model->GetMonitoringSet();
   m_session.Change([&](SessionState& session) {
-    session.ActiveSetName = m_model->GetMonitoringSet()->Name;
+    session.ActiveSetName = set.Name;
     session.MeasuringState = state;
+    if (set.CycleCount == 0) session.LastCycleBefore = GetLastCycleId(set);
   });
   UpdateFirstApp(isOn);
   m_model->StoreConfig();
@@ -316,10 +318,8 @@ void Application::EndRun(int result) {
   m_model->StoreConfig();
   ScreenT results;
   if (showsResults) {
-    TimeRange run{0, std::numeric_limits<double>::max()};
-    m_model->GetItemVal(AppModel::MI_MonitoringManualStartDateTime, run.Start);
     auto measured = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
-    measured->SetDateTimeRange(run);
+    measured->SetLastCycleBefore(m_session.Get().LastCycleBefore);
     results = CreateSetResults(*m_model, std::move(measured));
   }
   if (results && QTN_ASSERT(AddController(CTL_SetResults, std::move(results))))

@@ -18,13 +18,15 @@ SessionGuard::SessionGuard()
             archive.Write(m_state.MeasuringState);
             archive.Write(m_state.BackupPath);
             archive.Write(m_state.BackupPosition);
+            archive.Write(m_state.LastCycleBefore);
           },
           [this](CPI::ArchiveC& archive) {
-            return archive.Read(m_state.AppState) && archive.Read(m_state.TransactionId) &&
-                   archive.Read(m_state.ActiveSetName) && archive.Read(m_state.MeasuringState) &&
-                   archive.Read(m_state.BackupPath) && archive.Read(m_state.BackupPosition) &&
-                   ((m_state.MeasuringState >= MEASURING && m_state.MeasuringState <= WAITING) ||
-                    IsRemote(m_state.AppState));
+            const bool isRead = archive.Read(m_state.AppState) && archive.Read(m_state.TransactionId) &&
+                                archive.Read(m_state.ActiveSetName) && archive.Read(m_state.MeasuringState) &&
+                                archive.Read(m_state.BackupPath) && archive.Read(m_state.BackupPosition);
+            archive.Read(m_state.LastCycleBefore);  // not every record has it
+            return isRead && ((m_state.MeasuringState >= MEASURING && m_state.MeasuringState <= WAITING) ||
+                              IsRemote(m_state.AppState));
           }) {}
 
 bool SessionGuard::Begin() { return m_record.Begin(); }

@@ -22,6 +22,7 @@ struct SessionState {
   int MeasuringState = 0;   // MeasurementEngineI::StateT
   StringC BackupPath = {};  // what the peer has not acknowledged, from the position on
   int64_t BackupPosition = 0;
+  uint32_t LastCycleBefore = 0;  // id of the application with which an earlier run has ended; 0: there is none
 
   bool operator==(const SessionState&) const = default;
 };

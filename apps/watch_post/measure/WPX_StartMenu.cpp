@@ -81,7 +81,6 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   m_model.SetItemVal(M::MI_MonitoringSetsInterval, double(m_interval->GetSeconds()) / SECONDS_OF_HOUR);
   m_model.SetItemVal(M::MI_MonitoringScheduleStart, m_schedule.GetFirstLocal());
   m_model.SetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, MakeRecurrence(m_schedule.GetFixTime()));
-  m_model.SetItemVal(M::MI_MonitoringManualStartDateTime, BSS::ClockC::Instance().Now());
   StoreSetSettings(mode);
   m_model.StoreConfig();
   if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never) return void(Close(GUI::EC_KEY_CONT));

@@ -73,8 +73,8 @@ GUIEx::GModelPersistence MakeServiceArchive(unsigned key) {
 
 AppModel::AppModel() {
   for (const int item :
-       {MI_RebootScheduleStart, MI_MonitoringSetsInterval, MI_MonitoringScheduleStart, MI_MonitoringManualStartDateTime,
-        MI_NextSet, MI_NextSetup, MI_NextReboot, MI_NextSend2Mail, MI_NextVigilant, MI_NextStrongbox, MI_NextSchedule})
+       {MI_RebootScheduleStart, MI_MonitoringSetsInterval, MI_MonitoringScheduleStart, MI_NextSet, MI_NextSetup,
+        MI_NextReboot, MI_NextSend2Mail, MI_NextVigilant, MI_NextStrongbox, MI_NextSchedule})
     AddItem(item, VT_Real);
   for (const int item : {MI_IsVigilActive, MI_IsSendToMailActive, MI_MailAlert, MI_IsStrongboxActive}) {
     AddItem(item, VT_Boolean);

@@ -43,7 +43,6 @@ class AppModel : public GUI::GModelC {
     MI_MonitoringSetsInterval = 103,
     MI_MonitoringScheduleStart,
     MI_MonitoringScheduleRecurrenceCfgStr,
-    MI_MonitoringManualStartDateTime,
     MI_NextSet = 107,
     MI_NextSetup,
     MI_NextReboot,

@@ -219,7 +219,7 @@ void RemoteController::Resume(const SessionState& former) {
   MonitoringSet& set = *m_model->GetMonitoringSet();
   const bool wasBetweenCycles = former.MeasuringState == MeasurementEngineI::S_Paused && set.SleepOn;
   if (former.MeasuringState != MeasurementEngineI::S_Measuring && !wasBetweenCycles) return;
-  set.CycleCount = GetLastCycleNumber(set);
+  set.CycleCount = GetLastCycleNumber(set, former.LastCycleBefore);
   m_link.SetRequest(Message(MSG_MonitoringMeasure, {}, unsigned(former.TransactionId)));
   RunSurvey(CTL_MonitoringSurvey, !wasBetweenCycles || m_model->IsCycleDue());
 }

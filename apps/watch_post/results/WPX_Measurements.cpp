@@ -47,8 +47,16 @@ LastCycleS FindLastCycle(const PositionSet& set) {
 }
 }
 
-int GetLastCycleNumber(const PositionSet& set) { return FindLastCycle(set).Number; }
-uint32_t GetLastCycleId(const PositionSet& set) { return FindLastCycle(set).Id; }
+int GetLastCycleNumber(const PositionSet& set, uint32_t afterApplication) {
+  const LastCycleS last = FindLastCycle(set);
+  return last.Id > afterApplication ? last.Number : 0;
+}
+uint32_t GetLastCycleId(const PositionSet& set) try {
+  return FindLastCycle(set).Id;
+} catch (const ODM::DbErrorC& error) {
+  UTLEx::ThisAppC::Log().Write(LOG::Error, "The last cycle of '%s': %s", set.Name, error.what());
+  return 0;
+}
 
 TimeRange GetEndsOfCycles(const PositionSet& set, uint32_t afterApplication) {
   TimeRange ends{std::numeric_limits<double>::max(), 0};  // a clock that was set back may have turned their order

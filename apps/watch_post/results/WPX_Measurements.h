@@ -63,8 +63,8 @@ class MeasurementsReader {
 };
 
 // Of the newest finished cycle; 0: there is none.
-int GetLastCycleNumber(const PositionSet&);
-uint32_t GetLastCycleId(const PositionSet&);  // of its application
+int GetLastCycleNumber(const PositionSet&, uint32_t afterApplication = 0);
+uint32_t GetLastCycleId(const PositionSet&);  // of its application. 0 also when the job cannot be read
 // When the first and the last one by the clock ended of the cycles after that application. Start is the greatest number
 // when there is none.
 TimeRange GetEndsOfCycles(const PositionSet&, uint32_t afterApplication = 0);

@@ -297,6 +297,16 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
 }
 
+TEST(WatchRun, AfterACutItMeasuresAsManyCyclesAsWereWantedAndShowsThese) {
+  RunC run;
+  run.Do({"start 15030", "f1", "f1", "type \"Cycles\" \"3\"", "f1", "f1", "advance 60", R"(see row "P1" "0.000" "3")",
+          "f1", "radio \"Leave the results\"", "f1", "type \"Cycles\" \"2\"", "f1"});
+  run.sim("speed 1");
+  run.Do({"f1", "advance 1"});
+  CutOff(run);
+  run.Do({"start 15030", "advance 60", R"(see row "P1" "0.000" "2")"});
+}
+
 TEST(WatchRun, TheCalendarHoldsFromTheStartUntilTheWatchIsStopped) {
   RunC run;
   run.Do({"start 15030", "f1", "f1", "radio \"By the calendar\"", "f1"});
