@@ -52,6 +52,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  void OnJobEdited() override;
   bool HoldsJob() const override;
 
  private:
@@ -107,6 +108,12 @@ Application::Application() : StandardAppC(WPX_APP_ID) {
 Application::~Application() {
   BSS::EventQueueC::Ui().Cancel(this);
   m_model->SetReporter(nullptr);
+}
+
+void Application::OnJobEdited() {
+  auto* choice = GetController(CTL_Results);
+  auto* results = choice ? choice->GetController(CTL_SetResults) : GetController(CTL_SetResults);
+  if (results) dynamic_cast<SetResultsTabbedController&>(*results).OnJobEdited();
 }
 
 bool Application::HoldsJob() const {

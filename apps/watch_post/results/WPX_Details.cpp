@@ -59,6 +59,14 @@ void DetailsController::OnControllerActivated() {
   TabbedControllerC::OnControllerActivated();
 }
 
+// The results are others when points were corrected above it.
+void DetailsController::OnReturned() {
+  TabbedControllerC::OnReturned();
+  const int row = m_table->GetSelected();
+  Show();
+  if (row > 0 && row < GetMeasureCount()) StepMeasure(row);
+}
+
 void DetailsController::Show() {
   GetTabbedDialog()->SetTitle(GetName());
   const std::vector<StringC> means = GetMeans();

@@ -15,6 +15,7 @@ struct TickedS {
 class DetailsController : public GUI::TabbedControllerC {
  public:
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
   void OnF2Pressed() override { Step(-1); }

@@ -40,11 +40,28 @@ std::vector<size_t> GetTickedRows(const LongTablePage* table, size_t count) {
 void TickAll(LongTablePage& table, size_t count) {
   for (size_t row = 0; row < count; ++row) table.Tick(int(row), true);
 }
+
+// The rows are others now: those that were there keep their ticks and the selection.
+template <class KeyT>
+void FollowRows(LongTablePage& table, const std::vector<KeyT>& former, const std::vector<KeyT>& now) {
+  const int selected = table.GetSelected();
+  const auto getFormerRow = [&](const KeyT& key) { return size_t(std::ranges::find(former, key) - former.begin()); };
+  std::vector<bool> ticks;
+  int row = 0;
+  for (size_t i = 0; i < now.size(); ++i) {
+    const size_t before = getFormerRow(now[i]);
+    ticks.push_back(before == former.size() || table.IsTicked(int(before)));
+    if (int(before) == selected) row = int(i);
+  }
+  table.SetRowCount(int(now.size()));
+  for (size_t i = 0; i < now.size(); ++i) table.Tick(int(i), ticks[i]);
+  table.Select(row);
+}
 }
 
 // ---- The pages
 
-SetResultsTabbedController::SetResultsTabbedController(AppModel& model, std::shared_ptr<const ResultsModel> results)
+SetResultsTabbedController::SetResultsTabbedController(AppModel& model, std::shared_ptr<ResultsModel> results)
     : m_model(model), m_results(std::move(results)) {
   SetTextApplId(WPX_APP_ID);
   SetTitle(Text(T_WPX_SET_RESULTS) + L": " + m_results->GetSet()->Name);
@@ -58,14 +75,43 @@ SetResultsTabbedController::SetResultsTabbedController(AppModel& model, std::sha
 
 void SetResultsTabbedController::AddGeneral() {
   auto* page = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_General));
-  const auto add = [&](TextTokenT caption, const StringC& value) {
-    GUI::AddOutput(*page, LineC::IC_String, Text(caption))->GetStringInputCtrl()->SetString(value);
-  };
-  add(P_WPX_SET_ID, m_results->GetSet()->Name);
-  add(P_WPX_PTS_COUNT, ToCount(m_results->GetPositionResults().size()));
-  add(P_WPX_SET_COUNT, ToCount(m_results->GetCycles().size()));
-  if (!m_results->GetSegmentResults().empty())
-    add(P_WPX_SEGS_SEGMENTS_NB, ToCount(m_results->GetSegmentResults().size()));
+  const auto add = [&](TextTokenT caption) { return GUI::AddOutput(*page, LineC::IC_String, Text(caption)); };
+  add(P_WPX_SET_ID)->GetStringInputCtrl()->SetString(m_results->GetSet()->Name);
+  m_counts = {add(P_WPX_PTS_COUNT), add(P_WPX_SET_COUNT)};
+  if (!m_results->GetSegmentResults().empty()) m_counts.push_back(add(P_WPX_SEGS_SEGMENTS_NB));
+  ShowCounts();
+}
+
+void SetResultsTabbedController::ShowCounts() {
+  const size_t counts[] = {m_results->GetPositionResults().size(), m_results->GetCycles().size(),
+                           m_results->GetSegmentResults().size()};
+  for (size_t i = 0; i < m_counts.size(); ++i) m_counts[i]->GetStringInputCtrl()->SetString(ToCount(counts[i]));
+}
+
+std::vector<SetResultsTabbedController::EndsT> SetResultsTabbedController::GetPrisms() const {
+  std::vector<EndsT> prisms;
+  for (const PositionResults& results : m_results->GetPositionResults()) prisms.emplace_back(results.Design, nullptr);
+  return prisms;
+}
+std::vector<SetResultsTabbedController::EndsT> SetResultsTabbedController::GetLengths() const {
+  std::vector<EndsT> lengths;
+  for (const SegmentResults& results : m_results->GetSegmentResults())
+    lengths.emplace_back(results.Design->A, results.Design->B);
+  return lengths;
+}
+
+void SetResultsTabbedController::OnJobEdited() {
+  const auto formerPrisms = GetPrisms(), formerLengths = GetLengths();
+  MonitoringSet& set = *m_results->GetSet();
+  if (set.FollowPoints()) set.Segments.Rebuild(set.Positions);
+  m_results->CalculateAll();
+  const auto prisms = GetPrisms(), lengths = GetLengths();
+  if (prisms != formerPrisms || lengths != formerLengths)  // the pages above count the rows as they were
+    for (const int id : {CTL_Details, CTL_ManageResults}) RemoveController(id);
+  ShowCounts();
+  FollowRows(*m_positions, formerPrisms, prisms);
+  if (m_segments) FollowRows(*m_segments, formerLengths, lengths);
+  if (GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_mapPage) Draw();
 }
 
 LongTablePage* SetResultsTabbedController::AddTable(const std::vector<StringC>& titles,

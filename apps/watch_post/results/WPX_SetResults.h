@@ -10,7 +10,9 @@ namespace WPX {
 // done with the results.
 class SetResultsTabbedController : public GUI::TabbedControllerC {
  public:
-  SetResultsTabbedController(AppModel&, std::shared_ptr<const ResultsModel>);
+  SetResultsTabbedController(AppModel&, std::shared_ptr<ResultsModel>);
+  // Points were corrected, renamed or deleted above it. What is ticked stays so.
+  void OnJobEdited();
   void OnTabChange(int newPage, int oldPage) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
@@ -22,7 +24,12 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   TablePage::RowT GetPositionRow(int) const;
   TablePage::RowT GetSegmentRow(int) const;
   bool IsTooLong(const SegmentResults&) const;
+  // A prism, or the ends of a length. Their results are made anew, these stay.
+  using EndsT = std::pair<PositionPtr, PositionPtr>;
+  std::vector<EndsT> GetPrisms() const;
+  std::vector<EndsT> GetLengths() const;
   void AddGeneral();
+  void ShowCounts();
   void AddPositions();
   void AddSegments();
   void AddMap();
@@ -32,7 +39,8 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   TickedS GetTicked() const;
 
   AppModel& m_model;
-  const std::shared_ptr<const ResultsModel> m_results;
+  const std::shared_ptr<ResultsModel> m_results;
+  std::vector<GUI::ComboLineCtrlC*> m_counts;
   LongTablePage *m_positions = nullptr, *m_segments = nullptr;  // null: there are no lengths
   GUI::BaseDialogC* m_mapPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
