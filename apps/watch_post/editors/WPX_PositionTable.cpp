@@ -201,6 +201,15 @@ void PositionController::Show(size_t index) {
   RefreshFunctionKeys();
 }
 
+// Its point may have been corrected. What was typed before stays.
+void PositionController::OnReturned() {
+  TabbedControllerC::OnReturned();
+  GetTabbedDialog()->UpdateData();
+  if (!m_edited.FollowPoint()) return;
+  GetTabbedDialog()->SetTitle(m_edited.Name);
+  GetTabbedDialog()->RefreshControls();
+}
+
 bool PositionController::Take() {
   if (auto* page = dynamic_cast<GUI::StandardDialogC*>(GetTabbedDialog()->GetShownPage());
       page && !page->ConfirmInput())

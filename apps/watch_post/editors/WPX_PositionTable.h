@@ -34,6 +34,7 @@ class PositionController : public GUI::TabbedControllerC {
  public:
   PositionController(const std::shared_ptr<PositionSet>&, size_t index);
   size_t GetIndex() const { return m_index; }
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
   void OnF4Pressed() override;

@@ -43,10 +43,12 @@ bool Position::SetReflectorByName(const StringC& name) {
   return !UnknownReflector;
 }
 
-bool IsSamePlace(const GMPEx::Point& a, const GMPEx::Point& b) {
+static bool IsSame(double a, double b) {
   constexpr double same = 1e-6;
-  const auto isSame = [](double x, double y) { return std::abs(x - y) < same || (std::isnan(x) && std::isnan(y)); };
-  return isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z);
+  return std::abs(a - b) < same || (std::isnan(a) && std::isnan(b));
+}
+bool IsSamePlace(const GMPEx::Point& a, const GMPEx::Point& b) {
+  return IsSame(a.x, b.x) && IsSame(a.y, b.y) && IsSame(a.z, b.z);
 }
 
 ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC* job, const StringC& id) {
@@ -81,7 +83,8 @@ bool Position::FollowPoint() {
   const GMPEx::Point formerPlace = m_takenPlace, own = Design;
   TakePoint(m_taken);
   const bool isMoved = !IsSamePlace(Design, formerPlace);
-  if (!IsSamePlace(own, formerPlace)) Design = own;
+  for (double GMPEx::Point::*axis : {&GMPEx::Point::x, &GMPEx::Point::y, &GMPEx::Point::z})
+    if (!IsSame(own.*axis, formerPlace.*axis)) Design.*axis = own.*axis;  // typed, but not stored yet
   return isMoved || Name != formerName;
 }
 
