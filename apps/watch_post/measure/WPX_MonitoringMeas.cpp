@@ -55,6 +55,7 @@ void MonitoringMeasController::OnInitController() {
   m_map = tabs.AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map))->GetGsvCtrl();
   m_canvas.Attach(*m_map);
   TakePrisms();
+  Try([this] { return m_history.LoadReferences(*m_set); });
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   int page = 0;
   if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
@@ -64,7 +65,6 @@ void MonitoringMeasController::OnInitController() {
 void MonitoringMeasController::TakePrisms() {
   m_set->Segments.Rebuild(m_set->Positions);
   m_segments.SetSegments(m_set->Segments.Segments);
-  Try([this] { return m_history.LoadReferences(*m_set); });
   m_canvas.Clear();
   m_canvas.AddSetPositions(*m_set);
   for (const SegmentResults& length : m_segments.GetResults()) m_canvas.AddSegment(length.Design, COLOUR_Pale);
@@ -122,7 +122,12 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
-  if (m_set->FollowPoints()) TakePrisms();
+  std::vector<StringC> formerNames;
+  for (const PositionPtr& position : m_set->Positions) formerNames.push_back(position->Name);
+  if (m_set->FollowPoints()) {
+    TakePrisms();
+    m_history.FollowNames(formerNames, m_set->Positions);
+  }
   m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();

@@ -35,7 +35,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnActivated() override { m_isInFront = true; }
   // The next app turns the telescope as it likes.
   void OnDeactivated() override { m_isInFront = m_isFollowing = false; }
-  void TakePrisms();  // as the set has them now: their lengths and references, and the map
+  void TakePrisms();  // as the set has them now: their lengths, and the map
   bool CreateCycleRecord();
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);

@@ -147,6 +147,17 @@ void MeasurementsReader::Append(const StringC& position, const Measurement& meas
   if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
 }
 
+void MeasurementsReader::FollowNames(std::span<const StringC> former, const PositionCollection& prisms) {
+  decltype(m_measurements) renamed;
+  for (size_t i = 0; i < prisms.size(); ++i) {
+    auto all = m_measurements.extract(former[i].str());
+    if (!all) continue;
+    all.key() = prisms[i]->Name.str();
+    renamed.insert(std::move(all));
+  }
+  m_measurements = std::move(renamed);
+}
+
 double MeasurementsReader::FollowClock() {
   constexpr double minute = 1.0 / 1440;
   const double zero = GetClockZero(), change = zero - std::exchange(m_clockZero, zero);

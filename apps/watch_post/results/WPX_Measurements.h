@@ -45,6 +45,8 @@ class MeasurementsReader {
   void Take(const MonitoringSet&, std::span<const PlaceInCycle>);
   // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
   void Append(const StringC& position, const Measurement&);
+  // The points of these prisms have other ids than before.
+  void FollowNames(std::span<const StringC> former, const PositionCollection&);
 
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
