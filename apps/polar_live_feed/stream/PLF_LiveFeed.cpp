@@ -61,8 +61,11 @@ void LiveFeedC::Open() {
 bool LiveFeedC::IsSerialOutput() const { return m_config->Interface == LKI_RlxOutput; }
 
 void LiveFeedC::OnConfigured() {
-  Open();
   m_condition.Reset();
+  OnJobEdited();
+}
+void LiveFeedC::OnJobEdited() {
+  Open();
   m_changed.Notify(0);
 }
 

@@ -20,6 +20,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   void Switch() { m_isOn ? Stop() : void(Start()); }
   void MeasureLink();   // compares the clocks anew, before a stream begins
   void OnConfigured();  // the settings are other ones
+  void OnJobEdited();   // the file beside the job may be another one
 
   // ---- For the page
 
