@@ -51,6 +51,7 @@ enum LinkEventT {
   LE_ShowPoint = 3010,
   LE_SelectPoint,
   LE_Axis,
+  LE_OtherProject,  // what is measured now belongs to another project than that of the job
 
   // ---- The link itself
   LE_Connected = 4001,

@@ -10,6 +10,7 @@ class DriverGpsC : public DriverCommonC {
   void Listen() { Open(Net::TransportT::TcpServer, m_model.GetConfig().GpsPort); }
   void StopListening() { Close(); }
   void SetServed(bool served) { m_isServed = served; }
+  bool IsServed() const { return m_isServed; }
 
   enum KindT { PK_Position, PK_Occupying, PK_Result };
   void SendProperties();  // of the receiver

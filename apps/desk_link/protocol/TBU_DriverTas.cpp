@@ -182,7 +182,12 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
   if (name.starts_with("DOT") && name != "DOTQUERY" && !isOfJob) return;
   if (name == "DOTNOTIFICATION") return OnPointNotice(parameters);
   if (name == "DOTQUERY") return OnPointQuery(isOfJob ? parameters : "");
-  if (name == "PROGRAMNOTIFICATION") return OnProgramNotice(parameters);
+  if (name == "PROGRAMNOTIFICATION") {
+    CommunicatorC& links = m_model.GetCommunicator();
+    const bool isSurveying = links.GetDriverTps().IsServed() || links.GetDriverGps().IsServed();
+    if (isSurveying && !isOfJob) return GetSubject().Notify(LE_OtherProject);
+    return OnProgramNotice(parameters);
+  }
   if (name == "AXISNOTIFICATION") return TakeAxis(parameters);
   if (name == "DOTRENAMED") {
     const auto [from, to] = SplitAtComma(parameters);

@@ -11,6 +11,7 @@ class DriverTpsC : public DriverCommonC {
   void StopListening() { Close(); }
   // While a screen does what is asked for; else requests get their error.
   void SetServed(bool served) { m_isServed = served; }
+  bool IsServed() const { return m_isServed; }
 
   // ---- What the screen answers
 

@@ -122,6 +122,10 @@ void TpsSurveyCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
 void TpsSurveyCtrlC::OnProject(int event, int system) {
   if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
   if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
+  if (event == LE_OtherProject) {
+    GUI::ShowInfo(Text(I_TBU_OTHER_PROJECT));
+    RestoreHostWindow(m_link);
+  }
   if (system != ABL::SystemStateC::MS_Tps) return;
   if (event == LE_Station) {
     StopMeas();

@@ -285,6 +285,24 @@ TEST_F(DeskTest, PointsGoBothWays) {
   Leave();
 }
 
+TEST_F(DeskTest, NothingOfAnotherProjectLandsInTheJob) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  StoreMeasurement("7");
+  pc.Send(LinkT::Project, "PROJECTCHANGED(CLOSED)");
+  pc.Send(LinkT::Project, "PROJECTCHANGED(OPEN)\nPROJECTCHANGED(OPENED)");
+  s.Do("sim move P 1050 2060 51.6");
+  s.Do("sim aim P");
+  const double orientation = GetOrientation();
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation + 0.5) + ")");
+  StoreMeasurement("7");
+  StoreMeasurement("7");
+  pc.Wait([] { return false; }, 0.3);
+  EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
+  EXPECT_EQ(GetOrientation(), orientation);
+  Leave();
+}
+
 TEST_F(DeskTest, ThePointForTabuloplanIsTappedInTheMap) {
   Open();
   pc.Send(LinkT::Project, "CADSELECTION(DOT)");
