@@ -64,6 +64,16 @@ std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::
   return points;
 }
 
+// The name in the job of a corner that was renamed there: it is known by its place.
+StringC FindRenamed(const std::map<StringC, PointRefT>& records, const std::vector<TaskPoint>& corners,
+                    const SDI::PositionC& place) {
+  for (const auto& [name, record] : records) {
+    const bool isThere = !(record->GetStatus() & PointT::TS_Deleted) && record->GetPosition() == place;
+    if (isThere && std::ranges::find(corners, name, &TaskPoint::id) == corners.end()) return name;
+  }
+  return {};
+}
+
 // ---- Areas
 
 Ptr<GMP::Polyline2DC> MakeOutline(const std::vector<PlanePointS>& corners) {
@@ -125,10 +135,12 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
       }
-      former.erase(point.id);
-      PointRefT& record = present[point.id];
       const SDI::PositionC place =
           ABLEx::MakeEnteredPosition(point.design.easting, point.design.northing, point.design.height);
+      StringC name = present.contains(point.id) ? point.id : FindRenamed(former, points, place);
+      if (name.IsEmpty()) name = point.id;
+      former.erase(name);
+      PointRefT& record = present[name];
       if (!record.IsValid()) {
         record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
         record->SetApplication(taskRecord);

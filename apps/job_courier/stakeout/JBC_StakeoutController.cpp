@@ -86,9 +86,11 @@ void StakeoutController::ApplyGraphicFilter() {
   StringC ids;
   bool isNamed = true;  // the filter separates the ids by commas
   for (const TaskPoint& point : m_model.GetTask().Points) {
+    const auto corner = m_model.GetTaskJob()->Get<ODM::DbTechnicalPointC>(point.m_qvbId);
+    const StringC id = corner.IsValid() ? corner->GetPointId() : point.id;  // it may have been renamed in the job
     if (!ids.IsEmpty()) ids += L',';
-    ids += point.id;
-    isNamed = isNamed && point.id.Find(L',') < 0;
+    ids += id;
+    isNamed = isNamed && id.Find(L',') < 0;
   }
   if (ids.IsEmpty()) return;
   if (!isNamed || ids.GetLength() >= ABL::DMPointFilterAccessorC::GetGraphicFilterStringMaxLen()) {

@@ -28,6 +28,16 @@ std::string Decode(const std::string& base64) {
   return bytes;
 }
 
+TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1", "P2", "P3"});
+  Do({"answer 50 8", "main", "command 600", "row \"3\"", "f3", "type 1 \"3x\"", "f1", "back", "back"});
+  Do({"back", "back", "f1", "f1", "open 1", "row \"3x\"", "back", "back", "back", "see row \"T-1\" \"3 of 3\"",
+      "quit"});
+  s.Finish();
+}
+
 TEST_F(CourierC, StakesOutSignsAndSends) {
   Fetch();
   Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
