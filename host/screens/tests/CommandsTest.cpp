@@ -54,7 +54,10 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
       </xsl:template></xsl:stylesheet>)";
   Execute(script, CMD_IMPORT_XML);
+  script.Do("main");
+  Execute(script, CMD_IMPORT_XML);
   script.F(1);
+  script.Back();
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   EXPECT_EQ(job.GetJobName(), StringC(L"site"));

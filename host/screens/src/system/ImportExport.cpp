@@ -197,8 +197,9 @@ const HostCommandC s_menu(
       return GUI::AppMgntC::Instance()->SetActiveApp(list) || Show(std::make_unique<ExportMenuC>(), list, CMD_EXPORTS);
     },
     NeedsJob);
-const FunctionCommandFactoryC s_import(CMD_IMPORT_XML,
-                                       [] { return Show(std::make_unique<ImportC>(), CMD_IMPORT_XML); });
+const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, [] {  // a second one would find the first in its way
+  return GUI::AppMgntC::Instance()->SetActiveApp(CMD_IMPORT_XML) || Show(std::make_unique<ImportC>(), CMD_IMPORT_XML);
+});
 }
 
 // Below zero it does not count as running.
