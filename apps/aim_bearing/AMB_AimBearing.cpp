@@ -67,9 +67,7 @@ void AimBearingCtrlC::OnInitController() {
 // Another app may have measured the point anew.
 void AimBearingCtrlC::OnReturned() {
   TabbedControllerC::OnReturned();
-  auto& line = m_page->GetPointLine();
-  line.SetPointId(line.GetPointId());
-  m_model.MoveTargetPoint(line.GetPointRef());
+  m_model.MoveTargetPoint(m_page->GetPointLine().GetPointRef());
   m_page->RefreshControls();
   DrawDirection();
 }

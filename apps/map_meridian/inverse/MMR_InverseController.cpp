@@ -119,13 +119,6 @@ void CogoInverseDialogC::UpdateData() {
   read(ID_To, m_model.to);
 }
 
-// Control points stay: several control jobs may have one of that name.
-void CogoInverseDialogC::FindPointsAgain() {
-  for (const int id : {ID_From, ID_To})
-    if (auto* line = GetCtrlAs<ABL::DataManagementPointCtrlC>(id)) line->SetPointId(line->GetPointId());
-  UpdateData();
-}
-
 void CogoInverseDialogC::ShowResults() {
   const InverseC& result = m_model.result;
   const auto grade = result.vertical ? std::nullopt : result.zenith;  // of a plumb line there is none
@@ -202,7 +195,7 @@ void CogoInverseControllerC::OnControllerActivated() {
 
 void CogoInverseControllerC::OnReturned() {  // another app may have measured the points anew
   TabbedControllerC::OnReturned();
-  m_page->FindPointsAgain();
+  m_page->UpdateData();
   OnPointsChanged();
 }
 

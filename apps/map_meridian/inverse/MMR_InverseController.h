@@ -14,7 +14,6 @@ class CogoInverseDialogC : public GUI::StandardDialogC {  // two points and what
   void RefreshControls() override;  // points and results
   void UpdateData() override;
   void OnChildFocusGot(int ctrlId) override;
-  void FindPointsAgain();
   void ShowResults();
   void SetFocusLine(int id);
   OBS::SubjectC& GetPointsSubject() { return m_pointsSubject; }  // (0, line): the user changed a point

@@ -146,7 +146,6 @@ void DataManagmentTabbedControllerC::OnF3Pressed() {
 
 void DataManagmentTabbedControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_EditPoint) m_table->RefreshControls();
   RemoveController(id);
 }
 }
