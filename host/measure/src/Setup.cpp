@@ -363,9 +363,12 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     run->SetInstrument(instrument);
     run->SetInstrumentSetup(record);
 
-    // as the new station reads it: the direction is the bearing
+    // as the new station reads it: the direction is the bearing, and heights begin at its instrument
+    TPI::InstrumentSetupC former;
+    const double raised = former.Get() ? double(m_instrumentHeight) - double(former.GetInstrumentHeight()) : 0;
     const auto write = [&](const ODM::DbTechnicalPointRefC& target, TPI::MeasDataC sight) {
       sight.SetHzAngle(SIM::Turned(sight.GetHzAngle() + m_azimuth - m_measurement.GetAzimuth()));
+      if (sight.GetValidFlags() & TPI::MeasDataC::V_HeightDiff) sight.SetHeightDiff(sight.GetHeightDiff() + raised);
       const auto measurement = job.Create<ODM::DbTPSMeasurementC>();
       measurement->SetMeasData(sight);
       measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : setup.GetTime());

@@ -26,7 +26,7 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     STP::StationSetupC setup;
     setup.SetMeasurement(sight);
     setup.SetAzimuth(0);
-    setup.SetInstrumentHeight(1.6f);
+    setup.SetInstrumentHeight(1.7f);
     setup.SetBacksightId(L"P2");
     s.Invoke([&] { EXPECT_FALSE(setup.Apply()) << "no station point"; });
     setup.SetStation(station);
@@ -36,6 +36,8 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     ASSERT_TRUE(now.Get());
     EXPECT_NEAR(SIM::Between(321 * GON, now.GetHzOrientationCorr()), 0, 1e-9);
     EXPECT_EQ(now.GetDeltaAzimuthCorr(), 0);
+    for (const auto& stored : ODM::DbTPSMeasurementExtentC(*job).Select())
+      EXPECT_NEAR(stored->GetMeasData().GetHeightDiff(), 1.1, 1e-6) << "from the height that was typed";
     sim("aim P1");
     double hz = 0, v = 0;
     TPI::Sensor()->GetAngles(hz, v);
