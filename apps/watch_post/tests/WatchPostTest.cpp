@@ -340,13 +340,18 @@ TEST(WatchRun, MovesIntoAJobOfItsOwn) {
   run.Do({"start 15030", "f1", "f1", "f1", "f1", R"(see row "P3" "0.000" "1")"});
 }
 
-TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
-  RunC run;
+static void CompareWithTheHourBefore(RunC& run) {
   auto& set = *run.model.GetMonitoringSet();
   set.TolRefTime = Time::FT_Hour + 1;
+  set.MeasErrorTimeout = 0;
   set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
   ASSERT_TRUE(run.model.Save());
   run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+}
+
+TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
+  RunC run;
+  CompareWithTheHourBefore(run);
   for (const char* move : {"move P1 1020.008 2040 55", "move P1 1020.016 2040 55", "move P1 1020.024 2040 55"}) {
     run.sim(move);
     run.Do({"advance 3600", "tab 1", "tab 0"});  // no alarm stands before the page
@@ -354,9 +359,10 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   run.ReadCycles();
   const auto& measured = run.reader.GetMeasurements(L"P1");
   ASSERT_EQ(measured.size(), 4u);
-  const auto reference = run.reader.FindReference(*set.Positions[0], measured[3].Time);
+  const Position& prism = *run.model.GetMonitoringSet()->Positions[0];
+  const auto reference = run.reader.FindReference(prism, measured[3].Time);
   EXPECT_NEAR(reference.x, 1020.016, 1e-4);
-  EXPECT_EQ(run.reader.FindReference(*set.Positions[0], measured[0].Time).x, 1020);
+  EXPECT_EQ(run.reader.FindReference(prism, measured[0].Time).x, 1020);
   run.sim("move P1 1020.040 2040 55");
   run.Do({"advance 3600", "expect message 9999"});
 }
@@ -364,12 +370,7 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
 // The controller lay there without a battery.
 TEST(WatchRun, AClockThatWasSetBackBetweenTwoRunsRaisesNoAlarm) {
   RunC run;
-  auto& set = *run.model.GetMonitoringSet();
-  set.TolRefTime = Time::FT_Hour + 1;
-  set.MeasErrorTimeout = 0;
-  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
-  ASSERT_TRUE(run.model.Save());
-  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  CompareWithTheHourBefore(run);
   const auto creep = [&](std::initializer_list<double> places) {
     for (const double east : places) {
       run.sim("move P1 " + std::to_string(east) + " 2040 55");
@@ -387,12 +388,7 @@ TEST(WatchRun, AClockThatWasSetBackBetweenTwoRunsRaisesNoAlarm) {
 
 TEST(WatchRun, AClockThatIsSetBackRaisesNoAlarmAndHidesNoResults) {
   RunC run;
-  auto& set = *run.model.GetMonitoringSet();
-  set.TolRefTime = Time::FT_Hour + 1;
-  set.MeasErrorTimeout = 0;
-  set.Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
-  ASSERT_TRUE(run.model.Save());
-  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
+  CompareWithTheHourBefore(run);
   const auto isAlarmed = [&](double east) {
     run.sim("move P1 " + std::to_string(east) + " 2040 55");
     run.s.Do("advance 3600");
