@@ -123,12 +123,13 @@ void ReferenceSelectionController::Choose(int source) {
       return std::make_unique<DesignLayerController>(m_model, ReferenceSourceT(source));
     if (source == RS_Ifc) return std::make_unique<DesignIfcController>(m_model);
     if (source == RS_File) return std::make_unique<SurfaceImporterController>(m_model);
-    return std::make_unique<PointManagementController>(GetJob(), forSurface);
+    return std::make_unique<PointManagementController>(m_model, GetJob(), forSurface);
   }));
 }
 
 bool ReferenceSelectionController::TakePoints(PointListS points, ReferenceSourceT source) {
-  m_model.SetReference(std::make_shared<Surface>(std::move(points.points)), points.name, source);
+  m_model.SetReference(std::make_shared<Surface>(std::move(points.points), std::move(points.sources)), points.name,
+                       source);
   if (source == RS_JobPoints) GUI::ShowInfo(Text(I_SAU_POINTS_SELECTED, m_model.GetReference()->GetPointCount()));
   return true;
 }

@@ -3,6 +3,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
+#include "job/Filters.h"
 #include "job/Points.h"
 
 namespace SAU {
@@ -125,37 +126,54 @@ void AppModel::SetSurveyCloud(std::unique_ptr<VectorPointCloud> cloud) {
 void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionData& data) {
   if (!m_survey) m_survey = std::make_unique<VectorPointCloud>();
   if (m_survey->GetPointCount() == 0) m_survey->PrepareScalars(GetScalars());
-  m_survey->AddPoint(point, id);
+  m_survey->AddPoint(point, {id});
   m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
   UpdateCounts();
 }
 uint32_t AppModel::GetIdInJob(const ODM::DbTechnicalPointRefC& point) const {
   return point->GetDatabase() == m_job.GetDatabase() ? point.GetUniqueId() : 0;
 }
-std::optional<Point> AppModel::FindPlace(uint32_t id) const {
-  if (!m_job.GetDatabase()) return {};
-  const auto point = m_job.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
+JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
+  const uint32_t id = point.IsValid() ? GetIdInJob(point) : 0;
+  return id == 0 ? JobPointS() : JobPointS{id, point->GetAbstractPoint().GetUniqueId()};
+}
+std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const {
+  using PointT = ODM::DbTechnicalPointC;
+  ODM::DbDatabaseC* const job = m_job.GetDatabase();
+  if (!job) return {};
+  auto point = job->Get<PointT>(source.id);
+  const auto mean = m_means.find(source.owner);
+  if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
+    const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
+    const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : StringC();
+    point = source.owner != 0 ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
+    point = job->Get<PointT>(mean->second);
+  }
   GMP::Point3DC place;
-  if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted ||
-      !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
-    return {};
+  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return {};
+  if (point.GetUniqueId() != source.id) source = {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId()};
+  if (name) *name = point->GetPointId();
   return ToPoint(place);
 }
 bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
+  FindMeans();
   bool hasChanged = FollowReference();
   for (VectorPointCloud* cloud : clouds) {
     if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;
     std::set<uint32_t> gone;
     for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
-      const uint32_t id = cloud->GetId(i);
-      const auto place = id != 0 ? FindPlace(id) : cloud->GetPoints()[i];
-      if (place && Length(*place - cloud->GetPoints()[i]) == 0) continue;
+      JobPointS source = cloud->GetSource(i);
+      auto place = source.id != 0 ? FindPlace(source) : cloud->GetPoints()[i];
+      const bool isOther = source.id != cloud->GetId(i);
+      if (isOther && IsInSurvey(source.id)) place.reset();  // it counts there
+      if (place && !isOther && IsSame(*place, cloud->GetPoints()[i])) continue;
       hasChanged = true;
       if (!place) {
-        gone.insert(id);
+        gone.insert(cloud->GetId(i));
         continue;
       }
-      cloud->MovePoint(i, *place);
+      cloud->MovePoint(i, *place, source);
       if (cloud->IsCalculated()) cloud->SetProjection(i, QTN::ComputeDeviation(*m_reference, *place, GetRules()));
     }
     cloud->RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
@@ -163,8 +181,25 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
   UpdateCounts();
   return hasChanged;
 }
+void AppModel::FindMeans() {
+  m_means.clear();
+  if (!m_job.GetDatabase()) return;
+  ODM::DbTechPointCoordinateClassFilterC isMean(SDI::PositionC::CCF_Averaged);
+  const ODM::DbTechnicalPointFilterListC filters{&isMean};
+  ODM::DbTechnicalPointIteratorC points;
+  ODM::DbTechnicalPointExtentC(*m_job.GetDatabase()).Select(points, &filters);
+  for (bool isThere = points.First(); isThere; isThere = points.Next())
+    m_means[points.GetCurrent()->GetAbstractPoint().GetUniqueId()] = points.GetCurrent().GetUniqueId();
+}
+bool AppModel::IsInSurvey(uint32_t id) const {
+  for (size_t i = 0; m_survey && i < m_survey->GetPointCount(); ++i)
+    if (m_survey->GetId(i) == id) return true;
+  return false;
+}
 bool AppModel::FollowReference() {
-  if (!m_reference || !m_reference->FollowPoints([this](uint32_t id) { return FindPlace(id); })) return false;
+  if (!m_reference || !m_reference->FollowPoints(std::bind_front(&AppModel::FindPlace, this))) return false;
+  SetCount(MI_ReferenceTotalPoints, m_reference->GetPointCount());
+  SetCount(MI_ReferenceTotalTriangles, m_reference->GetTriangleCount());
   for (VectorPointCloud* cloud : {m_compared.get(), m_survey.get()}) {
     if (cloud && cloud->IsCalculated())
       QTN::ComputeDeviations(*m_reference, cloud->GetPoints(), GetRules(),

@@ -141,10 +141,12 @@ class AppModel : public GUI::GModelC {
   void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
   void AddSurveyPoint(const Point&, uint32_t id, const ProjectionData&);
   uint32_t GetIdInJob(const ODM::DbTechnicalPointRefC&) const;  // 0: it belongs to another job
-  // Where a point of the job lies now. None: it was deleted, or has no height any more
-  std::optional<Point> FindPlace(uint32_t id) const;
-  // To where they lie in the job now, without deleted and overwritten ones, and so a plane, a cylinder or a cone that
-  // points define. False: nothing has changed. Null is passed over
+  JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // of the best position of its point
+  // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
+  // None: it was deleted, or has no height any more
+  std::optional<Point> FindPlace(JobPointS&, StringC* name = nullptr) const;
+  // To where they lie in the job now, without deleted ones, and so the surface or the shape that points define. False:
+  // nothing has changed. Null is passed over
   bool FollowPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations
@@ -171,7 +173,9 @@ class AppModel : public GUI::GModelC {
   void SetReal(int item, double);   // NaN empties it
   void SetCount(int item, size_t);  // 0 empties it
   void UpdateCounts();
+  void FindMeans();
   bool FollowReference();
+  bool IsInSurvey(uint32_t id) const;  // a point that was measured here
   ABL::JobHelperC m_job;
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   std::shared_ptr<ReferenceI> m_reference;
@@ -179,6 +183,7 @@ class AppModel : public GUI::GModelC {
   StringC m_alignmentJob;
   std::unique_ptr<VectorPointCloud> m_compared, m_survey;
   SectionsModel* m_sections = nullptr;
+  std::map<uint32_t, uint32_t> m_means;  // of the job, by point
   double m_start = 0;
 };
 }

@@ -6,19 +6,27 @@ namespace SAU {
 using Point = ZETA::Vector3T;  // in the grid of the measuring job
 using QTN::ProjectionData;
 
+// Which point of the measuring job it is.
+struct JobPointS {
+  uint32_t id = 0;     // its position; 0: it comes from elsewhere
+  uint32_t owner = 0;  // the point whose best position was chosen; 0: this one and no other
+};
+
 inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
+inline bool IsSame(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
 inline Point ToPoint(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
 
 // Points and what was computed for them: one array a value, so that 900,000 points with distance and foot take 50 MB.
 class VectorPointCloud {
  public:
   void Reserve(size_t);
-  void AddPoint(const Point&, uint32_t id = 0);  // id: of the job point; 0: none
-  void MovePoint(size_t i, const Point& place) { m_points[i] = place; }
+  void AddPoint(const Point&, const JobPointS& = {});
+  void MovePoint(size_t, const Point&, const JobPointS&);
   void RemovePoints(const std::function<bool(uint32_t id)>& isGone);
   size_t GetPointCount() const;
   std::span<const Point> GetPoints() const;
-  uint32_t GetId(size_t) const;
+  JobPointS GetSource(size_t) const;
+  uint32_t GetId(size_t i) const { return GetSource(i).id; }
   bool HasIds() const;
 
   void PrepareScalars(unsigned scalars);  // bits 1 << ScalarT: room for these values, all NaN; 0 drops them
@@ -30,7 +38,7 @@ class VectorPointCloud {
 
  private:
   std::vector<Point> m_points;
-  std::vector<uint32_t> m_ids;  // empty as long as none is known
+  std::vector<JobPointS> m_sources;  // empty as long as none is known
   std::array<std::vector<double>, ProjectionData::SCALARS> m_scalars;
   unsigned m_prepared = 0;
 };
@@ -39,6 +47,6 @@ class VectorPointCloud {
 struct PointListS {
   StringC name;
   std::vector<Point> points;
-  std::vector<uint32_t> ids;  // only of job points
+  std::vector<JobPointS> sources;  // only of points of the measuring job
 };
 }

@@ -10,11 +10,11 @@ namespace SAU {
 namespace {
 constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
 
-void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point) {
+void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point, const AppModel& model) {
   GMP::Point3DC place;
   if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return;
   points.points.push_back(ToPoint(place));
-  points.ids.push_back(point.GetUniqueId());
+  points.sources.push_back(model.GetSource(point));
 }
 // Stands on each row in turn, and on the former one at the end.
 void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit) {
@@ -28,8 +28,9 @@ void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit
 }
 }
 
-PointManagementController::PointManagementController(ODM::DbDatabaseC* job, size_t needed)
+PointManagementController::PointManagementController(const AppModel& model, ODM::DbDatabaseC* job, size_t needed)
     : DataManagementControllerC(job, ABL::DMSettingsC(PAGES_PointsAndMap, OPTION_Ticks), true),
+      m_model(model),
       m_job(job),
       m_needed(needed) {}
 
@@ -63,11 +64,11 @@ PointListS PointManagementController::Gather() {
     if (tapped && tapped->GetQvbPointCount() > 1) {
       for (int i = 0; i < tapped->GetCount(GSV::OT_Point); ++i) {
         const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
-        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
+        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()), m_model);
       }
     } else if (auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
       VisitRows(*rows, [&] {
-        if (rows->IsChecked()) Add(points, rows->GetPointRef());
+        if (rows->IsChecked()) Add(points, rows->GetPointRef(), m_model);
       });
     }
   } catch (const ODM::DbErrorC& error) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "model/SAU_AppModel.h"
 #include "points/SAU_PointCloud.h"
 #include "screens/DataManagement.h"
 
@@ -7,7 +8,7 @@ namespace SAU {
 // of them have a height.
 class PointManagementController : public ABL::DataManagementControllerC {
  public:
-  PointManagementController(ODM::DbDatabaseC*, size_t needed);
+  PointManagementController(const AppModel&, ODM::DbDatabaseC*, size_t needed);
   const PointListS& GetSelectedPoints() const { return m_selected; }
   void OnInitController() override;
   void OnF1Pressed() override;
@@ -15,6 +16,7 @@ class PointManagementController : public ABL::DataManagementControllerC {
 
  private:
   PointListS Gather();
+  const AppModel& m_model;
   ODM::DbDatabaseC* m_job;
   const size_t m_needed;
   PointListS m_selected;

@@ -2,14 +2,14 @@
 #include "points/SAU_PointCloud.h"
 
 namespace SAU {
-void PrimitiveI::AddPoint(const Point& place, const StringC& name, uint32_t id) {
-  m_points.push_back({place, name, id});
+void PrimitiveI::AddPoint(const Point& place, const StringC& name, const JobPointS& source) {
+  m_points.push_back({place, name, source});
 }
 bool PrimitiveI::FollowPoints(const FindT& find) {
   std::vector<NamedPoint> former = m_points;
   bool hasMoved = false;
   for (NamedPoint& point : m_points) {
-    const auto place = point.id != 0 ? find(point.id) : std::nullopt;
+    const auto place = point.source.id != 0 ? find(point.source, &point.name) : std::nullopt;
     if (!place || Length(*place - point.place) == 0) continue;
     point.place = *place;
     hasMoved = true;

@@ -2,17 +2,17 @@
 #include "calculation/SAU_ReferenceI.h"
 
 namespace SAU {
-// A point that defines something, with name and id of the job point that it came from.
+// A point that defines something, with the name that it has in its job.
 struct NamedPoint {
   Point place;
   StringC name;
-  uint32_t id = 0;  // 0: of none in the measuring job
+  JobPointS source;
 };
 
 // What the user builds of points and lengths: first the points in their order, then the lengths, then Compute.
 class PrimitiveI : public ReferenceI {
  public:
-  void AddPoint(const Point&, const StringC& name, uint32_t id = 0);
+  void AddPoint(const Point&, const StringC& name, const JobPointS& = {});
   virtual void SetLength(size_t index, double);  // base: it has none
   virtual bool Compute() = 0;                    // false: points are missing, or they make none
   bool FollowPoints(const FindT&) override;

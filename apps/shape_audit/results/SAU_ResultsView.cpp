@@ -76,7 +76,7 @@ void ResultsViewC::ShowColours() {
 void ResultsViewC::Refresh() {
   m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
   m_canvas->Options = GetDrawOptions(m_model);
-  const auto chosen = m_chosen;
+  auto chosen = m_chosen;
   const uint32_t object = m_object;
   ClearChoice();
   ShowColours();
@@ -88,10 +88,10 @@ void ResultsViewC::Refresh() {
   }
   DrawCloud();
   DrawSurvey();
-  if (chosen && chosen->id == 0) {
+  if (chosen && chosen->source.id == 0) {
     Choose(chosen->name, chosen->place);
-  } else if (const auto place = chosen ? m_model.FindPlace(chosen->id) : std::nullopt) {
-    Choose(GetPointName(m_model.GetJob().GetDatabase(), chosen->id), *place, chosen->id);
+  } else if (const auto place = chosen ? m_model.FindPlace(chosen->source, &chosen->name) : std::nullopt) {
+    Choose(chosen->name, *place, chosen->source);
   } else if (object != 0) {
     ShowObject(object);
   }
@@ -186,7 +186,7 @@ void ResultsViewC::TapJobPoint() {
   const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
-  Choose(point->GetPointId(), ToPoint(place), m_model.GetIdInJob(point));
+  Choose(point->GetPointId(), ToPoint(place), m_model.GetSource(point));
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
@@ -200,16 +200,16 @@ void ResultsViewC::TapCloudPoint(int item) {
       cloud = m_model.GetComparedCloud(), index = m_drawn[size_t(element)];
   }
   if (!cloud || index >= cloud->GetPointCount()) return;
-  const uint32_t id = cloud->GetId(index);
-  Choose(GetPointName(m_model.GetJob().GetDatabase(), id), cloud->GetPoints()[index], id);
+  const JobPointS source = cloud->GetSource(index);
+  Choose(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud->GetPoints()[index], source);
 }
 
-void ResultsViewC::Choose(const StringC& name, const Point& place, uint32_t id) {
+void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
   const auto reference = m_model.GetReference();
   const ProjectionData data =
       reference ? QTN::ComputeDeviation(*reference, place, m_model.GetRules()) : ProjectionData();
   if (!data.IsValid()) return ClearChoice();
-  m_chosen = {name, place, id, data};
+  m_chosen = {name, place, source, data};
   m_object = 0;
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);

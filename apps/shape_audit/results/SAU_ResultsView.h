@@ -18,14 +18,14 @@ class ResultsViewC {
   void Refresh();        // statistics, colours, drawing, the chosen point: the data or the settings have changed
   void RefreshSurvey();  // a measured point has been added
   // Shows the deviation of this place, or of this point of the job; none: the choice is cleared
-  void Choose(const StringC& name, const Point&, uint32_t id = 0);
+  void Choose(const StringC& name, const Point&, const JobPointS& = {});
   void ClearChoice();
   void DrawSection(const ReferenceI& section, const Point& origin, const Point& normal);  // until the next choice
 
   struct ChosenS {
     StringC name;
     Point place;
-    uint32_t id;  // of the job point; 0: none
+    JobPointS source;
     ProjectionData data;
   };
   const std::optional<ChosenS>& GetChosen() const { return m_chosen; }

@@ -3,6 +3,7 @@
 #include "SAU_Texts.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "gui/Message.h"
+#include "gui/Progress.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Planes.h"
 #include "surfaces/SAU_Profiles.h"
@@ -75,6 +76,16 @@ bool Mesh::SelectTriangle(uint32_t index) {
   m_triangle = std::move(triangle);
   return true;
 }
+void Mesh::SelectTriangle(const std::vector<Point>& corners) {
+  std::array<Point, 3> triangle;
+  const auto isCorner = [&](const Point& point) {
+    return std::ranges::any_of(corners, [&](const Point& corner) { return IsSame(corner, point); });
+  };
+  for (uint32_t i = 0; corners.size() == triangle.size() && i < GetTriangleCount(); ++i) {
+    m_surface->GetTriangle(i, triangle);
+    if (std::ranges::all_of(triangle, isCorner)) return static_cast<void>(SelectTriangle(i));
+  }
+}
 void Mesh::ClearSelectedTriangle() { m_triangle.reset(); }
 
 void Mesh::WriteXml(IO::XmlStreamWriterC& writer) const {
@@ -98,7 +109,8 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 // --- surface
 
-Surface::Surface(std::vector<Point> points) : m_points(std::move(points)) {}
+Surface::Surface(std::vector<Point> points, std::vector<JobPointS> sources)
+    : m_points(std::move(points)), m_sources(std::move(sources)) {}
 
 void Surface::SetPlacesAround(std::vector<Point> places) {
   if (QTN_ASSERT(places.size() == m_points.size())) m_placesAround = std::move(places);
@@ -110,6 +122,33 @@ std::function<void()> Surface::KeepMesh() {
     putBack();
     m_settings = settings, m_isWanted = isWanted;
   };
+}
+
+// Points that are gone are left out. A chosen triangle stays chosen, as long as there is one between its corners.
+bool Surface::FollowPoints(const FindT& find) {
+  std::vector<Point> points, corners;
+  std::vector<JobPointS> sources;
+  bool hasChanged = false;
+  const auto isCorner = [triangle = GetSelectedTriangle()](const Point& point) {
+    return triangle && (IsSame(point, triangle->GetCorner(0)) || IsSame(point, triangle->GetCorner(1)) ||
+                        IsSame(point, triangle->GetCorner(2)));
+  };
+  for (size_t i = 0; i < m_sources.size(); ++i) {
+    JobPointS source = m_sources[i];
+    const auto place = source.id != 0 ? find(source, nullptr) : m_points[i];
+    hasChanged |= !place || !IsSame(*place, m_points[i]);
+    if (!place) continue;
+    points.push_back(*place), sources.push_back(source);
+    if (isCorner(m_points[i])) corners.push_back(*place);
+  }
+  if (!hasChanged) return false;
+  std::swap(m_points, points), std::swap(m_sources, sources);
+  if (GetTriangleCount() == 0) return true;
+  const GUI::BusyC busy;
+  const bool wasWanted = std::exchange(m_isWanted, true);
+  if (Prepare(m_settings, nullptr) == PR_Ready) return SelectTriangle(corners), true;
+  m_points = std::move(points), m_sources = std::move(sources), m_isWanted = wasWanted;
+  return false;
 }
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {

@@ -29,6 +29,7 @@ class Mesh : public ReferenceI {
   // ---- One of its triangles, which then stands for the whole
 
   bool SelectTriangle(uint32_t);
+  void SelectTriangle(const std::vector<Point>& corners);  // none between them: it stays the whole
   void ClearSelectedTriangle();
   const Triangle* GetSelectedTriangle() const { return m_triangle.get(); }  // null: none
 
@@ -45,10 +46,11 @@ class Mesh : public ReferenceI {
 // A surface that is made of points, anew with other settings.
 class Surface : public Mesh {
  public:
-  explicit Surface(std::vector<Point>);
+  explicit Surface(std::vector<Point>, std::vector<JobPointS> = {});  // it follows those of the measuring job
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
   void ClearMesh() override;  // the old one serves until a new one is whole
   bool IsMeshOld(const MeshSettings&) const override;
+  bool FollowPoints(const FindT&) override;
   std::function<void()> KeepMesh() override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   uint32_t GetPointCount() const override { return uint32_t(m_points.size()); }
@@ -57,6 +59,7 @@ class Surface : public Mesh {
 
  private:
   std::vector<Point> m_points;
+  std::vector<JobPointS> m_sources;   // as many, or none
   std::vector<Point> m_placesAround;  // empty: a field or any body
   MeshSettings m_settings;
   bool m_isWanted = true;  // a new mesh
