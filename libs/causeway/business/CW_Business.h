@@ -35,7 +35,8 @@ class BusinessBaseC : public ABL::BusinessI {
   virtual RoadBusinessConfig GetConfig() const = 0;
   std::vector<CWLayerData> LoadLayers();
   static void ReadLayers(std::vector<CWLayerData>&);  // of the context in force
-  // 0: the layer that was chosen last in the job. The points that follow are compared with it; null: there is none
+  // 0: the layer that was chosen last in the job. The points that follow are compared with it, also
+  // when another job comes into use; null: there is none
   virtual Ptr<RCL::LayerC> LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT);
   // The design at right angles to the centreline, in space; null: not there
   virtual Ptr<GMP::PolycurveC> CalculateCrossSection(const RCL::ChainageC&);
@@ -51,7 +52,7 @@ class BusinessBaseC : public ABL::BusinessI {
   mutable ContextC m_context;
 
  private:
-  StringC m_layerName;  // another job has other ids
+  StringC m_layerName;  // a design that comes again has other ids
 };
 
 // The configuration of a business object: one loader, one method.

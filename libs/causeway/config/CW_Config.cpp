@@ -50,6 +50,7 @@ void ConfigContainerC::Clear() {
   for (auto& config : m_configs) config.reset();
   m_active = 0, m_isCheck = m_useControlData = false;
   m_selection.reset();
+  m_job.Reset();
 }
 
 bool ConfigContainerC::AddConfig(std::unique_ptr<ConfigI> config) {
@@ -126,7 +127,9 @@ ABL::AppSystemInfoC::JobModeT ConfigContainerC::GetActiveJobMode() const {
   QTN_ASSERT(false);
   return ABL::AppSystemInfoC::JM_None;
 }
+void ConfigContainerC::StayWithJob(ODM::DbDatabaseC* job) { m_job = job; }
 ODM::DbDatabaseC* ConfigContainerC::GetActiveJob() const {
+  if (m_job) return m_job.Get();
   const auto mode = GetActiveJobMode();
   auto* jobs = ABL::AppSystemInfoC::Instance();
   return mode != ABL::AppSystemInfoC::JM_None && jobs->IsJobUsed(mode) ? jobs->GetJobDatabase(mode) : nullptr;

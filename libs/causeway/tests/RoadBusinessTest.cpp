@@ -276,6 +276,9 @@ TEST_F(RoadBusinessTest, TwoCallersAndARevisedDesign) {
   Clear();
   Fill(whole);
   EXPECT_NEAR(measure(base), 0.6, 1e-6);
+  job = ABL::AblTestC::NewJob("Next road", ABL::AppSystemInfoC::JM_RoadJob);
+  Fill(road.Describe(0.02));
+  EXPECT_NEAR(measure(top), 0.05, 1e-6) << "the one that was loaded";
 }
 
 // Out of the design there is no number that looks like a result
