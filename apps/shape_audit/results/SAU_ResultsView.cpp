@@ -19,6 +19,9 @@ enum LayerT { LY_Model, LY_Cloud, LY_Survey, LY_Projection, LY_Triangles };
 constexpr const char* LAYERS[] = {"Model", "Cloud", "Survey", "Proj", "Triangles"};
 constexpr int SMALL_DOT = 2, LARGE_DOT = 5;
 
+ODM::DbDatabaseC* GetDataJob() {
+  return ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
+}
 }
 
 DrawOptions GetDrawOptions(const AppModel& model) {
@@ -77,7 +80,7 @@ void ResultsViewC::Refresh() {
   m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
   m_canvas->Options = GetDrawOptions(m_model);
   auto chosen = m_chosen;
-  const uint32_t object = m_object;
+  const uint32_t object = m_objectJob == GetDataJob() ? m_object : 0;
   ClearChoice();
   ShowColours();
   m_map->BeginUpdate();
@@ -173,6 +176,7 @@ void ResultsViewC::ShowObject(uint32_t id) {
   const auto* object = engine ? engine->GetObject(id) : nullptr;
   m_chosen.reset();
   m_object = id;
+  m_objectJob = GetDataJob();
   m_model.ClearChosenPoint();
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   if (!object) return;

@@ -58,6 +58,7 @@ class ResultsViewC {
   std::map<int, size_t> m_arrows;  // items of measured points
   std::optional<ChosenS> m_chosen;
   uint32_t m_object = 0;                  // the building object that was tapped between the points
+  Ptr<ODM::DbDatabaseC> m_objectJob;      // the data job that has it
   int m_triangles = -1, m_triangle = -1;  // the item with all triangles; the one that was tapped
   OBS::ObserverC m_taps{this, &ResultsViewC::OnTapped};
 };
