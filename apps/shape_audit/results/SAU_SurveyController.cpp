@@ -70,7 +70,7 @@ void SurveyController::RefreshSurveyScreen() {
     RemoveFunctionKey(GUI::FK4);
 }
 void SurveyController::OnF4Pressed() {
-  if (m_model.IsCalculated()) Close(GUI::EC_KEY_CONT, true);
+  if (m_model.IsCalculated() && ConfirmClose(true)) Close(GUI::EC_KEY_CONT);  // as Escape, nothing measured is lost
 }
 void SurveyController::OnF5Pressed() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SCREENSHOT); }
 
