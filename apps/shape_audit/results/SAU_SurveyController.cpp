@@ -106,9 +106,9 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
 void SurveyController::OnStored(ABL::MeasResultsC&) {
   m_emptyRun.Reset();
   m_view.ClearChoice();
+  if (m_stored) m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);
   m_model.FollowPoints({m_model.GetSurveyCloud()});  // the user may have overwritten one
   if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);
   m_view.RefreshSurvey();
   m_stored.reset();
 }
