@@ -5,6 +5,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "job/Filters.h"
 #include "job/Points.h"
+#include "sections/SAU_Section.h"
 
 namespace SAU {
 namespace {
@@ -159,6 +160,7 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
 bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
   FindMeans();
   bool hasChanged = FollowReference();
+  hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
   for (VectorPointCloud* cloud : clouds) {
     if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;
     std::set<uint32_t> gone;

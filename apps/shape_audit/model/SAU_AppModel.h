@@ -145,8 +145,8 @@ class AppModel : public GUI::GModelC {
   // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
   // None: it was deleted, or has no height any more
   std::optional<Point> FindPlace(JobPointS&, StringC* name = nullptr) const;
-  // To where they lie in the job now, without deleted ones, and so the surface or the shape that points define. False:
-  // nothing has changed. Null is passed over
+  // To where they lie in the job now, without deleted ones, and so the surface, the shape and the axis that points
+  // define. False: nothing has changed. Null is passed over
   bool FollowPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations

@@ -62,6 +62,15 @@ SectionsModel::SectionsModel() {
   SetItemVal(MI_SecRemoveEmpty, true);
 }
 
+bool SectionsModel::TakeAxis(std::shared_ptr<ReferenceI> straight) {
+  m_straight = std::move(straight);
+  return m_straight->GetAxis(AxisStart, AxisEnd);
+}
+bool SectionsModel::FollowPoints(const ReferenceI::FindT& find) {
+  const bool hasMoved = m_straight && m_straight->FollowPoints(find);
+  if (m_straight) m_straight->GetAxis(AxisStart, AxisEnd);
+  return hasMoved;
+}
 bool SectionsModel::HasAxis() const { return Line || Length(AxisEnd - AxisStart) > 0; }
 
 std::optional<SectionsModel::LimitsS> SectionsModel::GetLimits() const {

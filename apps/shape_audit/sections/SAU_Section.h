@@ -32,6 +32,8 @@ class SectionsModel : public GUI::GModelC {
   Ptr<RCL::StringlineC> Line;  // null: the straight
   Point AxisStart, AxisEnd;    // the same: there is none
   bool HasAxis() const;
+  bool TakeAxis(std::shared_ptr<ReferenceI>);   // the straight is its axis. False: it has none
+  bool FollowPoints(const ReferenceI::FindT&);  // as the reference does that the axis is from
   struct LimitsS {
     double first, last;  // what its ends have
     double low, high;    // others, where an equation jumps back
@@ -46,6 +48,9 @@ class SectionsModel : public GUI::GModelC {
   std::vector<Point> GetAxis() const;  // to draw it
   void ShowPoint(const Point&, const ProjectionData&);
   void ClearPoint();
+
+ private:
+  std::shared_ptr<ReferenceI> m_straight;
 };
 
 // start + k * interval, and the end once. None when the end lies before the start.

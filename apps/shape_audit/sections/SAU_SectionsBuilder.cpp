@@ -37,9 +37,7 @@ GUIEx::GModelPersistence GetInterval() {
 
 AxisBuilderController::AxisBuilderController(AppModel& model, SectionsModel& sections)
     : PrimitiveBuilderController(model, AXIS), m_sections(sections) {}
-bool AxisBuilderController::Take(std::shared_ptr<PrimitiveI> axis) {
-  return axis->GetAxis(m_sections.AxisStart, m_sections.AxisEnd);
-}
+bool AxisBuilderController::Take(std::shared_ptr<PrimitiveI> axis) { return m_sections.TakeAxis(std::move(axis)); }
 
 SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_DEFINE_SECTIONS_INTERVAL));
@@ -76,7 +74,7 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   AddDialog(DLG_Interval, std::move(page));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  if (hasLine || reference->GetAxis(m_sections->AxisStart, m_sections->AxisEnd)) SetRanges();
+  if (hasLine || m_sections->TakeAxis(reference)) SetRanges();
 }
 SectionsBuilderController::~SectionsBuilderController() { m_model.SetSectionsModel(nullptr); }
 
