@@ -36,6 +36,7 @@ struct JobWatchC {
 struct ObjectWizardModelC::DataS {
   TaskDataS task, backup;
   uint32_t taskId = 0;
+  Ptr<ODM::DbDatabaseC> taskJob;  // where that one was stored or loaded; null: in the active job
   int selectView = 1;
   bool forcesDefaultChainage = false;
   RCL::ChainageC plotChainage;
@@ -46,5 +47,6 @@ struct ObjectWizardModelC::DataS {
   ODM::DbApplicationRefC application;
   std::vector<Ptr<TaskItemC>> tasksByName, tasksByStamp;
   bool areTasksLoaded = false;
+  Ptr<ODM::DbDatabaseC> tasksJob;  // that they are of
 };
 }

@@ -100,14 +100,15 @@ bool WizardT::StoreTask(bool overwrite) {
   ODM::DbDatabaseC* job = GetSetoutDataJob();
   const auto accessor = CreateTaskAccessor();
   if (!QTN_ASSERT(job && accessor)) return false;
+  const bool isThere = overwrite && (!m->taskJob || m->taskJob == job);  // not in another design
   uint32_t id = 0;
   const bool isStored = ABL::WriteToJob(job, [&] {
     if (!FindApplication(*job)) return false;
     const auto record =
-        overwrite ? job->Get<ODM::DbGenericResultC>(m->taskId) : job->Add(ODM::DbGenericResultC("", ALONE_KIND));
+        isThere ? job->Get<ODM::DbGenericResultC>(m->taskId) : job->Add(ODM::DbGenericResultC("", ALONE_KIND));
     if (record.IsNull()) return false;
     const double now = BSS::ClockC::Instance().NowUtc();
-    if (!overwrite) record->SetApplication(m->application), record->SetTime(now);
+    if (!isThere) record->SetApplication(m->application), record->SetTime(now);
     record->SetModificationTime(now);
     record->SetTypeName(GetRecordName());
     if (!accessor->Attach(&*record)) return false;
@@ -126,7 +127,7 @@ bool WizardT::StoreTask(bool overwrite) {
     return true;
   });
   if (!isStored) return false;
-  m->taskId = id, m->areTasksLoaded = false;
+  m->taskId = id, m->taskJob = job, m->areTasksLoaded = false;
   StoreSetoutData();
   return true;
 }
@@ -159,7 +160,7 @@ bool WizardT::LoadTask(uint32_t id) {
   }
   OnLoadTask(*accessor);
   m->backup = m->task;
-  m->taskId = id, m->areTasksLoaded = false;
+  m->taskId = id, m->taskJob = job, m->areTasksLoaded = false;
 
   SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   if (!model) return true;
@@ -185,7 +186,7 @@ bool WizardT::LoadTask(uint32_t id) {
 
 bool WizardT::StoreSetoutData() const {
   const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
-  ODM::DbDatabaseC* job = GetSetoutDataJob();
+  ODM::DbDatabaseC* job = m->taskJob ? m->taskJob.Get() : GetSetoutDataJob();
   if (!QTN_ASSERT(model) || !job) return false;
   if (m->taskId == 0) return true;
   return ABL::WriteToJob(job, [&] {
@@ -220,9 +221,10 @@ bool WizardT::DeleteTask(uint32_t id) {
 // ---- All tasks
 
 bool WizardT::LoadAllTasks(bool reload) {
-  if (m->areTasksLoaded && !reload) return true;
-  m->tasksByName.clear(), m->tasksByStamp.clear(), m->areTasksLoaded = false;
   ODM::DbDatabaseC* job = GetSetoutDataJob();
+  if (m->areTasksLoaded && !reload && m->tasksJob == job) return true;
+  m->tasksByName.clear(), m->tasksByStamp.clear(), m->areTasksLoaded = false;
+  m->tasksJob = job;
   if (!job) return false;
   const std::string role = GetRoleNameAbbr(GetType());
   const auto application = job->FindApplication(APPLICATION, ODM::DbApplicationC::AT_Causeway);
@@ -264,7 +266,7 @@ bool WizardT::IsTaskNameExists(const StringC& name) const {
 bool WizardT::SelectTaskByName(const StringC& name) {
   for (const auto& task : m->tasksByName) {
     if (name.IsEmpty() || !(task->Name == name)) continue;
-    m->taskId = task->Id;
+    m->taskId = task->Id, m->taskJob = m->tasksJob;
     return true;
   }
   return false;

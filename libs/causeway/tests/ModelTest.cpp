@@ -7,6 +7,7 @@
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_PointLineCalc.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "causeway/task/CW_RoadTask.h"
 
 namespace CW {
 namespace {
@@ -195,6 +196,14 @@ TEST_F(StakingTest, ATaskComesBackWhole) {
   EXPECT_EQ(model->GetDouble(MVI_DefStaInc), RCL::DoubleC(20.0));
   EXPECT_TRUE(task->DeleteTask(id));
   EXPECT_EQ(task->GetTaskCount(), 0);
+
+  ASSERT_TRUE(task->StoreTask(false));
+  ABL::AblTestC::NewJob("Next road", ABL::AppSystemInfoC::JM_RoadJob);
+  model->SetChainage(MVI_DefSta, RCL::ChainageC(140.0));
+  EXPECT_TRUE(task->StoreSetoutData());
+  const auto record = job->Get<ODM::DbGenericResultC>(task->GetCurrentTaskId());
+  EXPECT_EQ(DbRoadTaskAccessorC(&*record).GetDefSta(), RCL::ChainageC(140.0)) << "in the job that it is from";
+  EXPECT_TRUE(!task->LoadAllTasks(false) || task->GetTaskCount() == 0);
 }
 
 // A hinge on the ground comes back with its ground; without that job it has a height of its own
