@@ -75,12 +75,12 @@ void BusinessBaseC::ReadLayers(std::vector<CWLayerData>& layers) {
 Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT) {
   const ContextScopeC scope(m_context);
   ObjectWizardModelC* task = GetTask();
-  ConfigContainerC::Instance()->StayWithJob(nullptr);
+  ConfigContainerC::Instance()->StayWithJob(false);
   ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
   if (uniqueId == 0 && job) RCL::SelectedLayerAccessorC(job).LoadSelectedLayerId(uniqueId);
   if (!task || !task->GetLayerFromDb() || !task->SetSelectedLayerById(uniqueId)) return nullptr;
   m_layerName = task->GetSelectedLayer()->GetName();
-  ConfigContainerC::Instance()->StayWithJob(job);
+  ConfigContainerC::Instance()->StayWithJob(true);
   return task->GetSelectedLayer();
 }
 bool BusinessBaseC::UpdateLayer() {

@@ -127,7 +127,12 @@ ABL::AppSystemInfoC::JobModeT ConfigContainerC::GetActiveJobMode() const {
   QTN_ASSERT(false);
   return ABL::AppSystemInfoC::JM_None;
 }
-void ConfigContainerC::StayWithJob(ODM::DbDatabaseC* job) { m_job = job; }
+void ConfigContainerC::StayWithJob(bool on) {
+  m_job.Reset();
+  if (!on) return;
+  m_jobDevice = GetActiveJobDevice();
+  m_job = GetActiveJob();
+}
 ODM::DbDatabaseC* ConfigContainerC::GetActiveJob() const {
   if (m_job) return m_job.Get();
   const auto mode = GetActiveJobMode();
@@ -135,6 +140,7 @@ ODM::DbDatabaseC* ConfigContainerC::GetActiveJob() const {
   return mode != ABL::AppSystemInfoC::JM_None && jobs->IsJobUsed(mode) ? jobs->GetJobDatabase(mode) : nullptr;
 }
 ABL::AppSystemInfoC::eDevicesT ConfigContainerC::GetActiveJobDevice() const {
+  if (m_job) return m_jobDevice;
   const auto mode = GetActiveJobMode();
   return mode != ABL::AppSystemInfoC::JM_None ? ABL::AppSystemInfoC::Instance()->GetJobDevice(mode)
                                               : ABL::AppSystemInfoC::eNone;

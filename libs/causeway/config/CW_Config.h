@@ -46,7 +46,7 @@ class ConfigContainerC {
   ObjectWizardModelC* GetActiveObjectWizardModel() const;
   ABL::AppSystemInfoC::JobModeT GetActiveJobMode() const;
   ODM::DbDatabaseC* GetActiveJob() const;
-  void StayWithJob(ODM::DbDatabaseC*);  // that one is active, whichever comes into use. Null: it is the one in use
+  void StayWithJob(bool on);  // it stays active with its device, whichever comes into use
   ABL::AppSystemInfoC::eDevicesT GetActiveJobDevice() const;
 
   CW_FLAG(CheckSetoutActive)  // a point is checked, not staked
@@ -67,7 +67,8 @@ class ConfigContainerC {
   uint32_t m_active = 0;
   bool m_isCheck = false, m_useControlData = false;
   std::shared_ptr<ABL::SelectionItemsC> m_selection;
-  Ptr<ODM::DbDatabaseC> m_job;
+  Ptr<ODM::DbDatabaseC> m_job;  // null: the one in use
+  ABL::AppSystemInfoC::eDevicesT m_jobDevice = ABL::AppSystemInfoC::eNone;
 };
 
 enum ModelIdT {

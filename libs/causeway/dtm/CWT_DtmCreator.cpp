@@ -118,14 +118,14 @@ std::optional<ODM::DbDatabaseInfoC> FindJob(const StringC& folder, const StringC
 }
 
 // The name of a job for the surface: one that is free, or that has a former surface. Empty: there is none
-StringC ChooseJob(const StringC& folder, JobsT::eDevicesT device, std::optional<ODM::DbDatabaseInfoC>& present) {
-  const auto* tunnel = JobsT::Instance()->GetJobInfo(JobsT::JM_TunnelJob);
+StringC ChooseJob(const StringC& tunnel, const StringC& folder, JobsT::eDevicesT device,
+                  std::optional<ODM::DbDatabaseInfoC>& present) {
   const auto* active = JobsT::Instance()->GetJobInfo(JobsT::JM_DtmJob);
   const bool isOnDevice = active && JobsT::Instance()->GetJobDevice(JobsT::JM_DtmJob) == device;
   constexpr int ATTEMPTS = 50;
-  for (int i = 0; tunnel && i < ATTEMPTS; ++i) {
+  for (int i = 0; i < ATTEMPTS; ++i) {
     const StringC ending = i == 0 ? StringC(L"_DTM") : StringC::Formatted(L"_DTM_%d", i);
-    const StringC name = tunnel->GetJobName().Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME - ending.GetLength()) + ending;
+    const StringC name = tunnel.Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME - ending.GetLength()) + ending;
     present = FindJob(folder, name);
     if (!present || (present->GetCreator() == StringC(CREATOR) && !(isOnDevice && *present == *active))) return name;
   }
@@ -180,14 +180,15 @@ ResultT DtmCreatorC::Create(const TunnelSetoutMethodI& method, const TunnelLayer
   const auto* task =
       dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
   const auto axis = layer.GetCentreline();
-  const auto device = JobsT::Instance()->GetJobDevice(JobsT::JM_TunnelJob);
+  ODM::DbDatabaseC* const tunnel = CW::ConfigContainerC::Instance()->GetActiveJob();
+  const auto device = CW::ConfigContainerC::Instance()->GetActiveJobDevice();
   StringC folder;
   double from = 0, to = 0;
-  if (!task || !axis || !GetRange(*axis, m_definition, from, to) || !JobsT::GetDatabasePath(device, folder))
+  if (!task || !tunnel || !axis || !GetRange(*axis, m_definition, from, to) || !JobsT::GetDatabasePath(device, folder))
     return result;
   try {
     std::optional<ODM::DbDatabaseInfoC> present;
-    const StringC name = ChooseJob(folder, device, present);
+    const StringC name = ChooseJob(StringC(tunnel->GetJob()->GetName()), folder, device, present);
     if (name.IsEmpty()) return result;
     auto fields = GetFields(m_definition, layer, *task);
     ABL::JobHelperC job;
@@ -224,7 +225,7 @@ ResultT DtmCreatorC::Create(const TunnelSetoutMethodI& method, const TunnelLayer
     axis->GetChainage(begin, surface.GetBegin());
     fields.emplace_back("_ChainageBegPro", VariantT(VariantT::VT_Real, begin.GetValue().GetDbl(), VariantT::U_Length));
     fields.emplace_back("_ChngBegProScope", VariantT(VariantT::VT_UShort, begin.GetScopeId() & 0xFFFF));
-    fields.emplace_back("_SourceDbName", VariantT(JobsT::Instance()->GetJobInfo(JobsT::JM_TunnelJob)->GetJobName()));
+    fields.emplace_back("_SourceDbName", VariantT(StringC(tunnel->GetJob()->GetName())));
 
     const bool isNew = !present;
     if (isNew) {

@@ -211,5 +211,7 @@ TEST_F(TunnelSurfaceTest, AnotherJobOfThatName) {
   ODM::DbFeatureIteratorC features;
   ODM::DbFeatureExtentC(*terrain).Select(features);
   EXPECT_FALSE(features.First());
+  ABL::AblTestC::NewJob("Next tunnel", ABL::AppSystemInfoC::JM_TunnelJob);
+  EXPECT_EQ(business.CreateDtm(nullptr, 0, 0).DtmJobName, result.DtmJobName);
 }
 }
