@@ -85,6 +85,12 @@ bool SurveyC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const O
 }
 void SurveyC::OnStored(ABL::MeasResultsC&) { m_item->TakeNext(); }
 
+// Only the page in front hears of it.
+void SurveyC::OnReturned() {
+  SurveyControllerC::OnReturned();
+  if (GetPage(GetTabbedDialog()->GetActivePage()) != m_item) m_item->OnReturned();
+}
+
 // ---- other screens
 
 void SurveyC::ShowItemList() {

@@ -196,8 +196,24 @@ bool ItemControllerC::BeginBatchItem() {
 // changed there is shown where nothing was typed yet.
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_use == IU_Page || (m_isOnce && m_point.IsValid())) return;
-  if (m_isOnce || !FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())) Close(GUI::EC_KEY_ESC);
+  if (m_isOnce && m_point.IsValid()) return;
+  if (m_use != IU_Page && (m_isOnce || !FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())))
+    Close(GUI::EC_KEY_ESC);
+  else
+    RenewItemId();
+}
+// The proposed one may belong to another item by now.
+void ItemControllerC::RenewItemId() {
+  if (!m_dialog || m_nextId.IsEmpty()) return;
+  ItemDataS shown = m_dialog->GetItem(), other;
+  InventoryModelC& model = GetInventoryModel();
+  if (shown.itemId != m_nextId || !model.FindItem(m_nextId, other) || other.point.IsNull() ||
+      (m_use != IU_Page && IsSame(other.point->GetPointId(), m_dialog->GetPointId())))
+    return;
+  const bool isTyped = shown != m_offered;
+  shown.itemId = m_nextId = model.GenerateItemId();
+  m_dialog->SetItem(shown);
+  if (!isTyped) m_offered = m_dialog->GetItem();
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
@@ -233,8 +249,8 @@ void ItemControllerC::SkipUsedPointId() {
 
 void ItemControllerC::ProposeItemId() {
   if (!m_dialog->UsesItemId()) return;
-  const StringC id = GetInventoryModel().GenerateItemId();
-  if (!id.IsEmpty()) m_dialog->TypeItemId(id);
+  m_nextId = GetInventoryModel().GenerateItemId();
+  if (!m_nextId.IsEmpty()) m_dialog->TypeItemId(m_nextId);
 }
 
 // A tag that is read while the page is open names the item.

@@ -120,6 +120,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool BeginDerivedItem();
   void SkipUsedPointId();
   void ProposeItemId();
+  void RenewItemId();
   bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
   void OpenAnnotations();
@@ -138,6 +139,7 @@ class ItemControllerC : public GUI::ControllerC {
   AnnotationsT m_annotations;
   bool m_hasNewAnnotations = false, m_isBatch = false, m_isOnce = false;
   StringC m_pointId, m_batchId, m_reusedId, m_quickCode;
+  StringC m_nextId;  // as it was proposed
   ItemDataS m_before, m_prepared, m_proposed;
   ItemDataS m_offered;              // what the page began with
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
