@@ -70,19 +70,34 @@ class CodesOrNoneC : public CodesIteratorC {
 
 class CodeBoxC : public GUI::ComboBoxDynCtrlC {
  public:
+  CodeBoxC() { m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject()); }
+  // Unless the page has given it the codes of another one.
+  void TakeCodesOfJob() {
+    const ODM::DbDatabaseC* listed = m_codes ? m_codes->GetDatabase() : nullptr;
+    if (!m_codes || m_job == GetMeasJob() || (listed && m_job != listed)) return;
+    m_job = GetMeasJob();
+    const StringC shown = GetSelectedStr();
+    m_codes->SetDatabase(m_job.p);
+    if (!SetSelectedStr(shown)) SetText(shown);
+  }
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codes ? m_codes->GetCode() : ODM::DbCodeDescriptorRefC(); }
   bool SelectNew(const StringC& code) { return m_codes && m_codes->Reload() && SetSelectedStr(code); }
 
  protected:
   GUI::ListIteratorC* CreateListIterator() override {
     m_codes = std::make_unique<CodesOrNoneC>();
-    m_codes->SetDatabase(GetMeasJob());
+    m_job = GetMeasJob();
+    m_codes->SetDatabase(m_job.p);
     m_codes->Reload();
     return m_codes.get();
   }
 
  private:
   std::unique_ptr<CodesOrNoneC> m_codes;
+  Ptr<ODM::DbDatabaseC> m_job;
+  OBS::ObserverC m_onJob{[this](int role, int before) {
+    if (role == AppSystemInfoC::JM_MeasJob && !before) TakeCodesOfJob();
+  }};
 };
 
 void ShowCode(LineC& line, ModelC& model) {

@@ -75,13 +75,15 @@ TEST(Survey, TakesItsCodeFromTheJobInUse) {
   for (const char* line :
        {"file a.txt code Tree kind=3", "file a.txt   attribute Height default=0.5", "file a.txt   attribute Kind",
         "file b.txt code Tree kind=3", "file b.txt   attribute Kind", "file b.txt   attribute Height default=0.5",
-        "fill a.txt", "job new second", "fill b.txt", "job new third", "job use meas site", "mask 0 tps 227 127 128"})
+        "file b.txt code Lamp kind=3", "fill a.txt", "job new second", "fill b.txt", "job new third",
+        "job use meas site", "mask 0 tps 227 127 128"})
     site.s.Do(line);
   site.s.Start(10000);
   site.s.Tab(1);
   for (const char* line : {"choose \"Code\" \"Tree\"", "type 127 \"12\"", "type 128 \"oak\"", "job use meas third",
                            "see \"Code\" \"None\"", "job use meas second", "see 127 \"oak\"", "see 128 \"12\"",
-                           "job use meas site", "see \"Height\" \"12\"", "see \"Kind\" \"oak\""})
+                           "choose \"Code\" \"Lamp\"", "choose \"Code\" \"Tree\"", "type 127 \"oak\"",
+                           "type 128 \"12\"", "job use meas site", "see \"Height\" \"12\"", "see \"Kind\" \"oak\""})
     site.s.Do(line);
   site.s.Quit();
   site.s.Finish();
