@@ -244,15 +244,19 @@ TEST(Commands, ScreensShowTheJobThatWasChosenAboveThem) {
     const char *list, *shown;  // one that is open
   } cases[] = {{CMD_DATA_MANAGEMENT, "tab 0", "see row \"A\""},
                {CMD_INVERSE, "open \"To\"", "see \"From\" \"A\""},
-               {CMD_SETUP_KNOWN_POINT, "open \"Backsight\"", "see \"Station id\" \"A\""}};
+               {CMD_SETUP_KNOWN_POINT, "open \"Backsight\"", "see \"Station id\" \"A\""},
+               {CMD_FUNC_FREE_CODE_ID, "see \"Code\" \"Rain\"", "see \"Code\" \"A\""}};
+  const auto makeJob = [](const std::string& name, const char* records) {
+    std::istringstream text(records);
+    ODM::FillJob(*AblTestC::NewJob(name.c_str()), text);
+  };
   for (const auto& [command, list, shown] : cases) {
-    AblTestC::NewJob(std::to_string(command).c_str());
+    makeJob(std::to_string(command), "code Rain kind=2\n");
     Execute(script, command);
     script.Do(list);
     script.Do("main");
-    script.Invoke([name = "above " + std::to_string(command)] {
-      std::istringstream points("point A\n  position class=15 north=2020 east=1000 height=50\n");
-      ODM::FillJob(*AblTestC::NewJob(name.c_str()), points);
+    script.Invoke([&makeJob, name = "above " + std::to_string(command)] {
+      makeJob(name, "code A kind=2\npoint A\n  position class=15 north=2020 east=1000 height=50\n");
     });
     script.Back();
     script.Do(shown);

@@ -136,7 +136,7 @@ bool BeginFeature(int command) {
   QuickFeatureC quick;
   quick.Load();
   if ((isArea ? quick.GetAreaCode() : quick.GetLineCode()).IsEmpty())
-    return Show(std::make_unique<BeginFeatureC>(command), command);
+    return JobScreenC::Show(command, [command] { return std::make_unique<BeginFeatureC>(command); });
   auto* features = LinesAreasManagerC::Instance();
   return Ended(command, (isArea ? features->BeginQuickArea() : features->BeginQuickLine()).IsValid());
 }
@@ -279,7 +279,8 @@ const HostCommandC s_check(
     },
     NeedsJob);
 const HostCommandC s_chooseCode(
-    CMD_FUNC_FREE_CODE_ID, [] { return Show(std::make_unique<ChooseFreeCodeC>(), CMD_FUNC_FREE_CODE_ID); },
+    CMD_FUNC_FREE_CODE_ID,
+    [] { return JobScreenC::Show(CMD_FUNC_FREE_CODE_ID, [] { return std::make_unique<ChooseFreeCodeC>(); }); },
     NeedsFreeCodes);
 const HostCommandC s_typeCode(
     CMD_TYPE_FREE_CODE, [] { return Show(std::make_unique<TypeFreeCodeC>(), CMD_TYPE_FREE_CODE); }, NeedsJob);
