@@ -1,5 +1,6 @@
 #include "app/StandardApp.h"
 
+#include "app/CoveredApps.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -9,7 +10,7 @@
 namespace ABL {
 namespace {
 using InfoT = AppSystemInfoC;
-std::vector<const StandardAppC*> s_covered;
+std::vector<StandardAppC*> s_covered;
 
 ODM::DbDatabaseC* GetDataJob() { return InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob); }
 }
@@ -76,13 +77,26 @@ void StandardAppC::OnCovered() {
 void StandardAppC::OnReturned() {
   std::erase(s_covered, this);
   m_onJobChosen.Detach();
-  m_beginsAnew = !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()));
+  m_beginsAnew = IsOfFormerJob();
   if (m_beginsAnew) {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
   m_job.Reset();
   m_dataJob.Reset();
-  if (JobRolesC::Instance().GetEdits() != m_edits) OnJobEdited();
+  TellEdits();
+}
+
+bool StandardAppC::IsOfFormerJob() const {
+  return !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()));
+}
+void StandardAppC::TellEdits() {
+  const unsigned edits = JobRolesC::Instance().GetEdits();
+  if (std::exchange(m_edits, edits) != edits) OnJobEdited();
+}
+void TellEditsToCoveredApps() {
+  for (StandardAppC* app : std::vector(s_covered)) {
+    if (!app->IsOfFormerJob()) app->TellEdits();
+  }
 }
 }

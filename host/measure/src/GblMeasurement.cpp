@@ -19,6 +19,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   void RenewPointId() override {
     if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
   }
+  bool HoldsJob() const override { return m_state != SS_Ready; }
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
 
   void OnF1Pressed() override {

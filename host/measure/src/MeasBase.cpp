@@ -1,8 +1,10 @@
 #include "MeasBase.h"
 
+#include "AtLoad.h"
 #include "Scene.h"
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -15,6 +17,12 @@ std::vector<MeasBaseC*>& Bases() {
   static auto* bases = new std::vector<MeasBaseC*>;
   return *bases;
 }
+}
+
+namespace {
+[[maybe_unused]] const bool s_holds = AtLoad([] {
+  AddJobHold([] { return std::ranges::any_of(Bases(), [](const MeasBaseC* base) { return base->HoldsJob(); }); });
+});
 }
 
 MeasBaseC::~MeasBaseC() { std::erase(Bases(), this); }

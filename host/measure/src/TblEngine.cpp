@@ -1,6 +1,7 @@
 #include "TblEngine.h"
 
 #include "Texts.h"
+#include "app/CoveredApps.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -102,6 +103,10 @@ void MeasurementC::EngineC::LeaveInstrument() {
 
 void MeasurementC::EngineC::RenewPointId() {
   if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
+}
+
+bool MeasurementC::EngineC::HoldsJob() const {
+  return m_run && !m_run->measOnly && std::ranges::count(m_run->items, int(STEP_Record));
 }
 
 void MeasurementC::EngineC::OnConfig(int, int) {
@@ -259,6 +264,7 @@ void MeasurementC::EngineC::Step() {
     case STEP_Finish:
       return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
     case STEP_Record: {
+      ABL::TellEditsToCoveredApps();  // this may be one of them
       TakeCurrent();
       if (!m_self || !m_run) return;
       if (run.measOnly) return Done(0);

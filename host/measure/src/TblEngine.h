@@ -21,6 +21,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void LeaveInstrument() override;
   void RenewPointId() override;
   void CheckStation() override;
+  bool HoldsJob() const override;
 
   // of the app's screen
   void ListenToScreen();

@@ -739,6 +739,7 @@ bool StakeoutControllerC::StoreStaked() {
   if (s.storing || IsBusy()) return false;
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
   if (!ABL::CheckPointId(survey.GetPointId())) return false;
+  if (s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
   CalcResults();
   if (NeedsSecondFace()) return false;
 

@@ -238,6 +238,31 @@ TEST_F(StakeoutTestC, FollowsThePointThatThePictureIsTurnedTo) {
   script.Finish();
 }
 
+// The mean of several distances takes a while.
+TEST_F(StakeoutTestC, GoesOnMeasuringInItsJobBeneathAnotherApp) {
+  const auto play = [&](std::initializer_list<const char*> lines) {
+    for (const char* line : lines) script.Do(line);
+  };
+  const auto canChangeJob = [] {
+    return ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob);
+  };
+  play({"sim speed 1", "sim aim R1", "command 10000", "choose \"Distance mode\" \"Averaging\"", "back", "command 10005",
+        "f1", "main"});
+  EXPECT_FALSE(canChangeJob());
+  play({"command 600", "row \"P1\"", "f3", "type \"Easting\" \"2000.500\"", "f1"});
+  script.Advance(3);
+  script.Answer(5019, GUI::FK2);
+  ASSERT_EQ(Staked().size(), 1u);
+  ABL::StakeResultsModelC record(Staked()[0]);
+  ASSERT_TRUE(record.Load());
+  EXPECT_NEAR(record.GetDeltaEast().Value, 2000.5 - 2000.01, 1e-4) << "the corrected point";
+  script.Back();
+  EXPECT_TRUE(canChangeJob());
+  script.Back();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   const auto useTerrain = [](const char* name, double level) {
     ODM::DbDatabaseC* terrainJob = ABL::AblTestC::NewJob(name, ABL::AppSystemInfoC::JM_DtmJob);

@@ -46,6 +46,9 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   virtual bool UsesDataJob() const;
 
  private:
+  friend void TellEditsToCoveredApps();
+  void TellEdits();
+  bool IsOfFormerJob() const;
   void KeepJobs();
   void OnJobChosen(int, int);
   void OnCovered() final;

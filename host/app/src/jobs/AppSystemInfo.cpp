@@ -1,6 +1,7 @@
 #include "app/AppSystemInfo.h"
 
 #include "SystemArchives.h"
+#include "app/CoveredApps.h"
 #include "app/StandardApp.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
@@ -20,7 +21,13 @@ constexpr unsigned USER_DEVICES = AppSystemInfoC::eLocalMemory | AppSystemInfoC:
 constexpr double PLAN_LIMIT = 0.05, HEIGHT_LIMIT = 0.075;  // metres
 
 JobRolesC& Roles() { return JobRolesC::Instance(); }
+std::vector<std::function<bool()>>& JobHolds() {
+  static auto& holds = *new std::vector<std::function<bool()>>;
+  return holds;
 }
+}
+
+void AddJobHold(std::function<bool()> isHeld) { JobHolds().push_back(std::move(isHeld)); }
 
 AppSystemInfoC* AppSystemInfoC::Instance() {
   static AppSystemInfoC& info = *new AppSystemInfoC;
@@ -42,7 +49,9 @@ unsigned AppSystemInfoC::GetUsageCount(JobModeT mode) const {
   return role && role->Database ? CountJobHolders(role->Database.p) : 0;
 }
 bool AppSystemInfoC::CanChangeJob(JobModeT mode) const {
-  return mode != JM_MeasJob || (GUI::AppMgntC::Instance()->GetCount() <= 1 && !StandardAppC::IsJobHeld());
+  if (mode != JM_MeasJob) return true;
+  return GUI::AppMgntC::Instance()->GetCount() <= 1 && !StandardAppC::IsJobHeld() &&
+         std::ranges::none_of(JobHolds(), [](const auto& isHeld) { return isHeld(); });
 }
 OBS::SubjectC& AppSystemInfoC::GetSubject() { return Roles().Subject; }
 
