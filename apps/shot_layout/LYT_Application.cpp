@@ -20,6 +20,10 @@ class SeismicApplC : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
   bool UsesDataJob() const override { return true; }
+  void OnJobEdited() override {
+    auto* stakeout = dynamic_cast<ShotLayoutControllerC*>(GetController(CTL_Seismic));
+    if (m_model->FollowZoneJob() && stakeout) stakeout->OnZonesEdited();
+  }
 
  private:
   enum StepT { CTL_JobSpace = 1, CTL_ZoneFile, CTL_LineSettings, CTL_Seismic, CTL_Receiver };

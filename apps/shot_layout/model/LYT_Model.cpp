@@ -1,7 +1,9 @@
 #include "model/LYT_Model.h"
 
+#include "base/SafeFile.h"
 #include "geometry/Mat.h"
 #include "gtk/GTK_BaseLine.h"
+#include "zones/LYT_ZoneSource.h"
 
 namespace LYT {
 ShotLayoutModelC::ShotLayoutModelC(ConfigModelC* config) : StoGpsStakeoutModelC(config) {
@@ -25,6 +27,18 @@ std::optional<WindowS> ShotLayoutModelC::GetStakePointsWindow() const {
 }
 
 bool ShotLayoutModelC::IsTracking() const { return !m_tracks.IsEmpty(); }
+
+bool ShotLayoutModelC::FollowZoneJob() {
+  if (!m_bZonesInUse || !m_zoneJob) return false;
+  const auto before = BSS::ReadFile(m_strZoneCache.ToPath());
+  ZoneSourceS source;
+  CacheKeyS key;
+  ZoneResultT result = ReadJobAreas(m_zoneJob->first, m_zoneJob->second, source);
+  if (result == ZR_Ok) result = MakeCacheKey(source, key);
+  if (result == ZR_Ok) result = WriteCache(source, key, [](int) {});
+  m_strZoneCache = result == ZR_Ok ? GetCachePath(source) : StringC();
+  return result != ZR_Ok || BSS::ReadFile(m_strZoneCache.ToPath()) != before;
+}
 
 bool ShotLayoutModelC::LoadControlZones() {
   if (!m_bZonesInUse || !GetConfigModel()->m_bControlTest) return m_controlZones = {}, true;

@@ -8,6 +8,8 @@
 namespace LYT {
 constexpr int MAX_ANNOTATION = 23;  // characters
 
+using ZoneJobT = std::pair<ODM::DbDatabaseInfoC, ABL::AppSystemInfoC::eDevicesT>;
+
 class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
  public:
   explicit ShotLayoutModelC(ConfigModelC*);
@@ -21,6 +23,8 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
 
   bool m_bZonesInUse = true;           // false: the user went on without zones
   StringC m_strZoneCache;              // where they are kept
+  std::optional<ZoneJobT> m_zoneJob;   // whose areas they are
+  bool FollowZoneJob();                // true: they are others now, or nobody knows them any more
   ZoneSetC m_controlZones;             // around the track
   ZoneSetC m_navigationZones;          // around the position
   bool m_bZoneCheckSuspended = false;  // no warnings while zones are looked at

@@ -92,6 +92,12 @@ void ShotLayoutControllerC::OnStakeoutConfigChanged(int event, int value) {
   SDI::PositionC here;
   if (GetMeasured(here)) UpdateZonesAround(GMP::ToPoint(here), true);
 }
+void ShotLayoutControllerC::OnZonesEdited() {
+  MarkZones({});
+  m_model.m_navigationZones = {};
+  OnStakeoutConfigChanged(CE_Zones, 0);
+  TestDesignPoint();
+}
 SeismicStakePageDialogC* ShotLayoutControllerC::GetTrackPage() {
   return dynamic_cast<SeismicStakePageDialogC*>(GetStakePage());
 }

@@ -10,6 +10,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
  public:
   explicit ShotLayoutControllerC(ShotLayoutModelC*);
   void TestDesignPoint();  // asks the user when it lies in a zone, once nothing else is in front
+  void OnZonesEdited();
   void OpenAzimuthCorrection();
   void ShowTrackAzimuth();
 

@@ -105,17 +105,13 @@ ZoneResultT SelectZoneFileDialogC::ReadSource(ZoneSourceS& source) {
   const GUI::BusyC busy;
   if (GetZoneFileType() == ZFT_Shapefile) return ReadShapefile(m_shapefile->GetPathToFile(), source);
   if (GetZoneFileType() == ZFT_ZoneList) return ReadZoneList(m_zoneList->GetPathToFile(), source);
-  const ODM::DbDatabaseInfoC* info = m_job->GetJobBox()->GetSelectedDbInfo();
-  source = {ZFT_Job, info ? info->GetJobName() : StringC()};
-  source.failedFile = source.path;
-  ABL::JobHelperC job, working;
-  if (!info || !job.Open(*info, m_job->GetJobBox()->GetSelectedDevice())) return ZR_NotOpened;
-  working.Open(ABL::JobHelperC::JUT_MeasJob);
-  ODM::DbTransformationSetC zones, here;
-  const bool hasSystem = job.GetJobTrfSet(zones);
-  if (hasSystem != working.GetJobTrfSet(here) || (hasSystem && zones.GetName() != here.GetName()))
-    return ZR_OtherSystem;
-  return ReadJobAreas(*job.GetDatabase(), source);
+  const auto job = GetJob();
+  return job ? ReadJobAreas(job->first, job->second, source) : ZR_NotOpened;
+}
+std::optional<ZoneJobT> SelectZoneFileDialogC::GetJob() const {
+  const ODM::DbDatabaseInfoC* info = GetFileLine() ? nullptr : m_job->GetJobBox()->GetSelectedDbInfo();
+  if (!info) return {};
+  return ZoneJobT(*info, m_job->GetJobBox()->GetSelectedDevice());
 }
 
 void SelectZoneFileDialogC::KeepChoice() {
@@ -210,6 +206,7 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
   }
   if (result != ZR_Ok) return TellFailure(result, source), false;
   m_model.m_strZoneCache = GetCachePath(source);
+  m_model.m_zoneJob = m_pZonesDialog->GetJob();
   m_model.m_controlZones = m_model.m_navigationZones = {};
   return true;
 }

@@ -14,6 +14,7 @@ class SelectZoneFileDialogC : public GUI::StandardDialogC {
   ZoneFileTypeT GetZoneFileType() const;
   bool IsNoneSelected() const;
   ZoneResultT ReadSource(ZoneSourceS&);
+  std::optional<ZoneJobT> GetJob() const;  // none: the zones come from a file
   void OnInitDialog() override;
   void KeepChoice();  // for the next run
 

@@ -1,5 +1,6 @@
 #include "zones/LYT_ZoneSource.h"
 
+#include "app/JobHelper.h"
 #include "base/Cpi.h"
 #include "base/SafeFile.h"
 #include "base/Zeta.h"
@@ -201,6 +202,19 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
   }
   source.records = unsigned(source.zones.size());
   return source.zones.empty() ? ZR_NoZones : ZR_Ok;
+}
+
+ZoneResultT ReadJobAreas(const ODM::DbDatabaseInfoC& info, ABL::AppSystemInfoC::eDevicesT device, ZoneSourceS& source) {
+  source = {ZFT_Job, info.GetJobName()};
+  source.failedFile = source.path;
+  ABL::JobHelperC job, working;
+  if (!job.Open(info, device)) return ZR_NotOpened;
+  working.Open(ABL::JobHelperC::JUT_MeasJob);
+  ODM::DbTransformationSetC zones, here;
+  const bool hasSystem = job.GetJobTrfSet(zones);
+  if (hasSystem != working.GetJobTrfSet(here) || (hasSystem && zones.GetName() != here.GetName()))
+    return ZR_OtherSystem;
+  return ReadJobAreas(*job.GetDatabase(), source);
 }
 
 StringC GetCachePath(const ZoneSourceS& source) {

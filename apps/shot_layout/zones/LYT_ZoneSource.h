@@ -1,4 +1,5 @@
 #pragma once
+#include "app/AppSystemInfo.h"
 #include "job/Database.h"
 #include "zones/LYT_ZoneCache.h"
 #include "zones/LYT_ZoneGeometry.h"
@@ -43,6 +44,8 @@ struct ZoneSourceS {
 ZoneResultT ReadShapefile(const StringC& path, ZoneSourceS&);
 ZoneResultT ReadZoneList(const StringC& path, ZoneSourceS&);
 ZoneResultT ReadJobAreas(ODM::DbDatabaseC&, ZoneSourceS&);
+// The job must have the coordinate system of the measuring job.
+ZoneResultT ReadJobAreas(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT, ZoneSourceS&);
 
 // Do a shapefile's zones miss the window, and touch it in another unit of lengths?
 bool SeemsInOtherUnit(const ZoneSourceS&, const CacheKeyS&, const WindowS& window);
