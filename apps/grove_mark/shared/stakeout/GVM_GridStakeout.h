@@ -196,6 +196,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   }
   void OnGridPointChanged() {
     SeletedGridPointChanged();
+    StoreLastestSelectedPoint();  // the next start goes on there, also after a power cut
     this->RecomputeAndRefresh();
     OnNewTarget();
   }
