@@ -65,7 +65,9 @@ void MeasBaseC::OnAppClosed(int, int) {
 }
 
 void MeasBaseC::OnUncovered(int, int) {
-  if (IsTop()) CheckStation();
+  if (!IsTop()) return;
+  CheckScale();
+  CheckStation();
 }
 
 bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {

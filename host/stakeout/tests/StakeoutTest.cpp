@@ -234,6 +234,9 @@ TEST_F(StakeoutTestC, FollowsThePointThatThePictureIsTurnedTo) {
        {"command 600", "row \"P2\"", "f3", "type \"Easting\" \"2000.01\"", "type \"Northing\" \"1020\"", "f1", "back"})
     script.Do(line);
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 1e-3);
+  for (const char* line : {"main", "menu 2", "menu 9", "type \"Factor\" \"0.9996\"", "f1", "back", "back"})
+    script.Do(line);
+  EXPECT_FALSE(model.GetDeltaLength().Valid) << "the distance had another scale";
   script.Quit();
   script.Finish();
 }
