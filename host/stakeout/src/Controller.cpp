@@ -606,6 +606,12 @@ void StakeoutControllerC::ReverseDirection() {
   RecomputeAndRefresh();
 }
 
+namespace {
+bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
+  return survey.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
+}
+}
+
 void StakeoutControllerC::ProposeStoreId() {
   const StakeoutModelC& model = *m_stake->model;
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
@@ -613,6 +619,7 @@ void StakeoutControllerC::ProposeStoreId() {
   const StringC part = config.GetPrefixorSuffixStr(), design = model.GetStakePtId();
   const auto propose = [&](const StringC& id) { survey->SetPointId(id.Left(ABL::PointIdModelC::MAX_ID), false); };
   if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
+  if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
   if (design.IsEmpty() || config.GetStorePtIDMethod() == SPM_Running) return ProposePointId();
   switch (config.GetStorePtIDMethod()) {
     case SPM_Prefix:
@@ -623,7 +630,10 @@ void StakeoutControllerC::ProposeStoreId() {
       return propose(design);
   }
 }
-void StakeoutControllerC::OnPointIdModeChanged() { ProposeStoreId(); }
+// Another stake point leaves an id that was typed for one point: it is used up by the store alone.
+void StakeoutControllerC::OnPointIdModeChanged() {
+  if (!IsIdOfOnePoint(*m_stake->model->GetSurveyModel())) ProposeStoreId();
+}
 
 // --- store
 

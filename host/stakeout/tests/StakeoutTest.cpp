@@ -250,7 +250,7 @@ TEST_F(StakeoutTestC, GoesOnMeasuringInItsJobBeneathAnotherApp) {
     return ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob);
   };
   play({"sim speed 1", "sim aim R1", "command 10000", "choose \"Distance mode\" \"Averaging\"", "back", "command 10005",
-        "f1", "main"});
+        "shf5", "type \"Id of the stored point\" \"X1\"", "f1", "main"});
   EXPECT_FALSE(canChangeJob());
   play({"command 600", "row \"P1\"", "f3", "type \"Easting\" \"2000.500\"", "f1"});
   script.Advance(3);
@@ -259,6 +259,7 @@ TEST_F(StakeoutTestC, GoesOnMeasuringInItsJobBeneathAnotherApp) {
   ABL::StakeResultsModelC record(Staked()[0]);
   ASSERT_TRUE(record.Load());
   EXPECT_NEAR(record.GetDeltaEast().Value, 2000.5 - 2000.01, 1e-4) << "the corrected point";
+  EXPECT_EQ(Text(Staked()[0]->GetTechnicalPoint()->GetPointId()), "X1");
   script.Back();
   EXPECT_TRUE(canChangeJob());
   script.Back();
