@@ -3,6 +3,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "gui/Progress.h"
 #include "gui/TabbedDialog.h"
 #include "stakeout/LYT_Stakeout.h"
 #include "tracks/LYT_LineSettings.h"
@@ -21,6 +22,7 @@ class SeismicApplC : public ABL::StandardAppC {
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
   bool UsesDataJob() const override { return true; }
   void OnJobEdited() override {
+    const GUI::BusyC busy;
     auto* stakeout = dynamic_cast<ShotLayoutControllerC*>(GetController(CTL_Seismic));
     if (m_model->FollowZoneJob() && stakeout) stakeout->OnZonesEdited();
   }

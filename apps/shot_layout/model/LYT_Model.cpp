@@ -30,14 +30,12 @@ bool ShotLayoutModelC::IsTracking() const { return !m_tracks.IsEmpty(); }
 
 bool ShotLayoutModelC::FollowZoneJob() {
   if (!m_bZonesInUse || !m_zoneJob) return false;
-  const auto before = BSS::ReadFile(m_strZoneCache.ToPath());
+  const auto path = m_strZoneCache.ToPath();
+  const auto before = BSS::ReadFile(path);
   ZoneSourceS source;
   CacheKeyS key;
-  ZoneResultT result = ReadJobAreas(m_zoneJob->first, m_zoneJob->second, source);
-  if (result == ZR_Ok) result = MakeCacheKey(source, key);
-  if (result == ZR_Ok) result = WriteCache(source, key, [](int) {});
-  m_strZoneCache = result == ZR_Ok ? GetCachePath(source) : StringC();
-  return result != ZR_Ok || BSS::ReadFile(m_strZoneCache.ToPath()) != before;
+  return ReadJobAreas(m_zoneJob->first, m_zoneJob->second, source) == ZR_Ok && MakeCacheKey(source, key) == ZR_Ok &&
+         WriteCache(source, key, [](int) {}) == ZR_Ok && BSS::ReadFile(path) != before;
 }
 
 bool ShotLayoutModelC::LoadControlZones() {

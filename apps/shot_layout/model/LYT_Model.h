@@ -24,7 +24,7 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
   bool m_bZonesInUse = true;           // false: the user went on without zones
   StringC m_strZoneCache;              // where they are kept
   std::optional<ZoneJobT> m_zoneJob;   // whose areas they are
-  bool FollowZoneJob();                // true: they are others now, or nobody knows them any more
+  bool FollowZoneJob();                // true: they are others now. As long as it cannot be read the former ones hold
   ZoneSetC m_controlZones;             // around the track
   ZoneSetC m_navigationZones;          // around the position
   bool m_bZoneCheckSuspended = false;  // no warnings while zones are looked at
