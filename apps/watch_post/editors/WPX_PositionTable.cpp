@@ -155,7 +155,8 @@ void PositionTableCtl::OnActiveControllerClosed(int id, int result) {
 
 void PositionTableCtl::OnReturned() {
   ControllerC::OnReturned();
-  if (m_model->GetSet()->FollowPoints()) Refresh();
+  const bool isChanged = m_model->GetSet()->FollowPoints();
+  if (m_model->GetSet()->DropDeleted() || isChanged) Refresh();
 }
 
 // ---- One prism

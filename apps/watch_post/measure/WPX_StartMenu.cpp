@@ -7,7 +7,8 @@
 namespace WPX {
 namespace {
 using M = AppModel;
-constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600, MSG_NoDrive = 9999;
+constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600, MSG_NoDrive = 9999,
+              MSG_Deleted = 9998;
 }
 
 MonitoringMeasMenuCtl::MonitoringMeasMenuCtl(AppModel& model)
@@ -69,6 +70,24 @@ void MonitoringMeasMenuCtl::ShowLines(int, int) {
   m_cyclesWithResults->SetHidden(mode != M::MM_MeasureAndResults);
   m_interval->SetHidden(mode != M::MM_MeasureEvery);
   m_schedule.SetHidden(mode != M::MM_MeasureScheduled);
+}
+
+void MonitoringMeasMenuCtl::OnControllerActivated() {
+  ControllerC::OnControllerActivated();
+  DropDeleted();
+}
+void MonitoringMeasMenuCtl::OnReturned() {
+  ControllerC::OnReturned();
+  DropDeleted();
+}
+
+// Points of its prisms may have been deleted during a run, or in front of this page.
+void MonitoringMeasMenuCtl::DropDeleted() {
+  MonitoringSet& set = *m_model.GetMonitoringSet();
+  set.FollowPoints();
+  if (!set.DropDeleted()) return;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Deleted, GetDeletedText(set));
+  if (set.Positions.empty()) Close(GUI::EC_KEY_ESC);
 }
 
 void MonitoringMeasMenuCtl::OnF1Pressed() {

@@ -10,8 +10,11 @@ class MonitoringMeasMenuCtl : public GUI::ControllerC {
  public:
   explicit MonitoringMeasMenuCtl(AppModel&);
   void OnF1Pressed() override;
+  void OnControllerActivated() override;
+  void OnReturned() override;
 
  private:
+  void DropDeleted();
   void ShowLines(int = 0, int = 0);
   void StoreSetSettings(AppModel::ModeT);
   AppModel::ModeT GetMode() const;

@@ -106,6 +106,15 @@ void DeleteRecord(ODM::DbApplicationRefC record) {
   record.Delete();
 }
 
+// Points that a failed write has made are gone again, and not deleted by anybody.
+bool WriteOrKeepPoints(ODM::DbDatabaseC& job, const PositionSet& set, const std::function<bool()>& write) {
+  std::vector<std::pair<PositionPtr, ODM::DbTechnicalPointRefC>> former;
+  for (const PositionPtr& position : set.Positions) former.emplace_back(position, position->Point);
+  if (ABL::WriteToJob(&job, write)) return true;
+  for (const auto& [position, point] : former) position->Point = point;
+  return false;
+}
+
 void Tell(ODM::DbDatabaseC* job, const ODM::DbErrorC& error) { ABL::TransactionManagerC(job).HandleError(error); }
 }
 
@@ -201,7 +210,7 @@ StringC PositionSetModel::MakeUniqueSetName(const StringC& proposed) const {
 bool PositionSetModel::Save() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!m_set || !job || m_set->Name.IsEmpty() || ExistsSet(m_set->Name)) return false;
-  return ABL::WriteToJob(job, [&] { return Write(*m_set, *job); });
+  return WriteOrKeepPoints(*job, *m_set, [&] { return Write(*m_set, *job); });
 }
 
 bool PositionSetModel::StoreCopy(const StringC& name) {
@@ -221,7 +230,7 @@ bool PositionSetModel::StoreAsOnly() {
 bool PositionSetModel::StoreInPlaceOf(const RecordsT& older, ODM::DbDatabaseC& job) {
   m_set->Record.Reset();
   for (const PositionPtr& position : m_set->Positions) position->Record.Reset();
-  return ABL::WriteToJob(&job, [&] {
+  return WriteOrKeepPoints(job, *m_set, [&] {
     for (const auto& record : older) DeleteRecord(record);
     return Write(*m_set, job);
   });
@@ -251,6 +260,8 @@ bool PositionSetModel::Write(PositionSet& set, ODM::DbDatabaseC& job) const {
 }
 
 void PositionSetModel::WritePositions(PositionSet& set, ODM::DbDatabaseC& job) const {
+  set.FollowPoints();
+  set.DropDeleted();  // else they would come back
   for (auto stored : set.Record->GetPointResults().Select()) {
     const bool isKept = std::ranges::any_of(set.Positions, [&](const auto& p) { return p->Record == stored; });
     if (!isKept) stored.Delete();

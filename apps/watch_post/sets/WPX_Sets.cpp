@@ -73,6 +73,11 @@ SDI::QualityC Position::GetQuality() const {
   return IsSamePlace(Design, m_takenPlace) ? m_takenQuality : SDI::QualityC();
 }
 
+bool Position::IsDeleted() const {
+  if (Point.IsNull() || !(m_taken == Point)) return false;
+  return !Point.IsValid() || (Point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
+}
+
 bool Position::FollowPoint() {
   if (!Point.IsNull() && !Point.IsValid() && m_taken == Point) {
     const auto typed = FindTypedPoint(ABL::GetMeasJob(), Name);
@@ -196,6 +201,17 @@ bool PositionSet::FollowPoints() try {
 } catch (const ODM::DbErrorC& error) {
   UTLEx::ThisAppC::Log().Write(LOG::Error, "The points of '%s' stay as they were: %s", Name, error.what());
   return false;
+}
+
+bool PositionSet::DropDeleted() {
+  std::vector<StringC> deleted;
+  std::erase_if(Positions, [&](const PositionPtr& position) {
+    if (position->IsDeleted()) deleted.push_back(position->Name);
+    return position->IsDeleted();
+  });
+  if (deleted.empty()) return false;
+  Deleted = std::move(deleted);
+  return true;
 }
 
 MonitoringSet::MonitoringSet() : MeasConfig(MakeMeasConfig()) {}

@@ -23,6 +23,7 @@ struct Position {
   void TakePoint(const ODM::DbTechnicalPointRefC&);  // with its id and place
   // Takes what was changed in the job point since then, but leaves a place that was entered here. True: there was some.
   bool FollowPoint();
+  bool IsDeleted() const;            // the point that it was taken from
   SDI::QualityC GetQuality() const;  // of the design place, as long as that is the one of the point
 
  private:
@@ -110,6 +111,7 @@ struct PositionSet {
   int CycleCount = 0;  // of this run
 
   bool FollowPoints();  // True: a point was changed in the job
+  bool DropDeleted();   // prisms whose points are no longer there. True: there were some
 };
 
 struct MonitoringSet : PositionSet {
