@@ -38,6 +38,7 @@ class NewJobC : public FormC {
       GUI::Complain(*m_page, HostText(HOST_ValueMissing));
       return false;
     }
+    if (!AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) return TellToCloseApps(), false;
     JobModelC model(m_device->GetSelectedMemDevice());
     model.SetName(name);
     model.SetCreator(GetText(m_creator));
