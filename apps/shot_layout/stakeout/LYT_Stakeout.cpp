@@ -367,8 +367,9 @@ bool ShotLayoutControllerC::StorePointResults(const ODM::DbPointResultRefC& resu
 void ShotLayoutControllerC::WriteNote(int index, const StringC& note) {
   if (!m_stored.IsValid()) return;  // the user has just deleted it
   ABL::WriteToJob(m_stored->GetDatabase(), [&] {
-    return ODM::DbTechnicalPointGenResultAccessorC(m_stored).SetPointAnnotation(
-               index, note.Left(MAX_ANNOTATION).c_str()) == ODM::DbTechnicalPointGenResultAccessorC::RARC_OK;
+    using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+    const auto set = index == NOTE_Offset ? &AccessorT::SetComputedAnnotation : &AccessorT::SetPointAnnotation;
+    return (AccessorT(m_stored).*set)(index, note.Left(MAX_ANNOTATION).c_str()) == AccessorT::RARC_OK;
   });
 }
 void ShotLayoutControllerC::WriteLineWidth() {

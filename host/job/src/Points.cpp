@@ -83,6 +83,7 @@ SetC<DbCodeInstanceC> DbTechnicalPointC::GetCodeInstances() const {
 namespace {
 constexpr const char* ANNOTATIONS[] = {"_an0", "_an1", "_an2", "_an3", "_an4"};
 constexpr int ANNOTATION_COUNT = 5;
+std::string GetMark(int index) { return ANNOTATIONS[index] + std::string("Computed"); }
 }
 
 int DbTechnicalPointGenResultAccessorC::Attach(const DbTechnicalPointRefC& point) {
@@ -104,10 +105,25 @@ int DbTechnicalPointGenResultAccessorC::SetPointAnnotation(int index, const wcha
   if (!m_point.IsValid()) return RARC_NoPoint;
   if (index < 0 || index >= ANNOTATION_COUNT) return RARC_BadIndex;
   const bool isEmpty = !text || !*text;
+  StringC present;
+  if (GetPointAnnotation(index, present) == RARC_OK && !isEmpty && present == StringC(text)) return RARC_OK;
   DbGenericResultC* record = m_point->GetGenericResult("", !isEmpty);
   if (isEmpty && record) record->RemoveField(ANNOTATIONS[index]);
   if (!isEmpty) record->SetField(ANNOTATIONS[index], DbVariantC(StringC(text)));
+  if (record) record->RemoveField(GetMark(index).c_str());
   return RARC_OK;
+}
+
+int DbTechnicalPointGenResultAccessorC::SetComputedAnnotation(int index, const wchar_t* text) {
+  const int result = SetPointAnnotation(index, text);
+  if (result == RARC_OK && text && *text)
+    m_point->GetGenericResult("", true)->SetField(GetMark(index).c_str(), DbVariantC(true));
+  return result;
+}
+bool DbTechnicalPointGenResultAccessorC::IsComputed(int index) const {
+  DbVariantC value;
+  const DbGenericResultC* record = m_point.IsValid() ? m_point->GetGenericResult() : nullptr;
+  return record && index >= 0 && index < ANNOTATION_COUNT && record->GetField(GetMark(index).c_str(), value);
 }
 
 // ---------------------------------------------------------------- a measured point

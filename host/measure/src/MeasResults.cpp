@@ -141,24 +141,13 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
   return application.IsValid() && application->GetInstrumentSetup().IsValid();
 }
 
-bool HasComputedNumbers(const ODM::DbTechnicalPointRefC& point) {
-  std::string field;
-  ODM::DbVariantC value;
-  for (const auto& result : point->GetPointResults().Select())
-    for (const auto& record : result->GetGenericResults().Select())
-      for (bool more = record->First(field, value); more; more = record->Next(field, value))
-        if (value.GetValueType() == ODM::DbVariantC::VT_Real) return true;
-  return false;
-}
-
-// Of the first annotations, how many speak of the place: an app notes a kind and a size for an offset, and describes
-// what it has computed for the point.
-size_t CountNotesOfPlace(const ODM::DbTechnicalPointRefC& point) {
+// Of an offset an app notes its kind and its size.
+bool HasOffset(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbTPSMeasurementPointFilterC ofPoint(point);
   const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters))
-    if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return 2;
-  return HasComputedNumbers(point) ? 1 : 0;
+    if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return true;
+  return false;
 }
 
 // What is known of the thing itself stays, like its code, when the point is measured anew: the user's notes, and texts
@@ -168,11 +157,13 @@ void KeepNotes(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::Measur
   std::stable_partition(newestFirst.begin(), newestFirst.end(),
                         [](const auto& one) { return one->GetCoordinateClass() == SDI::PositionC::CC_Averaged; });
   for (const auto& one : newestFirst) {
-    const size_t ofPlace = CountNotesOfPlace(one);
+    const ODM::DbTechnicalPointGenResultAccessorC notes(one);
+    const size_t ofOffset = HasOffset(one) ? 2 : 0;
     for (size_t i = 0; i < point.annotations.size(); ++i) {
       StringC text;
-      ODM::DbTechnicalPointGenResultAccessorC(one).GetPointAnnotation(int(i), text);
-      if (point.annotations[i].IsEmpty() && (i >= ofPlace || text.Left(1) == L"@")) point.annotations[i] = text;
+      notes.GetPointAnnotation(int(i), text);
+      const bool isOfThing = i >= ofOffset && !notes.IsComputed(int(i));
+      if (point.annotations[i].IsEmpty() && (isOfThing || text.Left(1) == L"@")) point.annotations[i] = text;
     }
   }
 }

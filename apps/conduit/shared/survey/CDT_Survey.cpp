@@ -174,14 +174,6 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
-  using P = SDI::PositionC;
-  ODM::DbDatabaseC& job = *m_model.GetDatabase();
-  const StringC id = GetSurveyModel()->GetPointId();
-  m_known = ATY::FindShot(job, id);
-  const PointT item = job.FindTechnicalPoint(id, P::CCF_Averaged | P::CCF_Measured | P::CCF_Navigated);
-  PointResultS result;
-  const bool isTyped = result.Read(item) && std::isnan(result.chainage);  // else it tells the place on the line
-  m_knownNote = isTyped ? ATY::ReadAnnotations(item)[0] : StringC();
   return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
 }
 
@@ -193,10 +185,9 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   PointResultS result = Evaluate(grid, foot, isOutside);
   result.bendItemId = m_model.GetBends().GetCurrentId();
   result.Write(point, record);
-  StringC annotation = MakeAnnotation(result);
-  const bool isOverwritten = !m_known.IsValid();
-  if (annotation.IsEmpty() && isOverwritten && ATY::ReadAnnotations(point)[0].IsEmpty()) annotation = m_knownNote;
-  if (!annotation.IsEmpty()) ODM::DbTechnicalPointGenResultAccessorC(point).SetPointAnnotation(0, annotation.c_str());
+  const StringC annotation = MakeAnnotation(result);
+  if (!annotation.IsEmpty())
+    ODM::DbTechnicalPointGenResultAccessorC(point).SetComputedAnnotation(0, annotation.c_str());
 }
 
 // A mean has results of its own: those of its own place.

@@ -43,9 +43,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   class PipeMapC* m_pipes = nullptr;  // the map owns it
   GUI::ComboLineCtrlC *m_depth = nullptr, *m_chainage = nullptr, *m_offset = nullptr, *m_heightDiff = nullptr,
                       *m_designHeight = nullptr;
-  SDI::PositionC m_position;          // the last one, in the grid
-  ODM::DbTechnicalPointRefC m_known;  // what the job has under the id that is being stored
-  StringC m_knownNote;                // the user's own, that it would lose when it is overwritten
+  SDI::PositionC m_position;  // the last one, in the grid
   bool m_isNewRun = true, m_isOutside = false, m_hasCover = false, m_isBendItem = false;
   OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
 };

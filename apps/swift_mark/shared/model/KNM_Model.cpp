@@ -512,7 +512,7 @@ StringC SwiftMarkModelC::CreateStakeDescription(const ODM::DbPointResultRefC& re
   if (store && !text.IsEmpty()) {
     ABL::WriteToJob(point->GetDatabase(), [&] {
       using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
-      return AccessorT(point).SetPointAnnotation(0, text.c_str()) == AccessorT::RARC_OK;
+      return AccessorT(point).SetComputedAnnotation(0, text.c_str()) == AccessorT::RARC_OK;
     });
   }
   return text;

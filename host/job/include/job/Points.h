@@ -113,6 +113,9 @@ class DbTechnicalPointGenResultAccessorC {
   // index 0 to 3: what users know as annotation 1 to 4. 4: the object of a building model that the point lies on
   int GetPointAnnotation(int index, StringC&) const;
   int SetPointAnnotation(int index, const wchar_t*);  // an empty text removes the field
+  // Of a text that an app has made of where the point lies: it goes when the point is measured anew.
+  int SetComputedAnnotation(int index, const wchar_t*);
+  bool IsComputed(int index) const;
 
  private:
   DbTechnicalPointRefC m_point;
