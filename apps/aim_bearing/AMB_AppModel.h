@@ -24,6 +24,7 @@ class AppModelC : public GUI::GModelC {
   void MoveTargetPoint(ODM::DbTechnicalPointRefC);     // to where it lies now; an azimuth that was typed stays
   void SetAuxPoint(const ODM::DbTechnicalPointRefC&);  // the direction now goes to that point
   void SetAzimuthTo(const GMPEx::Point&);
+  bool HasAuxPoint() const { return m_refAuxTP.IsValid(); }
   void ReleaseAuxPoint();  // forgets the orientation point, and deletes it when the settings say so
   bool StoreResult();
   bool DeleteResult();

@@ -18,6 +18,7 @@ class ApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override { return std::make_unique<AimBearingCtrlC>(&GetAppModel()); }
   ScreenT CreateSettings() override { return std::make_unique<AppConfigControllerC>(&GetAppModel().GetConfig()); }
+  bool HoldsJob() const override { return GetAppModel().HasAuxPoint(); }  // its direction is not stored yet
 
  private:
   AppModelC& GetAppModel() const { return dynamic_cast<AppModelC&>(*GetModel()); }

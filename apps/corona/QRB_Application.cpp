@@ -19,6 +19,9 @@ class CoronaAppC : public ABL::StandardAppC {
   }
   void OnActiveControllerClosed(int id, int result) override;
 
+ protected:
+  bool HoldsJob() const override { return m_model->GetMeasStatus() != MS_Mic1; }  // until the array is complete
+
  private:
   enum ControllerIdT { CTL_JobSelection = 2, CTL_Survey = 3, CTL_Results = 5 };
   template <class ControllerT>

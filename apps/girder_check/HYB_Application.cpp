@@ -11,6 +11,7 @@
 #include "checks/HYB_BoltStakeoutController.h"
 #include "checks/HYB_MeasController.h"
 #include "checks/HYB_SelectController.h"
+#include "columns/HYB_ColumnCentreMeas.h"
 #include "columns/HYB_MeasureMenu.h"
 #include "gui/Menu.h"
 
@@ -109,7 +110,12 @@ class Application : public ABL::StandardAppC {
  protected:
   ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_model->GetConfigModel()); }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool UsesDataJob() const override { return true; }
+  bool HoldsJob() const override {  // until the points have given their column
+    for (const GUI::AppBaseC* owner = this; owner; owner = owner->GetActiveController())
+      if (const auto* survey = dynamic_cast<const ColumnCentreMeasController*>(owner)) return survey->HasNewPoints();
+    return false;
+  }
+  bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:
   static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three

@@ -21,7 +21,11 @@ class PilesAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool UsesDataJob() const override { return true; }
+  bool HoldsJob() const override {
+    const auto* check = dynamic_cast<const SelectPileMethodControllerC*>(GetController(CTL_CheckPiles));
+    return check && check->HasPoints();
+  }
+  bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:
   enum ControllerIdT {

@@ -9,6 +9,7 @@ class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
  public:
   ColumnCentreMeasController(AppModel&, const Column&);
   const ColumnPtrT& GetColumn() const { return m_column; }
+  bool HasNewPoints() const { return !m_added.empty(); }
   bool HasPoint(uint32_t id) const;
   void DeletePoint(uint32_t id);
 

@@ -97,6 +97,10 @@ void SelectPileMethodControllerC::OnF1Pressed() {
 
 // ---- the steps
 
+bool SelectPileMethodControllerC::HasPoints() const {
+  const CheckC& check = m_check.check;
+  return check.BasePointRef.IsValid() || !check.Base.GetPoints().empty() || !check.Top.GetPoints().empty();
+}
 bool SelectPileMethodControllerC::IsBaseMeasured() const {
   return GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) != BOTTOM_Design;
 }

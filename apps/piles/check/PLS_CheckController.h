@@ -11,6 +11,7 @@ class SelectPileMethodControllerC : public CheckStepT<GUI::ControllerC> {
   SelectPileMethodControllerC(ModelC&, PileCatalogueC&);
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  bool HasPoints() const;  // of a pile whose results are not stored
 
  protected:
   void OnSettingsChanged() override;
