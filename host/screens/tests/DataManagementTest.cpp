@@ -124,11 +124,12 @@ TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   script.Finish();
 }
 
-TEST(DataManagement, SatellitesWithoutACoordinateSystemHaveNoDifferencesFromTheMean) {
+TEST(DataManagement, SatellitesWithoutACoordinateSystemMakeNoMean) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   std::istringstream text(
-      "point A1\n  position class=30 north=1 east=7\n  position class=35 crs=2,1,1 north=0.85 east=0.24 height=95\n");
+      "point A1\n  position class=30 north=1 east=7\n  position class=35 north=1 east=7\n"
+      "  position class=35 crs=2,1,1 north=0.85 east=0.24 height=95\n");
   ODM::FillJob(*job, text);
   Ptr<DMPointEditModelC> model = new DMPointEditModelC(job);
   model->SetPoint(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged));
@@ -136,7 +137,15 @@ TEST(DataManagement, SatellitesWithoutACoordinateSystemHaveNoDifferencesFromTheM
   auto* point = Open(script, std::make_unique<DMPointEditControllerC>(model.p));
   const std::string measurements = GUI::DumpDialog(*point->GetTabbedDialog()->GetPage(1));
   EXPECT_NE(measurements.find(" | ----- | ----- | ----- | -----"), std::string::npos) << measurements;
+  script.Tab(1);
+  script.Do("key 32");  // the only one that has a place in the grid is not left out
+  EXPECT_EQ(GUI::DumpDialog(*point->GetTabbedDialog()->GetPage(1)).find("[ ]"), std::string::npos) << script.Dump();
+  EXPECT_NE(script.Dump().find("The mean needs a measurement"), std::string::npos) << script.Dump();
   script.F(1);
+  for (const auto& one : job->FindPoint(L"A1")->GetTechnicalPoints().Select())
+    if (one->GetPosition().GetOrd2() == 7 && one->GetCoordinateClass() == SDI::PositionC::CC_Measured)
+      script.Invoke([&] { DBCommonFunctionsC::DeleteTechPoint(job, one.GetUniqueId(), false); });
+  EXPECT_TRUE(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged).IsNull());
   script.Finish();
 }
 

@@ -22,6 +22,7 @@ class AverageHelperC {
   unsigned m_found = 0, m_used = 0;
   bool m_outOfLimit = false;
 };
-// After a measured position of the point has gone: its mean is that of the others, and goes with the last one.
+// After a measured position of the point has gone: its mean is that of the others, and goes with the last one
+// that counts.
 void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);
 }

@@ -166,6 +166,6 @@ void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
   bool isOutOfLimit = false;
   average.CalculateAverage(isOutOfLimit);
   ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
-  if (mean.IsValid() && average.GetCount(0) == 0) mean.Delete();
+  if (mean.IsValid() && average.GetCount(1) == 0) mean.Delete();
 }
 }

@@ -2,6 +2,7 @@
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "geometry/Cvt.h"
+#include "gui/Complaint.h"
 #include "gui/Config.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
@@ -27,10 +28,11 @@ void DMPointEditModelC::SetPages(int mask) { m_pages = mask; }
 int DMPointEditModelC::GetPages() const { return m_pages; }
 
 // The measurements of an averaged point with their differences from it. One that is not ticked is left out of the
-// average.
+// average, and one must remain that has a place in the grid.
 class MeasurementsPageC : public GUI::TableDialogC {
  public:
-  MeasurementsPageC(DataManagementModelC* model, AverageHelperC* average) : m_model(model) {
+  MeasurementsPageC(DataManagementModelC* model, AverageHelperC* average, PointPageC& coordinates)
+      : m_model(model), m_coordinates(coordinates) {
     if (average) m_average = average;
     m_average->SetDatabase(model->GetDatabase());
     if (const auto point = model->GetSelectedPoint(); point.IsValid()) m_average->SetPointId(point->GetPointId());
@@ -79,19 +81,26 @@ class MeasurementsPageC : public GUI::TableDialogC {
     const int row = m_list->GetSelectedId();
     auto point = job->Get<PointT>(uint32_t(row));
     if (!point.IsValid()) return;
+    const bool isTicked = m_list->IsRowChecked(row);
+    bool isLast = false;
     const bool isWritten = WriteToJob(job, [&] {
-      m_list->IsRowChecked(row) ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
+      isTicked ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
       bool isOutOfLimit = false;
       m_average->CalculateAverage(isOutOfLimit);
+      isLast = !isTicked && m_average->GetCount(0) > 0 && m_average->GetCount(1) == 0;
+      if (isLast) return false;
       if (const auto mean = GetAverage(); mean.IsValid()) TBL::STP::SetupHelperC::MovePoint(mean, mean->GetPosition());
       return true;
     });
+    if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));
     if (isWritten) m_model->SetModified(true);
+    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) m_coordinates.ShowPosition(mean->GetPosition());
     Fill();
     m_list->SetSelectedId(row);
   }
 
   Ptr<DataManagementModelC> m_model;
+  PointPageC& m_coordinates;
   AverageHelperC m_own;
   AverageHelperC* m_average = &m_own;
   GUI::ListMultiColCtrlC* m_list;
@@ -119,7 +128,7 @@ void DMPointEditControllerC::OnInitController() {
   if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
   if (isAverage && (!edit || edit->GetPages() & WITH_MEASUREMENTS)) {
     m_measurements = GetTabbedDialog()->AddPage(
-        std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr),
+        std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr, *m_page),
         HostText(HOST_Observations));
   }
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
