@@ -563,6 +563,16 @@ void MeasurementC::EngineC::DropSight() {
   if (m_model) m_model->m_sight.reset();
 }
 
+bool MeasurementC::EngineC::IsSightOfStation() const {
+  TPI::InstrumentSetupC setup;
+  return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) && setup.Get() &&
+         setup.IsSameStation(m_model->m_sight->setup);
+}
+
+bool MeasurementC::EngineC::IsDistanceOutdated() const {
+  return m_model && m_model->m_sight && m_self->IsDistanceMeasured() && !IsSightOfStation();
+}
+
 bool MeasurementC::EngineC::IsShownSightCurrent() const {
   if (!m_model) return false;
   const MeasDataC& shown = m_model->GetMeasData();
@@ -570,10 +580,7 @@ bool MeasurementC::EngineC::IsShownSightCurrent() const {
   const InstrumentC& instrument = InstrumentC::Instance();
   if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
   const auto& sight = m_model->m_sight;
-  if (!sight || sight->face != instrument.GetFace()) return false;
-  if (m_scaleOfSight && *m_scaleOfSight != GetScalePpm()) return false;
-  TPI::InstrumentSetupC setup;
-  if (!setup.Get() || !setup.IsSameStation(sight->setup)) return false;
+  if (!sight || sight->face != instrument.GetFace() || !IsSightOfStation()) return false;
   double hz, v;
   instrument.GetReading(hz, v);
   const double away = std::hypot(SIM::Between(sight->hz, hz) * std::sin(v), SIM::Between(sight->v, v));

@@ -87,6 +87,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
 
  private:
   static double GetScalePpm();
+  bool IsSightOfStation() const;    // measured from there, with its scale
+  bool IsDistanceOutdated() const;  // shown, and of another station or scale: it can't be stored
   bool IsShownSightCurrent() const;
   void DropSight();
   void Step();

@@ -484,6 +484,8 @@ std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsign
 // In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
 void MeasurementC::EngineC::CheckStation() {
   m_asksForStation = m_needsStation;
+  if (m_self && m_state == SS_Ready && !IsUnattended() && IsDistanceOutdated())
+    m_self->SetMeasData(TPI::InstrumentC::Instance().Read());
   BSS::EventQueueC::Ui().Post([engine = weak_from_this()] {
     if (const auto keep = engine.lock()) keep->IsStationWanted();
   });

@@ -99,7 +99,8 @@ void SurveyControllerC::OnDialogNotice(int event, int) {
 void SurveyControllerC::OnPosition(int, int) {
   if (m_isStoring) return;
   const auto& position = dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition();
-  if (position.GetNumOfDimensions() > 0) UpdateCurrentPoint(position, false);
+  const bool isThere = position.GetNumOfDimensions() > 0;
+  if (std::exchange(m_hasPoint, isThere) || isThere) UpdateCurrentPoint(position, false);
 }
 
 // ---- closing

@@ -45,7 +45,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
 
   // ---- Hooks on the way of a point into the job, in this order. False ends the way; the user knows why.
 
-  // Each new distance or epoch, and once more right before a store.
+  // Each new distance or epoch, and once more right before a store. Without coordinates: the last one no longer counts.
   virtual void UpdateCurrentPoint(const SDI::PositionC&, bool storing);
   // Nothing has happened yet: the app's rules, questions.
   virtual bool CheckStore();
@@ -94,7 +94,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   class SurveyPartC* m_part = nullptr;
   std::function<ABL::IdGeneratorC*()> m_otherIds;
   ODM::DbApplicationRefC m_record;
-  bool m_isOpen = false, m_isStoring = false;
+  bool m_isOpen = false, m_isStoring = false, m_hasPoint = false;
   OBS::ObserverC m_positions{this, &SurveyControllerC::OnPosition},
       m_dialogNotices{this, &SurveyControllerC::OnDialogNotice};
 };
