@@ -213,6 +213,7 @@ bool MeasurementC::ValidateMeasData() {
 }
 
 bool MeasurementC::ContinueMeas(int result, int, int) { return result == 0; }
+void MeasurementC::OnDistanceGone() {}
 
 void MeasurementC::OnTargetPointMeasFinished(int result) {
   EngineC& engine = *m_engine;
@@ -484,8 +485,10 @@ std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsign
 // In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
 void MeasurementC::EngineC::CheckStation() {
   m_asksForStation = m_needsStation;
-  if (m_self && m_state == SS_Ready && !IsUnattended() && IsDistanceOutdated())
+  if (m_self && m_state == SS_Ready && !IsUnattended() && IsDistanceOutdated()) {
     m_self->SetMeasData(TPI::InstrumentC::Instance().Read());
+    m_self->OnDistanceGone();
+  }
   BSS::EventQueueC::Ui().Post([engine = weak_from_this()] {
     if (const auto keep = engine.lock()) keep->IsStationWanted();
   });

@@ -100,6 +100,7 @@ bool TpsStakeoutControllerC::IsUpdateAllowed() {
   return !IsStoring() && (IsContinuousAngleUpdate() || IsDistanceMeasured());
 }
 bool TpsStakeoutControllerC::IsUpdateWanted() { return IsUpdateAllowed(); }
+void TpsStakeoutControllerC::OnDistanceGone() { RecomputeAndRefresh(); }
 
 void TpsStakeoutControllerC::AimAtStakePoint() { AutoPositTelescope(); }
 void TpsStakeoutControllerC::AutoPositTelescope() {

@@ -228,6 +228,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
+  void OnDistanceGone() override;  // nor do its results stay, held or not
   void HandlePointAveraging() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
   bool ConfirmClose(bool esc) override;
