@@ -93,6 +93,31 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Finish();
 }
 
+TEST(DataManagement, WhatAnotherDeviceChangesUnderAnOpenPageStays) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
+  script.Do("row \"A1\"");
+  script.F(3);
+  script.Invoke([&] {
+    WriteToJob(job, [&] {
+      const auto point = job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Control);
+      SDI::PositionC moved = point->GetPosition();
+      moved.SetCoordinates(SDI::CoordinatePointC(2000, 1003, 50));
+      point->SetPosition(moved);
+      point->GetAbstractPoint()->SetPointId(L"A9");
+      return true;
+    });
+  });
+  script.F(1);  // nothing was typed
+  const auto point = job->FindTechnicalPoint(L"A9", SDI::PositionC::CCF_Control);
+  ASSERT_TRUE(point.IsValid());
+  EXPECT_EQ(point->GetPosition().GetOrd2(), 1003);
+  script.Back();
+  script.Finish();
+}
+
 TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

@@ -140,7 +140,8 @@ void DMPointEditControllerC::OnF1Pressed() {
   if (!m_page || !point.IsValid() || !m_page->ConfirmInput()) return;
   const StringC id = m_page->GetId();
   auto named = point->GetAbstractPoint();
-  if (id != named->GetPointId() && !model->GetDatabase()->FindPoint(id).IsNull()) {
+  const bool isRenamed = m_page->IsRenamed() && id != named->GetPointId();
+  if (isRenamed && !model->GetDatabase()->FindPoint(id).IsNull()) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id);
     m_page->FocusId();
     return;
@@ -151,9 +152,9 @@ void DMPointEditControllerC::OnF1Pressed() {
     m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
   }
-  const bool isMoved = isEntered && !(position == point->GetPosition());
+  const bool isMoved = isEntered && m_page->IsMoved();
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
-    if (id != named->GetPointId()) named->SetPointId(id);
+    if (isRenamed) named->SetPointId(id);
     if (isMoved) {
       position.SetQuality({});
       TBL::STP::SetupHelperC::MovePoint(point, position);

@@ -41,8 +41,12 @@ PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyMode
   }
 }
 
-void PointPageC::ShowId(const StringC& id) { m_id->GetStringInputCtrl()->SetString(id); }
+void PointPageC::ShowId(const StringC& id) {
+  m_id->GetStringInputCtrl()->SetString(id);
+  m_idBefore = id;
+}
 StringC PointPageC::GetId() const { return m_id->GetStringInputCtrl()->GetString(); }
+bool PointPageC::IsRenamed() const { return GetId() != m_idBefore; }
 void PointPageC::FocusId() { m_id->SetFocus(); }
 
 void PointPageC::ShowPosition(const SDI::PositionC& position) {
@@ -53,15 +57,22 @@ void PointPageC::ShowPosition(const SDI::PositionC& position) {
   Show(m_height, dimensions == 1 || dimensions == 3 ? grid.GetOrd3() : GMP::NaN());
   double quality = GMP::NaN();
   Show(m_quality, grid.GetQuality().GetCQ(3, quality) ? quality : GMP::NaN());
+  m_placeBefore = GetPlace();
+}
+std::array<double, 3> PointPageC::GetPlace() const {
+  const auto read = [](LineT* line) { return line->GetDistanceInputCtrl()->GetValue(); };
+  return {read(m_easting), read(m_northing), read(m_height)};
+}
+bool PointPageC::IsMoved() const {
+  const auto isSame = [](double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); };
+  return !std::ranges::equal(GetPlace(), m_placeBefore, isSame);
 }
 void PointPageC::LockPosition() {
   for (LineT* line : {m_easting, m_northing, m_height}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
 }
 
 bool PointPageC::ReadPosition(SDI::PositionC& position) const {
-  const double easting = m_easting->GetDistanceInputCtrl()->GetValue();
-  const double northing = m_northing->GetDistanceInputCtrl()->GetValue();
-  const double height = m_height->GetDistanceInputCtrl()->GetValue();
+  const auto [easting, northing, height] = GetPlace();
   const bool hasHeight = !std::isnan(height);
   if (std::isnan(easting) != std::isnan(northing)) return false;
   if (std::isnan(easting) && !hasHeight) return false;

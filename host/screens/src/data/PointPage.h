@@ -12,14 +12,20 @@ class PointPageC : public GUI::StandardDialogC {
   StringC GetId() const;
   void FocusId();
   void ShowPosition(const SDI::PositionC&);
+  // By the user, since they were shown. What another device has changed meanwhile in the job stays.
+  bool IsRenamed() const;
+  bool IsMoved() const;
   void LockPosition();                       // of a measured point
   bool ReadPosition(SDI::PositionC&) const;  // false without a number; height only and plan only are positions too
   void ShowCode(const ODM::DbTechnicalPointRefC&);
   bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
 
  private:
+  std::array<double, 3> GetPlace() const;  // as it stands there; NaN: nothing
   Ptr<CommonSurveyModelC> m_codeModel;
   ODM::DbCodeDescriptorRefC m_codeBefore;
+  StringC m_idBefore;
+  std::array<double, 3> m_placeBefore{};
   Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality;
 };
 }
