@@ -23,6 +23,7 @@ void ParcelConverterC::Reset() {
   m_wanted.clear();
   m_written.clear();
   m_leftOut.clear();
+  m_renamed.clear();
   m_setup.reset();
   m_stations.clear();
   m_setupStations.clear();
@@ -34,7 +35,14 @@ void ParcelConverterC::Reset() {
 }
 
 StringC ParcelConverterC::GetClosingText() {
-  return Text(M_PRE_IMPORT_COMPLETE, m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
+  constexpr int mostShown = 5;
+  StringC names;
+  int count = 0;
+  for (const auto& [name, inFile] : m_renamed)
+    if (++count <= mostShown) names += name + L" = " + inFile + L"\n";
+  if (count > mostShown) names += L"...\n";
+  const StringC renamed = names.IsEmpty() ? names : Text(M_PRE_RENAMED, names);
+  return renamed + Text(M_PRE_IMPORT_COMPLETE, m_roExportConfig.GetDataInfo().GetPoints(), int(m_leftOut.size()));
 }
 
 // ---------------------------------------------------------------- the run
@@ -69,6 +77,7 @@ EXP::ResultT ParcelConverterC::WriteHeader() {
 bool ParcelConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
+  m_renamed = m_writer->GetRenamed();
   CollectLeftOut();
   for (const StringC& name : m_leftOut) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
   return true;

@@ -66,6 +66,7 @@ class ParcelConverterC : public EXP::BaseConverterC {
   ParcelWriterC* m_writer = nullptr;  // during a run
   std::unordered_set<uint32_t> m_wanted;
   std::set<StringC> m_written, m_leftOut;  // names of points
+  std::map<StringC, StringC> m_renamed;    // names that the file has no letters for
 
   std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
   std::map<uint32_t, StationT> m_stations;            // by their records

@@ -85,10 +85,26 @@ void ParcelWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& j
       .End();
 }
 
+StringC ParcelWriterC::GetName(const StringC& point) {
+  std::wstring letters = point.str();
+  for (wchar_t& letter : letters)
+    if (StringC(std::wstring(1, letter)).ToAscii() == "?") letter = L'?';
+  const StringC narrow(letters);
+  if (narrow == point) return point;
+  const auto [known, isNew] = m_renamed.try_emplace(point, narrow);
+  const auto isTaken = [&](const StringC& name) {
+    return std::ranges::any_of(m_renamed,
+                               [&](const auto& other) { return other.first != point && other.second == name; });
+  };
+  for (int number = 2; isNew && isTaken(known->second); ++number)
+    known->second = narrow + StringC::Formatted(L"-%d", number);
+  return known->second;
+}
+
 // ---------------------------------------------------------------- total station
 
 void ParcelWriterC::WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code) {
-  RecordC(m_file, R_Station).Text(name).Number(instrumentHeight, 3).Text(code).End();
+  RecordC(m_file, R_Station).Text(GetName(name)).Number(instrumentHeight, 3).Text(code).End();
 }
 
 void ParcelWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
@@ -101,7 +117,7 @@ void ParcelWriterC::WriteTpsObservation(const StringC& name, const StringC& code
   direction = ToGon(direction);
   if (direction > FULL_CIRCLE - LAST_PLACE / 2) direction = 0;  // it would read 400
   RecordC(m_file, R_Observation)
-      .Text(name)
+      .Text(GetName(name))
       .Number(direction, DECIMALS)
       .Number(ToGon(data.GetVAngle()), DECIMALS)
       .Number(data.IsSlopeDistValid() ? data.GetSlopeDist() : 0, 3)
@@ -116,7 +132,7 @@ void ParcelWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& c
                                     float antennaHeight, double from, double to, const StringC& code) {
   const auto& place = cartesian.GetCoordinates();
   RecordC(m_file, R_Station)
-      .Text(name)
+      .Text(GetName(name))
       .Numbers(std::array{place.GetX(), place.GetY(), place.GetZ()}, 2)
       .Number(antennaHeight, 3)
       .Text(code)
@@ -133,7 +149,7 @@ void ParcelWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& c
 void ParcelWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& baseline, double pdop, float antennaHeight,
                                      const StringC& code) {
   RecordC(m_file, R_Observation)
-      .Text(name)
+      .Text(GetName(name))
       .Numbers(baseline.vector, 3)
       .Numbers(baseline.covariance, 9)
       .Pdop(pdop)
@@ -145,10 +161,10 @@ void ParcelWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& basel
 // ---------------------------------------------------------------- hidden points
 
 void ParcelWriterC::WriteAlignment(const PointT& a, const PointT& b, double angle) {
-  RecordC(m_file, R_Alignment).Text(a.name).Text(b.name).Number(ToGon(angle), 0).Text(a.code).End();
+  RecordC(m_file, R_Alignment).Text(GetName(a.name)).Text(GetName(b.name)).Number(ToGon(angle), 0).Text(a.code).End();
 }
 void ParcelWriterC::WriteOffset(const PointT& point, double along, double across) {
-  RecordC(m_file, R_Offset).Text(point.name).Number(along, 3).Number(across, 3).Text(point.code).End();
+  RecordC(m_file, R_Offset).Text(GetName(point.name)).Number(along, 3).Number(across, 3).Text(point.code).End();
 }
 
 void ParcelWriterC::WriteChainageOffset(const PointT& a, const PointT& b, const PointT& hidden, double chainage,
@@ -166,7 +182,7 @@ void ParcelWriterC::WriteDoubleDistance(const PointT& a, const PointT& b, const 
 }
 
 void ParcelWriterC::WriteLevelling(const PointT& reference, const PointT& hidden, double reading) {
-  RecordC(m_file, R_Alignment).Text(reference.name).Number(0, 2).Text(reference.code).End();
-  RecordC(m_file, R_Offset).Text(hidden.name).Number(reading, 2).Text(hidden.code).End();
+  RecordC(m_file, R_Alignment).Text(GetName(reference.name)).Number(0, 2).Text(reference.code).End();
+  RecordC(m_file, R_Offset).Text(GetName(hidden.name)).Number(reading, 2).Text(hidden.code).End();
 }
 }

@@ -37,10 +37,15 @@ class ParcelWriterC {
   // Staff readings: the lower one belongs to the higher point.
   void WriteLevelling(const PointT& reference, const PointT& hidden, double reading);
 
+  // Names with letters that Windows-1252 lacks, and what stands in the file instead: another one for each.
+  const std::map<StringC, StringC>& GetRenamed() const { return m_renamed; }
+
  private:
   class RecordC;
+  StringC GetName(const StringC& point);
   void WriteAlignment(const PointT& a, const PointT& b, double angle);
   void WriteOffset(const PointT&, double along, double across);
   IO::StreamWriterC m_file;
+  std::map<StringC, StringC> m_renamed;
 };
 }

@@ -369,6 +369,18 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   site.s.Finish();
 }
 
+TEST(ParcelOut, KeepsNamesApartWhoseLettersTheFileLacks) {
+  GUI::ScriptC script;
+  for (const char* line : {"site plot", "sim prism P 1050 2010 51", "sim aim P", "command 10000",
+                           "type \"Point id\" \"\u70B92\"", "f1", "type \"Point id\" \"\u67282\"", "f1", "back"})
+    script.Do(line);
+  script.Start(14053);
+  script.F(1);
+  EXPECT_NE(script.Dump().find("\u67282 = ?2-2\\n\u70B92 = ?2\\n"), std::string::npos) << script.Dump();
+  script.Answer(8001, 8);
+  script.Finish();
+}
+
 TEST(ParcelOut, WritesWhatTheSettingsSay) {
   ParcelSiteC site;
   const std::string text(1100, 'x');
