@@ -3,6 +3,7 @@
 #include "app/Controls.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_StreamWriter.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "commands/KNM_CommandLines.h"
@@ -29,18 +30,20 @@ bool WriteCutsheet(const StringC& path, const CutsheetDefinitionS& definition,
   constexpr wchar_t SEPARATORS[] = {L',', L' ', L'\t', L';'};
   const wchar_t separator = SEPARATORS[definition.separator];
   const size_t width = definition.GetWidth();
+  StringC text;
+  const auto addLine = [&](const std::function<StringC(int column)>& get) {
+    for (size_t i = 0; i < width; ++i) {
+      if (i > 0) text += separator;
+      text += Quote(get(definition.columns[i]), separator);
+    }
+    text += L"\r\n";
+  };
+  if (definition.hasTitles) addLine(GetColumnTitle);
+  for (const StakedPointS* point : points) addLine([&](int column) { return GetColumnText(*point, column, true); });
   try {
-    IO::StreamWriterC file(path, false);
+    IO::StreamWriterC file(path, !IO::FitsWindows1252(text));  // names may have letters that it lacks
     file.Create();
-    const auto writeLine = [&](const std::function<StringC(int column)>& get) {
-      for (size_t i = 0; i < width; ++i) {
-        if (i > 0) file.WriteChar(char(separator));
-        file.WriteString(Quote(get(definition.columns[i]), separator));
-      }
-      file.WriteNewLine();
-    };
-    if (definition.hasTitles) writeLine(GetColumnTitle);
-    for (const StakedPointS* point : points) writeLine([&](int column) { return GetColumnText(*point, column, true); });
+    file.WriteString(text);
     file.Close();
     return true;
   } catch (const IO::IOException&) {

@@ -214,10 +214,14 @@ TEST(Cutsheet, ExportsWhatASpreadsheetReadsBack) {
   definition.separator = CutsheetDefinitionS::SEP_Semicolon;
   definition.columns = {COL_PointId, COL_None, COL_Code, COL_CutFill, COL_Chainage};
   const StakedPointS* points[] = {&point};
-  ASSERT_TRUE(WriteCutsheet(target, definition, points));
-  std::ifstream file(path, std::ios::binary);
-  const std::string text(std::istreambuf_iterator<char>(file), {});
-  EXPECT_EQ(text, "Point id;;Code;Cut or fill;Measured chainage\r\n\"P;1\";;\"6\"\" pipe\";C 0.000;\r\n");
+  const auto write = [&] {
+    EXPECT_TRUE(WriteCutsheet(target, definition, points));
+    std::ifstream file(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+  };
+  EXPECT_EQ(write(), "Point id;;Code;Cut or fill;Measured chainage\r\n\"P;1\";;\"6\"\" pipe\";C 0.000;\r\n");
+  point.id = L"\u0422\u043E\u0447\u043A\u0430 1";
+  EXPECT_NE(write().find("\u0422\u043E\u0447\u043A\u0430 1;"), std::string::npos);
   std::filesystem::remove(path);
   EXPECT_FALSE(WriteCutsheet(target + StringC(L"/missing/sheet.csv"), definition, points));
 
