@@ -1,9 +1,11 @@
 #include "protocol/TBU_DriverTas.h"
 
+#include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Zeta.h"
 #include "brannlib/files/Encoding.h"
 #include "job/TBU_DbHelper.h"
+#include "job/TBU_ProjectFile.h"
 #include "protocol/TBU_Communicator.h"
 
 namespace TBU {
@@ -145,6 +147,7 @@ void DriverTasC::HandleLine(const std::string& line) {
   const size_t open = line.find('('), close = line.rfind(')'), equals = line.find('=');
   if (equals < open) {
     const std::string name = line.substr(0, equals), value = line.substr(equals + 1);
+    if (name == "PROJEKT") return TakeProject(IO::DecodeText(value));
     if (name != "PROJEKTATTRIBUTE") return;
     const auto project = XmlC::FromText(value);
     if (!project) return;
@@ -173,6 +176,7 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
   if (name == "PROJECTCHANGED") {
     m_isOpening = parameters == "OPEN";
     if (parameters == "CLOSED") m_model.GetProjectInfo().JobName = {};  // what is opened there now is another one
+    if (parameters == "OPENED" && !m_waiting) SendMessage(L"GetInformation(PROJEKT)");  // by the user there: which?
     if (parameters == "OPENED" || parameters == "CLOSED") EndWait(true);
     return;
   }
@@ -201,6 +205,13 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
     m_model.IsPointWanted = true;
     GetSubject().Notify(LE_SelectPoint);
   }
+}
+
+// The user may have closed the project of the job and opened it again.
+void DriverTasC::TakeProject(const StringC& file) {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (job && !file.IsEmpty() && m_model.GetProjectInfo().JobName.IsEmpty() && FindProjectFile(*job) == file)
+    m_model.GetProjectInfo().JobName = DbHelperC::GetJobName();
 }
 
 void DriverTasC::OnPointNotice(const std::string& text) {

@@ -42,6 +42,7 @@ class DriverTasC : public DriverCommonC {
   void SwitchNoticesOn();
   void SetRegistered(bool);
   void HandleNotice(const std::string& name, const std::string& parameters);
+  void TakeProject(const StringC& file);
   void OnPointNotice(const std::string&);
   void OnPointQuery(const std::string&);
   void OnProgramNotice(const std::string&);

@@ -300,6 +300,12 @@ TEST_F(DeskTest, NothingOfAnotherProjectLandsInTheJob) {
   pc.Wait([] { return false; }, 0.3);
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
   EXPECT_EQ(GetOrientation(), orientation);
+
+  pc.Send(LinkT::Project, "PROJECTCHANGED(OPENED)");  // the former one again
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "GetInformation(PROJEKT)"), "");
+  pc.Send(LinkT::Project, "PROJEKT=" + FindProjectFile(*job).ToUtf8());
+  StoreMeasurement("8");
+  EXPECT_NEAR(Get(L"8").GetOrd2(), 1050, 0.002);
   Leave();
 }
 
