@@ -220,12 +220,13 @@ TEST(Commands, AFileThatCannotBeReadBecomesNoJob) {
   script.Finish();
 }
 
-TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
+TEST(Commands, NoJobIsMadeOfAFileWhileAppsHoldTheirOwn) {
   GUI::ScriptC script;
   AblTestC::NewJob("day");
   std::ofstream(Folder(1) / "site.xml")
       << R"(<LandXML version="1.2"><Units><Metric linearUnit="meter"/></Units><CgPoints><CgPoint name="A">1000 2000 3</CgPoint></CgPoints></LandXML>)";
   Execute(script, CMD_DATA_MANAGEMENT);
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
   Execute(script, CMD_IMPORT_XML);
   script.F(1);
   script.Answer(GUI::MessageDialogC::MBR_Ok);
@@ -233,6 +234,10 @@ TEST(Commands, NoJobIsMadeOfAFileWhileAnAppHoldsItsOwn) {
   ODM::DbDatabaseInfoC info;
   EXPECT_TRUE(jobs.First(info) && !jobs.Next(info));
   script.Back();
+  script.Back();
+  Execute(script, CMD_IMPORT_XML);
+  script.F(1);  // above a single app it is as good as to choose another job
+  EXPECT_EQ(GetMeasJob()->GetInfo().GetJobName(), StringC(L"site"));
   script.Back();
   script.Finish();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 namespace ABL {
-// CMD_IMPORT_XML from a page on which the user chooses the measuring job. The command alone is refused above any app,
-// for that may hold the job; the app of such a page holds none yet.
+// CMD_IMPORT_XML. As with the choice of a job, one app may wait below that doesn't hold the present one.
 bool ImportJob();
 }

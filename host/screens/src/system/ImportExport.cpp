@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "job/JobXml.h"
+#include "screens/Import.h"
 #include "system/Menus.h"
 #include "system/SurveyImport.h"
 
@@ -197,11 +198,12 @@ const HostCommandC s_menu(
       return GUI::AppMgntC::Instance()->SetActiveApp(list) || Show(std::make_unique<ExportMenuC>(), list, CMD_EXPORTS);
     },
     NeedsJob);
-const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, [] {  // a second one would find the first in its way
-  return GUI::AppMgntC::Instance()->SetActiveApp(CMD_IMPORT_XML) || Show(std::make_unique<ImportC>(), CMD_IMPORT_XML);
-});
+const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, &ImportJob);
 }
 
-// Below zero it does not count as running.
-bool ImportJob() { return Show(std::make_unique<ImportC>(), -CMD_IMPORT_XML, CMD_IMPORT_XML); }
+// A second one would find the first in its way.
+bool ImportJob() {
+  constexpr int page = -CMD_IMPORT_XML;  // below zero it does not count as running: it may change the job
+  return GUI::AppMgntC::Instance()->SetActiveApp(page) || Show(std::make_unique<ImportC>(), page, CMD_IMPORT_XML);
+}
 }
