@@ -4,6 +4,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
+#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "jobs/JobRoles.h"
 
@@ -60,6 +61,7 @@ void StandardAppC::KeepJobs() {
   if (GoesOnInOtherJob()) return;
   m_job = GetMeasJob();
   m_dataJob = GetDataJob();
+  m_coordSystem = CVT::Describe(*CVT::GetActiveDefinition());
 }
 
 // Its own page may have a line that chooses a job, whose list covers the app, too.
@@ -88,7 +90,8 @@ void StandardAppC::OnReturned() {
 }
 
 bool StandardAppC::IsOfFormerJob() const {
-  return !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()));
+  return !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()) ||
+                                 m_coordSystem != CVT::Describe(*CVT::GetActiveDefinition()));
 }
 void StandardAppC::TellEdits() {
   const unsigned edits = JobRolesC::Instance().GetEdits();

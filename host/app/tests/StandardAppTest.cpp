@@ -10,6 +10,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Script.h"
 #include "gui/TabbedDialog.h"
+#include "job/CoordSystem.h"
 #include "job/NewPoint.h"
 
 using namespace ABL;
@@ -111,6 +112,14 @@ TEST(StandardApp, FollowsItsJob) {
          EXPECT_EQ(point->GetDatabase(), getJob());
        }},
       {"closed begins ", [] { AblTestC::NewJob("next"); }},
+      {"closed begins ",
+       [] {
+         ODM::DbDatabaseC& store = *InfoT::Instance()->GetCoordSystemStore();
+         ODM::DbTransformationSetRefC grid;
+         WriteToJob(&store,
+                    [&] { return grid = store.Create<ODM::DbTransformationSetC>(), grid->SetName(L"grid"), true; });
+         EXPECT_TRUE(InfoT::Instance()->SetCoordSystem(grid));
+       }},
       {"returned ",
        [] {
          FollowerC::holds = true;

@@ -12,8 +12,9 @@ namespace ABL {
 // An app of several steps overrides OnActiveControllerClosed for the way between them. There it calls the base first,
 // which ends the app when the user quits, and closes the settings; then it shows the next step with Run(id, make).
 //
-// Above an app the user may choose another measuring job. When he comes back, the app closes without a question and
-// begins anew, as from the menu. When he has only edited points there, OnJobEdited tells it.
+// Above an app the user may choose another measuring job, or another coordinate system for it. When he comes back, the
+// app closes without a question and begins anew, as from the menu. When he has only edited points there, OnJobEdited
+// tells it.
 class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
   ~StandardAppC() override;
@@ -55,6 +56,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnReturned() final;
   // Those that it was covered in. They stay open, so that its records are still good when it comes back.
   Ptr<ODM::DbDatabaseC> m_job, m_dataJob;
+  std::string m_coordSystem;  // that its job had then
   OBS::ObserverC m_onJobChosen{this, &StandardAppC::OnJobChosen};
   unsigned m_edits = 0;
   const int m_start;
