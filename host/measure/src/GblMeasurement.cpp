@@ -14,6 +14,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
       : m_self(&self), m_onEpoch(this, &EngineC::OnEpoch), m_onModel(this, &EngineC::OnModel) {}
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
+  ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
   void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
   void LeaveInstrument() override { m_onEpoch.Detach(); }
   void RenewPointId() override {

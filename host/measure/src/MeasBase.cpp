@@ -64,8 +64,10 @@ void MeasBaseC::OnAppClosed(int, int) {
   if (IsTop()) RenewPointId();
 }
 
+// The app in front may have measured with the other instrument.
 void MeasBaseC::OnUncovered(int, int) {
   if (!IsTop()) return;
+  SystemStateC::Instance()->SetMeasSys(GetSystemOfBase());
   CheckScale();
   CheckStation();
 }
