@@ -52,10 +52,12 @@ void ReceiverC::Reset() {
 
 void ReceiverC::Use(bool on) {
   m_users = std::max(0, m_users + (on ? 1 : -1));
-  if (m_users == 0)
-    m_timer.Stop();
-  else if (!m_timer.IsRunning())
-    m_timer.Start(1000);
+  if (m_users == 0) return m_timer.Stop();
+  if (m_timer.IsRunning()) return;
+  const bool isOld = BSS::ClockC::Instance().NowUtc() - m_lastUtc > 2 * SECOND;  // the pole stands elsewhere now
+  if (isOld) m_epoch = {.number = m_epoch.number};
+  m_waiting.clear();  // nobody has heard them
+  m_timer.Start(1000);
 }
 
 SDI::AntennaC& ReceiverC::Antenna() {
@@ -147,10 +149,15 @@ void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, d
 
 void ReceiverC::OnSecond(int, int) {
   const SIM::SceneS& scene = SIM::Scene();
-  if (!scene.hasReceiver) return;
   EpochS epoch;
   epoch.number = m_epoch.number == 0xFFFF ? 1 : uint16_t(m_epoch.number + 1);
   epoch.antenna = Antenna();
+  if (!scene.hasReceiver) {  // its last position must not be taken for one of now
+    m_waiting.clear();
+    m_epoch = epoch;
+    m_subject.Notify(epoch.number);
+    return;
+  }
   epoch.data.SetTime(BSS::ClockC::Instance().Now());
   epoch.data.SetStartEpoch(epoch.data.GetTime());
   epoch.data.SetAntennaHeight(epoch.antenna.GetHeight());

@@ -191,6 +191,7 @@ TEST_F(GnssTest, RunningIdsGoOnAfterAnIndividualOne) {
 }
 
 TEST_F(GnssTest, EventsComeWithTheirInterpolatedPosition) {
+  sim("event 1");  // nobody hears it
   Start();
   s.Advance(1);
   const double north = rover->GetSurveyModel()->GetPosition().GetOrd1();
@@ -221,6 +222,19 @@ TEST_F(GnssTest, WithoutAFixNothingIsStored) {
   rover->GetKeyHandler()->SwitchOff();
   s.Advance(1);
   EXPECT_EQ(rover->GetSurveyModel()->GetEpoch().GetSolutionType(), 2) << "no corrections, no phase solution";
+
+  sim("link off");
+  s.Advance(1);
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Ready) << "the last position is that of another place";
+  EXPECT_EQ(rover->GetSurveyModel()->GetPosition().GetNumOfDimensions(), 0);
+  sim("link on");
+  s.Advance(1);
+  s.Back();
+  s.Advance(60);
+  Start();
+  s.F(1);
+  EXPECT_EQ(rover->GetMeasState(), SS_Ready) << "likewise";
 }
 
 TEST_F(GnssTest, TheStateOfTheSolutionStandsBesideTheQuality) {
