@@ -16,7 +16,11 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
   void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
-  void LeaveInstrument() override { m_onEpoch.Detach(); }
+  // The pole goes to another point now. What it has measured here waits to be stored.
+  void LeaveInstrument() override {
+    m_onEpoch.Detach();
+    if (m_active && m_state == SS_Measuring && TakeMean()) SetState(SS_Measured);
+  }
   void RenewPointId() override {
     if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
   }

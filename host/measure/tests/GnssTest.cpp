@@ -116,15 +116,18 @@ TEST_F(GnssTest, AnAntennaHeightThatIsCorrectedHoldsForTheWholeOccupation) {
   s.Advance(1);
   s.F(1);
   s.Advance(2);
-  Start();  // a survey in between has a shorter pole, which stays in the hand
+  Start();  // a survey in between has a shorter pole, on another point
   type("1.5");
-  sim("rover 1000 2000 450 pole=1.500");
+  sim("rover 1000 2030 450 pole=1.500");
+  s.Advance(1);
   s.Back();
   s.Advance(2);
-  for (int i = 0; i < 2; ++i) s.F(1);
+  s.F(1);
   const auto point = job->FindTechnicalPoint(L"3", SDI::PositionC::CCF_Measured);
   ASSERT_TRUE(point.IsValid()) << s.Dump();
   EXPECT_NEAR(point->GetPosition().GetOrd3(), 450, 1e-4);
+  const auto before = job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_Measured);
+  EXPECT_NEAR(point->GetPosition().GetOrd1(), before->GetPosition().GetOrd1(), 1e-9);
 }
 
 TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
