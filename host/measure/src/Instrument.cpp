@@ -4,6 +4,7 @@
 #include "base/Cpi.h"
 #include "geometry/Mat.h"
 #include "measure/SettingsTrial.h"
+#include "measure/Setup.h"
 
 namespace TPI {
 namespace {
@@ -73,6 +74,13 @@ InstrumentC::InstrumentC()
   m_onLock.Attach(m_lockTimer.GetSubject());
   m_onRadio.Attach(m_radioTimer.GetSubject());
   m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
+}
+
+void InstrumentC::OnJob(int role, int before) {
+  if (role != ABL::AppSystemInfoC::JM_MeasJob) return;
+  ReduceDistances();
+  const bool isOtherJob = std::exchange(m_choosesJob, before != 0) || before;
+  if (!isOtherJob) TBL::STP::SetupHelperC::OnCoordSystemChosen();
 }
 
 void InstrumentC::Reset() {

@@ -133,9 +133,9 @@ class InstrumentC {
   OBS::SubjectC m_lockSubject, m_resetSubject;
   BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
   OBS::ObserverC m_onTimer, m_onTrack, m_onLock, m_onRadio;
-  OBS::ObserverC m_onJob{[this](int role, int) {
-    if (role == ABL::AppSystemInfoC::JM_MeasJob) ReduceDistances();
-  }};
+  void OnJob(int role, int before);
+  bool m_choosesJob = false;  // it has been announced
+  OBS::ObserverC m_onJob{this, &InstrumentC::OnJob};
 };
 
 // Position of a measurement from a station. False without angles, distance or station.

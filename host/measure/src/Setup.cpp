@@ -107,6 +107,10 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
     }
 }
 
+void SetupHelperC::OnCoordSystemChosen() {
+  if (TPI::InstrumentSetupC now; now.Get() && now.GetTime() > 0 && IsStationOfJob()) SetDoubted(-now.GetTime());
+}
+
 // ---- records of the measuring job that measurements refer to
 
 namespace {

@@ -21,6 +21,7 @@ class SetupHelperC {
   static void DoubtStation();   // the tripod was carried on without a new station
   // Corrects a point's coordinates in the caller's transaction. A station on it is doubted while it lies elsewhere.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
+  static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
 };
