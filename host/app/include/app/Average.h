@@ -25,4 +25,6 @@ class AverageHelperC {
 // After a measured position of the point has gone: its mean is that of the others, and goes with the last one
 // that counts.
 void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);
+// In another coordinate system: points that satellites have measured lie elsewhere in the grid.
+void RenewMeansOfSatellites(ODM::DbDatabaseC&);
 }

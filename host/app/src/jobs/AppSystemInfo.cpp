@@ -1,6 +1,7 @@
 #include "app/AppSystemInfo.h"
 
 #include "SystemArchives.h"
+#include "app/Average.h"
 #include "app/CoveredApps.h"
 #include "app/StandardApp.h"
 #include "base/Archive.h"
@@ -94,6 +95,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
       definition = ODM::ReadCoordSystem(*job);
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
+    if (toJob) RenewMeansOfSatellites(*job);
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
     return false;

@@ -168,4 +168,22 @@ void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
   ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
   if (mean.IsValid() && average.GetCount(1) == 0) mean.Delete();
 }
+
+void RenewMeansOfSatellites(ODM::DbDatabaseC& job) {
+  ODM::DbTechPointCoordinateClassFilterC isMean(SDI::PositionC::CCF_Averaged);
+  const ODM::DbTechnicalPointFilterListC means{&isMean};
+  std::vector<StringC> ids;
+  for (const auto& mean : ODM::DbTechnicalPointExtentC(job).Select(&means)) {
+    const StringC id = mean->GetPointId();
+    for (const auto& one : job.FindPoint(id)->GetTechnicalPoints().Select()) {
+      if (one->GetPosition().GetCRS().GetSystemKind() == SDI::CrsC::CS_Grid) continue;
+      ids.push_back(id);
+      break;
+    }
+  }
+  ODM::DbTransactionC guard(&job);
+  guard.Begin();
+  for (const StringC& id : ids) RenewMean(job, id);
+  guard.Commit();
+}
 }
