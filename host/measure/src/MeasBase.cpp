@@ -17,6 +17,12 @@ std::vector<MeasBaseC*>& Bases() {
   static auto* bases = new std::vector<MeasBaseC*>;
   return *bases;
 }
+
+struct HandoverS {  // from one instrument to the other
+  Ptr<SurveyModelC> model;
+  StringC typedId;
+};
+HandoverS& Handover() { return TheOnly<HandoverS>(); }
 }
 
 namespace {
@@ -34,6 +40,7 @@ void MeasBaseC::Enter() {
   if (former) former->LeaveInstrument();
   std::erase(Bases(), this);
   Bases().push_back(this);
+  TakeOver();
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
   if (GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetActiveApp()) m_onUncovered.Attach(app->GetSubject());
@@ -87,7 +94,26 @@ void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* 
 }
 
 void MeasBaseC::ChangeSystem(GUI::ControllerC* controller, SystemStateC::MeasSysT other) {
-  if (SystemStateC::Instance()->SetMeasSys(other) && controller) controller->Close(GUI::EC_KEY_CONT);
+  if (!SystemStateC::Instance()->SetMeasSys(other) || !controller) return;
+  if (SurveyModelC* model = GetModelOfBase()) {
+    const bool isTyped = model->GetPointId() != GetIds().GetCurrentId();
+    Handover() = {model, isTyped ? model->GetPointId() : StringC()};
+  }
+  controller->Close(GUI::EC_KEY_CONT);
+  BSS::EventQueueC::Ui().Post([] { Handover() = {}; });
+}
+
+void MeasBaseC::TakeOver() {
+  const HandoverS from = std::exchange(Handover(), {});
+  SurveyModelC* model = GetModelOfBase();
+  if (!from.model || !model || model == from.model.p) return;
+  model->SetCode(from.model->GetCode());
+  model->m_attributes = from.model->m_attributes;
+  model->m_furtherCodes = from.model->m_furtherCodes;
+  for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);
+  if (from.typedId.IsEmpty() || model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return;
+  model->SetPointIdMode(from.model->GetPointIdMode());
+  model->SetPointId(from.typedId);
 }
 
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version) {

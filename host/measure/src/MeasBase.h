@@ -16,6 +16,7 @@ class MeasBaseC {
   static MeasBaseC* GetTop();
   virtual SurveyModelC* GetModelOfBase() const = 0;
   virtual SystemStateC::MeasSysT GetSystemOfBase() const = 0;
+  virtual IdGeneratorC& GetIds() = 0;
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points
@@ -34,9 +35,11 @@ class MeasBaseC {
   // The key that changes to the other instrument: other than that of this survey, whatever is active meanwhile.
   static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&,
                              SystemStateC::MeasSysT other);
-  static void ChangeSystem(GUI::ControllerC*, SystemStateC::MeasSysT other);
+  // The survey with the other instrument goes on with the id, the code and the notes that the user has chosen.
+  void ChangeSystem(GUI::ControllerC*, SystemStateC::MeasSysT other);
 
  private:
+  void TakeOver();
   void OnJob(int role, int before);
   void OnAppClosed(int, int);
   void OnUncovered(int, int);

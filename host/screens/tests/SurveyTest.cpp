@@ -137,6 +137,15 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
   site.s.Finish();
 }
 
+TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
+  SiteC site;
+  for (const char* line : {"file codes.txt code Tree kind=3", "file codes.txt   attribute Girth", "fill codes.txt",
+                           "start 10000", "type \"Point id\" \"T7\"", "choose \"Code\" \"Tree\"", "shf2",
+                           "see \"Point id\" \"T7\"", "see \"Code\" \"Tree\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   SiteC site;
   int notices = 0;
