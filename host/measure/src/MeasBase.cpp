@@ -75,7 +75,6 @@ void MeasBaseC::OnAppClosed(int, int) {
 void MeasBaseC::OnUncovered(int, int) {
   if (!IsTop()) return;
   SystemStateC::Instance()->SetMeasSys(GetSystemOfBase());
-  CheckScale();
   CheckStation();
 }
 

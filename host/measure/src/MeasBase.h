@@ -21,7 +21,6 @@ class MeasBaseC {
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points
   virtual void CheckStation() {}      // an app or the main menu in front has gone
-  virtual void CheckScale() {}        // the same: a distance that was reduced with another scale counts no more
   virtual bool HoldsJob() const = 0;  // what it measures now is to be stored
   void Enter();
   void Leave();

@@ -546,11 +546,6 @@ double MeasurementC::EngineC::GetScalePpm() {
   return double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
 }
 
-void MeasurementC::EngineC::CheckScale() {
-  const bool isSightOfOther = m_model && m_model->m_sight && m_scaleOfSight && *m_scaleOfSight != GetScalePpm();
-  if (isSightOfOther && !m_run && m_state == SS_Ready) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
-}
-
 void MeasurementC::EngineC::KeepSight() {
   InstrumentC& instrument = InstrumentC::Instance();
   SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};

@@ -24,7 +24,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void RenewPointId() override;
   void CheckStation() override;
   bool HoldsJob() const override;
-  void CheckScale() override;
 
   // of the app's screen
   void ListenToScreen();
