@@ -173,7 +173,10 @@ void Application::TakeSettings() {
   if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
 }
 void Application::TakeReference() {
-  if (!CalculationCommand(GetAppModel()).Execute()) m_former->Restore();
+  if (!CalculationCommand(GetAppModel()).Execute()) {
+    m_former->Restore();
+    GetActiveController()->OnReturned();  // the screen came back while the user read why not
+  }
   m_former.reset();
 }
 
