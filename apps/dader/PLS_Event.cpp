@@ -86,10 +86,11 @@ class EventDialogC : public GUI::StandardDialogC {
  public:
   explicit EventDialogC(const DaderModelC& model) {
     const auto point = model.GetEventPoint();
-    AddText(L_PointId, HostText(HOST_PointId), point->GetPointId());
-    if (const StringC& count = model.GetEventAnnotation(AN_EventCount); count.IsEmpty()) {
-      SetTitle(point->GetPointId());
-    } else {
+    m_pointId = AddText(L_PointId, HostText(HOST_PointId), {});
+    const StringC& count = model.GetEventAnnotation(AN_EventCount);
+    m_hasOwnTitle = !count.IsEmpty();
+    ShowPointId(point->GetPointId());
+    if (m_hasOwnTitle) {
       SetTitle(Text(TXT_Event));
       AddText(L_Count, Text(TXT_EventCount), count);
       const std::wstring time = model.GetEventAnnotation(AN_EventTime).str();
@@ -106,6 +107,10 @@ class EventDialogC : public GUI::StandardDialogC {
     ShowAttributes();
   }
 
+  void ShowPointId(const StringC& id) {
+    m_pointId->SetString(id);
+    if (!m_hasOwnTitle) SetTitle(id);
+  }
   ABL::CommonSurveyModelC* GetCodeModel() const { return m_codeModel.Get(); }
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codeModel->GetCode(); }
   bool IsChanged() {
@@ -147,10 +152,11 @@ class EventDialogC : public GUI::StandardDialogC {
   }
 
  private:
-  void AddText(int id, const StringC& caption, const StringC& text) {
+  GUI::EditStringCtrlC* AddText(int id, const StringC& caption, const StringC& text) {
     auto* line = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, caption);
     line->SetId(id);
     line->GetStringInputCtrl()->SetString(text);
+    return line->GetStringInputCtrl();
   }
   void ShowAttributes() {
     for (CodeAttributeCombolineC* line : m_attributes) DeleteCtrl(line);
@@ -174,6 +180,8 @@ class EventDialogC : public GUI::StandardDialogC {
         if (value->GetDescriptor() == line->GetDescriptor()) line->SetAttributeValue(value->GetValue());
   }
 
+  GUI::EditStringCtrlC* m_pointId = nullptr;
+  bool m_hasOwnTitle = false;
   Ptr<ABL::CommonSurveyModelC> m_codeModel{new ABL::CommonSurveyModelC};
   ODM::DbCodeInstanceRefC m_stored;  // what the point had when it was opened
   ODM::DbCodeDescriptorRefC m_shownCode;
@@ -191,6 +199,14 @@ EventControllerC::EventControllerC(DaderModelC* model) : m_model(model) {
   SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
 }
 EventControllerC::~EventControllerC() = default;
+
+void EventControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  if (const auto point = m_model->GetEventPoint(); point.IsValid())
+    m_dialog->ShowPointId(point->GetPointId());
+  else
+    Close(GUI::EC_KEY_CONT);  // it was deleted: the next one may wait
+}
 
 void EventControllerC::OnF1Pressed() {
   if (m_dialog->CheckMandatoryAttributes() && Store()) Close(GUI::EC_KEY_CONT);

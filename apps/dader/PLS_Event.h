@@ -8,6 +8,7 @@ class EventControllerC : public GUI::ControllerC {
  public:
   explicit EventControllerC(DaderModelC*);
   ~EventControllerC() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;

@@ -148,6 +148,7 @@ void SurveyControllerC::TellRefusedEvents() {
 // ---- codes and annotations
 
 void SurveyControllerC::ShowNextPoint() {
+  std::erase_if(m_toEdit, [](const auto& point) { return !point.IsValid(); });  // deleted while they waited
   if (m_toEdit.empty() || GetActiveController()) return;
   m_model->SetEventPoint(m_toEdit.front());
   m_toEdit.pop_front();
