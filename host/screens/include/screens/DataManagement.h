@@ -236,6 +236,7 @@ class DMPointEditControllerC : public GUI::TabbedControllerC {
   explicit DMPointEditControllerC(DataManagementModelC*);
   ~DMPointEditControllerC() override;
   void OnInitController() override;
+  void OnReturned() override;  // the point may be another one now, or gone
   void OnF1Pressed() override;
 
  private:

@@ -35,7 +35,6 @@ class MeasurementsPageC : public GUI::TableDialogC {
       : m_model(model), m_coordinates(coordinates) {
     if (average) m_average = average;
     m_average->SetDatabase(model->GetDatabase());
-    if (const auto point = model->GetSelectedPoint(); point.IsValid()) m_average->SetPointId(point->GetPointId());
     m_list = SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
     const std::array<unsigned, 5> titles{HOST_Time, HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight,
                                          HOST_Quality3D};
@@ -46,18 +45,19 @@ class MeasurementsPageC : public GUI::TableDialogC {
     Fill();
   }
   ODM::DbTechnicalPointRefC GetAverage() const { return m_average->GetAveragedPoint(); }
-
- private:
   void Fill() {
     m_list->RemoveAllRows();
     const auto named = m_model->GetAbstractPoint();
     if (!named.IsValid()) return;
+    m_average->SetPointId(named->GetPointId());
     SDI::PositionC mean;
     CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
     for (const auto& point : named->GetTechnicalPoints().Select()) {
       if (!point.IsNull() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) AddRow(point, mean);
     }
   }
+
+ private:
   void AddRow(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& mean) {
     const int row = int(point.GetUniqueId());
     SDI::PositionC grid;
@@ -132,6 +132,18 @@ void DMPointEditControllerC::OnInitController() {
         HostText(HOST_Observations));
   }
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+}
+
+void DMPointEditControllerC::OnReturned() {
+  GUI::TabbedControllerC::OnReturned();
+  const auto* model = dynamic_cast<DataManagementModelC*>(GetModel());
+  const auto point = model ? model->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
+  if (!point.IsValid()) {
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  if (m_page->Follow(point) == GetTitle()) SetTitle(point->GetPointId());
+  if (m_measurements) m_measurements->Fill();
 }
 
 void DMPointEditControllerC::OnF1Pressed() {

@@ -19,6 +19,7 @@ void Show(LineT* line, double value) {
     line->GetDistanceInputCtrl()->SetValue(value);
   }
 }
+bool IsSame(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 }
 
 PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyModelC) {
@@ -63,10 +64,7 @@ std::array<double, 3> PointPageC::GetPlace() const {
   const auto read = [](LineT* line) { return line->GetDistanceInputCtrl()->GetValue(); };
   return {read(m_easting), read(m_northing), read(m_height)};
 }
-bool PointPageC::IsMoved() const {
-  const auto isSame = [](double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); };
-  return !std::ranges::equal(GetPlace(), m_placeBefore, isSame);
-}
+bool PointPageC::IsMoved() const { return !std::ranges::equal(GetPlace(), m_placeBefore, IsSame); }
 void PointPageC::LockPosition() {
   for (LineT* line : {m_easting, m_northing, m_height}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
 }
@@ -96,5 +94,17 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   const auto code = m_codeModel->GetCode();
   if (code == m_codeBefore) return true;
   return code.IsNull() ? CodeHelperC::DeleteCodeInstanceOnTechPoint(point) : CodeHelperC::SetCode(point, code, {});
+}
+
+StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {
+  const std::array lines{m_easting, m_northing, m_height};
+  const auto typed = GetPlace(), before = m_placeBefore;
+  ShowPosition(point->GetPosition());
+  for (size_t i = 0; i < lines.size(); ++i)
+    if (!IsSame(typed[i], before[i])) Show(lines[i], typed[i]);
+  if (m_codeModel->GetCode() == m_codeBefore) ShowCode(point);
+  const StringC id = m_idBefore;
+  if (!IsRenamed()) ShowId(point->GetPointId());
+  return id;
 }
 }

@@ -18,6 +18,8 @@ class PointPageC : public GUI::StandardDialogC {
   void LockPosition();                       // of a measured point
   bool ReadPosition(SDI::PositionC&) const;  // false without a number; height only and plan only are positions too
   void ShowCode(const ODM::DbTechnicalPointRefC&);
+  // Shows what it is now; what the user has typed stays. Returns the id that it had before.
+  StringC Follow(const ODM::DbTechnicalPointRefC&);
   bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
 
  private:
