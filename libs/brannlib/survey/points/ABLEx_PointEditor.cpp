@@ -99,8 +99,10 @@ void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
   for (const int item : m_place) model.SetItemEmpty(item);
   model.SetPoint(point);
   if (point.IsValid()) {
-    QTN_ASSERT(model.SetItemVal(m_fields.front().Id, point->GetPointId()));
-    TakePosition(point->GetPosition());
+    m_loadedId = point->GetPointId();
+    m_loadedPosition = point->GetPosition();
+    QTN_ASSERT(model.SetItemVal(m_fields.front().Id, m_loadedId));
+    TakePosition(m_loadedPosition);
     QTN_ASSERT(model.LoadFromPoint(point));
   } else {
     ProposeId();
@@ -109,6 +111,29 @@ void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
     if (auto* line = m_page->GetCtrlAs<GUI::BaseCtrlC>(item))
       line->SetCtrlState(IsTyped(point) ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
   model.SetModified(false);
+  GUI::ItemsToDialog(model, *m_page);
+}
+
+void PointEditorControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  PointEditorModelC& model = GetEditorModel();
+  const auto point = model.GetPoint();
+  if (point.IsNull()) return;
+  if (!point.IsValid()) {
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  const auto typed = GetPlace();
+  TakePosition(m_loadedPosition);
+  const auto former = GetPlace();
+  TakePosition(m_loadedPosition = point->GetPosition());
+  for (size_t i = 0; i < m_place.size(); ++i)
+    if (typed[i] != former[i] && !(std::isnan(typed[i]) && std::isnan(former[i]))) SetNumber(m_place[i], typed[i]);
+  StringC id;
+  model.GetItemVal(m_fields.front().Id, id);
+  const bool isIdTyped = id != m_loadedId;
+  SetTitle(m_loadedId = point->GetPointId());
+  if (!isIdTyped) model.SetItemVal(m_fields.front().Id, m_loadedId);
   GUI::ItemsToDialog(model, *m_page);
 }
 
@@ -138,8 +163,12 @@ void PointEditorControllerC::TakePosition(const PositionT& position) {
   SetNumber(m_place[2], dimensions == 1 || dimensions == 3 ? grid.GetOrd3() : NOTHING);
 }
 
+std::array<double, 3> PointEditorControllerC::GetPlace() const {
+  return {GetNumber(m_place[0]), GetNumber(m_place[1]), GetNumber(m_place[2])};
+}
 PositionT PointEditorControllerC::GetTypedPosition() const {
-  return MakeEnteredPosition(GetNumber(m_place[0]), GetNumber(m_place[1]), GetNumber(m_place[2]));
+  const auto [easting, northing, height] = GetPlace();
+  return MakeEnteredPosition(easting, northing, height);
 }
 
 void PointEditorControllerC::OnUserEvent(int event, int ctrlId) {

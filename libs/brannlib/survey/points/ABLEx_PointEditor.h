@@ -43,6 +43,7 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
                          std::array<int, 3> eastingNorthingHeight);
   ODM::DbTechnicalPointRefC GetStoredPoint() const;  // the last one
   void OnInitController() override;
+  void OnReturned() override;  // the point may be another one now, or gone
   void OnActiveControllerClosed(int id, int result) override;
   void OnUserEvent(int event, int ctrlId) override;
   void OnF1Pressed() override;
@@ -71,6 +72,7 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   bool Store();
   bool Write(const StringC& id);
   void TakePosition(const SDI::PositionC&);
+  std::array<double, 3> GetPlace() const;
   SDI::PositionC GetTypedPosition() const;
   void SetNumber(int item, double);
   double GetNumber(int item) const;
@@ -79,6 +81,8 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   std::array<int, 3> m_place;
   GUI::StandardDialogC* m_page = nullptr;
   ODM::DbTechnicalPointRefC m_stored;
+  StringC m_loadedId;
+  SDI::PositionC m_loadedPosition;
   Ptr<ABL::PointIdModelC> m_idModel;
   std::unique_ptr<ABL::IdGeneratorC> m_ids;
 };
