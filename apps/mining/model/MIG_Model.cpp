@@ -33,7 +33,11 @@ bool ModelC::ReadPegs() {
 }
 
 void ModelC::OnJobEdited() {
-  if (ReadPegs()) OnPegChanged(ME_PegChanged, 0);
+  if (!ReadPegs()) return;
+  SetupT& setup = m_setup.GetInput();
+  for (PegPointC* peg : {&setup.SetupPeg, &setup.BacksightPeg})
+    if (PegPointC now; DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(peg->Id), now)) *peg = now;
+  OnPegChanged(ME_PegChanged, 0);
 }
 
 // ---- the pegs

@@ -15,6 +15,7 @@ class PegPointC {
   uint32_t BacksightId = ODM::NULL_ID;                    // of that of the backsight; NULL_ID: known by name alone
   bool IsMeasured = false;                                // else its coordinates were typed or imported
 
+  bool operator==(const PegPointC&) const = default;
   bool IsValid2D() const, IsValid3D() const;
   GMP::Point3DC GetPosition() const;
 };

@@ -179,7 +179,7 @@ class TraverseResultsDialogMapC : public GSV::GeospatialViewDialogC {
 class TraverseResultsControllerC : public GUI::TabbedControllerC {
  public:
   TraverseResultsControllerC(const TraverseC& traverse, const SetupT& setup, ModelC& model, std::function<bool()> store)
-      : m_store(std::move(store)) {
+      : m_setup(setup), m_pegs(setup.SetupPeg, setup.BacksightPeg), m_store(std::move(store)) {
     SetTitle(Text(T_MIG_TRAVERSE_RESULTS));
     GUI::TabbedDialogC& pages = *GetTabbedDialog();
     pages.AddPage(std::make_unique<ForeSightResultsDialogC>(traverse),
@@ -191,11 +191,17 @@ class TraverseResultsControllerC : public GUI::TabbedControllerC {
   bool ConfirmClose(bool esc) override {
     return TabbedControllerC::ConfirmClose(esc) && (!esc || Ask(M_MIG_TRAVERSE_RESULTS_CANCEL_CONFIRM));
   }
+  void OnReturned() override {
+    TabbedControllerC::OnReturned();
+    if (m_pegs != std::pair(m_setup.SetupPeg, m_setup.BacksightPeg)) Close(RESULT_PegsEdited);
+  }
   void OnF1Pressed() override {
     if (m_store()) Close(GUI::EC_KEY_CONT);
   }
 
  private:
+  const SetupT& m_setup;
+  const std::pair<PegPointC, PegPointC> m_pegs;  // that the pages were computed with
   const std::function<bool()> m_store;
 };
 }

@@ -70,6 +70,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
     m_correction = correction;
     ShowDirection(0, 0);
   }
+  void Turn(double angle) { SetCorrection(m_correction + angle); }
   void FocusId() { m_id->SetFocus(); }
 
  private:
@@ -108,18 +109,27 @@ void SetupSurveyControllerC::OnControllerActivated() {
   m_model.GetSetup().SetBeingMeasured(true);
   PutStationInForce();
   MeasuringT::OnControllerActivated();
-  const SetupT& setup = m_model.GetSetup().GetInput();
-  QTN_ASSERT(GetExpectedSight(setup.SetupPeg, setup.BacksightPeg, m_expected));
   m_sets = m_model.GetWorkflow() == WF_PegSurvey ? size_t(m_model.GetConfig().GetCurrentProfile().NumberOfSets) : 1;
   m_traverse = {};
-  for (const StringC& id : {setup.BacksightPeg.PointId, StringC()}) {
+  for (size_t i = 0; i <= FIRST_FORESIGHT; ++i) {
     TraversePegC peg;
-    peg.Aim.Id = id;
     peg.Aim.Config = m_survey->GetMeasConfig();
     peg.Sets.resize(m_sets);
     m_traverse.Pegs.push_back(peg);
   }
+  TakePegs();
   BeginSet(0);
+}
+
+void SetupSurveyControllerC::TakePegs() {
+  const SetupT& setup = m_model.GetSetup().GetInput();
+  TraversePegC& backsight = m_traverse.Pegs[BACKSIGHT];
+  const double before = m_expected.Azimuth;
+  GetExpectedSight(setup.SetupPeg, setup.BacksightPeg, m_expected);
+  if (backsight.IsMeasured()) m_page->Turn(m_expected.Azimuth - before);
+  backsight.Aim.Id = setup.BacksightPeg.PointId;
+  if (const TBLEx::SightT* sight = m_walk.GetCurrent(); sight && sight->Target == BACKSIGHT)
+    m_survey->SetPointId(backsight.Aim.Id, false);
 }
 
 // Heights and reductions are those of the place below the peg. The circle stays as it is until all is measured.
@@ -143,6 +153,11 @@ void SetupSurveyControllerC::GiveStationBack() {
 }
 void SetupSurveyControllerC::OnReturned() {
   MeasuringT::OnReturned();
+  TakePegs();
+  if (m_station) {  // its peg may lie elsewhere now
+    m_station.reset();
+    PutStationInForce();
+  }
   if (std::exchange(m_isStopped, false)) ShowSight(true);
 }
 void SetupSurveyControllerC::OnControllerClosed(int result) {
@@ -426,19 +441,24 @@ bool SetupSurveyControllerC::WriteAll() {
   return isWritten;
 }
 
+void SetupSurveyControllerC::ShowResults() {
+  TakePegs();
+  const SetupT& setup = m_model.GetSetup().GetInput();
+  if (!m_traverse.CalculateAveraged(setup))  // one was moved to the other
+    return Warn(Text(M_MIG_SETUP_AND_BACKSIGHT_EQUAL, setup.SetupPeg.PointId));
+  QTN_ASSERT(Run(CTL_Results,
+                 [&] { return MakeResultsController(m_traverse, setup, m_model, [this] { return WriteAll(); }); }));
+}
+
 void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
   RemoveController(id);
   if (id == CTL_Grade && result != GUI::EC_KEY_CONT) SetGrade(m_formerGrade.first, m_formerGrade.second);
   if (id == CTL_Grade || result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Tolerance && result == GUI::EC_KEY_CONT) {
-    if (m_set + 1 < m_sets) return BeginSet(m_set + 1);
-    if (!QTN_ASSERT(m_traverse.CalculateAveraged(m_model.GetSetup().GetInput()))) return;
-    QTN_ASSERT(Run(CTL_Results, [this] {
-      return MakeResultsController(m_traverse, m_model.GetSetup().GetInput(), m_model, [this] { return WriteAll(); });
-    }));
-    return;
+    return m_set + 1 < m_sets ? BeginSet(m_set + 1) : ShowResults();
   }
+  if (id == CTL_Results && result == RESULT_PegsEdited) return ShowResults();
   Close(result);
 }
 

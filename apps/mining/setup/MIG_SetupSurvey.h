@@ -59,8 +59,10 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   // ---- All is measured
 
   void Finish();
+  void ShowResults();
   bool WriteAll();
 
+  void TakePegs();  // as the job has them now
   void PutStationInForce();
   void GiveStationBack();  // to another app, or for good
 
