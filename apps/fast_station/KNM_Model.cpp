@@ -1,5 +1,7 @@
 #include "KNM_Model.h"
 
+#include "measure/Setup.h"
+
 namespace KNM {
 FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(new ConfigModelC) {
   ReadSetup();
@@ -8,8 +10,9 @@ FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(n
 
 bool FastSetupModelC::ReadSetup() {
   const TPI::InstrumentSetupC former = m_setup;
-  if (!m_setup.Get() || m_setup.IsSameStation(former)) return false;
-  if (m_strStationId == former.GetStationId()) m_strStationId = m_setup.GetStationId();
+  const StringC formerId = std::exchange(m_stationId, TBL::STP::SetupHelperC::GetStationId());
+  if (!m_setup.Get() || (m_setup.IsSameStation(former) && m_stationId == formerId)) return false;
+  if (m_strStationId == formerId) m_strStationId = m_stationId;
   if (m_fInstrumentHgt == former.GetInstrumentHeight()) m_fInstrumentHgt = m_setup.GetInstrumentHeight();
   return true;
 }

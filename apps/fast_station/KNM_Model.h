@@ -27,6 +27,7 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
 
  private:
   TPI::InstrumentSetupC m_setup;
+  StringC m_stationId;  // of it
   Ptr<TBL::SurveyModelC> m_survey;
   Ptr<ConfigModelC> m_config;
 };

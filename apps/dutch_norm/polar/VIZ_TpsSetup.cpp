@@ -38,7 +38,7 @@ class DialogC : public GUI::StandardDialogC {
     StandardDialogC::RefreshControls();
     TPI::InstrumentSetupC station;
     if (!station.Get()) return;
-    m_station->GetStringInputCtrl()->SetString(station.GetStationId());
+    m_station->GetStringInputCtrl()->SetString(TBL::STP::SetupHelperC::GetStationId());
     m_height->GetValueInputCtrl()->SetValue(station.GetInstrumentHeight());
     m_backsight->GetStringInputCtrl()->SetString(station.GetBacksightId());
   }

@@ -87,6 +87,22 @@ bool SetupHelperC::IsStationOfJob() {
   return false;
 }
 
+ODM::DbTechnicalPointRefC SetupHelperC::GetStationPoint() {
+  ODM::DbTechnicalPointRefC point;
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  TPI::InstrumentSetupC now;
+  if (!job || !now.Get()) return point;
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
+    if (IsSamePlace(record->GetSetupData(), now) && record->GetStationPoint().IsValid())
+      point = record->GetStationPoint();
+  return point;
+}
+StringC SetupHelperC::GetStationId() {
+  TPI::InstrumentSetupC now;
+  const auto point = GetStationPoint();
+  return point.IsValid() ? point->GetPointId() : now.Get() ? now.GetStationId() : StringC();
+}
+
 void SetupHelperC::AcceptStation() {
   SetDoubted(0);
   CurrentRecordsC::Update();

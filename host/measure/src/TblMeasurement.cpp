@@ -11,13 +11,6 @@
 #include "measure/Setup.h"
 
 namespace TBL {
-namespace {
-StringC GetStationInForce() {
-  TPI::InstrumentSetupC setup;
-  return setup.Get() ? setup.GetStationId() : StringC();
-}
-}
-
 void MeasMethodC::Add(int item) { m_items.push_back(item); }
 void MeasMethodC::Clear() { m_items.clear(); }
 bool MeasMethodC::IsEmpty() const { return m_items.empty(); }
@@ -39,7 +32,7 @@ void MeasurementC::ActivateMeasurement() {
   EngineC& engine = *m_engine;
   engine.m_active = true;
   engine.ListenToScreen();
-  engine.m_hasStation = !GetStationInForce().IsEmpty();
+  engine.m_hasStation = !STP::SetupHelperC::GetStationId().IsEmpty();
   engine.Enter();
   engine.TakeInstrument();
   if (SurveyModelC* model = GetSurveyModel()) {
@@ -465,7 +458,7 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_ESC);
       return;
     }
-    const StringC station = GetStationInForce();
+    const StringC station = STP::SetupHelperC::GetStationId();
     if (!m_reminder || (!station.IsEmpty() && STP::SetupHelperC::IsStationOfJob())) {
       Close(GUI::EC_KEY_CONT);
       return;
@@ -499,7 +492,7 @@ bool MeasurementC::EngineC::IsStationWanted() {
   const GUI::ControllerC* screen = asks ? GetController() : nullptr;
   if (!screen || !screen->IsActive()) return true;
   const auto keep = shared_from_this();
-  const StringC station = GetStationInForce();
+  const StringC station = STP::SetupHelperC::GetStationId();
   const bool isGood = station.IsEmpty() ? !m_hasStation : STP::SetupHelperC::IsStationOfJob();
   if (!isGood && AskForStation(station) != GUI::FK4) return false;
   m_asksForStation = false;

@@ -17,8 +17,10 @@ class SetupHelperC {
   // False: it came with another job, the tripod was carried on, or its point has other coordinates by now, and nobody
   // has said that the instrument stands there.
   static bool IsStationOfJob();
-  static void AcceptStation();  // somebody has; the job gets the station with its point
-  static void DoubtStation();   // the tripod was carried on without a new station
+  static ODM::DbTechnicalPointRefC GetStationPoint();  // in the measuring job; null: it is not there
+  static StringC GetStationId();                       // as its point is called by now; empty: no station
+  static void AcceptStation();                         // somebody has; the job gets the station with its point
+  static void DoubtStation();                          // the tripod was carried on without a new station
   // Corrects a point's coordinates in the caller's transaction. A station on it is doubted while it lies elsewhere.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
   static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
