@@ -64,7 +64,10 @@ void MeasControllerC::OnControllerActivated() {
 }
 
 void MeasControllerC::OnReturned() {  // the target may have another id now
-  if (!IsChoosing() && !IsDone()) m_model.SetPointId(m_model.m_targets[GetSight().Target]->GetName(), false);
+  if (!IsChoosing() && !IsDone())
+    m_model.SetPointId(m_model.m_targets[GetSight().Target]->GetName(), false);
+  else if (const auto point = m_page->GetPoint(); IsChoosing() && point.IsValid())
+    m_model.SetPointId(point->GetPointId(), false);
   MeasuringT::OnReturned();
 }
 
