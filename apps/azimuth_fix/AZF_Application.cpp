@@ -59,7 +59,7 @@ class NextPointC {
 
  private:
   static constexpr int NOTES = 4;
-  ODM::DbDatabaseC* m_job = nullptr;
+  Ptr<ODM::DbDatabaseC> m_job;  // open, so that code and lines are still good
   StringC m_id;
   int m_idMode = 0;
   bool m_isProposal = false;

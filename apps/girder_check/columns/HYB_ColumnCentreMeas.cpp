@@ -169,10 +169,12 @@ bool ColumnCentreMeasController::OnBack() {
   if (m_added.empty()) return true;
   const size_t before = m_added.size();
   DeletePoint(m_added.back().GetUniqueId());
-  if (m_added.size() < before)
+  if (m_added.size() < before) {
     GetIdGenerator()->StepBack();
-  else
+    GetIdGenerator()->Renew();  // of a point measured once more the former measurement is still there
+  } else {
     m_added.pop_back();
+  }
   return false;
 }
 

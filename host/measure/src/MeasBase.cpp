@@ -43,7 +43,9 @@ void MeasBaseC::Enter() {
   TakeOver();
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
-  if (GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetActiveApp()) m_onUncovered.Attach(app->GetSubject());
+  if (const ODM::DbDatabaseC* job = GetMeasJob()) m_job = job->GetInfo();
+  m_app = GUI::AppMgntC::Instance()->GetActiveApp();
+  if (m_app) m_onUncovered.Attach(m_app->GetSubject());
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
@@ -56,15 +58,23 @@ void MeasBaseC::Leave() {
   if (!top) return;
   if (MeasBaseC* next = GetTop()) {
     next->TakeInstrument();
-    next->RenewPointId();
+    next->TakeJob();
   }
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
-void MeasBaseC::OnJob(int role, int before) {
-  if (role != AppSystemInfoC::JM_MeasJob || before) return;
+void MeasBaseC::TakeJob() {
   RenewPointId();
+  const ODM::DbDatabaseC* job = GetMeasJob();
+  const ODM::DbDatabaseInfoC now = job ? job->GetInfo() : ODM::DbDatabaseInfoC();
+  if (std::exchange(m_job, now) == now) return;
   if (SurveyModelC* model = GetModelOfBase()) model->FollowJob();
+}
+
+// In front of the app the user may only look into another job.
+void MeasBaseC::OnJob(int role, int before) {
+  const bool isInFront = GUI::AppMgntC::Instance()->GetActiveApp() == m_app;
+  if (role == AppSystemInfoC::JM_MeasJob && !before && isInFront) TakeJob();
 }
 
 void MeasBaseC::OnAppClosed(int, int) {
@@ -75,6 +85,7 @@ void MeasBaseC::OnAppClosed(int, int) {
 void MeasBaseC::OnUncovered(int, int) {
   if (!IsTop()) return;
   SystemStateC::Instance()->SetMeasSys(GetSystemOfBase());
+  TakeJob();
   CheckStation();
 }
 

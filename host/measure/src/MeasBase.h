@@ -39,9 +39,12 @@ class MeasBaseC {
 
  private:
   void TakeOver();
+  void TakeJob();
   void OnJob(int role, int before);
   void OnAppClosed(int, int);
   void OnUncovered(int, int);
+  GUI::ApplicationC* m_app = nullptr;  // that it measures for
+  ODM::DbDatabaseInfoC m_job;          // whose codes it has
   OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed},
       m_onUncovered{this, &MeasBaseC::OnUncovered};
 };

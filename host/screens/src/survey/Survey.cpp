@@ -179,6 +179,10 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
     GUI::ApplicationC::OnInitApplication();
     Run(m_surveys.GetGnssTpsCtrl(CTL_Tps));
   }
+  void OnCovered() override {  // a line that has no point yet would end with a look into another job
+    GUI::ApplicationC::OnCovered();
+    LinesAreasManagerC::Instance()->KeepOpenForApp(CMD_SURVEY);
+  }
   void OnApplicationClosed(int result) override {
     auto* lines = LinesAreasManagerC::Instance();
     lines->KeepOpenForApp(CMD_SURVEY);  // also one that got no point
