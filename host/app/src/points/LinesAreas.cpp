@@ -199,7 +199,9 @@ void LinesAreasManagerC::OnJobChanged(int mode, int before) {
   if (mode != AppSystemInfoC::JM_MeasJob || before == 0) return;
   m_lines.clear();
   m_areas.clear();
-  if (!m_ofApps.empty()) m_former.push_back(GetMeasJob());
+  const auto isInJob = [job = GetMeasJob()](const auto& line) { return line.IsValid() && line->GetDatabase() == job; };
+  const auto hasLines = [&](const auto& ofApp) { return std::ranges::any_of(ofApp.second, isInJob); };
+  if (std::ranges::any_of(m_ofApps, hasLines)) m_former.push_back(GetMeasJob());
 }
 
 unsigned LinesAreasManagerC::GetOpenLineCount() const { return unsigned(m_lines.size()); }
