@@ -355,8 +355,10 @@ void StakeoutControllerC::CalcResults() {
   SDI::PositionC named;
   if (ReadNamedPosition(model, "StnPos", named)) {
     station = GMP::ToPoint(named);
-  } else if (!GetStation(station)) {
-    station = {};
+  } else if (GetStation(station) || TPI::Sensor()->IsConnected()) {
+    m_stake->station = station;
+  } else {  // the instrument is away for a moment
+    station = m_stake->station;
   }
   calculator.SetStation(station);
   double heading = 0;

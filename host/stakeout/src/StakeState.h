@@ -16,6 +16,7 @@ struct StakeStateS {            // what a stake-out controller holds
   ABL::GridConverterC ownConverter;
   ABL::GridConverterC* converter = nullptr;
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
+  GMP::Point3DC station;                  // the last one
   ODM::DbApplicationRefC application10005;
   bool hasStored = false;  // since it began
   std::set<std::wstring> storedIds;
