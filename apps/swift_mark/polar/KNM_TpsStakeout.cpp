@@ -29,6 +29,15 @@ void TpsStakeoutControllerC::Measure(bool isTracking) {
   StartDist();
 }
 
+// The user's settings end the tracking in front.
+void TpsStakeoutControllerC::OnDeactivated() {
+  m_wasCovered = GetMeasState() == TBL::SS_Tracking;
+  m_userSettings.Restore();
+}
+void TpsStakeoutControllerC::OnActivated() {
+  if (std::exchange(m_wasCovered, false)) Measure(true);
+}
+
 void TpsStakeoutControllerC::OnF1Pressed() {
   switch (GetMeasState()) {
     case TBL::SS_Tracking:
@@ -54,7 +63,7 @@ void TpsStakeoutControllerC::HoldMeasurement() {
   HandleBeepNearPoint();
 }
 void TpsStakeoutControllerC::ResumeMeasurement() {
-  if (std::exchange(m_wasTracking, false)) StartDist();
+  if (std::exchange(m_wasTracking, false)) Measure(true);
 }
 
 // A telescope that follows the prism stays with it.

@@ -34,11 +34,11 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC, private GUI::ActivateLis
   void ResumeMeasurement() override;
 
  private:
-  void OnActivated() override {}
-  void OnDeactivated() override { m_userSettings.Restore(); }
+  void OnActivated() override;
+  void OnDeactivated() override;
   void Measure(bool isTracking);
   TBLEx::MeasConfigGuardC m_userSettings;
-  bool m_wasTracking = false;
+  bool m_wasTracking = false, m_wasCovered = false;  // while it tracked
   Ptr<TpsStakeoutModelC> m_tps;
 };
 }

@@ -29,7 +29,11 @@ void CommandParserCtrlC::InitializeCommand(const StringC& command) {
   m_result.Empty();
   Show(command);
 }
-void CommandParserCtrlC::ResetValidity() { InitializeCommand(StringC(m_command)); }
+void CommandParserCtrlC::ResetValidity() {
+  const bool showsResult = m_isValid;
+  InitializeCommand(StringC(m_command));
+  if (showsResult) Validate(true);
+}
 StringC CommandParserCtrlC::GetCommand() const { return m_command; }
 bool CommandParserCtrlC::IsProcessedAndValid() const { return m_isValid; }
 double CommandParserCtrlC::GetComputedValue() const { return m_value; }
