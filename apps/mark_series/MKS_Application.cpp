@@ -32,6 +32,10 @@ class MarkSeriesApplicationC : public ABL::StandardAppC {
   ScreenT CreateMain() override { return nullptr; }
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.Get()); }
   bool UsesDataJob() const override { return true; }
+  bool HoldsJob() const override {
+    const auto* stakeout = dynamic_cast<const StakeoutControllerC*>(GetController(CTL_Stakeout));
+    return stakeout && stakeout->IsRunning();
+  }
 
  private:
   enum StepT { CTL_JobSpace = 1, CTL_SelectionMenu, CTL_DefineVertPlane, CTL_SelectPoints, CTL_Stakeout };

@@ -31,6 +31,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnF5Pressed() override;
   void OnSHF5Pressed() override;
 
+  bool IsRunning() const { return m_run != R_None; }
+
  protected:
   std::unique_ptr<GUI::ControllerC> MakeConfig() override;
 
