@@ -81,6 +81,7 @@ void ResultsViewC::Refresh() {
   m_canvas->Options = GetDrawOptions(m_model);
   auto chosen = m_chosen;
   const uint32_t object = m_objectJob == GetDataJob() ? m_object : 0;
+  const GSV::ItemT tapped = m_map->GetSelection()->GetItem(0);
   ClearChoice();
   ShowColours();
   m_map->BeginUpdate();
@@ -98,6 +99,8 @@ void ResultsViewC::Refresh() {
   } else if (object != 0) {
     ShowObject(object);
   }
+  if (m_chosen || m_object != 0)  // for the menu
+    m_map->GetSelection()->Select({tapped.GetDatabase(), tapped.GetObjectType(), tapped.GetUniqueId()});
   m_map->EndUpdate();
 }
 
