@@ -67,7 +67,8 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_code->GetStringInputCtrl()->SetHiddenText(true);
     m_onCode.Attach(m_code->GetSubject());
     EnableWhile(m_code, [this] { return !m_isUnlocked; });
-    EnableWhile(AddCheck(Text(P_WPX_SET_STORE_PTS), m_settings.StoreMeasPoint), isUnlocked);
+    m_first = AddCheck(Text(P_WPX_SET_STORE_PTS), m_settings.StoreMeasPoint);
+    EnableWhile(m_first, isUnlocked);
     EnableWhile(AddCheck(Text(P_WPX_EXPORT_TPSMEAS), m_isExportingReadings), isUnlocked);
     EnableWhile(AddCheck(Text(P_REMOTE_MODE), m_isRemoteModeSet), isUnlocked);
     EnableWhile(AddCheck(Text(P_WPX_RESEND_MESSAGES_LOST), m_settings.ResendMessagesLost), isUnlocked);
@@ -114,6 +115,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     m_isUnlocked = true;
     SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
     RefreshControls();
+    m_first->SetFocus();
     RefreshFunctionKeys();
   }
 
@@ -127,6 +129,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
   bool m_isUnlocked = false;
   UTLEx::AccessCodeC m_access{WPX_APP_ID, ARCHIVE_AccessCode, L"6279"};
   GUI::ComboLineCtrlC *m_code, *m_newCode;
+  GUI::CheckBoxCtrlC* m_first;
   OBS::ObserverC m_onCode{this, &CfgEngineeringPage::OnCode};
 };
 }
