@@ -3,6 +3,7 @@
 #include <iostream>
 #include <optional>
 
+#include "Above.h"
 #include "SampleSite.h"
 #include "Window.h"
 #include "app/AppSystemInfo.h"
@@ -16,7 +17,7 @@ namespace fs = std::filesystem;
 
 struct OptionsT {
   bool List = false;
-  fs::path Script, Data;
+  fs::path Script, Above, Data;
   std::vector<fs::path> Apps;
 };
 
@@ -25,7 +26,7 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
   OptionsT options;
   for (int i = 1; i < count; ++i) {
     const std::string option = arguments[i];
-    const bool hasValue = option == "--script" || option == "--data" || option == "--app";
+    const bool hasValue = option == "--script" || option == "--above" || option == "--data" || option == "--app";
     if (hasValue && (i + 1 == count || !*arguments[i + 1])) {
       std::cerr << "vireo-field: " << option << " needs a value\n";
       return {};
@@ -34,13 +35,15 @@ std::optional<OptionsT> ReadOptions(int count, char** arguments) {
       options.List = true;
     } else if (option == "--script") {
       options.Script = arguments[++i];
+    } else if (option == "--above") {
+      options.Above = arguments[++i];
     } else if (option == "--data") {
       options.Data = fs::absolute(arguments[++i]);
     } else if (option == "--app") {
       options.Apps.emplace_back(arguments[++i]);
     } else {
       std::cerr << "vireo-field: unknown option " << option
-                << "; there are --list, --script FILE, --data DIR and --app FILE\n";
+                << "; there are --list, --script FILE, --above FILE, --data DIR and --app FILE\n";
       return {};
     }
   }
@@ -98,13 +101,14 @@ class PictureWordC {
 };
 
 // A script has a folder of its own for the devices; here it is the one that the user named.
-int RunScript(const fs::path& file) {
+int RunScript(const fs::path& file, const fs::path& visits) {
   try {
     const fs::path data = GetDataFolder();
     GUI::ScriptC script;
     const fs::path root = script.Host().Root();
     fs::remove_all(root);
     fs::create_directory_symlink(data, root);
+    const WND::AboveWordC above(visits);
     script.RunFile(file);
     return ABL::RestartC::IsRequested() ? ABL::RestartC::EXIT_CODE : EXIT_SUCCESS;
   } catch (const std::exception& error) {
@@ -138,5 +142,5 @@ int main(int count, char** arguments) {
   if (options->List) return ListApps();
   if (options->Script.empty()) return RunWindow(count, arguments);
   const PictureWordC picture(count, arguments);
-  return RunScript(options->Script);
+  return RunScript(options->Script, options->Above);
 }

@@ -171,11 +171,14 @@ void ScriptC::RunFile(const std::filesystem::path& path) {
       throw ScriptErrorC(path.string() + ':' + std::to_string(number) + ": " + error.what());
     }
   };
+  const bool hasVisits = Words().contains("above");  // then it is played before each line, too
   for (std::string line; std::getline(file, line);) {
     ++number;
     if (line.ends_with('\r')) line.pop_back();
     const std::size_t begin = line.find_first_not_of(" \t");
-    if (begin != std::string::npos && line[begin] != '#') run([&] { Do(line); });
+    if (begin == std::string::npos || line[begin] == '#') continue;
+    if (hasVisits) run([this] { Do("above"); });
+    run([&] { Do(line); });
   }
   checkFile(!file.bad());  // also a folder opens
   run([this] { Finish(); });
