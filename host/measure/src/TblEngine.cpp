@@ -559,9 +559,8 @@ void MeasurementC::EngineC::DropSight() {
 }
 
 bool MeasurementC::EngineC::IsSightOfStation() const {
-  TPI::InstrumentSetupC setup;
-  return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) && setup.Get() &&
-         setup.IsSameStation(m_model->m_sight->setup);
+  return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) &&
+         InstrumentC::Instance().InForce().setup.IsSameStation(m_model->m_sight->setup);
 }
 
 bool MeasurementC::EngineC::IsDistanceOutdated() const {
@@ -575,7 +574,8 @@ bool MeasurementC::EngineC::IsShownSightCurrent() const {
   const InstrumentC& instrument = InstrumentC::Instance();
   if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
   const auto& sight = m_model->m_sight;
-  if (!sight || sight->face != instrument.GetFace() || !IsSightOfStation()) return false;
+  if (!sight || !TPI::Sensor()->IsConnected() || sight->face != instrument.GetFace() || !IsSightOfStation())
+    return false;
   double hz, v;
   instrument.GetReading(hz, v);
   const double away = std::hypot(SIM::Between(sight->hz, hz) * std::sin(v), SIM::Between(sight->v, v));
