@@ -24,6 +24,9 @@ class ColorScaleHorizontalCtrl : public GUI::DeclarativeCtrlC {
   void SetColorScale(const ColorScale&);
   void SetValue(double);  // NaN: no mark
 
+ protected:
+  bool CanTakeFocus() const override { return false; }  // it comes and goes with the deviation
+
  private:
   ColorScale m_scale;
 };
