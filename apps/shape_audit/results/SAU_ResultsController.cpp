@@ -26,7 +26,7 @@ ResultsController::ResultsController(AppModel& model, ActionsS actions)
 
 void ResultsController::OnReturned() {
   TabbedControllerC::OnReturned();
-  m_view.Refresh();
+  m_view.RefreshOnReturn();
 }
 void ResultsController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);

@@ -104,6 +104,16 @@ void ResultsViewC::Refresh() {
   m_map->EndUpdate();
 }
 
+void ResultsViewC::RefreshOnReturn() {
+  const auto reference = m_model.GetReference();
+  const bool isChoosing = IsChoosingTriangle();
+  const int tapped = m_triangle;
+  Refresh();
+  if (!isChoosing || m_model.GetReference() != reference) return;
+  ChooseTriangle();
+  m_triangle = tapped;
+}
+
 void ResultsViewC::RefreshSurvey() {
   ShowColours();
   DrawSurvey();

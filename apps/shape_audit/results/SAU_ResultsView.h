@@ -15,8 +15,9 @@ class ResultsViewC {
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();  // once
   void AddPages();
 
-  void Refresh();        // statistics, colours, drawing, the chosen point: the data or the settings have changed
-  void RefreshSurvey();  // a measured point has been added
+  void Refresh();          // statistics, colours, drawing, the chosen point: the data or the settings have changed
+  void RefreshOnReturn();  // likewise; who was choosing a triangle goes on
+  void RefreshSurvey();    // a measured point has been added
   // Shows the deviation of this place, or of this point of the job; none: the choice is cleared
   void Choose(const StringC& name, const Point&, const JobPointS& = {});
   void ClearChoice();

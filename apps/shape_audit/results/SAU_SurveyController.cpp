@@ -43,7 +43,7 @@ void SurveyController::OnControllerActivated() {
   m_view.Refresh();
 }
 void SurveyController::OnReturned() {
-  m_view.Refresh();  // first: points may be gone, and the results with them
+  m_view.RefreshOnReturn();  // first: points may be gone, and the results with them
   SurveyControllerC::OnReturned();
 }
 
