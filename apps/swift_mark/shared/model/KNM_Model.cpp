@@ -66,6 +66,7 @@ struct SwiftMarkModelC::DataS {
   OBS::SubjectC designSubject;
   uint32_t designId = 0;
   std::vector<uint32_t> range;
+  std::vector<StringC> rangeNames;  // of its points
   size_t rangeIndex = 0;
 };
 
@@ -395,6 +396,23 @@ bool SwiftMarkModelC::UpdateDesignPoint() {
   return true;
 }
 
+void SwiftMarkModelC::FindTypedPoints() {
+  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
+  const auto find = [job](uint32_t id, const StringC& name) {
+    const auto point = job->Get<ODM::DbTechnicalPointC>(id);
+    return point.IsValid() || name.IsEmpty() ? point : job->FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  };
+  if (!QTN_ASSERT(job)) return;
+  if (const auto point = find(m->designId, m->PointIdDefinition); m->designId && point.IsValid())
+    m->designId = point.GetUniqueId();
+  for (size_t i = 0; i < m->range.size(); ++i) {
+    const auto point = find(m->range[i], m->rangeNames[i]);
+    if (!point.IsValid()) continue;
+    m->range[i] = point.GetUniqueId();
+    m->rangeNames[i] = point->GetPointId();
+  }
+}
+
 bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
   if (id == 0) {
     m->designId = 0;
@@ -415,7 +433,9 @@ bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
 bool SwiftMarkModelC::SetPointRange(const std::vector<uint32_t>& ids) {
   const uint32_t former = m->range.empty() ? 0 : m->designId;
   m->range = ids;
+  m->rangeNames.assign(ids.size(), {});
   m->rangeIndex = 0;
+  FindTypedPoints();
   m->designId = 0;
   if (ids.empty()) return false;
   const auto found = std::find(ids.begin(), ids.end(), former);

@@ -122,6 +122,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 
   // ---- Points that are corrected while what they define is staked
 
+  void FindTypedPoints();  // design points that were deleted are those that were typed under their ids
   void RememberDefinition();
   // The reference, and a direction from a point, from where their points lie now. False: nothing has changed, or they
   // cannot be had any more and the former ones hold. True for a line: it has another design points manager.
