@@ -13,11 +13,14 @@
 #include "app/AppSystemInfo.h"
 #include "app/Registry.h"
 #include "geometry/Cvt.h"
+#include "geometry/Line.h"
 #include "job/Application.h"
 #include "job/Codes.h"
+#include "job/Features.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
 #include "measure/Sim.h"
+#include "stakeout/Results.h"
 
 namespace {
 namespace fs = std::filesystem;
@@ -62,7 +65,13 @@ const std::vector<AppT> APPS = {
     {"Pipeline", "start 16021"},
     {"Stake out points and lines",
      "start 16026",
-     {{"Stake", {"type \"Point id\" \"D1\"", "f1"}}},
+     {{"Stake", {"choose \"Stake\" \"Point\"", "type \"Point id\" \"D1\"", "f1"}}},
+     {"f2", "f6"},
+     {"f6"},
+     "Id of the stored point"},
+    {"Stake out a line",
+     "start 16026",
+     {{"Stake", {"choose \"Stake\" \"Stored line\"", "choose \"Stored line\" \"L1\"", "f1"}}},
      {"f2", "f6"},
      {"f6"},
      "Id of the stored point"},
@@ -98,14 +107,18 @@ bool IsNear(const PlaceT& a, const PlaceT& b) {
          std::abs(a.height - b.height) < most;
 }
 
-// Where the tripod stands, the backsight and two design points.
-const std::map<std::string, PlaceT> KNOWN = {{"ST1", {1000, 2000, 50}},  {"ST2", {1020, 1990, 50.5}},
-                                             {"ST3", {985, 2015, 49.2}}, {"K1", {1060, 2080, 54}},
-                                             {"D1", {1030, 2040, 51}},   {"D2", {1040, 2050, 51}}};
-const std::vector<std::string> MODES = {"Standard", "Fast", "Tracking"}, AIMING = {"By hand", "Automatic"};
+// Where the tripod stands, the backsight and the design points, which are the corners of a line.
+const std::map<std::string, PlaceT> KNOWN = {
+    {"ST1", {1000, 2000, 50}}, {"ST2", {1020, 1990, 50.5}}, {"ST3", {985, 2015, 49.2}}, {"K1", {1060, 2080, 54}},
+    {"D1", {1030, 2040, 51}},  {"D2", {1040, 2050, 51}},    {"D3", {1050, 2045, 51}}};
+const LinesT DESIGN = {"D1", "D2", "D3"}, TYPED = {"ST1", "ST2", "ST3", "K1", "D1", "D2", "D3"};
+const std::vector<std::pair<std::string, int>> MODES = {
+    {"Standard", 1}, {"Fast", 2}, {"Tracking", 3}, {"Averaging", 5}};
+const std::vector<std::string> AIMING = {"By hand", "Automatic"};
 const std::vector<std::string> CODES = {"KERB", "TREE"};
+const std::pair<std::string, double> SURFACE{"Reflectorless", 0};
 const std::vector<std::pair<std::string, double>> PRISMS = {
-    {"Orrin Round Prism", 0}, {"360 Prism", 0.030}, {"Mini Prism 0", 0}, {"Mini Prism", 0.030}};
+    {"Orrin Round Prism", 0}, {"360 Prism", 0.030}, {"Mini Prism 0", 0}, {"Mini Prism", 0.030}, SURFACE};
 
 struct PointT {
   PlaceT place;
@@ -116,26 +129,32 @@ struct PointT {
 struct JobT {
   std::map<std::string, PointT> points;
   std::multiset<std::string> shots;  // "P1 from ST1, reflector height 1.500"
+  std::vector<PlaceT> corners;       // of the line
+  size_t stakes = 0;                 // results of stake-outs
 };
 
 class SurveyorC {
  public:
   explicit SurveyorC(const fs::path& folder) : m_folder(folder), m_record(folder / "day.script") {
-    for (const auto& [id, p] : KNOWN) {
-      Do("file known.txt point " + id);
-      Do("file known.txt   position class=15 " +
-         StrFormatA("east=%.3f north=%.3f height=%.3f", p.easting, p.northing, p.height));
-    }
-    for (const std::string& code : CODES) Do("file known.txt code " + code + " kind=3");
     for (const std::string name : {"other", "day"}) {
       m_job = name;
+      const std::string file = "file " + name + ".txt ";
+      for (auto [id, place] : KNOWN) {
+        if (name == "other") place.northing += 3;  // the same names, but other places
+        Job().points[id].place = place;
+        Do(file + "point " + id);
+        Do(file + "  position class=15 " +
+           StrFormatA("east=%.3f north=%.3f height=%.3f", place.easting, place.northing, place.height));
+      }
+      Do(file + "line L1 points=D1,D2,D3");
+      for (const std::string& id : DESIGN) Job().corners.push_back(Job().points[id].place);
+      for (const std::string& code : CODES) Do(file + "code " + code + " kind=3");
       Do("job new " + name);
       Do("job system Site 1 0 0 0 0 0 1");
-      Do("fill known.txt");
-      for (const auto& [id, place] : KNOWN) Job().points[id].place = place;
+      Do("fill " + name + ".txt");
     }
-    PutTripod();
-    Do("sim setup " + m_station);
+    ChanceC chance(0);
+    CarryTripod(chance);
   }
 
   // ---- What he does. What does not fit the page in front he leaves.
@@ -183,6 +202,22 @@ class SurveyorC {
     Store(m_open.back().app->measure, place);
   }
 
+  // The mean of several distances takes a while. Meanwhile he opens another app.
+  void MeasureBeneath(ChanceC& chance) {
+    if (!IsMeasuring() || MODES[m_mode].first != "Averaging" || m_open.back().app->measure != LinesT{"f1"}) return;
+    const PlaceT place = ChoosePlace(chance);
+    TypeNewId();
+    PutPole(place);
+    m_meanwhile = [&] {
+      const size_t depth = m_open.size();
+      chance.Below(2) ? OpenApp(chance) : LookAtSomething(chance);
+      Do("advance 2");
+      while (m_open.size() > depth) Leave();
+    };
+    Store({"f1"}, place);
+    m_meanwhile = nullptr;
+  }
+
   void Distance(ChanceC& chance) {
     if (!IsMeasuring()) return;
     m_open.back().distance = ChoosePlace(chance);
@@ -212,21 +247,22 @@ class SurveyorC {
     if (!IsMeasuring() || !Shown("Reflector height")) return;
     const double height = chance.Of<double>({0, 1.3, 1.5, 2.15});
     Do(StrFormatA("type \"Reflector height\" \"%.3f\"", height));
-    if (auto& place = m_open.back().distance) place->height += m_height - height;  // the pole was so long all the time
-    m_height = height;
+    if (auto& place = m_open.back().distance) place->height += Height() - height;  // the pole was so long all the time
+    Height() = height;
   }
 
   void ChoosePrism(ChanceC& chance) {
     if (!IsMeasuring() || !Shown("Reflector")) return;
-    m_prism = chance.Of(PRISMS);
-    Do("choose \"Reflector\" \"" + m_prism.first + '"');
+    const auto& prism = chance.Of(PRISMS);
+    Do("choose \"Reflector\" \"" + prism.first + '"');
+    if (Shown("Reflector") == prism.first) m_prism = prism;
     m_open.back().distance.reset();
   }
 
   void ChooseMode(ChanceC& chance) {
     if (!IsMeasuring() || !Shown("Distance mode")) return;
     m_mode = chance.Below(MODES.size());
-    Do("choose \"Distance mode\" \"" + MODES[m_mode] + '"');
+    Do("choose \"Distance mode\" \"" + MODES[m_mode].first + '"');
   }
 
   void ChooseCode(ChanceC& chance) {
@@ -234,24 +270,57 @@ class SurveyorC {
   }
 
   void ChooseAiming(ChanceC& chance) {
-    if (m_open.empty() || m_open.back().start != "command 10000") return;
+    if (m_open.empty() || m_open.back().start != "command 10000" || IsSurface()) return;
     Do("shf1");
     m_aiming = chance.Below(AIMING.size());
     Do("choose \"Aiming\" \"" + AIMING[m_aiming] + '"');
     Do("f1");
   }
 
-  void DeletePoint(ChanceC& chance) {
-    if (m_measured.empty() || !Open("command 600", nullptr)) return;
-    const std::string id = chance.Of(m_measured);
-    if (CountShots(id) == 1) {
-      Do("row \"" + id + '"');
-      Do("f4");
-      Job().points.erase(id);
-      ForgetShots(id);
+  // ---- He corrects what the apps below may be using
+
+  void CorrectPoint(ChanceC& chance) {
+    const std::string id = chance.Of(TYPED);
+    if (!OpenList(id)) return;
+    const PlaceT former = Job().points[id].place;
+    Do("f3");
+    TypePlace(id, ChoosePlace(chance));
+    for (PlaceT& corner : Job().corners)
+      if (IsNear(corner, former)) corner = Job().points[id].place;
+    LeaveList();
+  }
+
+  // Another point gets its former name.
+  void RenamePoint(ChanceC& chance) {
+    const std::string id = chance.Of(DESIGN), name = MakeId();
+    if (!OpenList(id)) return;
+    for (const std::string& line : LinesT{"f3", "type \"Point id\" \"" + name + '"', "f1"}) Do(line);
+    Job().points[name] = Job().points[id];
+    TypeAnew(id, ChoosePlace(chance));
+    LeaveList();
+  }
+
+  void ReplacePoint(ChanceC& chance) {
+    const std::string id = chance.Of(DESIGN);
+    if (!OpenList(id)) return;
+    Play("f4");
+    if (Key("f1") == "Corner too" && Job().corners.size() > 2 && chance.Below(2)) {
+      Play("answer 67 0");
+      std::erase_if(Job().corners, [&](const PlaceT& corner) { return IsNear(corner, Job().points[id].place); });
     }
-    Leave();
-    Check();
+    Answer();
+    TypeAnew(id, ChoosePlace(chance));
+    LeaveList();
+  }
+
+  void DeletePoint(ChanceC& chance) {
+    if (m_measured.empty()) return;
+    const std::string id = chance.Of(m_measured);
+    if (CountShots(id) != 1 || !OpenList(id)) return;
+    Do("f4");
+    Job().points.erase(id);
+    ForgetShots(id);
+    LeaveList();
   }
 
   // The battery is changed.
@@ -268,23 +337,26 @@ class SurveyorC {
     m_station = chance.Of<std::string>({"ST1", "ST2", "ST3"});
     m_instrumentHeight = chance.Of<double>({1.5, 1.6});
     m_zero = chance.Below(400);
+    m_stand = Job().points[m_station].place;
     PutTripod();
     Do("menu 1");
     Do("choose \"Station id\" \"" + m_station + '"');
     Do(StrFormatA("type \"Instrument height\" \"%.3f\"", m_instrumentHeight));
     Do("choose \"Backsight\" \"K1\"");
-    PutPole(KNOWN.at("K1"));
+    PutPole(Job().points["K1"].place);
     Press("f1");
     Leave();
   }
 
+  // Above the apps, which begin anew there. The instrument goes on with its station.
   void ChangeJob(ChanceC&) {
-    while (!m_open.empty()) Leave();
-    m_job = m_job == "day" ? "other" : "day";
-    for (const char* line : {"main", "menu 1", "menu 2"}) Do(line);
-    Do("row \"" + m_job + '"');
-    Do("f1");
-    while (Front() != NOTHING) Do("back");
+    if (!Open("main", nullptr)) return;
+    const std::string job = m_job == "day" ? "other" : "day";
+    for (const std::string& line : LinesT{"menu 1", "menu 2", "row \"" + job + '"', "f1"}) Do(line);
+    if (GUI::Screen().title == L"Main menu") m_job = job;  // otherwise an app holds the former one
+    for (LevelT& level : m_open) level.distance.reset();
+    Leave();
+    Check();
   }
 
   // The controller loses its power. What was on its card is all that the next start finds.
@@ -304,6 +376,8 @@ class SurveyorC {
   void Finish() {
     while (!m_open.empty()) Leave();
     Check();
+    ChanceC chance(0);
+    ChangeJob(chance);
     m_script->Finish();
   }
 
@@ -316,11 +390,15 @@ class SurveyorC {
   };
 
   JobT& Job() { return m_jobs[m_job]; }
+  bool IsSurface() const { return m_prism == SURFACE; }
+  double& Height() { return m_heights[IsSurface()]; }  // surfaces have one of their own
 
   // ---- The screen
 
-  static constexpr std::pair<int, int> NOTHING{0, -1};
-  static std::pair<int, int> Front() { return {GUI::Screen().appId, GUI::Screen().controllerId}; }
+  static std::pair<int, int> Front() {
+    const int app = GUI::Screen().appId;
+    return {app, app ? 0 : GUI::Screen().controllerId};  // an app may have begun anew
+  }
 
   static std::string Key(const std::string& key) {
     return GUI::Screen().keys[key.back() - '1' + (key.starts_with("shf") ? 6 : 0)].strText.ToUtf8();
@@ -393,6 +471,7 @@ class SurveyorC {
   // In the tracking mode a distance comes a second later, and more would follow.
   void Press(const std::string& key) {
     Do(key);
+    if (m_meanwhile && Key("f1") == "Stop") std::exchange(m_meanwhile, nullptr)();
     if (Key("f1") == "Stop" || Key("f2") == "Stop") Do("advance 1");
     for (const char* end : {"f1", "f2"})
       if (Key(end) == "Stop") Do(end);
@@ -402,8 +481,33 @@ class SurveyorC {
   void TypeNewId() {
     const std::string label = m_open.back().app->id;
     const auto shown = Shown(label);
-    if (shown && (shown->empty() || Job().points.contains(*shown)))
-      Do(StrFormatA("type \"%s\" \"N%d\"", label, ++m_count * 100));
+    if (shown && (shown->empty() || Job().points.contains(*shown))) Do("type \"" + label + "\" \"" + MakeId() + '"');
+  }
+  std::string MakeId() { return StrFormatA("N%d", ++m_count * 100); }
+
+  bool OpenList(const std::string& id) {
+    if (!Open("command 600", nullptr)) return false;
+    Do("row \"" + id + '"');
+    return true;
+  }
+
+  void LeaveList() {
+    Leave();
+    Check();
+  }
+
+  void TypeAnew(const std::string& id, const PlaceT& place) {
+    Do("f2");
+    Do("type \"Point id\" \"" + id + '"');
+    TypePlace(id, place);
+  }
+
+  void TypePlace(const std::string& id, const PlaceT& place) {
+    Do(StrFormatA("type \"Easting\" \"%.3f\"", place.easting));
+    Do(StrFormatA("type \"Northing\" \"%.3f\"", place.northing));
+    Do(StrFormatA("type \"Height\" \"%.3f\"", place.height));
+    Do("f1");
+    Job().points[id] = {place};
   }
 
   // The host runs few apps at once, and each only once.
@@ -439,7 +543,10 @@ class SurveyorC {
       Do("back");
     }
     m_open.pop_back();
-    if (m_open.empty()) CheckInstrument();
+    if (m_open.empty())
+      CheckInstrument();
+    else if (m_open.back().app && Key("f1") != "Stop")
+      GoToMeasuring();  // begun anew in another job
   }
 
   // Away from all others: some apps take a place nearby for the same point.
@@ -457,7 +564,7 @@ class SurveyorC {
 
   // The pole, and the rod of "Hidden point".
   void PutPole(const PlaceT& place) {
-    for (const auto& [prism, height] : {std::pair("R1", 2.), {"R2", 1.2}, {"T", m_height}})
+    for (const auto& [prism, height] : {std::pair("R1", 2.), {"R2", 1.2}, {"T", Height()}})
       Do(StrFormatA("sim prism %s %s pole=%.3f const=%.3f", prism, Write(place), height, m_prism.second));
     Do("sim aim T");
   }
@@ -465,7 +572,7 @@ class SurveyorC {
   void PutTripod() {
     Do("sim noise off");
     Do("sim speed 0");
-    Do("sim station " + Write(KNOWN.at(m_station)) + StrFormatA(" h=%.3f zero=%d", m_instrumentHeight, m_zero));
+    Do("sim station " + Write(m_stand) + StrFormatA(" h=%.3f zero=%d", m_instrumentHeight, m_zero));
   }
 
   // ---- What must hold
@@ -477,9 +584,9 @@ class SurveyorC {
   }
 
   void CheckSettings() {
-    Expect("Reflector height", StrFormatA("%.3f m", m_height));
+    Expect("Reflector height", StrFormatA("%.3f m", Height()));
     Expect("Reflector", m_prism.first);
-    Expect("Distance mode", MODES[m_mode]);
+    Expect("Distance mode", MODES[m_mode].first);
   }
 
   // An app may need other ones for itself, but not leave them behind.
@@ -487,14 +594,15 @@ class SurveyorC {
     std::string settings;
     m_script->Invoke([&] { SIM::WorldC::Instance().Command("print config", settings); });
     const std::string wanted =
-        StrFormatA("reflector=\"%s\" height=%.3f kind=2 mode=%d atr=%d", m_prism.first, m_height, m_mode + 1, m_aiming);
+        StrFormatA("reflector=\"%s\" height=%.3f kind=%d mode=%d atr=%d", m_prism.first, Height(), IsSurface() ? 3 : 2,
+                   MODES[m_mode].second, IsSurface() ? 0 : m_aiming);
     if (settings != wanted) throw WrongT{"He chose " + wanted + "\nleft is " + settings};
   }
 
   void Store(const LinesT& keys, const PlaceT& place) {
     CheckSettings();
     const bool isShot = Key("f2") == "Distance";
-    const double height = Shown("Rod length R1 to tip") ? 0 : m_height;  // a rod counts from its tip
+    const double height = Shown("Rod length R1 to tip") ? 0 : Height();  // a rod counts from its tip
     const char* label = m_open.back().app->id;
     const auto shown = Shown(label);
     auto code = IsFixed("Code") ? std::nullopt : Shown("Code");  // a fixed one is that of the design
@@ -539,8 +647,22 @@ class SurveyorC {
   // Each point lies where it was measured, and none is missing.
   void Check() {
     std::string wrong;
-    m_script->Invoke([&] { wrong = ComparePoints() + CompareShots(); });
+    m_script->Invoke([&] { wrong = ComparePoints() + CompareShots() + CompareLine() + CompareNewStake(); });
     if (!wrong.empty()) throw WrongT{wrong};
+  }
+
+  // A point that was staked out is compared with where the design lies by now.
+  std::string CompareNewStake() {
+    std::vector<ABL::StakeResultsModelC> stakes;
+    for (const auto& result : ODM::DbPointResultExtentC(*ABL::GetMeasJob()).Select())
+      if (ABL::StakeResultsModelC stake(result); stake.Load()) stakes.push_back(stake);
+    if (stakes.size() <= std::exchange(Job().stakes, stakes.size())) return {};
+    const ABL::StakeResultsModelC& last = stakes.back();
+    const std::string id = last.designId.ToUtf8();
+    const PlaceT design{last.GetDesignEasting().Value, last.GetDesignNorthing().Value, last.GetDesignHeight().Value};
+    if (id.empty() && m_open.back().start != "start 16026") return {};  // one of many trees
+    const PlaceT wanted = id.empty() ? Job().corners.front() : Job().points[id].place;
+    return IsNear(design, wanted) ? "" : id + " was staked out at " + Write(design) + ", it lies at " + Write(wanted);
   }
 
   std::string ComparePoints() {
@@ -555,6 +677,8 @@ class SurveyorC {
       std::string code;
       for (const auto& instance : record->GetCodeInstances().Select())
         code = instance->GetCodeDescriptor()->GetName().ToUtf8();
+      if (id.starts_with(m_station + '_'))
+        Job().points.try_emplace(id, PointT{m_stand});  // the job has another station there
       const auto truth = Job().points.find(id);
       missing.erase(id);
       if (truth == Job().points.end())
@@ -567,6 +691,25 @@ class SurveyorC {
         truth->second.code = code;
     }
     for (const auto& [id, point] : missing) wrong += id + " is gone\n";
+    return wrong;
+  }
+
+  std::string CompareLine() {
+    const auto line = ABL::GetMeasJob()->FindFeature(L"L1", ODM::DbFeatureC::LINES);
+    const auto shape = line.IsNull() ? nullptr : PtrCast<GMP::PolycurveC>(line->GetGeometry());
+    std::vector<PlaceT> corners;
+    Ptr<GMP::SegmentC> side;
+    const auto add = [&](const GMP::Point3DC* p) { corners.push_back({p->GetX(), p->GetY(), p->GetZ()}); };
+    for (int i = 0; shape && i < shape->GetSegmentCount(); ++i) {
+      shape->GetSegment(i, side);
+      if (i == 0) add(side->GetFromPoint());
+      add(side->GetToPoint());
+    }
+    std::string wrong;
+    if (!std::equal(corners.begin(), corners.end(), Job().corners.begin(), Job().corners.end(), IsNear)) {
+      for (const PlaceT& corner : Job().corners) wrong += "a corner of the line is at " + Write(corner) + '\n';
+      for (const PlaceT& corner : corners) wrong += "the line turns at " + Write(corner) + '\n';
+    }
     return wrong;
   }
 
@@ -599,7 +742,9 @@ class SurveyorC {
   std::map<std::string, JobT> m_jobs;
   std::vector<std::string> m_measured;
   std::string m_job = "day", m_station = "ST1";
-  double m_height = 0, m_instrumentHeight = 1.6;
+  PlaceT m_stand;                     // of the tripod
+  std::function<void()> m_meanwhile;  // as soon as a mean has begun
+  double m_heights[2] = {}, m_instrumentHeight = 1.6;
   std::pair<std::string, double> m_prism = PRISMS[0];
   int m_mode = 0, m_aiming = 1, m_zero = 321, m_count = 0;
   bool m_isAdded = false, m_mustMeasure = false;
@@ -621,7 +766,9 @@ DayT Plan(unsigned seed) {
       {&S::Distance, 14},        {&S::StoreDistance, 14},   {&S::TypeHeight, 25},
       {&S::ChoosePrism, 6},      {&S::ChooseMode, 4},       {&S::ChooseCode, 4},
       {&S::CarryTripod, 2},      {&S::ChooseAiming, 15},    {&S::DeletePoint, 2},
-      {&S::SwitchInstrument, 4}, {&S::ChangeJob, 1},        {&S::Kill, 2}};
+      {&S::SwitchInstrument, 4}, {&S::ChangeJob, 3},        {&S::Kill, 2},
+      {&S::CorrectPoint, 4},     {&S::RenamePoint, 3},      {&S::ReplacePoint, 3},
+      {&S::MeasureBeneath, 10}};
   std::vector<decltype(ActionT::play)> kinds;
   for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
   ChanceC chance(seed);
