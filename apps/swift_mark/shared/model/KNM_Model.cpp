@@ -345,7 +345,7 @@ bool SwiftMarkModelC::FollowDefinition() {
     return true;
   }
   std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this);
-  if (!now || !m->definition || !HasMoved(*m->definition, *now)) return false;
+  if (!now || !m->definition || !HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now)) return false;
   if (now->line.geometry) {
     if (!BuildReference(*gtk, *now->line.geometry, GetReferenceGeometry()->GetName())) return false;
     gtk->GetReferenceGeometry()->SetStartChainage(m->StartChainage);

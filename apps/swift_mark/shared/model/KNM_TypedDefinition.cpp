@@ -45,8 +45,10 @@ std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model) {
   return read;
 }
 
-bool HasMoved(const TypedDefinitionS& before, const TypedDefinitionS& now) {
-  const auto isSame = [](const auto& a, const auto& b) { return a.first == b.first; };
+bool HasMoved(ODM::DbDatabaseC& job, const TypedDefinitionS& before, const TypedDefinitionS& now) {
+  const auto isSame = [&](const auto& a, const auto& b) {
+    return a.first == b.first || !job.Get<ODM::DbTechnicalPointC>(a.first).IsValid();  // typed anew
+  };
   return before.units == now.units && std::ranges::equal(before.points, now.points, isSame) &&
          before.points != now.points;
 }

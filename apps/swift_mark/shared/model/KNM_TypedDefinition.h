@@ -14,5 +14,5 @@ struct TypedDefinitionS {
 
 std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC&);  // none: a command cannot be read
 // The same points lie elsewhere. False as well when other points have the ids now, or numbers another meaning.
-bool HasMoved(const TypedDefinitionS& before, const TypedDefinitionS& now);
+bool HasMoved(ODM::DbDatabaseC&, const TypedDefinitionS& before, const TypedDefinitionS& now);
 }
