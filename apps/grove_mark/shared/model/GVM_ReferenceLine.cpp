@@ -13,8 +13,9 @@ ReferenceLineC::RefLineErrT ReferenceLineC::Create() {
   std::array<GMP::Point3DC, 2> ends;
   try {
     for (size_t i = 0; i < ends.size(); ++i) {
-      if (!m_points[i].IsValid()) return RL_NotBuilt;
-      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_points[i], ends[i], false)) return RL_NotConverted;
+      const auto& point = m_points[i].Find();
+      if (!point.IsValid()) return RL_NotBuilt;
+      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, ends[i], false)) return RL_NotConverted;
     }
   } catch (const ODM::DbErrorC&) {
     return RL_NotBuilt;

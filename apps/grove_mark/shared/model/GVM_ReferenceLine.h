@@ -2,7 +2,7 @@
 #include "GVM_Api.h"
 #include "base/Obs.h"
 #include "geometry/Line.h"
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 
 namespace GVM {
 // The line through two points of the jobs: the first is the origin of chainage, the second gives the direction. It is
@@ -19,11 +19,11 @@ class GVM_API ReferenceLineC {
 
   int GetCurrentPointIndex() const { return m_current; }  // the point that the next choice fills
   void SetCurrentPointIndex(int index) { m_current = index == 0 ? 0 : 1; }
-  const ODM::DbTechnicalPointRefC& GetPoint(int index) const { return m_points[index == 0 ? 0 : 1]; }
+  const ODM::DbTechnicalPointRefC& GetPoint(int index) const { return m_points[index == 0 ? 0 : 1].Get(); }
   void SetPoint(int index, const ODM::DbTechnicalPointRefC& point) { m_points[index == 0 ? 0 : 1] = point; }
 
  private:
-  std::array<ODM::DbTechnicalPointRefC, 2> m_points;
+  std::array<ODM::KeptPointC, 2> m_points;
   int m_current = 1;
   GMP::LineC m_geometry;
   OBS::SubjectC m_subject;

@@ -119,6 +119,16 @@ TEST(GroveMarkModel, NewLineDropsTheShiftsOnce) {
   EXPECT_TRUE(next->GetData()->applyShifts);
   EXPECT_EQ(next->GetData()->shiftAcross, -1);
 
+  // deleted, and typed anew
+  ODM::DbTransactionC transaction(job);
+  transaction.Begin();
+  ODM::DbTechnicalPointRefC(c).Delete();
+  transaction.Commit();
+  EXPECT_EQ(data.m_oRefLine.Create(), ReferenceLineC::RL_NotBuilt);
+  AddPoint(job, L"C", 70, 0, 10);
+  ASSERT_EQ(data.m_oRefLine.Create(), ReferenceLineC::RL_Ok);
+  EXPECT_EQ(data.m_oRefLine.GetGeometry().GetLength(), 70);
+
   data.m_oRefLine.SetPoint(1, a);
   EXPECT_EQ(data.m_oRefLine.Create(), ReferenceLineC::RL_NotBuilt);
   EXPECT_TRUE(data.m_oRefLine.GetGeometry().IsEmpty());

@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
 #include "measure/TblMeasurement.h"
@@ -340,7 +341,6 @@ class ResectionC : public KnownPointScreenC {
     m_control.push_back(target);
     m_targets.push_back(m_target->GetPointRef());
     m_observations.push_back(GetSurveyModel()->GetMeasData());
-    m_targetIds.push_back(m_target->GetPointId());
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
     ProposeTarget();
     return true;
@@ -352,14 +352,9 @@ class ResectionC : public KnownPointScreenC {
   // In front of this page one may have been corrected, renamed, or deleted and typed anew.
   void ReadTargets() {
     for (size_t i = 0; i < m_targets.size(); ++i) {
-      ODM::DbTechnicalPointRefC& target = m_targets[i];
-      const auto typed =
-          target.IsValid() ? target : GetMeasJob()->FindTechnicalPoint(m_targetIds[i], SDI::PositionC::CCF_All);
-      if (typed.IsValid()) target = typed;
       SDI::PositionC place;
-      if (!DBCommonFunctionsC::GetPosition(target, place) || !CVT::TryToLocalGrid(place, place)) continue;
-      m_control[i] = place;
-      m_targetIds[i] = target->GetPointId();
+      if (DBCommonFunctionsC::GetPosition(m_targets[i].Find(), place) && CVT::TryToLocalGrid(place, place))
+        m_control[i] = place;
     }
   }
   // The next point of the list, or this one again. The mark below the instrument is none: it lies as far from each
@@ -392,14 +387,13 @@ class ResectionC : public KnownPointScreenC {
     });
     const auto i = worst - misses.begin();
     if (!worst->flag && worst->value <= TOLERANCE) return IsStationWanted(misses, station, setup);
-    if (GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targetIds[i],
+    if (GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targets[i].GetId(),
                              GUI::Value2String(worst->value, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
       return true;
-    m_target->SetPointId(m_targetIds[i]);
+    m_target->SetPointId(m_targets[i].GetId());
     m_control.erase(m_control.begin() + i);
     m_targets.erase(m_targets.begin() + i);
     m_observations.erase(m_observations.begin() + i);
-    m_targetIds.erase(m_targetIds.begin() + i);
     m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
     return false;
   }
@@ -412,7 +406,7 @@ class ResectionC : public KnownPointScreenC {
         station.GetNumOfDimensions() == 3 ? station.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
     StringC targets;
     for (size_t i = 0; i < misses.size(); ++i)
-      targets += StringC(i > 0 ? L", " : L"") + m_targetIds[i] + StringC(L" ") + length(misses[i].value);
+      targets += StringC(i > 0 ? L", " : L"") + m_targets[i].GetId() + StringC(L" ") + length(misses[i].value);
     StringC text = Text(TXT_StationFound, id, length(station.GetOrd2()), length(station.GetOrd1()), length(height)) +
                    StringC(L"\n") + Text(TXT_TargetsOff, targets);
     TPI::InstrumentSetupC former;
@@ -437,9 +431,9 @@ class ResectionC : public KnownPointScreenC {
       newSetup.SetMethod(SetupDataT::SM_Resection);
       newSetup.SetStation(point);
       newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
-      newSetup.SetBacksightId(m_targetIds.back());
+      newSetup.SetBacksightId(m_targets.back().GetId());
       newSetup.SetMeasurement(m_observations.back());
-      for (size_t i = 0; i + 1 < m_observations.size(); ++i) newSetup.AddSight(m_targets[i], m_observations[i]);
+      for (size_t i = 0; i + 1 < m_observations.size(); ++i) newSetup.AddSight(m_targets[i].Get(), m_observations[i]);
       // The adjustment has found the turn from all targets: it is given through the last one.
       TPI::InstrumentSetupC former;
       former.Get();
@@ -456,9 +450,8 @@ class ResectionC : public KnownPointScreenC {
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
   DataManagementPointCtrlC* m_target = nullptr;
   std::vector<SDI::PositionC> m_control;
-  std::vector<ODM::DbTechnicalPointRefC> m_targets;
+  std::vector<ODM::KeptPointC> m_targets;
   std::vector<SDI::TPSMeasDataC> m_observations;
-  std::vector<StringC> m_targetIds;
 };
 
 // One of the two ways, or the choice between them.

@@ -1,0 +1,30 @@
+#pragma once
+#include "job/Database.h"
+#include "job/Points.h"
+
+namespace ODM {
+// A point that an app goes on with, also when it is deleted in front of it and typed anew.
+class KeptPointC {
+ public:
+  KeptPointC() = default;
+  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) { Find(); }
+  const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
+
+  const StringC& GetId() const { return m_id; }
+
+  // Not valid: it was deleted, and its job has no other one with its id.
+  const DbTechnicalPointRefC& Find() {
+    if (!m_point.IsValid() && m_job) {
+      const auto typed = m_job->FindTechnicalPoint(m_id, SDI::PositionC::CCF_All);
+      if (typed.IsValid()) m_point = typed;
+    }
+    if (m_point.IsValid()) m_job = m_point->GetDatabase(), m_id = m_point->GetPointId();
+    return m_point;
+  }
+
+ private:
+  DbTechnicalPointRefC m_point;
+  Ptr<DbDatabaseC> m_job;
+  StringC m_id;
+};
+}
