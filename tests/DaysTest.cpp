@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <complex>
 #include <fstream>
 #include <random>
 
@@ -180,6 +181,11 @@ class SurveyorC {
     if (isListOfExports || chance.Below(2)) Leave();
   }
 
+  // After what he did above it.
+  void GoOnLooking(ChanceC&) {
+    if (!m_open.empty() && !m_open.back().app && Key("f1") == "Continue") Do("f1");
+  }
+
   void LeaveApp(ChanceC&) { Leave(); }
 
   void Measure(ChanceC& chance) {
@@ -202,7 +208,7 @@ class SurveyorC {
     Store(m_open.back().app->measure, place);
   }
 
-  // The mean of several distances takes a while. Meanwhile he opens another app.
+  // The mean of several distances takes a while. Meanwhile he does something else.
   void MeasureBeneath(ChanceC& chance) {
     if (!IsMeasuring() || MODES[m_mode].first != "Averaging" || m_open.back().app->measure != LinesT{"f1"}) return;
     const PlaceT place = ChoosePlace(chance);
@@ -210,7 +216,10 @@ class SurveyorC {
     PutPole(place);
     m_meanwhile = [&] {
       const size_t depth = m_open.size();
-      chance.Below(2) ? OpenApp(chance) : LookAtSomething(chance);
+      using S = SurveyorC;
+      const std::vector<void (S::*)(ChanceC&)> others = {&S::OpenApp,      &S::LookAtSomething, &S::CorrectPoint,
+                                                         &S::ReplacePoint, &S::DeletePoint,     &S::ChangeJob};
+      (this->*chance.Of(others))(chance);
       Do("advance 2");
       while (m_open.size() > depth) Leave();
     };
@@ -292,10 +301,15 @@ class SurveyorC {
 
   // Another point gets its former name.
   void RenamePoint(ChanceC& chance) {
-    const std::string id = chance.Of(DESIGN), name = MakeId();
-    if (!OpenList(id)) return;
+    const std::string id = chance.Of(m_measured.empty() || chance.Below(2) ? DESIGN : m_measured), name = MakeId();
+    if (!Job().points.contains(id) || !OpenList(id)) return;
     for (const std::string& line : LinesT{"f3", "type \"Point id\" \"" + name + '"', "f1"}) Do(line);
     Job().points[name] = Job().points[id];
+    std::multiset<std::string> shots;
+    for (const std::string& shot : Job().shots)
+      shots.insert(shot.starts_with(id + ' ') ? name + shot.substr(id.size()) : shot);
+    Job().shots = shots;
+    m_measured.push_back(name);
     TypeAnew(id, ChoosePlace(chance));
     LeaveList();
   }
@@ -651,6 +665,19 @@ class SurveyorC {
     if (!wrong.empty()) throw WrongT{wrong};
   }
 
+  // Trees stand on squares of 10 m along a line between two points, which may have other names by now.
+  bool IsTree(const PlaceT& tree) {
+    const auto isOnSquares = [&](const PlaceT& from, const PlaceT& to) {
+      const std::complex<double> line(to.easting - from.easting, to.northing - from.northing),
+          place = std::complex(tree.easting - from.easting, tree.northing - from.northing) * std::abs(line) / line;
+      return std::hypot(std::remainder(place.real(), 10), std::remainder(place.imag(), 10)) < 0.004;
+    };
+    for (const auto& [id, from] : Job().points)
+      for (const auto& [other, to] : Job().points)
+        if (id != other && isOnSquares(from.place, to.place)) return true;
+    return false;
+  }
+
   // A point that was staked out is compared with where the design lies by now.
   std::string CompareNewStake() {
     std::vector<ABL::StakeResultsModelC> stakes;
@@ -660,9 +687,11 @@ class SurveyorC {
     const ABL::StakeResultsModelC& last = stakes.back();
     const std::string id = last.designId.ToUtf8();
     const PlaceT design{last.GetDesignEasting().Value, last.GetDesignNorthing().Value, last.GetDesignHeight().Value};
-    if (id.empty() && m_open.back().start != "start 16026") return {};  // one of many trees
+    const bool isTree = id.empty() && m_open.back().start == "start 15049";
     const PlaceT wanted = id.empty() ? Job().corners.front() : Job().points[id].place;
-    return IsNear(design, wanted) ? "" : id + " was staked out at " + Write(design) + ", it lies at " + Write(wanted);
+    return (isTree ? IsTree(design) : IsNear(design, wanted))
+               ? ""
+               : id + " was staked out at " + Write(design) + ", it lies at " + Write(wanted);
   }
 
   std::string ComparePoints() {
@@ -760,15 +789,29 @@ using DayT = std::vector<ActionT>;
 
 DayT Plan(unsigned seed) {
   using S = SurveyorC;
-  static const std::vector<std::pair<decltype(ActionT::play), int>> often = {
-      {&S::OpenApp, 20},         {&S::LookAtSomething, 20}, {&S::LeaveApp, 30},
-      {&S::Measure, 8},          {&S::MeasureAgain, 5},     {&S::MeasureWithSatellites, 3},
-      {&S::Distance, 14},        {&S::StoreDistance, 14},   {&S::TypeHeight, 25},
-      {&S::ChoosePrism, 6},      {&S::ChooseMode, 4},       {&S::ChooseCode, 4},
-      {&S::CarryTripod, 2},      {&S::ChooseAiming, 15},    {&S::DeletePoint, 2},
-      {&S::SwitchInstrument, 4}, {&S::ChangeJob, 3},        {&S::Kill, 2},
-      {&S::CorrectPoint, 4},     {&S::RenamePoint, 3},      {&S::ReplacePoint, 3},
-      {&S::MeasureBeneath, 10}};
+  static const std::vector<std::pair<decltype(ActionT::play), int>> often = {{&S::OpenApp, 20},
+                                                                             {&S::LookAtSomething, 20},
+                                                                             {&S::GoOnLooking, 10},
+                                                                             {&S::LeaveApp, 30},
+                                                                             {&S::Measure, 8},
+                                                                             {&S::MeasureAgain, 5},
+                                                                             {&S::MeasureWithSatellites, 3},
+                                                                             {&S::Distance, 14},
+                                                                             {&S::StoreDistance, 14},
+                                                                             {&S::TypeHeight, 25},
+                                                                             {&S::ChoosePrism, 6},
+                                                                             {&S::ChooseMode, 4},
+                                                                             {&S::ChooseCode, 4},
+                                                                             {&S::CarryTripod, 2},
+                                                                             {&S::ChooseAiming, 15},
+                                                                             {&S::DeletePoint, 2},
+                                                                             {&S::SwitchInstrument, 4},
+                                                                             {&S::ChangeJob, 3},
+                                                                             {&S::Kill, 2},
+                                                                             {&S::CorrectPoint, 4},
+                                                                             {&S::RenamePoint, 3},
+                                                                             {&S::ReplacePoint, 3},
+                                                                             {&S::MeasureBeneath, 10}};
   std::vector<decltype(ActionT::play)> kinds;
   for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
   ChanceC chance(seed);
