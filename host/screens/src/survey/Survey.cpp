@@ -66,6 +66,11 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
     MeasurementT::ActivateMeasurement();
     GUI::ControllerC::OnControllerActivated();
   }
+  // A line that the user has begun above it is not for the surveys that he opens next.
+  void OnReturned() override {
+    LinesAreasManagerC::Instance()->KeepOpenForApp(m_appId);
+    GUI::ControllerC::OnReturned();
+  }
   void OnControllerClosed(int result) override {
     MeasurementT::DeactivateMeasurement(result);
     GUI::ControllerC::OnControllerClosed(result);

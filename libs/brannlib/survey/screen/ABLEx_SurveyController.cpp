@@ -52,6 +52,7 @@ void SurveyControllerC::OnControllerActivated() {
 void SurveyControllerC::OnReturned() {
   TakeRecord();
   RefreshScreen();
+  if (SurveyTabbedDialog* dialog = GetSurveyDialog()) dialog->KeepBegun();
   TabbedControllerC::OnReturned();
 }
 
