@@ -130,8 +130,9 @@ struct PointT {
 struct JobT {
   std::map<std::string, PointT> points;
   std::multiset<std::string> shots;  // "P1 from ST1, reflector height 1.500"
-  std::vector<PlaceT> corners;       // of the line
-  size_t stakes = 0;                 // results of stake-outs
+  std::map<std::string, std::vector<PlaceT>> lines;
+  std::string openLine;  // takes what is surveyed without a code
+  size_t stakes = 0;     // results of stake-outs
 };
 
 class SurveyorC {
@@ -148,8 +149,9 @@ class SurveyorC {
            StrFormatA("east=%.3f north=%.3f height=%.3f", place.easting, place.northing, place.height));
       }
       Do(file + "line L1 points=D1,D2,D3");
-      for (const std::string& id : DESIGN) Job().corners.push_back(Job().points[id].place);
+      for (const std::string& id : DESIGN) Job().lines["L1"].push_back(Job().points[id].place);
       for (const std::string& code : CODES) Do(file + "code " + code + " kind=3");
+      Do(file + "code FENCE kind=4");
       Do("job new " + name);
       Do("job system Site 1 0 0 0 0 0 1");
       Do("fill " + name + ".txt");
@@ -217,8 +219,8 @@ class SurveyorC {
     m_meanwhile = [&] {
       const size_t depth = m_open.size();
       using S = SurveyorC;
-      const std::vector<void (S::*)(ChanceC&)> others = {&S::OpenApp,      &S::LookAtSomething, &S::CorrectPoint,
-                                                         &S::ReplacePoint, &S::DeletePoint,     &S::ChangeJob};
+      const std::vector<void (S::*)(ChanceC&)> others = {&S::OpenApp, &S::LookAtSomething, &S::CorrectPoint,
+                                                         &S::ReplacePoint, &S::DeletePoint};
       (this->*chance.Of(others))(chance);
       Do("advance 2");
       while (m_open.size() > depth) Leave();
@@ -275,7 +277,17 @@ class SurveyorC {
   }
 
   void ChooseCode(ChanceC& chance) {
-    if (IsMeasuring() && Shown("Code") && !IsFixed("Code")) Do("choose \"Code\" \"" + chance.Of(CODES) + '"');
+    if (!IsMeasuring() || !Shown("Code") || IsFixed("Code")) return;
+    Do("choose \"Code\" \"" + (chance.Below(2) ? chance.Of(CODES) : "None") + '"');
+  }
+
+  void BeginLine(ChanceC&) {
+    if (m_open.empty() || m_open.back().start != "command 10000") return;
+    Do("command 38");
+    Do("choose \"Code\" \"FENCE\"");
+    Do("f1");
+    Job().openLine = StrFormatA("FENCE %d", int(Job().lines.size()));
+    Job().lines[Job().openLine];
   }
 
   void ChooseAiming(ChanceC& chance) {
@@ -294,8 +306,9 @@ class SurveyorC {
     const PlaceT former = Job().points[id].place;
     Do("f3");
     TypePlace(id, ChoosePlace(chance));
-    for (PlaceT& corner : Job().corners)
-      if (IsNear(corner, former)) corner = Job().points[id].place;
+    for (auto& [line, corners] : Job().lines)
+      for (PlaceT& corner : corners)
+        if (IsNear(corner, former)) corner = Job().points[id].place;
     LeaveList();
   }
 
@@ -317,12 +330,7 @@ class SurveyorC {
   void ReplacePoint(ChanceC& chance) {
     const std::string id = chance.Of(DESIGN);
     if (!OpenList(id)) return;
-    Play("f4");
-    if (Key("f1") == "Corner too" && Job().corners.size() > 2 && chance.Below(2)) {
-      Play("answer 67 0");
-      std::erase_if(Job().corners, [&](const PlaceT& corner) { return IsNear(corner, Job().points[id].place); });
-    }
-    Answer();
+    DeleteRow(id, chance);
     TypeAnew(id, ChoosePlace(chance));
     LeaveList();
   }
@@ -331,7 +339,7 @@ class SurveyorC {
     if (m_measured.empty()) return;
     const std::string id = chance.Of(m_measured);
     if (CountShots(id) != 1 || !OpenList(id)) return;
-    Do("f4");
+    DeleteRow(id, chance);
     Job().points.erase(id);
     ForgetShots(id);
     LeaveList();
@@ -383,6 +391,7 @@ class SurveyorC {
     fs::rename(card, m_script->Host().Root());
     m_record << "# end the program here, and play the rest with the same --data" << std::endl;
     m_open.clear();
+    for (auto& [name, job] : m_jobs) job.openLine.clear();
     PutTripod();
     Check();
   }
@@ -505,6 +514,27 @@ class SurveyorC {
     return true;
   }
 
+  // A line keeps at least two corners.
+  void DeleteRow(const std::string& id, ChanceC& chance) {
+    const PlaceT place = Job().points[id].place;
+    Play("f4");
+    if (Key("f1") == "Corner too" && chance.Below(2) && CountCorners(place) > 2) {
+      Play("answer 67 0");
+      for (auto& [line, corners] : Job().lines)
+        std::erase_if(corners, [&](const PlaceT& corner) { return IsNear(corner, place); });
+    }
+    Answer();
+  }
+
+  // Of the shortest line that has one there.
+  size_t CountCorners(const PlaceT& place) {
+    size_t least = std::numeric_limits<size_t>::max();
+    for (const auto& [line, corners] : Job().lines)
+      for (const PlaceT& corner : corners)
+        if (IsNear(corner, place)) least = std::min(least, corners.size());
+    return least;
+  }
+
   void LeaveList() {
     Leave();
     Check();
@@ -556,6 +586,8 @@ class SurveyorC {
       if (pages == 20) throw WrongT{"Back does not lead out\n" + m_script->Dump()};
       Do("back");
     }
+    if (m_open.back().start == "command 10000")
+      for (auto& [name, job] : m_jobs) job.openLine.clear();
     m_open.pop_back();
     if (m_open.empty())
       CheckInstrument();
@@ -628,6 +660,7 @@ class SurveyorC {
     m_open.back().distance.reset();
     const std::string id = shown ? *shown : GetStoredId();
     if (!m_isAdded) ForgetShots(id);
+    if (code == "None" && m_open.back().start == "command 10000") AddCorner(place);
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
     if (isShot) Job().shots.insert(WriteShot(id, m_station, height));
@@ -661,7 +694,7 @@ class SurveyorC {
   // Each point lies where it was measured, and none is missing.
   void Check() {
     std::string wrong;
-    m_script->Invoke([&] { wrong = ComparePoints() + CompareShots() + CompareLine() + CompareNewStake(); });
+    m_script->Invoke([&] { wrong = ComparePoints() + CompareShots() + CompareLines() + CompareNewStake(); });
     if (!wrong.empty()) throw WrongT{wrong};
   }
 
@@ -688,7 +721,7 @@ class SurveyorC {
     const std::string id = last.designId.ToUtf8();
     const PlaceT design{last.GetDesignEasting().Value, last.GetDesignNorthing().Value, last.GetDesignHeight().Value};
     const bool isTree = id.empty() && m_open.back().start == "start 15049";
-    const PlaceT wanted = id.empty() ? Job().corners.front() : Job().points[id].place;
+    const PlaceT wanted = id.empty() ? Job().lines["L1"].front() : Job().points[id].place;
     return (isTree ? IsTree(design) : IsNear(design, wanted))
                ? ""
                : id + " was staked out at " + Write(design) + ", it lies at " + Write(wanted);
@@ -723,8 +756,28 @@ class SurveyorC {
     return wrong;
   }
 
-  std::string CompareLine() {
-    const auto line = ABL::GetMeasJob()->FindFeature(L"L1", ODM::DbFeatureC::LINES);
+  // A second sight to the first corner closes the line.
+  void AddCorner(const PlaceT& place) {
+    if (Job().openLine.empty()) return;
+    std::vector<PlaceT>& corners = Job().lines[Job().openLine];
+    const auto isThere = [&](const PlaceT& corner) { return IsNear(corner, place); };
+    if (std::none_of(corners.begin() + (corners.size() > 2), corners.end(), isThere)) corners.push_back(place);
+  }
+
+  std::string CompareLines() {
+    std::string wrong;
+    for (const auto& [name, wanted] : Job().lines) {
+      const std::vector<PlaceT> corners = ReadCorners(name);
+      if (wanted.size() < 2 || std::equal(corners.begin(), corners.end(), wanted.begin(), wanted.end(), IsNear))
+        continue;
+      for (const PlaceT& corner : wanted) wrong += "a corner of " + name + " is at " + Write(corner) + '\n';
+      for (const PlaceT& corner : corners) wrong += name + " turns at " + Write(corner) + '\n';
+    }
+    return wrong;
+  }
+
+  static std::vector<PlaceT> ReadCorners(const std::string& name) {
+    const auto line = ABL::GetMeasJob()->FindFeature(StringC::FromUtf8(name), ODM::DbFeatureC::LINES);
     const auto shape = line.IsNull() ? nullptr : PtrCast<GMP::PolycurveC>(line->GetGeometry());
     std::vector<PlaceT> corners;
     Ptr<GMP::SegmentC> side;
@@ -734,12 +787,7 @@ class SurveyorC {
       if (i == 0) add(side->GetFromPoint());
       add(side->GetToPoint());
     }
-    std::string wrong;
-    if (!std::equal(corners.begin(), corners.end(), Job().corners.begin(), Job().corners.end(), IsNear)) {
-      for (const PlaceT& corner : Job().corners) wrong += "a corner of the line is at " + Write(corner) + '\n';
-      for (const PlaceT& corner : corners) wrong += "the line turns at " + Write(corner) + '\n';
-    }
-    return wrong;
+    return corners;
   }
 
   std::string CompareShots() {
@@ -789,29 +837,13 @@ using DayT = std::vector<ActionT>;
 
 DayT Plan(unsigned seed) {
   using S = SurveyorC;
-  static const std::vector<std::pair<decltype(ActionT::play), int>> often = {{&S::OpenApp, 20},
-                                                                             {&S::LookAtSomething, 20},
-                                                                             {&S::GoOnLooking, 10},
-                                                                             {&S::LeaveApp, 30},
-                                                                             {&S::Measure, 8},
-                                                                             {&S::MeasureAgain, 5},
-                                                                             {&S::MeasureWithSatellites, 3},
-                                                                             {&S::Distance, 14},
-                                                                             {&S::StoreDistance, 14},
-                                                                             {&S::TypeHeight, 25},
-                                                                             {&S::ChoosePrism, 6},
-                                                                             {&S::ChooseMode, 4},
-                                                                             {&S::ChooseCode, 4},
-                                                                             {&S::CarryTripod, 2},
-                                                                             {&S::ChooseAiming, 15},
-                                                                             {&S::DeletePoint, 2},
-                                                                             {&S::SwitchInstrument, 4},
-                                                                             {&S::ChangeJob, 3},
-                                                                             {&S::Kill, 2},
-                                                                             {&S::CorrectPoint, 4},
-                                                                             {&S::RenamePoint, 3},
-                                                                             {&S::ReplacePoint, 3},
-                                                                             {&S::MeasureBeneath, 10}};
+  static const std::vector<std::pair<decltype(ActionT::play), int>> often = {
+      {&S::OpenApp, 20},     {&S::LookAtSomething, 20}, {&S::GoOnLooking, 10}, {&S::BeginLine, 5},
+      {&S::LeaveApp, 30},    {&S::Measure, 8},          {&S::MeasureAgain, 5}, {&S::MeasureWithSatellites, 3},
+      {&S::Distance, 14},    {&S::StoreDistance, 14},   {&S::TypeHeight, 25},  {&S::ChoosePrism, 6},
+      {&S::ChooseMode, 4},   {&S::ChooseCode, 4},       {&S::CarryTripod, 2},  {&S::ChooseAiming, 15},
+      {&S::DeletePoint, 2},  {&S::SwitchInstrument, 4}, {&S::ChangeJob, 3},    {&S::Kill, 2},
+      {&S::CorrectPoint, 4}, {&S::RenamePoint, 3},      {&S::ReplacePoint, 3}, {&S::MeasureBeneath, 10}};
   std::vector<decltype(ActionT::play)> kinds;
   for (const auto& [kind, count] : often) kinds.insert(kinds.end(), count, kind);
   ChanceC chance(seed);
