@@ -17,12 +17,7 @@ std::vector<MeasBaseC*>& Bases() {
   static auto* bases = new std::vector<MeasBaseC*>;
   return *bases;
 }
-
-struct HandoverS {  // from one instrument to the other
-  Ptr<SurveyModelC> model;
-  StringC typedId;
-};
-HandoverS& Handover() { return TheOnly<HandoverS>(); }
+MeasBaseC::HandoverS& Handover() { return TheOnly<MeasBaseC::HandoverS>(); }
 }
 
 namespace {
@@ -105,16 +100,20 @@ void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* 
 
 void MeasBaseC::ChangeSystem(GUI::ControllerC* controller, SystemStateC::MeasSysT other) {
   if (!SystemStateC::Instance()->SetMeasSys(other) || !controller) return;
-  if (SurveyModelC* model = GetModelOfBase()) {
-    const bool isTyped = model->GetPointId() != GetIds().GetCurrentId();
-    Handover() = {model, isTyped ? model->GetPointId() : StringC()};
-  }
-  controller->Close(GUI::EC_KEY_CONT);
+  SurveyModelC* model = GetModelOfBase();
+  const bool isTyped = model && model->GetPointId() != GetIds().GetCurrentId();
+  HandOver({model, isTyped ? model->GetPointId() : StringC()}, *controller);
+}
+
+MeasBaseC::HandoverS MeasBaseC::TakeHandover() { return std::exchange(Handover(), {}); }
+void MeasBaseC::HandOver(HandoverS from, GUI::ControllerC& closed) {
+  Handover() = std::move(from);
+  closed.Close(GUI::EC_KEY_CONT);
   BSS::EventQueueC::Ui().Post([] { Handover() = {}; });
 }
 
 void MeasBaseC::TakeOver() {
-  const HandoverS from = std::exchange(Handover(), {});
+  const HandoverS from = TakeHandover();
   SurveyModelC* model = GetModelOfBase();
   if (!from.model || !model || model == from.model.p) return;
   model->SetCode(from.model->GetCode());

@@ -36,6 +36,12 @@ class MeasBaseC {
                              SystemStateC::MeasSysT other);
   // The survey with the other instrument goes on with the id, the code and the notes that the user has chosen.
   void ChangeSystem(GUI::ControllerC*, SystemStateC::MeasSysT other);
+  struct HandoverS {
+    Ptr<SurveyModelC> model;
+    StringC typedId;
+  };
+  static HandoverS TakeHandover();
+  static void HandOver(HandoverS, GUI::ControllerC& closed);  // to the survey that opens when that one is closed
 
  private:
   void TakeOver();

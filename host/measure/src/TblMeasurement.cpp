@@ -460,13 +460,17 @@ class MeasStartControllerC : public GUI::ControllerC {
     }
     const StringC station = STP::SetupHelperC::GetStationId();
     if (!m_reminder || (!station.IsEmpty() && STP::SetupHelperC::IsStationOfJob())) {
-      Close(GUI::EC_KEY_CONT);
+      ABL::MeasBaseC::HandOver(std::move(m_handover), *this);
       return;
     }
     const int answer = AskForStation(station);
-    if (answer != GUI::FK2) Close(answer == GUI::FK4 ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
+    if (answer == GUI::FK4)
+      ABL::MeasBaseC::HandOver(std::move(m_handover), *this);
+    else if (answer != GUI::FK2)
+      Close(GUI::EC_KEY_ESC);
   }
   bool m_reminder;
+  ABL::MeasBaseC::HandoverS m_handover = ABL::MeasBaseC::TakeHandover();  // kept until the question is answered
 };
 }
 

@@ -139,9 +139,13 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
 
 TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
   SiteC site;
-  for (const char* line : {"file codes.txt code Tree kind=3", "file codes.txt   attribute Girth", "fill codes.txt",
-                           "start 10000", "type \"Point id\" \"T7\"", "choose \"Code\" \"Tree\"", "shf2",
-                           "see \"Point id\" \"T7\"", "see \"Code\" \"Tree\"", "quit"})
+  for (const char* line :
+       {"file codes.txt code Tree kind=3", "file codes.txt   attribute Girth", "fill codes.txt", "start 10000",
+        "type \"Point id\" \"T7\"", "choose \"Code\" \"Tree\"", "shf2", "see \"Point id\" \"T7\"",
+        "see \"Code\" \"Tree\"", "quit",
+        // Also when the total station has to ask first whether it still stands there.
+        "job new other", "fill codes.txt", "start 10000", "type \"Point id\" \"T8\"", "choose \"Code\" \"Tree\"",
+        "shf2", "answer 0 3", "see \"Point id\" \"T8\"", "see \"Code\" \"Tree\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
