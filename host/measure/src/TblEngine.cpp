@@ -265,13 +265,14 @@ void MeasurementC::EngineC::Step() {
       return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
     case STEP_Record: {
       ABL::TellEditsToCoveredApps();  // this may be one of them
+      if (!SIM::Scene().hasTps && !run.measOnly &&
+          !(IsShownSightCurrent() && m_model->GetMeasData().IsSlopeDistValid())) {
+        GUI::ShowInfo(Text(T_NotConnected));  // a distance waits until it is; angles may be those of another target
+        return Done(1);
+      }
       TakeCurrent();
       if (!m_self || !m_run) return;
       if (run.measOnly) return Done(0);
-      if (!SIM::Scene().hasTps && !(m_model && m_model->GetMeasData().IsSlopeDistValid())) {
-        GUI::ShowInfo(Text(T_NotConnected));  // the last angles may be those of another target
-        return Done(1);
-      }
       const unsigned id = run.id;
       bool stored = false;
       HearResets([&] { stored = m_self->Store(); });
@@ -564,7 +565,7 @@ bool MeasurementC::EngineC::IsSightOfStation() const {
 }
 
 bool MeasurementC::EngineC::IsDistanceOutdated() const {
-  return m_model && m_model->m_sight && m_self->IsDistanceMeasured() && !IsSightOfStation();
+  return SIM::Scene().hasTps && m_model && m_model->m_sight && m_self->IsDistanceMeasured() && !IsSightOfStation();
 }
 
 bool MeasurementC::EngineC::IsShownSightCurrent() const {

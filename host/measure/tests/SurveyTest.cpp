@@ -49,6 +49,13 @@ TEST_F(SurveyTest, OneKeyMeasuresAndStoresThePointWithAllThatBelongsToIt) {
   EXPECT_EQ(survey->finished, (std::vector<int>{MR_Ok, MR_Fail, MR_Fail})) << "the last angles are no new point";
   EXPECT_TRUE(Stored(L"2").empty());
   sim("tps on");
+  s.F(2);
+  sim("tps off");
+  s.F(3);
+  EXPECT_TRUE(survey->IsDistanceMeasured()) << "it waits";
+  sim("tps on");
+  s.F(3);
+  EXPECT_EQ(Stored(L"2").size(), 1u);
   s.Back();
   s.Finish();
 }
