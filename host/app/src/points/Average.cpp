@@ -158,13 +158,20 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   return true;
 }
 
-void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
-  if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Averaged).IsNull()) return;
+namespace {
+AverageHelperC ComputeMean(ODM::DbDatabaseC& job, const StringC& pointId) {
   AverageHelperC average;
   average.SetDatabase(&job);
   average.SetPointId(pointId);
   bool isOutOfLimit = false;
   average.CalculateAverage(isOutOfLimit);
+  return average;
+}
+}
+
+void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
+  if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Averaged).IsNull()) return;
+  const AverageHelperC average = ComputeMean(job, pointId);
   ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
   if (mean.IsValid() && average.GetCount(1) == 0) mean.Delete();
 }
@@ -183,7 +190,7 @@ void RenewMeansOfSatellites(ODM::DbDatabaseC& job) {
   }
   ODM::DbTransactionC guard(&job);
   guard.Begin();
-  for (const StringC& id : ids) RenewMean(job, id);
+  for (const StringC& id : ids) ComputeMean(job, id);
   guard.Commit();
 }
 }
