@@ -15,7 +15,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
-  ABL::IdGeneratorC& GetIds() override { return *m_self->GetIdGenerator(); }
   void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
   // The pole goes to another point now. What it has measured here waits to be stored.
   void LeaveInstrument() override {

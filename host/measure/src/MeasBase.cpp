@@ -101,8 +101,7 @@ void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* 
 void MeasBaseC::ChangeSystem(GUI::ControllerC* controller, SystemStateC::MeasSysT other) {
   if (!SystemStateC::Instance()->SetMeasSys(other) || !controller) return;
   SurveyModelC* model = GetModelOfBase();
-  const bool isTyped = model && model->GetPointId() != GetIds().GetCurrentId();
-  HandOver({model, isTyped ? model->GetPointId() : StringC()}, *controller);
+  HandOver({model, model && model->m_idByUser ? model->GetPointId() : StringC()}, *controller);
 }
 
 MeasBaseC::HandoverS MeasBaseC::TakeHandover() { return std::exchange(Handover(), {}); }

@@ -16,7 +16,6 @@ class MeasBaseC {
   static MeasBaseC* GetTop();
   virtual SurveyModelC* GetModelOfBase() const = 0;
   virtual SystemStateC::MeasSysT GetSystemOfBase() const = 0;
-  virtual IdGeneratorC& GetIds() = 0;
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points

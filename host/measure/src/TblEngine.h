@@ -18,7 +18,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   // ABL::MeasBaseC
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Tps; }
-  ABL::IdGeneratorC& GetIds() override { return *m_self->GetIdGenerator(); }
   void TakeInstrument() override;
   void LeaveInstrument() override;
   void RenewPointId() override;

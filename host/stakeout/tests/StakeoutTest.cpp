@@ -213,9 +213,12 @@ TEST_F(StakeoutTestC, AnotherJobGetsARunOfItsOwn) {
 TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(5);
-  for (int change = 0; change < 2; ++change) {
+  for (const char* line : {"shf1", "choose \"Stored point id\" \"Prefix and design point id\"", "f1"}) script.Do(line);
+  for (const char* storedId : {"1", "STK.P2"}) {  // each instrument has settings of its own
     script.ShF(2);
-    EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "P2");
+    StakeoutModelC& model = *stake.Controller().GetStakeModel();
+    EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+    EXPECT_EQ(Text(model.GetSurveyModel()->GetPointId()), storedId);
   }
   script.Quit();
   script.Finish();

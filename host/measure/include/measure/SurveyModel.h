@@ -22,6 +22,7 @@ class PointIdModelC : public GUI::ModelC {
 
  private:
   friend class IdGeneratorC;
+  friend class MeasBaseC;
   StringC m_pointId;
   bool m_idByUser = false;
   int m_pointIdMode = 0;
