@@ -53,6 +53,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsRunning() const { return m_run.has_value(); }
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
+  void NoteStation();
   bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
 
   bool StartContinuous();
@@ -76,6 +77,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
   bool m_needsStation = false, m_hasStation = false;  // as the user knows it
+  ODM::DbDatabaseInfoC m_jobOfStation;                // where he knows it
   bool m_asksForStation = false;                      // until the user has said that it still holds
   bool m_starting = false;                            // an automatic list is being started
   bool m_pairOpen = false;                            // the last store took the first face of a pair

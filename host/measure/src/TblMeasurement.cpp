@@ -32,7 +32,7 @@ void MeasurementC::ActivateMeasurement() {
   EngineC& engine = *m_engine;
   engine.m_active = true;
   engine.ListenToScreen();
-  engine.m_hasStation = !STP::SetupHelperC::GetStationId().IsEmpty();
+  engine.NoteStation();
   engine.Enter();
   engine.TakeInstrument();
   if (SurveyModelC* model = GetSurveyModel()) {
@@ -491,16 +491,29 @@ void MeasurementC::EngineC::CheckStation() {
   });
 }
 
+namespace {
+ODM::DbDatabaseInfoC GetJobInfo() {
+  const ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  return job ? job->GetInfo() : ODM::DbDatabaseInfoC();
+}
+}
+
 bool MeasurementC::EngineC::IsStationWanted() {
   const bool asks = m_asksForStation && IsTop() && !IsUnattended() && TPI::Sensor()->IsConnected();
   const GUI::ControllerC* screen = asks ? GetController() : nullptr;
   if (!screen || !screen->IsActive()) return true;
   const auto keep = shared_from_this();
   const StringC station = STP::SetupHelperC::GetStationId();
-  const bool isGood = station.IsEmpty() ? !m_hasStation : STP::SetupHelperC::IsStationOfJob();
+  const bool isGood =
+      station.IsEmpty() ? !m_hasStation && m_jobOfStation == GetJobInfo() : STP::SetupHelperC::IsStationOfJob();
   if (!isGood && AskForStation(station) != GUI::FK4) return false;
   m_asksForStation = false;
-  m_hasStation = !station.IsEmpty();
+  NoteStation();
   return m_self != nullptr;
+}
+
+void MeasurementC::EngineC::NoteStation() {
+  m_hasStation = !STP::SetupHelperC::GetStationId().IsEmpty();
+  m_jobOfStation = GetJobInfo();
 }
 }

@@ -150,6 +150,33 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
   site.s.Finish();
 }
 
+TEST(Survey, AsksInEachJobWhetherItGoesOnWithoutAStation) {
+  SiteC site;
+  for (const char* line : {"job new other",
+                           "job use meas site",
+                           "start 10000",
+                           "main",
+                           "menu 1",
+                           "menu 2",
+                           "row \"other\"",
+                           "f1",
+                           "answer 11150 8",
+                           "back",
+                           "answer 0 3",
+                           "main",
+                           "back",  // it is said for this job
+                           "main",
+                           "menu 1",
+                           "menu 2",
+                           "row \"site\"",
+                           "f1",
+                           "back",
+                           "answer 0 3",
+                           "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   SiteC site;
   int notices = 0;
