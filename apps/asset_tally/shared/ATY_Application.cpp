@@ -6,6 +6,7 @@
 #include "inventory/list/ATY_Items.h"
 #include "inventory/rules/ATY_CodeData.h"
 #include "inventory/rules/ATY_Messages.h"
+#include "inventory/survey/ATY_ItemSurvey.h"
 
 namespace ATY {
 ControllerFactoryI::~ControllerFactoryI() = default;
@@ -21,6 +22,12 @@ class InventoryApplC : public ABL::StandardAppC {
   InventoryApplC() : StandardAppC(ATY_APP_ID) {}
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
+
+ protected:
+  bool HoldsJob() const override {
+    return ItemSurveyC::HasTypedItem(GetController(CTL_SurveyGps)) ||
+           ItemSurveyC::HasTypedItem(GetController(CTL_SurveyTps));
+  }
 
  private:
   enum StepT { CTL_CodeData = 1, CTL_Tasks, CTL_Items, CTL_SurveyGps, CTL_SurveyTps };

@@ -9,6 +9,7 @@
 #include "brannlib/run/BRANN_App.h"
 #include "config/CDT_Config.h"
 #include "data/CDT_PipelineData.h"
+#include "inventory/survey/ATY_ItemSurvey.h"
 #include "model/CDT_Pipe.h"
 #include "welds/CDT_Catalogues.h"
 
@@ -29,8 +30,12 @@ class PipelineApplC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
-  // A bend that is being measured must come to its end.
-  bool HoldsJob() const override { return !GetPipelineModel().GetBends().GetCurrentPoints().empty(); }
+  // A bend that is being measured must come to its end, and so must an item.
+  bool HoldsJob() const override {
+    return !GetPipelineModel().GetBends().GetCurrentPoints().empty() ||
+           ATY::ItemSurveyC::HasTypedItem(GetController(CTL_SurveyGps)) ||
+           ATY::ItemSurveyC::HasTypedItem(GetController(CTL_SurveyTps));
+  }
   bool UsesDataJob() const override { return !HoldsJob(); }  // its reference line is from there
 
  private:

@@ -115,9 +115,9 @@ void ItemControllerC::OnControllerActivated() {
 
 bool ItemControllerC::ConfirmClose(bool esc) {
   if (m_use != IU_AfterStore) return ControllerC::ConfirmClose(esc);
-  const bool isTyped = m_hasNewAnnotations || m_dialog->GetItem() != m_offered;
-  return (!isTyped || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
+  return (!IsTyped() || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
 }
+bool ItemControllerC::IsTyped() const { return m_hasNewAnnotations || m_dialog->GetItem() != m_offered; }
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();

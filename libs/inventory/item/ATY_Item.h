@@ -81,6 +81,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OnInitController() override;
   void OnControllerActivated() override;
   bool ConfirmClose(bool esc) override;  // after a shot it asks before typed text is lost
+  bool IsTyped() const;
   void OnActiveControllerClosed(int id, int result) override;
   void OnControllerClosed(int result) override;
   void OnReturned() override;

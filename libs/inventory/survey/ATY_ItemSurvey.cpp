@@ -69,6 +69,10 @@ void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   OnItemClosed(dynamic_cast<ItemControllerC&>(*GetController(id)), result);
   RemoveController(id);
 }
+bool ItemSurveyC::HasTypedItem(const GUI::ControllerC* survey) {
+  const auto* item = survey ? dynamic_cast<const ItemControllerC*>(survey->GetController(CTL_Item)) : nullptr;
+  return item && item->IsTyped();
+}
 void ItemSurveyC::OnItemClosed(const ItemControllerC&, int) {}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 

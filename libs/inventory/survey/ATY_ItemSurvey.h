@@ -10,6 +10,8 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   ItemSurveyC(InventoryModelC*, const StringC& recordName);
   void OnActiveControllerClosed(int id, int result) override;
   void OnSHF4Pressed() override;  // items in a batch at the last point of this app
+  // The survey, if there is one, has an item open that is not stored yet: its job must stay.
+  static bool HasTypedItem(const GUI::ControllerC* survey);
 
  protected:
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
