@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/ValueText.h"
 #include "job/PointList.h"
@@ -163,7 +164,7 @@ bool ShpConverterC::WritePoint(const GMP::Point3DC& place, const ODM::DbTechnica
   AddText(entity, FieldT::FI_PointRole, StringC(GetRole(position)));
   AddText(entity, FieldT::FI_JobName, m_container->GetPrefix());
   ExportCodes(entity, ReadCodes(point));
-  if (point->GetGenericResult()) ExportAnnotations(entity, point);
+  ExportAnnotations(entity, point);
   AddLength(entity, FieldT::FI_Easting, place.GetX() * m_signs.east);
   AddLength(entity, FieldT::FI_Northing, place.GetY() * m_signs.north);
   AddLength(entity, FieldT::FI_Height, place.GetZ());
@@ -351,14 +352,18 @@ void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& c
   }
 }
 
+// A mean without a note of its own has the newest one that was typed for its measurements.
 void ShpConverterC::ExportAnnotations(ShpEntityC& entity, const ODM::DbTechnicalPointRefC& point) const {
-  const ODM::DbTechnicalPointGenResultAccessorC annotations(point);
+  using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+  const auto measurements = ODMEx::GetMeasurements(point);
   for (int i = 0; i < 4; ++i) {
     const auto field = FieldT(FieldT::FI_Annotation1 + i);
+    if (!m_config.GetExportedName(field)) continue;
     StringC text;
-    if (m_config.GetExportedName(field) &&
-        annotations.GetPointAnnotation(i, text) == ODM::DbTechnicalPointGenResultAccessorC::RARC_OK)
-      AddText(entity, field, text);
+    AccessorT(point).GetPointAnnotation(i, text);
+    for (const auto& measured : measurements)
+      if (text.IsEmpty() && !AccessorT(measured).IsComputed(i)) AccessorT(measured).GetPointAnnotation(i, text);
+    if (!text.IsEmpty()) AddText(entity, field, text);
   }
 }
 

@@ -120,6 +120,26 @@ TEST(LayerOut, PointsWithTheirCodes) {
                                          "1234567890" + end + "203,103,0\n");
 }
 
+TEST(LayerOut, MeanHasTheNotesOfItsMeasurements) {
+  ExportC site;
+  ODM::MeasuredPointS point;
+  point.pointId = L"1";
+  point.position = SDI::PositionC::InGrid(100, 200, 50);
+  point.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  point.annotations[0] = L"leans";
+  point.annotations[1] = L"dry";
+  site.job->StoreMeasuredPoint(point);
+  point.position.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+  point.annotations = {};
+  point.annotations[1] = L"green";
+  site.job->StoreMeasuredPoint(point);
+  site.ExportOnly({FieldConfig::FI_Annotation1, FieldConfig::FI_Annotation2, FieldConfig::FI_Annotation3});
+  ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
+  EXPECT_EQ(ReadLayers(site.layers),
+            "site_Point|Annot. 1=leans|Annot. 2=dry|POINT 200,100,50\n"
+            "site_Point|Annot. 1=leans|Annot. 2=green|POINT 200,100,50\n");
+}
+
 // The user counts in feet, and to the west.
 TEST(LayerOut, LinesAndAreas) {
   ExportC site;

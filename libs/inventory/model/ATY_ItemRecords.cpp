@@ -4,6 +4,7 @@
 #include "app/SystemState.h"
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_HiddenPoint.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "inventory/model/ATY_Model.h"
 #include "job/Values.h"
@@ -31,19 +32,6 @@ AnnotationsT ReadOwnAnnotations(const ODM::DbTechnicalPointRefC& point) {
   const AccessorT accessor(point);
   for (size_t i = 0; i < texts.size(); ++i) accessor.GetPointAnnotation(int(i), texts[i]);
   return texts;
-}
-
-// Behind a mean, the newest first.
-std::vector<ODM::DbTechnicalPointRefC> GetMeasurements(const ODM::DbTechnicalPointRefC& mean) {
-  std::vector<ODM::DbTechnicalPointRefC> measured;
-  if (mean->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return measured;
-  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
-  ODM::DbTechnicalPointIteratorC positions;
-  mean->GetAbstractPoint()->GetTechnicalPoints().Select(positions, nullptr, &newestFirst);
-  for (bool more = positions.First(); more; more = positions.Next())
-    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
-      measured.push_back(positions.GetCurrent());
-  return measured;
 }
 
 // The calls for codes keep the reason to themselves; the user has to know that there is one.
@@ -114,7 +102,7 @@ StringC GetItemId(const ODM::DbTechnicalPointRefC& point) {
 }
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
   AnnotationsT texts = ReadOwnAnnotations(point);
-  for (const auto& measured : GetMeasurements(point)) {
+  for (const auto& measured : ODMEx::GetMeasurements(point)) {
     const AnnotationsT more = ReadOwnAnnotations(measured);
     for (size_t i = 0; i < texts.size(); ++i)
       if (texts[i].IsEmpty() && GetItemId(more[i]).IsEmpty()) texts[i] = more[i];
@@ -146,7 +134,7 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
     AccessorT accessor(point);
     for (size_t i = 0; i < texts.size(); ++i)
       if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;
-    for (const auto& measured : GetMeasurements(point)) {  // else a text that was deleted would come back
+    for (const auto& measured : ODMEx::GetMeasurements(point)) {  // else a text that was deleted would come back
       const AnnotationsT former = ReadOwnAnnotations(measured);
       for (size_t i = 0; i < texts.size(); ++i)
         if (texts[i].IsEmpty() && GetItemId(former[i]).IsEmpty()) AccessorT(measured).SetPointAnnotation(int(i), L"");
