@@ -92,10 +92,10 @@ TablePage::RowT PositionTableCtl::MakeRow(const Position& position) const {
                       HostText(position.IsMaster ? HOST_Yes : HOST_No),
                       ToText(std::abs(position.AlignmentAz), LineC::IC_Azimuth)};
   if (!position.Point.IsValid()) return row;
-  const auto codes = QVB::ReadCodes(position.Point);
+  const StringC code = QVB::ReadCode(position.Point).name;
   double quality = GMP::NaN();
   position.Point->GetPosition().GetQuality().GetCQ(position.Point->GetPosition().GetNumOfDimensions(), quality);
-  row.push_back(codes.empty() ? HostText(HOST_Dashes) : codes.front().name);
+  row.push_back(code.IsEmpty() ? HostText(HOST_Dashes) : code);
   row.push_back(GUI::Date2String(position.Point->GetTime()));
   row.push_back(GUI::Time2String(position.Point->GetTime()));
   row.push_back(ToText(quality, LineC::IC_Distance));

@@ -489,9 +489,7 @@ bool SwiftMarkModelC::CheckAndUpdatePointByDirection() {
 StringC SwiftMarkModelC::FindPointCode(const StringC& pointId, bool inStakeDataJob) {
   ODM::DbDatabaseC* job = (inStakeDataJob ? m->stakeDataJob : m->measJob).GetDatabase();
   if (pointId.IsEmpty() || !job) return {};
-  const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(pointId, SDI::PositionC::CCF_All);
-  const auto codes = QVB::ReadCodes(point);
-  return codes.empty() ? StringC() : codes.front().name;
+  return QVB::ReadCode(job->FindTechnicalPoint(pointId, SDI::PositionC::CCF_All)).name;
 }
 
 ODM::DbCodeDescriptorRefC SwiftMarkModelC::FindCode(const StringC& code, bool inStakeDataJob) {

@@ -63,10 +63,9 @@ std::shared_ptr<StakedPointS> ReadStakedPoint(const ODM::DbPointResultRefC& resu
   row->result = result;
   row->id = point->GetPointId();
   row->time = point->GetTime();
-  if (const auto codes = QVB::ReadCodes(point); !codes.empty()) {
-    row->code = codes.front().name;
-    row->codeDescription = codes.front().description;
-  }
+  const QVB::CodeT code = QVB::ReadCode(point);
+  row->code = code.name;
+  row->codeDescription = code.description;
   SDI::PositionC place;
   if (!GTK::GtkModelC::TransformToLocalGrid(point, place, false)) place = {};
   row->SetPlace(place, point->GetPosition());
