@@ -107,6 +107,14 @@ class MeasurementsPageC : public GUI::TableDialogC {
   OBS::ObserverC m_marked{this, &MeasurementsPageC::OnMarked};
 };
 
+namespace {
+// By hand or from a file, whatever instrument it is for.
+bool IsEntered(const SDI::PositionC& position) {
+  return position.GetInstrumentGroup() == SDI::PositionC::IG_Null ||
+         position.GetCoordinateSourcePos() == SDI::PositionC::CSRC_Entered;
+}
+}
+
 DMPointEditControllerC::DMPointEditControllerC(DataManagementModelC* model) {
   if (model) SetModel(model);
 }
@@ -125,7 +133,7 @@ void DMPointEditControllerC::OnInitController() {
   m_page->ShowId(point->GetPointId());
   m_page->ShowPosition(point->GetPosition());
   m_page->ShowCode(point);
-  if (point->GetPosition().GetInstrumentGroup() != SDI::PositionC::IG_Null || isAverage) m_page->LockPosition();
+  if (!IsEntered(point->GetPosition()) || isAverage) m_page->LockPosition();
   if (isAverage && (!edit || edit->GetPages() & WITH_MEASUREMENTS)) {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr, *m_page),
@@ -159,7 +167,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return;
   }
   SDI::PositionC position = point->GetPosition();
-  const bool isEntered = position.GetInstrumentGroup() == SDI::PositionC::IG_Null && !m_measurements;
+  const bool isEntered = IsEntered(position) && !m_measurements;
   if (isEntered && !m_page->ReadPosition(position)) {
     m_page->SetMessageText(HostText(HOST_ValueMissing));
     return;
