@@ -85,7 +85,6 @@ void TpsStakeoutControllerC::OnControllerActivated() {
 void TpsStakeoutControllerC::OnControllerClosed(int result) {
   m_onPiles.Detach();
   HostT::OnControllerClosed(result);
-  if (result != GUI::EC_KEY_QUIT) DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPoint());
 }
 
 void TpsStakeoutControllerC::OnActiveControllerClosed(int id, int result) {
@@ -109,6 +108,7 @@ void TpsStakeoutControllerC::OnPiles(int, int) {
 void TpsStakeoutControllerC::TakeDesignPile() {
   m_taken = m_piles->GetDesignPile();
   TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), m_taken.Name);
+  DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPoint());  // goes on there, also after a power cut
   UpdateGraphicsOrientation();
   RecomputeAndRefresh();
 }
