@@ -3,6 +3,7 @@
 #include "PLS_Texts.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
+#include "gui/Config.h"
 #include "model/PLS_DatabaseHelper.h"
 
 namespace PLS {
@@ -31,11 +32,16 @@ std::vector<ABLEx::PointImportI::FormatT> ImporterC::GetFormats() const {
           format(FMT_TwoPoints, V_PLS_ASCII_BOT_AND_TOP_POINTS, L_PLS_FORMAT_INFO_BOT_TOP_POINTS_AND_DIRECTIONS, 7)};
 }
 std::vector<ABLEx::PointImportI::ChoiceT> ImporterC::GetChoices() const {
+  constexpr int sexagesimal = 1, degrees = 2;
+  const int unit = GUI::ConfigC::Instance()->GetAngleUnit();
   return {{CHOICE_Angles,
            Text(V_PLS_IMPORT_ANGLE_FORMAT),
            {{AF_Gon, HostText(HOST_Gon)},
             {AF_Degrees, HostText(HOST_DecimalDegrees)},
-            {AF_Sexagesimal, HostText(HOST_DegreesMinutesSeconds)}}}};
+            {AF_Sexagesimal, HostText(HOST_DegreesMinutesSeconds)}},
+           unit == degrees       ? AF_Degrees
+           : unit == sexagesimal ? AF_Sexagesimal
+                                 : AF_Gon}};
 }
 void ImporterC::SetChoice(int, int entry) { m_angleFormat = entry; }
 

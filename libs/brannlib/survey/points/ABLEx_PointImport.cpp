@@ -62,9 +62,11 @@ void PointImportControllerC::OnInitController() {
   std::vector<std::pair<int, StringC>> formats;
   for (const auto& format : m_formats) formats.emplace_back(format.Id, format.Name);
   page->format = page->AddChoice(LINE_Format, m_import->GetText(PointImportI::TXT_Format), formats);
-  for (const auto& choice : m_choices)
+  for (const auto& choice : m_choices) {
     page->choices.push_back(
         page->AddChoice(LINE_FirstChoice + int(page->choices.size()), choice.Caption, choice.Entries));
+    page->choices.back()->GetComboBoxInputCtrl()->SetSelectedId(choice.Chosen);
+  }
   page->info = page->AddCtrl(std::make_unique<GUI::TextCtrlC>());
   m_page = AddDialog(1, std::move(page));
   SetActiveDialog(1, IsActive());

@@ -26,6 +26,7 @@ class PointImportI {
     int Id;
     StringC Caption;
     std::vector<std::pair<int, StringC>> Entries;
+    int Chosen;  // until the user chooses another; that one comes back
   };
 
   // The texts of the page. Those of the messages have the number of a result.
