@@ -25,7 +25,7 @@ class AverageHelperC {
 // After a measured position of the point has gone: its mean is that of the others, and goes with the last one
 // that counts.
 void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);
-// In another coordinate system: points that satellites have measured lie elsewhere in the grid. Without one they have
-// no place there, and their means wait for the next.
-void RenewMeansOfSatellites(ODM::DbDatabaseC&);
+// In another coordinate system: points that satellites have measured lie elsewhere in the grid. Without one they had no
+// place there, and get their first mean now.
+void RenewMeansOfSatellites(ODM::DbDatabaseC&, bool hadSystem);
 }

@@ -87,6 +87,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
   if (!job || !CanSetCoordSystem() || (!system.IsNull() && !system.IsValid())) return false;
   try {
     CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
+    const bool hadSystem = ABL::GetCoordSystem(*job).IsValid();
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
@@ -95,7 +96,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
       definition = ODM::ReadCoordSystem(*job);
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
-    if (toJob) RenewMeansOfSatellites(*job);
+    if (toJob) RenewMeansOfSatellites(*job, hadSystem);
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
     return false;

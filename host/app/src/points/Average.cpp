@@ -1,12 +1,14 @@
 #include "app/Average.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Points.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
 
 namespace ABL {
 namespace {
+using PointT = ODM::DbTechnicalPointRefC;
 enum AveragingT { AM_Mean = 0, AM_Differences = 1, AM_Off = 2, AM_Weighted = 3 };
 
 constexpr double UNKNOWN_QUALITY = 0.01;
@@ -159,38 +161,69 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
 }
 
 namespace {
-AverageHelperC ComputeMean(ODM::DbDatabaseC& job, const StringC& pointId) {
+bool IsInGrid(const PointT& point) { return point->GetPosition().GetCRS().GetSystemKind() == SDI::CrsC::CS_Grid; }
+
+// Without a coordinate system satellites give no place in the grid. The mean waits for one among them, and keeps its
+// notes and corners. False: there is no such measurement.
+bool WaitForCoordSystem(PointT& mean) {
+  std::vector<SampleS> samples;
+  for (const auto& one : mean->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const SDI::PositionC& position = one->GetPosition();
+    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || IsInGrid(one) ||
+        (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || position.GetNumOfDimensions() < 2)
+      continue;
+    if (samples.empty() || position.GetCRS() == samples.front().position.GetCRS()) samples.push_back({position});
+  }
+  if (samples.empty()) return false;
+  SDI::PositionC place = samples.front().position;
+  place.SetCoordinates(GetMean(samples));
+  place.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+  mean->SetPosition(place);
+  return true;
+}
+
+// Null: there is none.
+PointT CalculateMean(ODM::DbDatabaseC& job, const StringC& pointId, bool isInOtherSystem) {
   AverageHelperC average;
   average.SetDatabase(&job);
   average.SetPointId(pointId);
   bool isOutOfLimit = false;
   average.CalculateAverage(isOutOfLimit);
-  return average;
+  PointT mean = average.GetAveragedPoint();
+  if (mean.IsNull() || average.GetCount(1) > 0) return mean;
+  if ((isInOtherSystem || !IsInGrid(mean)) && WaitForCoordSystem(mean)) return mean;
+  mean.Delete();
+  return {};
 }
 }
 
 void RenewMean(ODM::DbDatabaseC& job, const StringC& pointId) {
-  if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Averaged).IsNull()) return;
-  const AverageHelperC average = ComputeMean(job, pointId);
-  ODM::DbTechnicalPointRefC mean = average.GetAveragedPoint();
-  if (mean.IsValid() && average.GetCount(1) == 0) mean.Delete();
+  if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Averaged).IsValid()) CalculateMean(job, pointId, false);
 }
 
-void RenewMeansOfSatellites(ODM::DbDatabaseC& job) {
-  ODM::DbTechPointCoordinateClassFilterC isMean(SDI::PositionC::CCF_Averaged);
-  const ODM::DbTechnicalPointFilterListC means{&isMean};
-  std::vector<StringC> ids;
-  for (const auto& mean : ODM::DbTechnicalPointExtentC(job).Select(&means)) {
-    const StringC id = mean->GetPointId();
-    for (const auto& one : job.FindPoint(id)->GetTechnicalPoints().Select()) {
-      if (one->GetPosition().GetCRS().GetSystemKind() == SDI::CrsC::CS_Grid) continue;
-      ids.push_back(id);
-      break;
-    }
+void RenewMeansOfSatellites(ODM::DbDatabaseC& job, bool hadSystem) {
+  struct PointS {
+    std::vector<PointT> measured;
+    bool hasMean = false, hasSatellites = false;
+  };
+  std::map<StringC, PointS> points;
+  ODM::DbTechPointCoordinateClassFilterC classes(SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured);
+  const ODM::DbTechnicalPointFilterListC filters{&classes};
+  for (const auto& one : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    PointS& point = points[one->GetPointId()];
+    const bool isMean = one->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
+    point.hasMean |= isMean;
+    point.hasSatellites |= !IsInGrid(one);
+    if (!isMean) point.measured.push_back(one);
   }
   ODM::DbTransactionC guard(&job);
   guard.Begin();
-  for (const StringC& id : ids) ComputeMean(job, id);
+  for (const auto& [id, point] : points) {
+    const bool isWanted = point.hasMean || (!hadSystem && point.measured.size() > 1);
+    if (!isWanted || !point.hasSatellites) continue;
+    const PointT mean = CalculateMean(job, id, true);
+    if (!point.hasMean && mean.IsValid()) LinesAreasManagerC::MoveCorners(point.measured, mean);
+  }
   guard.Commit();
 }
 }

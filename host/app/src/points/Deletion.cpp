@@ -30,12 +30,31 @@ std::vector<PointT> GetWithParts(const PointT& point) {
   return measured;
 }
 
+// Texts with @ are an app's names for the thing itself. They go on with its newest measurement that is left.
+void HandOnNames(const std::vector<PointT>& points) {
+  using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
+  PointT heir;
+  for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && std::ranges::find(points, one) == points.end())
+      heir = one;
+  if (heir.IsNull()) return;
+  NotesT notes(heir);
+  for (const PointT& point : points)
+    for (int i = 0; i < 4; ++i) {
+      StringC name, own;
+      NotesT(point).GetPointAnnotation(i, name);
+      notes.GetPointAnnotation(i, own);
+      if (name.Left(1) == L"@" && own.IsEmpty()) notes.SetPointAnnotation(i, name.c_str());
+    }
+}
+
 int Delete(std::vector<PointT> points, DeletionT answer) {
   if (std::ranges::any_of(points, [](const PointT& point) { return FunctionsT::IsUsedBySetup(point); }))
     return FunctionsT::OD_Refused;
   ODM::DbDatabaseC* job = points.front()->GetDatabase();
   const StringC id = points.front()->GetPointId();
   const bool isDone = WriteToJob(job, [&] {
+    HandOnNames(points);
     for (PointT& point : points) {
       for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
         if (answer == DeletionT::WithCorners)
