@@ -103,9 +103,11 @@ StringC SetupHelperC::GetStationId() {
   return point.IsValid() ? point->GetPointId() : now.Get() ? now.GetStationId() : StringC();
 }
 
+// Where another job has moved its point, the doubt stays there.
 void SetupHelperC::AcceptStation() {
-  SetDoubted(0);
+  if (GetDoubted() > 0) SetDoubted(0);
   CurrentRecordsC::Update();
+  if (!IsStationOfJob()) SetDoubted(0);
 }
 
 void SetupHelperC::DoubtStation() {

@@ -90,6 +90,25 @@ TEST_F(SurveyTest, AStationFromAnotherJobIsNoPointOfItsNameElsewhere) {
   });
 }
 
+TEST_F(SurveyTest, AStationPointThatWasMovedIsDoubtedUntilTheUserHasAnsweredInItsOwnJob) {
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    STP::SetupHelperC::MovePoint(STP::CurrentRecordsC::GetSetup()->GetStationPoint(),
+                                 SDI::PositionC::InGrid(2000.05, 1000, 50));
+    guard.Commit();
+  });
+  ABL::AblTestC::NewJob("other");
+  for (const char* name : {"other", "survey"}) {
+    s.Do(std::string("job use meas ") + name);
+    s.Invoke([&] {
+      EXPECT_FALSE(STP::SetupHelperC::IsStationOfJob()) << name;
+      STP::SetupHelperC::AcceptStation();
+      EXPECT_TRUE(STP::SetupHelperC::IsStationOfJob()) << name;
+    });
+  }
+}
+
 TEST_F(SurveyTest, SubControllersRunAlone) {
   const auto run = [&](std::unique_ptr<GUI::ControllerC> controller) {
     auto app = std::make_unique<GUI::SingleControllerAppC>();
