@@ -145,6 +145,7 @@ bool MonitoringMeasController::CreateCycleRecord() {
                            m_cycle = job->Add(ODM::DbApplicationC(APPLICATION_Measurements, ODM::DbApplicationC::AK_TPS,
                                                                   WPX_APP_ID, version.GetNumber()));
                            const double now = BSS::ClockC::Instance().Now();
+                           m_cycle->SetStatus(ODM::DbApplicationC::AS_KeepsPositions);
                            m_cycle->SetTime(now);
                            m_cycle->SetModificationTime(now);
                            DbMonitoringMeasResultAccessor record;

@@ -185,7 +185,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
     for (const auto& one : known->GetTechnicalPoints().Select()) {
       const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
-      if (cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) continue;
+      if ((cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) || StandsByItself(one)) continue;
       if (overwrites && IsTargetOfStation(one)) continue;  // the station would lose the sight that it rests on
       former.push_back(one);
     }

@@ -22,6 +22,8 @@ class AverageHelperC {
   unsigned m_found = 0, m_used = 0;
   bool m_outOfLimit = false;
 };
+// Its app shows how points move: the position is neither replaced nor part of a mean.
+bool StandsByItself(const ODM::DbTechnicalPointRefC&);
 // After a measured position of the point has gone: its mean is that of the others, and goes with the last one
 // that counts.
 void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);

@@ -88,6 +88,11 @@ SDI::QualityC GetQualityOfMean(const std::vector<SampleS>& samples, const SDI::C
 }
 }
 
+bool StandsByItself(const PointT& point) {
+  const ODM::DbApplicationRefC application = point->GetApplication();
+  return application.IsValid() && (application->GetStatus() & ODM::DbApplicationC::AS_KeepsPositions);
+}
+
 void AverageHelperC::SetPointId(const StringC& id) { m_pointId = id; }
 void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job) { m_job = job; }
 void AverageHelperC::SetReferencePoint(const ODM::DbTechnicalPointRefC& point) { m_reference = point; }
@@ -114,7 +119,7 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   for (const auto& one : point->GetTechnicalPoints().Select()) {
     if (one.IsNull()) continue;
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) m_averaged = one;
-    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
+    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(one)) continue;
     ++m_found;
     SDI::PositionC grid;
     if ((one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !CVT::TryToLocalGrid(one->GetPosition(), grid) ||
@@ -210,6 +215,7 @@ void RenewMeansOfSatellites(ODM::DbDatabaseC& job, bool hadSystem) {
   ODM::DbTechPointCoordinateClassFilterC classes(SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured);
   const ODM::DbTechnicalPointFilterListC filters{&classes};
   for (const auto& one : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    if (StandsByItself(one)) continue;
     PointS& point = points[one->GetPointId()];
     const bool isMean = one->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
     point.hasMean |= isMean;

@@ -19,7 +19,7 @@ std::vector<PointT> GetWithParts(const PointT& point) {
   };
   std::vector<PointT> measured, means, levelled;
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured) measured.push_back(one);
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && !StandsByItself(one)) measured.push_back(one);
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) means.push_back(one);
     if (isLevelled(one) && one->GetApplication() == point->GetApplication()) levelled.push_back(one);
   }

@@ -22,8 +22,14 @@ class DbApplicationC : public DbObjectC {
     AT_SwiftMark = 16026
   };
 
-  // status bits; the job sets them when something is linked to the record
-  enum StatusT { AS_HasResults = 1, AS_HasPointResults = 2, AS_HasPoints = 4, AS_HasMeasurements = 8 };
+  // status bits; the job sets all but the last when something is linked to the record
+  enum StatusT {
+    AS_HasResults = 1,
+    AS_HasPointResults = 2,
+    AS_HasPoints = 4,
+    AS_HasMeasurements = 8,
+    AS_KeepsPositions = 16  // they show how points move: no other survey replaces them or takes them into a mean
+  };
 
   DbApplicationC() = default;
   // free-standing; DbDatabaseC::Add stores it
