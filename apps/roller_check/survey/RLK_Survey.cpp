@@ -131,7 +131,8 @@ bool CommonSurveyControllerC::CheckStore() {
 }
 
 bool CommonSurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& stored,
-                                                 const ODM::DbApplicationRefC&) {
+                                                 const ODM::DbApplicationRefC& run) {
+  if (run.IsValid()) run->SetStatus(ODM::DbApplicationC::AS_KeepsPositions);
   m_point = {.m_nLevelIndex = m_model->GetSelectedLayer()->GetSelectedLevelIndex(),
              .m_oTpRef = stored,
              .m_oPosition = m_storing.position,
