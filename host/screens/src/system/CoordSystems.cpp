@@ -24,8 +24,12 @@ class CoordSystemPageC : public FormC {
  protected:
   void Fill(GUI::StandardDialogC& page) override { m_system.AddTo(page, 1); }
   bool Take() override {
-    if (!m_system.IsChanged() || AppSystemInfoC::Instance()->SetCoordSystem(m_system.Get())) return true;
-    GUI::Complain(*m_page, Text(TXT_SystemKept));
+    auto* info = AppSystemInfoC::Instance();
+    if (!m_system.IsChanged() || info->SetCoordSystem(m_system.Get())) return true;
+    if (info->CanChangeJob(AppSystemInfoC::JM_MeasJob))
+      GUI::Complain(*m_page, Text(TXT_SystemKept));
+    else
+      TellToCloseApps();
     return false;
   }
 
