@@ -235,6 +235,7 @@ bool VerticalPlumbController::StoreInJob() {
   ABLEx::StoreStepsT steps;
   steps.Prepared = [this](ABL::MeasResultsC&) { return m_model->CalculateResult() && IsToleranceAccepted(); };
   steps.Write = [this](ABL::MeasResultsC& results) {
+    if (IsAutoMeasuring()) results.GetApplication()->SetStatus(ODM::DbApplicationC::AS_KeepsPositions);
     StoreOffsets(results.GetApplication(), results.GetTechPointRef(), m_model->GetCalcResult());
     return true;
   };
