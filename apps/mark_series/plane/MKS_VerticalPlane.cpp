@@ -26,15 +26,16 @@ class StoredPointsC : public ABL::AppConfigModelC {
 }
 
 void VerticalPlaneC::SetPoint(int index, const ODM::DbTechnicalPointRefC& point) {
-  if (m_points.at(size_t(index)) == point) return;
+  if (GetPoint(index) == point) return;
   m_points[size_t(index)] = point;
   m_changed.Notify(index);
 }
 
 bool VerticalPlaneC::Create() {
   SDI::PositionC first, second;
-  return m_points[0].IsValid() && m_points[1].IsValid() && CVT::TryToLocalGrid(m_points[0]->GetPosition(), first) &&
-         CVT::TryToLocalGrid(m_points[1]->GetPosition(), second) && Create(first, second);
+  const ODM::DbTechnicalPointRefC &from = m_points[0].Find(), &to = m_points[1].Find();
+  return from.IsValid() && to.IsValid() && CVT::TryToLocalGrid(from->GetPosition(), first) &&
+         CVT::TryToLocalGrid(to->GetPosition(), second) && Create(first, second);
 }
 
 bool VerticalPlaneC::Create(const SDI::PositionC& first, const SDI::PositionC& second) {
@@ -74,9 +75,10 @@ void VerticalPlaneC::Load() {
 bool VerticalPlaneC::Store() {
   StoredPointsC stored;
   for (size_t i = 0; i < 2; ++i) {
-    if (!m_points[i].IsValid()) continue;
-    stored.Ids[i] = int(m_points[i].GetUniqueId());
-    stored.Jobs[i] = StringC::FromUtf8(m_points[i]->GetDatabase()->GetInfo().GetDatabaseName());
+    const ODM::DbTechnicalPointRefC& point = m_points[i].Get();
+    if (!point.IsValid()) continue;
+    stored.Ids[i] = int(point.GetUniqueId());
+    stored.Jobs[i] = StringC::FromUtf8(point->GetDatabase()->GetInfo().GetDatabaseName());
   }
   return stored.Store();
 }

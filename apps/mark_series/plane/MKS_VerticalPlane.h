@@ -1,6 +1,5 @@
 #pragma once
-#include "job/Database.h"
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 #include "records/Position.h"
 
 namespace MKS {
@@ -13,7 +12,7 @@ class VerticalPlaneC {
   };
 
   void SetPoint(int index, const ODM::DbTechnicalPointRefC&);
-  const ODM::DbTechnicalPointRefC& GetPoint(int index) const { return m_points.at(size_t(index)); }
+  const ODM::DbTechnicalPointRefC& GetPoint(int index) const { return m_points.at(size_t(index)).Get(); }
   bool Create();  // from the points as they are now. False: one is missing, or both stand in the same place
   bool Create(const SDI::PositionC& first, const SDI::PositionC& second);
 
@@ -28,7 +27,7 @@ class VerticalPlaneC {
   OBS::SubjectC& GetSubject() { return m_changed; }  // (index, 0): another point
 
  private:
-  std::array<ODM::DbTechnicalPointRefC, 2> m_points;
+  std::array<ODM::KeptPointC, 2> m_points;
   std::array<SDI::PositionC, 2> m_ends;
   double m_north = 0, m_east = 0;  // direction of the line, of length 1
   OBS::SubjectC m_changed;
