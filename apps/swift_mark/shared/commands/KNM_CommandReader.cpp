@@ -198,8 +198,19 @@ bool CommandReaderC::Fail(int number, const StringC& text) {
   return false;
 }
 
-bool CommandReaderC::HasPoint(const StringC& id) const {
-  return m_job && !id.IsEmpty() && m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All).IsValid();
+void CommandReaderC::SetKnownPoints(const std::vector<NamedPointS>& points) {
+  m_known = points;
+  std::erase_if(m_known, [this](const NamedPointS& point) {
+    return !m_job || !m_job->Get<ODM::DbTechnicalPointC>(point.uniqueId).IsValid();
+  });
+  m_all.reset();
+}
+
+ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
+  if (!m_job || id.IsEmpty()) return {};
+  const auto known = std::ranges::find(m_known, id, &NamedPointS::id);
+  if (known != m_known.end()) return m_job->Get<ODM::DbTechnicalPointC>(known->uniqueId);
+  return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 
 std::vector<StringC> CommandReaderC::SplitIds(const StringC& word) const {
@@ -215,9 +226,9 @@ std::vector<StringC> CommandReaderC::SplitIds(const StringC& word) const {
 }
 
 bool CommandReaderC::FindPoint(const StringC& id, FoundPointS& found) {
-  const ODM::DbTechnicalPointRefC point =
-      m_job ? m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  const ODM::DbTechnicalPointRefC point = GetPoint(id);
   if (!point.IsValid()) return Fail(9303, Message(M_KNM_NO_SUCH_POINT, id));
+  m_names.push_back({id, point.GetUniqueId()});
   found = {id, point.GetUniqueId(), {}};
   if (!GTK::GtkModelC::TransformToLocalGrid(point, found.place, false)) return Fail(9327, HostText(HOST_NotConverted));
   if (found.place.GetNumOfDimensions() < 2) return Fail(9327, Text(M_KNM_POINT_WITHOUT_PLACE));
@@ -521,6 +532,10 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
 const std::vector<CommandReaderC::NamedPointS>& CommandReaderC::GetAllPoints() {
   if (m_all) return *m_all;
   m_all = m_job ? ODM::ReadPointIds(*m_job) : std::vector<NamedPointS>();
+  std::erase_if(*m_all, [this](const NamedPointS& point) {
+    return std::ranges::find(m_known, point.uniqueId, &NamedPointS::uniqueId) != m_known.end();
+  });
+  m_all->insert(m_all->begin(), m_known.begin(), m_known.end());
   std::stable_sort(m_all->begin(), m_all->end(),
                    [](const NamedPointS& a, const NamedPointS& b) { return IsPointIdBefore(a.id, b.id); });
   m_all->erase(std::unique(m_all->begin(), m_all->end(),
@@ -561,8 +576,7 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
       }
       addAll(std::move(found), isDown);
     } else if (ends.size() == 1) {
-      const auto point =
-          m_job ? m_job->FindTechnicalPoint(ends[0], SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+      const auto point = GetPoint(ends[0]);
       if (point.IsValid())
         ids.push_back(point.GetUniqueId());
       else

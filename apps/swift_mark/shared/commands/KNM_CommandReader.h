@@ -50,7 +50,12 @@ struct CornerS {
 
 class CommandReaderC {
  public:
+  using NamedPointS = ODM::NamedPointS;
+
   CommandReaderC(ODM::DbDatabaseC*, MAT::DistanceKindT = MAT::DK_Grid);
+  // Points that a command means by these ids, whatever they are called now. Those that were deleted are left out.
+  void SetKnownPoints(const std::vector<NamedPointS>&);
+  const std::vector<NamedPointS>& GetNames() const { return m_names; }  // of all points that were looked up
 
   // Why the last call was false; number 0: nothing special, the command is wrong as a whole.
   struct ProblemS {
@@ -84,11 +89,11 @@ class CommandReaderC {
   static constexpr double INFINITE_LENGTH = 2000;
 
  private:
-  using NamedPointS = ODM::NamedPointS;
   using ConvertT = bool (CommandReaderC::*)(const StringC&, double&);
 
   bool Fail(int number, const StringC& text);
-  bool HasPoint(const StringC& id) const;
+  ODM::DbTechnicalPointRefC GetPoint(const StringC& id) const;
+  bool HasPoint(const StringC& id) const { return GetPoint(id).IsValid(); }
   bool FindPoint(const StringC& id, FoundPointS&);
   bool FindPoints(const std::vector<StringC>& ids, std::vector<FoundPointS>&);  // all different
   bool Sum(std::span<const ArgumentS>, ConvertT, double&);
@@ -106,6 +111,7 @@ class CommandReaderC {
   MAT::DistanceKindT m_distanceKind;
   ProblemS m_problem;
   std::vector<FoundPointS> m_points;
+  std::vector<NamedPointS> m_known, m_names;
   std::optional<std::vector<NamedPointS>> m_all;
 };
 }

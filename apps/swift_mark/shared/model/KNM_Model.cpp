@@ -344,8 +344,9 @@ bool SwiftMarkModelC::FollowDefinition() {
     TakeReference(gtk);
     return true;
   }
-  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this);
-  if (!now || !m->definition || !HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now)) return false;
+  if (!m->definition) return false;
+  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this, m->definition->names);
+  if (!now || !HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now)) return false;
   if (now->line.geometry) {
     if (!BuildReference(*gtk, *now->line.geometry, GetReferenceGeometry()->GetName())) return false;
     gtk->GetReferenceGeometry()->SetStartChainage(m->StartChainage);

@@ -26,22 +26,24 @@ bool ReadDirection(CommandReaderC& reader, CommandReaderC& distances, const Swif
 }
 }
 
-std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model) {
+std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model,
+                                                    const std::vector<ODM::NamedPointS>& before) {
   ODM::DbDatabaseC* job = model.GetStakeDataJobHelper().GetDatabase();
   const TYPE_ReferenceType type = model.GetReferenceType();
   if (!job) return {};
   TypedDefinitionS read;
   CommandReaderC reader(job), distances(job, model.GetConfigModel()->GetEnteredDistanceKind());
+  for (CommandReaderC* one : {&reader, &distances}) one->SetKnownPoints(before);
   if ((type == RFT_Line || type == RFT_Arc) && !ReadReference(reader, model, read)) return {};
   if (!IsLineReference(type) && model.GetPointByDirection() && !ReadDirection(reader, distances, model, read))
     return {};
   double percent = 0;
   if (reader.SumSlope(SplitCommand(model.GetSlopeCommand()), percent)) read.slope -= std::atan(percent / 100);
 
-  std::vector<uint32_t> ids = read.line.points;
   for (const CommandReaderC* one : {&reader, &distances})
-    for (const FoundPointS& point : one->GetPoints()) ids.push_back(point.uniqueId);
-  for (const uint32_t id : ids) read.points.emplace_back(id, job->Get<ODM::DbTechnicalPointC>(id)->GetPosition());
+    read.names.insert(read.names.end(), one->GetNames().begin(), one->GetNames().end());
+  for (const ODM::NamedPointS& point : read.names)
+    read.points.emplace_back(point.uniqueId, job->Get<ODM::DbTechnicalPointC>(point.uniqueId)->GetPosition());
   return read;
 }
 
