@@ -56,8 +56,10 @@ void ShotLayoutControllerC::OnControllerActivated() {
 }
 void ShotLayoutControllerC::OnReturned() {
   const SDI::PositionC design = m_model.GetStakePos();
+  const bool isTrackMoved = m_model.IsTracking() && GetStakeJob() && m_model.m_tracks.FollowPoints(*GetStakeJob());
+  if (isTrackMoved && GetTrackPage()) GetTrackPage()->OfferTrackPoints();
   GpsStakeoutControllerC::OnReturned();
-  if (m_model.IsTracking() && GetStakeJob() && m_model.m_tracks.FollowPoints(*GetStakeJob())) {
+  if (isTrackMoved) {
     if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
     OnStakeoutConfigChanged(CE_Zones, 0);  // the track may lead through others now
     UpdateGraphicsOrientation();

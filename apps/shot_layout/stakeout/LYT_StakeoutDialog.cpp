@@ -125,6 +125,13 @@ void SeismicStakePageDialogC::SelectTrackPoint(uint32_t id) {
   UpdateTrackAzimuth();
 }
 
+void SeismicStakePageDialogC::OfferTrackPoints() {
+  ApplyFilter();
+  if (m_shotModel.GetStakePt().IsValid()) return;
+  for (const TrackPointS& point : m_shotModel.m_tracks.GetCurrent().points)
+    if (point.name == m_shotModel.GetStakePtId()) return SelectTrackPoint(point.id);
+}
+
 SeismicOffsetPageDialogC::SeismicOffsetPageDialogC(ShotLayoutControllerC& controller, ShotLayoutModelC& model)
     : m_controller(controller), m_model(model) {
   SetContext(696);

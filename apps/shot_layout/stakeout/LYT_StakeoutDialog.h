@@ -27,6 +27,7 @@ class SeismicStakePageDialogC : public STO::GPS::GpsStakePageDialogC {
   void OnPointIdChanged(int, int) override;
   void ReversePointOrder();            // the same point stays chosen
   void SelectTrackPoint(uint32_t id);  // after the track has changed
+  void OfferTrackPoints();             // after points of the track were deleted or typed anew
   void UpdateTrackAzimuth();
 
  private:

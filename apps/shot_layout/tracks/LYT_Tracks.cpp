@@ -45,7 +45,7 @@ TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
     const ODM::DbTechnicalPointRefC point = list.GetPointRef();
     GMP::Point3DC place;
     if (point.IsValid() && ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false))
-      track.points.push_back({point.GetUniqueId(), place});
+      track.points.push_back({point.GetUniqueId(), place, point->GetPointId()});
   }
   std::vector<TrackPointS> design = track.points;
   std::erase_if(design, [&job](const TrackPointS& point) { return IsStakeoutResult(job.Get<PointT>(point.id)); });
@@ -98,10 +98,19 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
   const auto isDeleted = [&job](const TrackPointS& point) { return !job.Get<PointT>(point.id).IsValid(); };
   bool isChanged = false;
   for (TrackC* track : {&m_previous, &m_current, &m_next}) {
+    for (TrackPointS& point : track->points) {
+      if (!isDeleted(point)) continue;
+      const ODM::DbTechnicalPointRefC typed = job.FindTechnicalPoint(point.name, SDI::PositionC::CCF_All);
+      if (!typed.IsValid() || IsStakeoutResult(typed)) continue;
+      point.id = typed.GetUniqueId();
+      isChanged = true;
+    }
     isChanged |= std::erase_if(track->points, isDeleted) > 0;
     for (TrackPointS& point : track->points) {
+      const ODM::DbTechnicalPointRefC record = job.Get<PointT>(point.id);
       GMP::Point3DC place;
-      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(job.Get<PointT>(point.id), place, false)) continue;
+      point.name = record->GetPointId();
+      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(record, place, false)) continue;
       isChanged |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
       point.place = place;
     }

@@ -6,6 +6,7 @@ namespace LYT {
 struct TrackPointS {
   uint32_t id;  // of the record in the stake job
   GMP::Point3DC place;
+  StringC name = {};
 };
 struct TrackC {
   StringC number;  // with which the ids of its points begin
@@ -20,7 +21,8 @@ class TracksC {
 
   // Unless Ok everything is as before. Reads these points alone, however many the job has.
   ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order);
-  bool FollowPoints(ODM::DbDatabaseC&);  // to where they lie now, without deleted ones. False: nothing has changed
+  // To where they lie now, without those that were deleted and not typed anew. False: nothing has changed.
+  bool FollowPoints(ODM::DbDatabaseC&);
   void Clear();
   void Reverse();  // the other way round: the next track becomes the previous one
   const TrackC& GetCurrent() const { return m_current; }
