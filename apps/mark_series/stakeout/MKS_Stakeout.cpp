@@ -28,6 +28,9 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
   }
   void ReplacePtIdControl() override {
     TpsStakePageDialogC::ReplacePtIdControl();
+    OfferChosenPoints();
+  }
+  void OfferChosenPoints() {
     auto* line = dynamic_cast<ABL::DataManagementPointCtrlC*>(GetPtIdCtrl());
     if (!line || GetSelected().empty()) return;
     std::vector<uint32_t> ids = GetSelected();
@@ -134,6 +137,8 @@ void StakeoutControllerC::RunMenu(int id) {
 void StakeoutControllerC::InitStakePoint() {
   const std::vector<uint32_t>& chosen = m_marking.selected;  // the page offers these alone
   if (!chosen.empty()) SetFirstStakePoint({.UniqueId = chosen.front(), .Database = GetStakeJob()});
+  m_chosen.clear();
+  for (const uint32_t id : chosen) m_chosen.emplace_back(GetStakeJob()->Get<ODM::DbTechnicalPointC>(id));
   TpsStakeoutControllerC::InitStakePoint();
 }
 void StakeoutControllerC::OnControllerActivated() {
@@ -145,12 +150,27 @@ void StakeoutControllerC::OnReturned() {
   VerticalPlaneC& wall = m_marking.plane;
   const auto getPlaces = [&] { return std::array{GetStakeModel()->GetStakePos(), wall.GetEnd(0), wall.GetEnd(1)}; };
   const auto before = getPlaces();
+  FindChosenPoints();
   TpsStakeoutControllerC::OnReturned();
   wall.Create();
   if (!m_aim || getPlaces() == before) return;
   SDI::PositionC hit;
   m_aim = MakeTarget().GetAim(GetMeasured(hit) ? std::optional(hit) : std::nullopt);
   RecomputeAndRefresh();
+}
+// Those that were deleted and typed anew.
+void StakeoutControllerC::FindChosenPoints() {
+  auto* page = dynamic_cast<StakeoutPageDialogC*>(GetStakePage());
+  for (size_t i = 0; page && i < m_chosen.size(); ++i) {
+    const ODM::DbTechnicalPointRefC& point = m_chosen[i].Find();
+    if (!point.IsValid() || point.GetUniqueId() == m_marking.selected[i]) continue;
+    const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
+    m_marking.selected[i] = point.GetUniqueId();
+    page->OfferChosenPoints();
+    if (!isStaked) continue;
+    page->SelectPointRef(point);
+    page->OnPointIdChanged(1, 0);
+  }
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
   Stop();

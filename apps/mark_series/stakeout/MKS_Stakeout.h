@@ -52,10 +52,12 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   TargetS MakeTarget();
   double GetHeightOffset();
   std::vector<uint32_t> GetPoints();
+  void FindChosenPoints();
 
   MarkingS& m_marking;
   const MksConfigModelC& m_config;
   RunT m_run = R_None;
+  std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
   // The points of a run as they were at its start: stored ones come into the list meanwhile.
   std::vector<uint32_t> m_queue;
   size_t m_at = 0;
