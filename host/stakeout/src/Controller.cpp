@@ -482,16 +482,21 @@ bool StakeoutControllerC::RetrieveLastPoint(bool stored) {
 }
 
 bool StakeoutControllerC::RetrieveKnownPoint() {
-  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  ConfigModelC& config = *m_stake->model->GetConfigModel();
   const bool stakeJob = config.GetOrientation() != OR_PointStore;
   const StringC id = stakeJob ? config.GetOrientPointStake() : config.GetOrientPointStore();
   ABL::JobHelperC helper;
   ODM::DbDatabaseC* job = stakeJob ? GetStakeJob() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
   if (!job || id.IsEmpty()) return false;
-  const ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  auto& [name, former] = m_stake->orientationPoint;
+  ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  if (!point.IsValid() && name == id && former.IsValid() && former->GetDatabase() == job) point = former;
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return false;
-  GetStakeCalculator()->SetOrientationPoint(place, id);
+  former = point;
+  name = point->GetPointId();  // it may have got another one in front of the stake-out
+  GetStakeCalculator()->SetOrientationPoint(place, name);
+  stakeJob ? config.SetOrientPointStake(name) : config.SetOrientPointStore(name);
   return true;
 }
 

@@ -21,8 +21,9 @@ struct StakeStateS {            // what a stake-out controller holds
   bool hasStored = false;  // since it began
   std::set<std::wstring> storedIds;
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
-  std::optional<SDI::PositionC> lastPoint;                  // stored last: reference for orientation 2
-  std::optional<std::pair<SDI::PositionC, StringC>> taken;  // place and id of the point when it was chosen
+  std::optional<SDI::PositionC> lastPoint;                         // stored last: reference for orientation 2
+  std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of orientations 3 and 4
+  std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 
