@@ -553,6 +553,7 @@ void MeasurementC::EngineC::KeepSight() {
   instrument.GetReading(sight.hz, sight.v);
   m_model->m_sight = sight;
   m_scaleOfSight = GetScalePpm();
+  m_jobOfSight = GetJobInfo();
 }
 
 void MeasurementC::EngineC::DropSight() {
@@ -561,6 +562,7 @@ void MeasurementC::EngineC::DropSight() {
 
 bool MeasurementC::EngineC::IsSightOfStation() const {
   return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) &&
+         (m_jobOfSight.IsEmpty() || m_jobOfSight == GetJobInfo()) &&
          InstrumentC::Instance().InForce().setup.IsSameStation(m_model->m_sight->setup);
 }
 

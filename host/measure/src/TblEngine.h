@@ -89,8 +89,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
 
  private:
   static double GetScalePpm();
-  bool IsSightOfStation() const;    // measured from there, with its scale
-  bool IsDistanceOutdated() const;  // shown, and of another station or scale: it can't be stored
+  static ODM::DbDatabaseInfoC GetJobInfo();
+  bool IsSightOfStation() const;    // measured from there, with its scale, in this job
+  bool IsDistanceOutdated() const;  // shown, and of another station, scale or job: it can't be stored
   bool IsShownSightCurrent() const;
   void DropSight();
   void Step();
@@ -120,6 +121,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::optional<TPI::SettingsBeneathC> m_beneath;
   bool m_isListening = false;
   std::optional<double> m_scaleOfSight;  // that its distance was reduced with
+  ODM::DbDatabaseInfoC m_jobOfSight;     // empty: there was none
   unsigned m_runs = 0;
   bool m_trackingFailed = false, m_claimed = false;
   std::function<bool()> m_condition;

@@ -491,11 +491,9 @@ void MeasurementC::EngineC::CheckStation() {
   });
 }
 
-namespace {
-ODM::DbDatabaseInfoC GetJobInfo() {
+ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
   const ODM::DbDatabaseC* job = ABL::GetMeasJob();
   return job ? job->GetInfo() : ODM::DbDatabaseInfoC();
-}
 }
 
 bool MeasurementC::EngineC::IsStationWanted() {
