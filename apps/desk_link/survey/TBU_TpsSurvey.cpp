@@ -137,7 +137,9 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
       sight.SetReflectorHeight(float(m_link.HeightToStore));
       SetMeasData(sight);
     }
-    if (!Store()) RestoreHostWindow(m_link);
+    if (!Store()) return RestoreHostWindow(m_link);
+    SetMeasData(
+        TPI::Sensor()->GetMeasHandleLast());  // beneath another survey nobody tells that the distance is used up
   } else if (event == LE_Connection) {
     StopMeas();
   }

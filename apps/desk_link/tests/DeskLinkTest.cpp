@@ -227,6 +227,17 @@ TEST_F(DeskTest, WhatFailsInAnotherAppIsToldThere) {
   Leave();
 }
 
+TEST_F(DeskTest, APointThatIsStoredBeneathAnotherSurveyHasUsedUpItsDistance) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  s.Do("command 10000");
+  StoreMeasurement("7");
+  s.Back();
+  s.F(3);
+  s.Answer(261, GUI::MessageDialogC::MBR_Ok);
+  Leave();
+}
+
 TEST_F(DeskTest, PicturesGoWhereTheUserAllowsIt) {
   Open();
   pc.Connect(LinkT::Tps);
