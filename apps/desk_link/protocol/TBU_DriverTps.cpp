@@ -127,6 +127,10 @@ void DriverTpsC::HandleLine(const std::string& line) {
   }
 }
 
+void DriverTpsC::OnLink(bool isConnected) {
+  if (!isConnected) GetSubject().Notify(LE_Lost, SystemStateC::MS_Tps);
+}
+
 void DriverTpsC::Request(int event, bool toFront) {
   if (!m_isServed) return SendFailure(event);
   SendMessage(L"OK");

@@ -27,6 +27,7 @@ class DriverTpsC : public DriverCommonC {
 
  protected:
   void HandleLine(const std::string&) override;
+  void OnLink(bool isConnected) override;
 
  private:
   void Request(int event, bool toFront = false);

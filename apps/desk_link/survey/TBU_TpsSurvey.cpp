@@ -161,10 +161,24 @@ bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, 
 void TpsSurveyCtrlC::OnRequest(int event, int) {
   if (event == LE_Close) {
     Close(GUI::EC_KEY_ESC);
+  } else if (event == LE_Lost) {
+    ForgetRequests();
   } else if (event >= LE_MeasureHz && event <= LE_FineAim) {
     m_requests.push_back(event);
     StartNext();
   }
+}
+
+// Whoever connects next would take the distance for the one that he asks for.
+void TpsSurveyCtrlC::ForgetRequests() {
+  m_requests.clear();
+  if (!IsDistanceRequested()) return;
+  m_current = 0;
+  StopFormer();
+}
+
+bool TpsSurveyCtrlC::IsDistanceRequested() const {
+  return m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance;
 }
 
 void TpsSurveyCtrlC::StartNext() {
@@ -337,7 +351,7 @@ void TpsSurveyCtrlC::OnOperationDistEvent(int event, int op) {
   TpsSurveyT::OnOperationDistEvent(event, op);
   if (op == OPERATION_Search) TellSearch(event);
   if (op != OPERATION_Distance) return;
-  const bool isRequested = m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance;
+  const bool isRequested = IsDistanceRequested();
   if (isRequested && event == ABL::OE_Fail) Done();  // m_onError tells why
   if (event != ABL::OE_Success) return;
   const DataT& data = GetSurveyModel()->GetMeasData();
@@ -358,7 +372,7 @@ void TpsSurveyCtrlC::OnTargetPointMeasFinished(int result) {
   const bool isFace = m_current >= LE_OtherFace && m_current <= LE_FaceII;
   if (isFace && result == TBL::MR_Ok) GetDriver().SendMessage(L"CHANGEFACE");
   if (isFace && result != TBL::MR_Ok) GetDriver().SendFailure(m_current);
-  const bool isDistance = m_current == LE_MeasureVDistance || m_current == LE_MeasureHzVDistance;
+  const bool isDistance = IsDistanceRequested();
   if (isDistance && result == TBL::MR_Aborted) GetDriver().SendFailure(m_current);
   if (isFace || (isDistance && result != TBL::MR_Ok)) Done();  // the error of a distance was sent already
 }

@@ -34,6 +34,8 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   void OnRequest(int event, int system);
   void OnProject(int event, int system);
   void OnCommandDone(int, int command);
+  void ForgetRequests();
+  bool IsDistanceRequested() const;
   void StartNext();
   bool Start(int event);  // false: it is done already, and answered
   void Done();

@@ -217,6 +217,18 @@ TEST_F(DeskTest, ADistanceIsMeasuredWhateverWasBefore) {
   Leave();
 }
 
+TEST_F(DeskTest, WhoConnectsAnewHearsNothingOfTheRequestBefore) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  sim("speed 1");
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  pc.Connect(LinkT::Tps);
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "NAME"), "NAME=");
+  s.Advance(6);
+  EXPECT_EQ(pc.Read(LinkT::Tps, 0.3), "");
+  Leave();
+}
+
 TEST_F(DeskTest, WhatFailsInAnotherAppIsToldThere) {
   Open();
   sim("hide P");
