@@ -117,7 +117,9 @@ bool ItemControllerC::ConfirmClose(bool esc) {
   if (m_use != IU_AfterStore) return ControllerC::ConfirmClose(esc);
   return (!IsTyped() || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
 }
-bool ItemControllerC::IsTyped() const { return m_hasNewAnnotations || m_dialog->GetItem() != m_offered; }
+bool ItemControllerC::IsTyped() const {  // not before it was shown, when it opened beneath another app
+  return m_hasNewAnnotations || (m_dialog && m_dialog->GetItem() != m_offered);
+}
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
