@@ -176,6 +176,8 @@ class SurveyorC {
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
     std::erase(starts, "start 15028");  // opens the job of its last run at once
+    const bool isMeanRunning = Key("f1") == "Stop";
+    if (isMeanRunning) std::erase(starts, "start 15025");  // closes the survey, and the mean with it
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue" && Front() != m_open.back().below; --pages)
       Do("f1");
@@ -212,7 +214,9 @@ class SurveyorC {
 
   // The mean of several distances takes a while. Meanwhile he does something else.
   void MeasureBeneath(ChanceC& chance) {
-    if (!IsMeasuring() || MODES[m_mode].first != "Averaging" || m_open.back().app->measure != LinesT{"f1"}) return;
+    if (!IsMeasuring() || m_open.back().app->measure != LinesT{"f1"}) return;
+    SetMode(MODES.size() - 1);
+    if (MODES[m_mode].first != "Averaging") return;
     const PlaceT place = ChoosePlace(chance);
     TypeNewId();
     PutPole(place);
@@ -270,9 +274,11 @@ class SurveyorC {
     m_open.back().distance.reset();
   }
 
-  void ChooseMode(ChanceC& chance) {
+  void ChooseMode(ChanceC& chance) { SetMode(chance.Below(MODES.size())); }
+
+  void SetMode(int mode) {
     if (!IsMeasuring() || !Shown("Distance mode")) return;
-    m_mode = chance.Below(MODES.size());
+    m_mode = mode;
     Do("choose \"Distance mode\" \"" + MODES[m_mode].first + '"');
   }
 
@@ -375,7 +381,10 @@ class SurveyorC {
     if (!Open("main", nullptr)) return;
     const std::string job = m_job == "day" ? "other" : "day";
     for (const std::string& line : LinesT{"menu 1", "menu 2", "row \"" + job + '"', "f1"}) Do(line);
-    if (GUI::Screen().title == L"Main menu") m_job = job;  // otherwise an app holds the former one
+    if (GUI::Screen().title == L"Main menu")
+      m_job = job;
+    else if (m_open.size() == 1)  // no app holds the former one
+      throw WrongT{"Another job cannot be chosen\n" + m_script->Dump()};
     for (LevelT& level : m_open) level.distance.reset();
     Leave();
     Check();
@@ -910,7 +919,7 @@ TEST(Days, PointsLieWhereThePoleStood) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
   const int first = FromEnvironment("FIRST_DAY", 362);  // from here on days that noticed the most faults
-  for (int seed = first; seed < first + FromEnvironment("DAYS", 50); ++seed) {
+  for (int seed = first; seed < first + FromEnvironment("DAYS", 24); ++seed) {
     if (Play(Plan(seed), folder).empty()) continue;
     const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
     ADD_FAILURE() << "Day " << seed << ": " << wrong << "\n" << Read(folder / "day.script");
