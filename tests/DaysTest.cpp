@@ -176,8 +176,6 @@ class SurveyorC {
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
     std::erase(starts, "start 15028");  // opens the job of its last run at once
-    const bool isMeanRunning = Key("f1") == "Stop";
-    if (isMeanRunning) std::erase(starts, "start 15025");  // closes the survey, and the mean with it
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue" && Front() != m_open.back().below; --pages)
       Do("f1");
@@ -919,7 +917,7 @@ TEST(Days, PointsLieWhereThePoleStood) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
   const int first = FromEnvironment("FIRST_DAY", 362);  // from here on days that noticed the most faults
-  for (int seed = first; seed < first + FromEnvironment("DAYS", 24); ++seed) {
+  for (int seed = first; seed < first + FromEnvironment("DAYS", 50); ++seed) {
     if (Play(Plan(seed), folder).empty()) continue;
     const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
     ADD_FAILURE() << "Day " << seed << ": " << wrong << "\n" << Read(folder / "day.script");
