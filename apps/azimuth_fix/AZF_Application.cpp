@@ -101,12 +101,15 @@ struct Azimuth0ApplicationC : AzimuthFixApplicationC {
   Azimuth0ApplicationC() : AzimuthFixApplicationC(true) {}
 };
 
-// The survey makes room and comes back afterwards. Any other app keeps the instrument, and a list stays as it is.
+// The survey makes room and comes back afterwards, unless a mean is under way there. Any other app keeps the
+// instrument, and a list stays as it is.
 bool AzimuthFixApplicationC::CloseOtherApp(AzimuthFixModelC& model) {
   GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
   if (apps.GetCount(FIRST_BUT_SURVEY, ABL::APP_LAST) > 1) return false;
   GUI::ApplicationC* survey = m_beneath == ABL::CMD_SURVEY ? apps.GetApp(m_beneath) : nullptr;
   if (!survey) return true;
+  const TBL::SurveyModelC* measured = GetSurvey();
+  if (measured && measured->GetMeasState() == TBL::SS_Averaging) return false;
   m_nextPoint.Keep();
   if (!survey->Close(GUI::EC_KEY_QUIT)) return false;
   model.m_vecAppsRunning.push_back(m_beneath);
