@@ -492,8 +492,8 @@ void MeasurementC::EngineC::CheckStation() {
 }
 
 ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
-  const ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  return job ? job->GetInfo() : ODM::DbDatabaseInfoC();
+  const ODM::DbDatabaseInfoC* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  return job ? *job : ODM::DbDatabaseInfoC();
 }
 
 bool MeasurementC::EngineC::IsStationWanted() {
