@@ -39,6 +39,7 @@ struct AppT {
   LinesT measure = {"f1"};      // measures and stores
   LinesT store = {"f3"};        // stores what "Distance" has measured
   const char* id = "Point id";  // the line with the id of the next point, if there is one
+  bool keepsShots = false;      // whatever overwrites their points
 };
 
 const std::vector<AppT> APPS = {
@@ -47,7 +48,7 @@ const std::vector<AppT> APPS = {
     {"Offset points", "start 15003"},
     {"Stake out by remote control", "start 15015"},
     {"Mark points automatically", "start 15038"},
-    {"Compaction control", "start 15039"},
+    {"Compaction control", "start 15039", {}, {"f1"}, {"f3"}, "Point id", true},
     {"Stream measurements", "start 15040"},
     {"Girder check",
      "start 15041",
@@ -670,7 +671,7 @@ class SurveyorC {
     if (code == "None" && m_open.back().start == "command 10000") AddCorner(place);
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
-    if (isShot) Job().shots.insert(WriteShot(id, m_station, height));
+    if (isShot && !m_open.back().app->keepsShots) Job().shots.insert(WriteShot(id, m_station, height));
     m_measured.push_back(id);
     Check();
   }
@@ -803,6 +804,8 @@ class SurveyorC {
       constexpr int orientation = 1;
       const auto point = record->GetResultTechPoint();
       if (record->GetMeasKind() == orientation || point.IsNull()) continue;
+      const auto run = record->GetApplication();
+      if (run.IsValid() && run->GetStatus() & ODM::DbApplicationC::AS_KeepsPositions) continue;
       stored.insert(WriteShot(point->GetPointId().ToUtf8(),
                               record->GetInstrumentSetup()->GetSetupData().GetStationId().ToUtf8(),
                               record->GetMeasData().GetReflectorHeight()));
