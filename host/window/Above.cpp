@@ -50,10 +50,7 @@ AboveWordC::AboveWordC(const std::filesystem::path& path) {
   }
   if (m_visits.empty()) throw std::runtime_error(path.string() + " has no visits");
   GUI::ScriptC::AddWord("above", [this](GUI::ScriptC& script, std::string_view) {
-    std::string wrong;
-    for (auto visit = m_visits.begin(); visit != m_visits.end() && wrong.empty() && CanLeave(); ++visit)
-      wrong = Play(script, *visit);
-    return wrong;
+    return CanLeave() ? Play(script, m_visits[m_next++ % m_visits.size()]) : std::string();
   });
 }
 

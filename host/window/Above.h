@@ -3,7 +3,7 @@
 
 namespace WND {
 // The word `above`: what users do above an app and leave again. None of it may change how the app looks and goes on.
-// Once there is this word, it is played before each line of a script.
+// Once there is this word, it is played before each line of a script, one visit after the other.
 class AboveWordC {
  public:
   // The file has the visits, each with its name in a comment before it. They begin and end in the main menu; {job}
@@ -18,5 +18,6 @@ class AboveWordC {
   };
   static std::string Play(GUI::ScriptC&, const VisitT&);  // what is wrong
   std::vector<VisitT> m_visits;
+  size_t m_next = 0;
 };
 }
