@@ -531,6 +531,8 @@ class SurveyorC {
       for (auto& [line, corners] : Job().lines)
         std::erase_if(corners, [&](const PlaceT& corner) { return IsNear(corner, place); });
     }
+    for (auto& [line, corners] : Job().lines)  // a line that was just begun begins anew
+      if (corners.size() == 1 && IsNear(corners.front(), place)) corners.clear();
     Answer();
   }
 
