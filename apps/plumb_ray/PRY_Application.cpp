@@ -23,6 +23,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  void OnJobEdited() override;
   bool HoldsJob() const override { return m_session.IsRunning(); }
   bool UsesDataJob() const override { return !HoldsJob(); }
 
@@ -90,6 +91,10 @@ Application::ScreenT Application::CreateSettings() {
   if (!m_model) return nullptr;
   m_formerSettings = m_model->GetConfigModel().settings;
   return std::make_unique<ConfigControllerC>(&m_model->GetConfigModel());
+}
+
+void Application::OnJobEdited() {
+  if (auto* plumb = dynamic_cast<VerticalPlumbController*>(GetController(CID_VerticalPlumb))) plumb->FollowReference();
 }
 
 void Application::OnActiveControllerClosed(int id, int result) {

@@ -1,12 +1,43 @@
 #include "model/PRY_Models.h"
 
+#include "app/AppSystemInfo.h"
 #include "base/Clock.h"
 #include "base/Zeta.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "measure/Setup.h"
 
 namespace PRY {
 namespace {
+using JobsT = ABL::AppSystemInfoC;
+
 double ToGon(double angle) { return ZETA::ConvertAngle(angle, 0, 1); }
+
+bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
+  constexpr double same = 1e-6;
+  const bool hasHeight = !GMP::IsNAN(a.z) && !GMP::IsNAN(b.z);
+  return a.Distance2DTo(b) < same && (hasHeight ? std::abs(a.z - b.z) < same : GMP::IsNAN(a.z) && GMP::IsNAN(b.z));
+}
+
+// The point of the station, and that of a run that was cut off: it knows its reference by numbers.
+ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
+  auto* job = JobsT::Instance()->GetJobDatabase(reference.sourceKind ? JobsT::JM_DataJob : JobsT::JM_MeasJob);
+  if (!job) return {};
+  const bool isStation = reference.databaseId < 0;
+  const auto point = isStation ? job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_All)
+                               : job->Get<ODM::DbTechnicalPointC>(uint32_t(reference.databaseId));
+  if (!point.IsValid() || point->GetPointId() != reference.name) return {};
+  // Another job may have a point with the id of the station.
+  const bool isOther = isStation && !IsSame(GMPEx::Point(point->GetPosition()), reference.place);
+  return isOther ? ODM::DbTechnicalPointRefC() : point;
+}
+
+// Beneath the instrument it is where the station measures from, also while its point has other coordinates already.
+GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC& point) {
+  TPI::InstrumentSetupC station;
+  if (TBL::STP::SetupHelperC::GetStationPoint() == point && station.Get())
+    return GMPEx::Point(station.GetStationPosition());
+  return GMPEx::Point(point->GetPosition());
+}
 }
 
 AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyModelC) {
@@ -16,7 +47,28 @@ AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyMod
 
 void AppModel::SetReference(const ReferenceT& reference) {
   m_reference = reference;
+  if (!m_reference.point.Get().IsValid()) m_reference.point = FindPoint(reference);
   ResetResult();
+}
+
+bool AppModel::FollowReference() {
+  // Typed anew: what was measured up there may have the same id.
+  const ODM::DbTechnicalPointRefC& point = m_reference.point.Find(SDI::PositionC::CCF_Control);
+  if (!point.IsValid()) return false;
+  const StringC name = point->GetPointId();
+  const GMPEx::Point place = GetPlace(point);
+  if (GMP::IsNAN(place.x) || (name == m_reference.name && IsSame(place, m_reference.place))) return false;
+  m_reference.name = name;
+  m_reference.place = place;
+  if (m_reference.databaseId >= 0) m_reference.databaseId = int(point.GetUniqueId());
+  Compare();
+  return true;
+}
+
+void AppModel::Compare() {
+  m_result.deltaX = m_result.place.x - m_reference.place.x;
+  m_result.deltaY = m_result.place.y - m_reference.place.y;
+  m_result.deltaZ = m_result.place.z - m_reference.place.z;
 }
 
 bool AppModel::CalculateResult() {
@@ -24,12 +76,8 @@ bool AppModel::CalculateResult() {
   const SDI::PositionC& position = m_survey->GetPosition();
   const GMPEx::Point place = position.GetNumOfDimensions() < 2 ? GMPEx::Point() : GMPEx::Point(position);
   if (GMP::IsNAN(place.x)) return false;
-  m_result = {.valid = true,
-              .measurement = m_survey->GetMeasData(),
-              .place = place,
-              .deltaX = place.x - m_reference.place.x,
-              .deltaY = place.y - m_reference.place.y,
-              .deltaZ = place.z - m_reference.place.z};
+  m_result = {.valid = true, .measurement = m_survey->GetMeasData(), .place = place};
+  Compare();
   m_result.measurement.SetTime(BSS::ClockC::Instance().Now());
   const auto& r = m_result;
   auto& log = UTLEx::ThisAppC::Log();

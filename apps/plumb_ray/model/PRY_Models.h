@@ -1,6 +1,7 @@
 #pragma once
 #include "brannlib/math/GMPEx_Point.h"
 #include "config/PRY_Config.h"
+#include "job/KeptPoint.h"
 #include "measure/SurveyModel.h"
 #include "model/PRY_PlumbLog.h"
 
@@ -11,6 +12,7 @@ struct ReferenceT {
   GMPEx::Point place;   // its height may be undefined
   int sourceKind = 0;   // 0 station or measuring job, 1 data job or control jobs
   int databaseId = -1;  // of the point in its job; -1: the station
+  ODM::KeptPointC point{};
 };
 
 class AppModel : public GUI::ModelC {
@@ -22,6 +24,7 @@ class AppModel : public GUI::ModelC {
 
   const ReferenceT& GetReference() const { return m_reference; }
   void SetReference(const ReferenceT&);  // forgets the result
+  bool FollowReference();                // true: its point was corrected or renamed. The result is that of now
 
   void ResetResult() { m_result = {}; }
   bool CalculateResult();  // of what the survey model holds; false, and no result, without a position
@@ -36,6 +39,7 @@ class AppModel : public GUI::ModelC {
   PlumbLogC& GetLog() { return m_log; }
 
  private:
+  void Compare();  // the place of the result with the reference
   Ptr<AppConfigModel> m_config;
   Ptr<TBL::SurveyModelC> m_survey;
   ReferenceT m_reference;

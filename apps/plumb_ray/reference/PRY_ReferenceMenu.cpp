@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "gui/Message.h"
 #include "job/Points.h"
+#include "measure/Setup.h"
 
 namespace PRY {
 namespace {
@@ -69,7 +70,7 @@ bool ReferenceMenuController::TakeStation(ReferenceT& reference) const {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_PRY_NO_STATION));
     return false;
   }
-  reference.name = setup.GetStationId();
+  reference.name = TBL::STP::SetupHelperC::GetStationId();
   reference.place = GMPEx::Point(setup.GetStationPosition());
   return true;
 }
@@ -85,6 +86,7 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
     }
     reference.name = point->GetPointId();
     reference.databaseId = int(point.GetUniqueId());
+    reference.point = point;
     reference.place = GMPEx::Point(point->GetPosition());
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());

@@ -100,6 +100,21 @@ void VerticalPlumbController::OnControllerClosed(int result) {
   TabbedControllerC::OnControllerClosed(result);
 }
 
+void VerticalPlumbController::OnReturned() {
+  FollowReference();  // the station may be a new one
+  TabbedControllerC::OnReturned();
+}
+
+void VerticalPlumbController::FollowReference() {
+  const AppConfigModel::SettingsT& s = m_model->GetConfigModel().settings;
+  const StringC former = s.GetPointId(m_model->GetReference().name);
+  if (!m_model->FollowReference()) return;
+  if (former != s.GetPointId(m_model->GetReference().name)) UpdatePointId();
+  StoreReferenceRecord();  // what was stored before belongs to the former one
+  if (IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
+  RefreshDialogs();
+}
+
 bool VerticalPlumbController::ConfirmClose(bool esc) {
   if (!esc) return true;
   const bool wasMeasuring = IsMeasuring();

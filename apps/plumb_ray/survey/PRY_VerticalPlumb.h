@@ -28,6 +28,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
+  void OnReturned() override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;
@@ -48,6 +49,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void OnTargetPointMeasFinished(int result) override;
 
   void OnConfigChanged(const AppConfigModel::SettingsT& former);
+  void FollowReference();  // its point may be another one now
 
  private:
   void UpdatePointId();

@@ -12,10 +12,10 @@ class KeptPointC {
 
   const StringC& GetId() const { return m_id; }
 
-  // Not valid: it was deleted, and its job has no other one with its id.
-  const DbTechnicalPointRefC& Find() {
+  // Not valid: it was deleted, and its job has no other one with its id in these classes.
+  const DbTechnicalPointRefC& Find(unsigned classMask = SDI::PositionC::CCF_All) {
     if (!m_point.IsValid() && m_job) {
-      const auto typed = m_job->FindTechnicalPoint(m_id, SDI::PositionC::CCF_All);
+      const auto typed = m_job->FindTechnicalPoint(m_id, classMask);
       if (typed.IsValid()) m_point = typed;
     }
     if (m_point.IsValid()) m_job = m_point->GetDatabase(), m_id = m_point->GetPointId();
