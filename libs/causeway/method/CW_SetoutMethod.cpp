@@ -72,11 +72,15 @@ void SetoutMethodI::OnRoadModelChanged(int event, int) {
                                                      {MVI_RefHos, MVI_ActVosPntRef},
                                                      {MVI_ShiftHoriz, MVI_ShiftVert},
                                                      {MVI_ActRatXsl, MVI_ActSosPnt},
-                                                     {MVI_Message1, MVI_Message3}};
+                                                     {MVI_Message1, MVI_Message3},
+                                                     {MVI_ActDistAlongProfile, MVI_ActElementFraction},
+                                                     {MVI_ActHgtCtlPerp, MVI_ProfilePoint},
+                                                     {MVI_ActHosRotPntCtl, MVI_ActVosRotPntCtl},
+                                                     {MVI_ProfilePoint3D, MVI_DelStaSquare}};
     for (const auto& [from, to] : GROUPS)
       for (int item = from; item <= to; ++item) model->InitValue(item);
     for (int item : {MVI_ActSta, MVI_ActRatXslCtl, MVI_ActVosPntCtlCF, MVI_ActLirPntCrn, MVI_ActOffAngle,
-                     MVI_ActVosPntRefCF, MVI_ActWidXsl, MVI_ActXslHgtDif})
+                     MVI_ActVosPntRefCF, MVI_ActWidXsl, MVI_ActXslHgtDif, MVI_ActDistFromTop, MVI_ActRotation})
       model->InitValue(item);
     model->Notify(EV_Calculated);
     return;
