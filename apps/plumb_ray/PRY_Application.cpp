@@ -75,6 +75,7 @@ void Application::OfferRestore(int, int) {
   TPI::InstrumentSetupC setup;
   if (!setup.Get() || setup.GetStationId().IsEmpty()) return GUI::ShowInfo(Text(M_PRY_NO_STATION));
   m_model->SetReference(m_session.GetReference());
+  m_model->FollowReference();  // corrected since the run was cut off
   Measure(VerticalPlumbController::ResumeRun);
 }
 
