@@ -117,6 +117,7 @@ void ProloOrthoDlgC::OnF5Pressed() {
   UpdateData();
   const int first = m_model->GetMeasMethod().GetKind() == OFF_Ortho ? POS_OrthoFirst : POS_ProloFirst;
   m_model->proloOrthoState = first + (m_focused == F_Second);
+  m_model->otherPoint = GetPointCtrl(m_focused == F_Second ? F_First : F_Second).GetPointRef();
   Close(GUI::EC_KEY_CONT);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "config/DZH_ConfigModel.h"
+#include "job/KeptPoint.h"
 #include "measure/SurveyModel.h"
 
 namespace DZH {
@@ -40,6 +41,7 @@ class PointOffModelC : public TBL::SurveyModelC {
   void WriteOffsetInfo();  // annotations 1 and 2 of the next point: kind of the offset and its size
 
   StringC firstPointId, secondPointId;  // of a construction
+  ODM::KeptPointC otherPoint;           // while one of them is measured
   double proloOrthoDistance = 1;
   int zChoice = Z_None;
   std::optional<SDI::PositionC> proloOrthoPosition;  // none: cannot be computed

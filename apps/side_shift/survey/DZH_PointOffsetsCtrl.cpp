@@ -238,6 +238,8 @@ void PointOffsetsCtrlC::ReturnToConstruction() {
   const bool first = state == POS_ProloFirst || state == POS_OrthoFirst;
   (first ? GetModel().firstPointId : GetModel().secondPointId) =
       m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC();
+  if (GetModel().otherPoint.Find().IsValid())  // it may have another id by now
+    (first ? GetModel().secondPointId : GetModel().firstPointId) = GetModel().otherPoint.GetId();
   const bool prolongation = state == POS_ProloFirst || state == POS_ProloSecond;
   GetModel().SetMeasMethod({GetModel().GetMeasMethod().GetMode(), prolongation ? OFF_Prolo : OFF_Ortho});
   StartConstruction(false);
