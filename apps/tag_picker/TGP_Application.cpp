@@ -2,7 +2,6 @@
 #include "TGP_Texts.h"
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
-#include "gui/AppMgnt.h"
 
 namespace TGP {
 // Codes points from the menus of a code file.
@@ -10,7 +9,6 @@ class Application : public ABL::StandardAppC {
  public:
   Application() : StandardAppC(TGP_APP_ID), m_model(new TGPModelC(new ConfigModelC)) {
     m_model->GetConfigModel().Load();
-    if (const auto* below = GUI::AppMgntC::Instance()->GetActiveApp()) m_model->openedOver = below->GetApplId();
     m_fileError.Attach(m_subject);
   }
   void OnInitApplication() override;

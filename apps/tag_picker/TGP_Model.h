@@ -9,7 +9,6 @@ class TGPModelC : public GUI::ModelC {
   explicit TGPModelC(ConfigModelC* config) : m_config(config) {}
   ConfigModelC& GetConfigModel() const { return *m_config; }
   CodeFileC codeFile;
-  int openedOver = 0;            // the app below: a survey there gets the codes
   NextMenuT next;                // a procedure has ended with it
   std::map<int, StringC> words;  // 41 to 49 of free codes, 71 to 79 of point codes; kept while the app runs
 

@@ -14,7 +14,6 @@ namespace TGP {
 namespace {
 constexpr const wchar_t* CODE_NAME = L"TGP_CODE";
 constexpr int USED_WORDS = 9, NAMED_ATTRIBUTES = 20;
-constexpr int SURVEY_APPS[] = {ABL::CMD_SURVEY, 15003};
 
 StringC AttributeName(int number) { return HostText(HOST_Attribute) + L" " + StringC(std::to_wstring(number)); }
 
@@ -86,10 +85,21 @@ ABL::SurveyModelC* GetRunningSurvey(int appId) {
 }
 }
 
+std::vector<ABL::SurveyModelC*> GetSurveys() {
+  std::vector<ABL::SurveyModelC*> surveys;
+  for (const int appId : {int(ABL::CMD_SURVEY), 15003})
+    if (auto* survey = GetRunningSurvey(appId)) surveys.push_back(survey);
+  auto* nearest = ABL::SurveyModelC::GetActive();
+  if (std::ranges::find(surveys, nearest) != surveys.end()) return {nearest};
+  return surveys;
+}
+
 bool StoreCodes(const TGPModelC& model, eCodeType type) {
+  const bool free = type == CODE_Free;
+  const auto word = model.words.lower_bound(71);
+  if (!free && (word == model.words.end() || word->first > 79)) return true;
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
-  const bool free = type == CODE_Free;
   ODM::DbCodeDescriptorRefC code;
   ODM::DbCodeInstanceRefC instance;
   const bool isStored = ABL::WriteToJob(job, [&] {
@@ -106,13 +116,8 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     return true;
   });
   if (!isStored) return false;
-  const auto word = model.words.lower_bound(71);  // a procedure for free codes puts none
-  bool isTaken = free || word == model.words.end() || word->first > 79;
-  const bool isOverSurvey = std::ranges::find(SURVEY_APPS, model.openedOver) != std::end(SURVEY_APPS);
-  for (const int appId : SURVEY_APPS) {
-    ABL::SurveyModelC* survey = GetRunningSurvey(appId);
-    if (!survey || (isOverSurvey && appId != model.openedOver)) continue;  // one further below keeps its own code
-    isTaken = true;
+  const auto surveys = GetSurveys();
+  for (ABL::SurveyModelC* survey : surveys) {
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));
     } else {
@@ -120,7 +125,7 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
       survey->SetPointCodes({code});
     }
   }
-  if (!isTaken) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));
+  if (!free && surveys.empty()) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));
   return true;
 }
 }

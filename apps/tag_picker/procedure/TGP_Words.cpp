@@ -1,13 +1,11 @@
 #include "procedure/TGP_Words.h"
 
 #include "app/Helpers.h"
-#include "app/HostNumbers.h"
 #include "app/SystemState.h"
-#include "gui/AppMgnt.h"
 #include "gui/Config.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
-#include "measure/SurveyModel.h"
+#include "procedure/TGP_Rec.h"
 
 namespace TGP {
 namespace {
@@ -16,9 +14,8 @@ constexpr int NO_DECIMALS = 99, MAX_DECIMALS = 15;
 bool IsCodeWord(int word) { return (word >= 41 && word <= 49) || (word >= 71 && word <= 79); }
 
 ABL::SurveyModelC* GetSurvey() {
-  GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_SURVEY);
-  GUI::ControllerC* screen = app ? app->GetActiveController() : nullptr;
-  return screen ? dynamic_cast<ABL::SurveyModelC*>(screen->GetModel()) : nullptr;
+  const auto surveys = GetSurveys();
+  return surveys.empty() ? nullptr : surveys.front();
 }
 
 StringC FormatReal(double value, const ParameterC& decimals) {

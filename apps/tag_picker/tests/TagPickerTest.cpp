@@ -149,6 +149,10 @@ TEST(TagPicker, CodesThePointsOfTheSurvey) {
       return true;
     });
   });
+  site.s.Start(15004);
+  site.s.Menu(2);
+  site.s.Do("type 1 \"seen\"");  // a free code is none for points
+  site.s.Back();
   site.s.F(1);  // the point of the survey
   site.s.Back();
   site.s.Finish();
@@ -196,7 +200,7 @@ TEST(TagPicker, FreeCodesAndNextMenu) {
   site.s.Back();
   site.s.Finish();
   EXPECT_EQ(ODM::DbFreeCodeExtentC(*site.job).Count(), 2u);
-  EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 2u);  // one free code, one point code
+  EXPECT_EQ(ODM::DbCodeDescriptorExtentC(*site.job).Count(), 1u);
 }
 
 TEST(TagPicker, TextsShareALineOfTheDisplay) {

@@ -121,7 +121,9 @@ void SurveyModelC::SetPointResult(std::unique_ptr<ODM::DbPointResultC> result) {
 
 void SurveyModelC::OnMessage(int id, int, std::shared_ptr<BSS::TSK::MsgObjectI> message) {
   const auto* code = dynamic_cast<BSS::TSK::MsgObjectT<ODM::DbCodeInstanceRefC>*>(message.get());
-  if (id == 100 && code && code->IsValid()) TakeCode(*code);
+  if (id != 100 || !code || !code->IsValid()) return;
+  const bool isFree = (*code)->GetCodeDescriptor()->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Free;
+  if (!isFree) TakeCode(*code);  // that one stands in the job by itself
 }
 
 namespace {
