@@ -115,12 +115,12 @@ int CommandC::GetNumber(size_t number) const {
 
 FileErrorT CodeFileC::Read(const StringC& path) {
   const auto fail = [this](FileErrorT error) { return m_error = error; };
-  const auto bytes = path.IsEmpty() ? std::nullopt : ReadWhole(path);
+  auto bytes = path.IsEmpty() ? std::nullopt : ReadWhole(path);
   if (!bytes || bytes->size() < size_t(HEADER) || bytes->size() > size_t(INT32_MAX)) return fail(FE_NotOpened);
-  const std::string_view whole = *bytes;
   CodeFileC read;
   read.m_path = path;
-  read.m_size = int64_t(whole.size());
+  read.m_bytes = std::move(*bytes);
+  const std::string_view whole = read.m_bytes;
   read.m_name = Wide(TrimEnd(whole.substr(0, NAME)));
 
   BytesC header(whole.substr(NAME));
@@ -132,7 +132,7 @@ FileErrorT CodeFileC::Read(const StringC& path) {
 
   // The records of a section, each a run of that size.
   const auto section = [&](int from, int64_t to, int size, size_t most, FileErrorT error, auto take) {
-    if (from < HEADER || to < from || to > read.m_size) return error;
+    if (from < HEADER || to < from || to > int64_t(whole.size())) return error;
     const size_t count = size_t(to - from) / size_t(size);
     if (count > most) return error;
     read.m_sections.push_back({from, to});
@@ -169,7 +169,7 @@ FileErrorT CodeFileC::Read(const StringC& path) {
   if (const auto error = section(procedures, headers, PAIR, MAX_Records, FE_Procedures,
                                  [&](auto record) { read.m_procedures.push_back(toPair(record)); }))
     return fail(error);
-  if (const auto error = section(texts, read.m_size, TEXT, MAX_Records, FE_Texts,
+  if (const auto error = section(texts, int64_t(whole.size()), TEXT, MAX_Records, FE_Texts,
                                  [&](auto record) { read.m_texts.push_back(Wide(TrimEnd(record))); }))
     return fail(error);
 
@@ -178,7 +178,7 @@ FileErrorT CodeFileC::Read(const StringC& path) {
     read.m_subMenus.emplace_back(subEntries.begin() + before, subEntries.begin() + before + count);
   }
   for (int procedure = 1; size_t(procedure) <= read.m_procedures.size(); ++procedure)
-    if (RangeT place{}; read.ParseCommands(whole, procedure, place)) read.m_sections.push_back(place);
+    if (RangeT place{}; read.ParseCommands(procedure, place)) read.m_sections.push_back(place);
   read.m_error = FE_None;
   *this = std::move(read);
   return FE_None;
@@ -189,13 +189,12 @@ const std::vector<MenuEntryC>* CodeFileC::GetSubMenu(int number) const {
 }
 
 std::optional<std::vector<CommandC>> CodeFileC::ReadCommands(int procedure) const {
-  const auto bytes = ReadWhole(m_path);
   RangeT place{};
-  return bytes ? ParseCommands(*bytes, procedure, place) : std::nullopt;
+  return ParseCommands(procedure, place);
 }
 
-std::optional<std::vector<CommandC>> CodeFileC::ParseCommands(std::string_view whole, int procedure,
-                                                              RangeT& place) const {
+std::optional<std::vector<CommandC>> CodeFileC::ParseCommands(int procedure, RangeT& place) const {
+  const std::string_view whole = m_bytes;
   if (procedure < 1 || size_t(procedure) > m_procedures.size()) return {};
   const auto [position, count] = m_procedures[size_t(procedure) - 1];
   if (position < 1 || size_t(position) > whole.size()) return {};
@@ -239,24 +238,22 @@ std::optional<std::vector<CommandC>> CodeFileC::ParseCommands(std::string_view w
 std::optional<CodeFileC::RangeT> CodeFileC::GetVariable(int base, int size, int number) const {
   const int64_t from = int64_t(base) + int64_t(size) * number - (size - 1);
   const RangeT place{from, from + size};
-  if (number < 1 || place.from < HEADER || place.to > m_size) return {};
+  if (number < 1 || place.from < HEADER || place.to > int64_t(m_bytes.size())) return {};
   for (const RangeT& section : m_sections)
     if (place.from < section.to && section.from < place.to) return {};
   return place;
 }
-bool CodeFileC::ReadAt(int64_t offset, void* to, size_t size) const {
-  std::ifstream file(IO::Path::ToPath(m_path), std::ios::binary);
-  return file.seekg(offset) && file.read(static_cast<char*>(to), std::streamsize(size));
-}
-bool CodeFileC::WriteAt(int64_t offset, const void* from, size_t size) {
+void CodeFileC::WriteAt(int64_t offset, const void* from, size_t size) {
+  std::memcpy(m_bytes.data() + offset, from, size);
   std::fstream file(IO::Path::ToPath(m_path), std::ios::binary | std::ios::in | std::ios::out);
-  return file.seekp(offset) && file.write(static_cast<const char*>(from), std::streamsize(size)) && file.flush();
+  if (!file.seekp(offset) || !file.write(static_cast<const char*>(from), std::streamsize(size)) || !file.flush())
+    m_isWritten = false;
 }
 
 StringC CodeFileC::GetStringVar(int number) const {
   const auto place = GetVariable(m_stringBase, TEXT, number);
-  std::string text(TEXT, FILL);
-  if (!place || !ReadAt(place->from, text.data(), TEXT)) return {};
+  if (!place) return {};
+  std::string text = m_bytes.substr(size_t(place->from), TEXT);
   std::erase(text, FILL);
   const StringC inFile = Wide(text);
   return inFile.Find(L'?') < 0 ? inFile : TypedTextsC(m_path).Find(number, inFile);
@@ -264,18 +261,21 @@ StringC CodeFileC::GetStringVar(int number) const {
 double CodeFileC::GetRealVar(int number) const {
   const auto place = GetVariable(m_realBase, REAL, number);
   double value = -1;
-  return place && ReadAt(place->from, &value, REAL) ? value : -1;
+  if (place) std::memcpy(&value, m_bytes.data() + place->from, REAL);
+  return value;
 }
 bool CodeFileC::SetStringVar(int number, const StringC& text) {
   const auto place = GetVariable(m_stringBase, TEXT, number);
   std::string narrow = Narrow(text);
   narrow.resize(TEXT, FILL);
-  if (!place || !WriteAt(place->from, narrow.data(), TEXT)) return false;
+  if (!place) return false;
+  WriteAt(place->from, narrow.data(), TEXT);
   TypedTextsC(m_path).Keep(number, text.Left(TEXT));
   return true;
 }
 bool CodeFileC::SetRealVar(int number, double value) {
   const auto place = GetVariable(m_realBase, REAL, number);
-  return place && WriteAt(place->from, &value, REAL);
+  if (place) WriteAt(place->from, &value, REAL);
+  return place.has_value();
 }
 }

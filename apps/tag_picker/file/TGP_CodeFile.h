@@ -37,25 +37,27 @@ class CodeFileC {
   std::optional<std::vector<CommandC>> ReadCommands(
       int procedure) const;  // nothing: no such procedure, or it is damaged
 
-  // In the file, read and written at each call; numbers from 1 on. A variable outside the file, or over its menus,
-  // procedures and texts, reads as "" or -1 and is not written.
+  // What is set goes into the file at once; numbers from 1 on. A variable outside the file, or over its menus,
+  // procedures and texts, reads as "" or -1 and is not set.
   StringC GetStringVar(int number) const;
   double GetRealVar(int number) const;
   bool SetStringVar(int number, const StringC&);
   bool SetRealVar(int number, double);
+  // False: the file is write-protected or gone. What was set holds for this object alone.
+  bool IsWritten() const { return m_isWritten; }
 
  private:
   struct RangeT {
     int64_t from, to;
   };
-  std::optional<std::vector<CommandC>> ParseCommands(std::string_view file, int procedure, RangeT&) const;
+  std::optional<std::vector<CommandC>> ParseCommands(int procedure, RangeT&) const;
   std::optional<RangeT> GetVariable(int base, int size, int number) const;
-  bool ReadAt(int64_t offset, void* to, size_t size) const;
-  bool WriteAt(int64_t offset, const void* from, size_t size);
+  void WriteAt(int64_t offset, const void* from, size_t size);
 
   StringC m_path, m_name;
   FileErrorT m_error = FE_NotOpened;
-  int64_t m_size = 0;
+  std::string m_bytes;
+  bool m_isWritten = true;
   int m_realBase = 0, m_stringBase = 0;
   std::vector<RangeT> m_sections;  // where no variable lies
   std::vector<MenuEntryC> m_mainMenu;

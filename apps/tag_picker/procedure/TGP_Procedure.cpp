@@ -247,6 +247,7 @@ void TGPDialogC::ExecuteCommands() {
 void TGPDialogC::StoreAndClose() {
   if (!StoreCodes(*m_model, CODE_Point))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Question, MSG_NotStored, Text(M_TGP_UNABLE_STORE_POINT_CODES));
+  if (!m_model->codeFile.IsWritten()) GUI::ShowInfo(Text(I_TGP_NOT_WRITTEN));
   Close(GUI::EC_KEY_QUIT);
 }
 

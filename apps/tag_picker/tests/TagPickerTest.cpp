@@ -189,6 +189,20 @@ TEST(TagPicker, SaysThatNoPointHasTheCode) {
   site.s.Finish();
 }
 
+TEST(TagPicker, KeepsWhatIsTypedWhenTheCardIsPulledOut) {
+  SiteC site;
+  site.Write(MakeTrees());
+  site.s.Start(15004);
+  site.s.Menu(1);
+  site.s.Menu(1);
+  std::filesystem::remove(site.path.ToPath());
+  site.s.Do("type 1 \"12.5\"");
+  site.s.Do("expect info 15004/25");
+  site.s.Finish();
+  auto attributes = ODM::DbCodeAttributeDescriptorExtentC(*site.job).Select();
+  EXPECT_EQ((*attributes.begin())->GetDefaultValue().GetString(), L"12.5");
+}
+
 TEST(TagPicker, FreeCodesAndNextMenu) {
   SiteC site;
   site.Write(MakeTrees());
