@@ -188,7 +188,12 @@ void SeismicOffsetPageDialogC::OnEdited(int event, int id) {
 void SeismicOffsetPageDialogC::TakeSlopePoint() {
   m_model.m_slopeTarget.reset();
   if (m_pSlopeToPoint->GetComboBoxDynInputCtrl()->IsNoneSelected()) return;
-  const ODM::DbTechnicalPointRefC point = m_pSlopeToPoint->GetPointRef();
+  ODM::DbTechnicalPointRefC point = m_pSlopeToPoint->GetPointRef();
+  if (point.IsValid()) {  // once it is staked, its peg counts and not where that should stand
+    constexpr unsigned STAKED = SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured;
+    const auto peg = m_pSlopeToPoint->GetDatabase()->FindTechnicalPoint(point->GetPointId(), STAKED);
+    if (peg.IsValid()) point = peg;
+  }
   SDI::PositionC place;
   if (point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) && place.GetNumOfDimensions() >= 2)
     m_model.m_slopeTarget = place;
