@@ -146,9 +146,15 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   const bool ready = state == TBL::SS_Ready;
   bool previous = false, turn = true;
   GetStakeModel()->Get("HideSHFK3", previous), GetStakeModel()->Get("AutoPosUse", turn);
-  SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Tracking ? HOST_Store : HOST_Measure), this);
-  SetFunctionKey(GUI::FK2, HostText(ready ? HOST_Distance : HOST_Stop), this);
-  SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
+  if (state == TBL::SS_Averaging) {
+    SetFunctionKey(GUI::FK1, HostText(HOST_Stop), this);
+    SetFunctionKey(GUI::FK2, HostText(HOST_Clear), this);
+    RemoveFunctionKey(GUI::FK3);
+  } else {
+    SetFunctionKey(GUI::FK1, HostText(state == TBL::SS_Tracking ? HOST_Store : HOST_Measure), this);
+    SetFunctionKey(GUI::FK2, HostText(ready ? HOST_Distance : HOST_Stop), this);
+    SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
+  }
   if (turn) SetFunctionKey(GUI::FK4, Text(STO_TurnThere), this, ready);
   if (!previous) SetFunctionKey(GUI::SHFK3, Text(STO_Previous), this);
   SetFunctionKey(GUI::SHFK4, Text(STO_Reverse), this);
@@ -165,6 +171,8 @@ void TpsStakeoutControllerC::OnF1Pressed() {
 void TpsStakeoutControllerC::OnF2Pressed() {
   if (GetMeasState() == TBL::SS_Ready) {
     StartDist();
+  } else if (GetMeasState() == TBL::SS_Averaging) {
+    RestartAveraging();
   } else {
     StopMeas();
     HandleBeepNearPoint();

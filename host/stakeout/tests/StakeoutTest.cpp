@@ -253,7 +253,8 @@ TEST_F(StakeoutTestC, GoesOnMeasuringInItsJobBeneathAnotherApp) {
     return ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob);
   };
   play({"sim speed 1", "sim aim R1", "command 10000", "choose \"Distance mode\" \"Averaging\"", "back", "command 10005",
-        "shf5", "type \"Id of the stored point\" \"X1\"", "f1", "main"});
+        "shf5", "type \"Id of the stored point\" \"X1\"", "f1", "expect key f1 \"Stop\"", "expect key f3 \"\"",
+        "main"});
   EXPECT_FALSE(canChangeJob());
   play({"command 600", "row \"P1\"", "f3", "type \"Easting\" \"2000.500\"", "f1"});
   script.Advance(3);
