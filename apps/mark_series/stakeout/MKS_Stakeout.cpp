@@ -357,8 +357,10 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
       SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
   };
   const bool isRunning = m_run != R_None;
-  show(GUI::FK4, isRunning ? K_MKS_STOP : K_MKS_AUTO, isRunning ? m_run == R_AllPoints : m_config.StakeoutAllPoints);
-  show(GUI::FK5, isRunning ? K_MKS_STOP : K_MKS_POSIT, m_run != R_AllPoints);
+  const bool canStart = state != TBL::SS_Averaging;  // the user's own mean comes first
+  show(GUI::FK4, isRunning ? K_MKS_STOP : K_MKS_AUTO,
+       isRunning ? m_run == R_AllPoints : canStart && m_config.StakeoutAllPoints);
+  show(GUI::FK5, isRunning ? K_MKS_STOP : K_MKS_POSIT, isRunning ? m_run == R_OnePoint : canStart);
   show(GUI::SHFK5, K_MKS_METHOD, !isRunning);
   RefreshFunctionKeys();
 }
