@@ -259,7 +259,10 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
     EXPECT_NEAR(c.GetPpmHeight(), ppm, 0.5);
     EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
   }
-  for (const auto& [system, ppm] : {std::pair(std::make_shared<CVT::CoordSystemDefC>(), 0.0), {grid, -400.0}}) {
+  const auto ground = std::make_shared<CVT::CoordSystemDefC>(*grid);
+  ground->projected = {L"Ground", 2, {1, 0, 0, 0, 0, 0, 1.0004}, {}};
+  for (const auto& [system, ppm] :
+       {std::pair(std::make_shared<CVT::CoordSystemDefC>(), 0.0), {ground, -0.16}, {grid, -400.0}}) {
     CVT::SetActiveDefinition(system);  // the job has another one now
     ABL::AppSystemInfoC::Instance()->GetSubject().Notify(ABL::AppSystemInfoC::JM_MeasJob, 0);
     ASSERT_TRUE(c.Get());

@@ -76,7 +76,7 @@ class ConverterC {
   bool ToOrthometric(SDI::PositionC&) const;
   bool ToEllipsoidal(SDI::PositionC&) const;
   bool ToLocalHeight(SDI::PositionC&) const;                    // to the height kind of the job: orthometric
-  double GetPointScale(double northing, double easting) const;  // of the projection; throws ErrorC
+  double GetPointScale(double northing, double easting) const;  // grid metres for one on the ellipsoid; throws ErrorC
 
  private:
   enum TargetT { Grid, LocalGeodetic, LocalCartesian, Wgs84Geodetic, Wgs84Cartesian };

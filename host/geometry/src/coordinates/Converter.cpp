@@ -173,7 +173,7 @@ bool ConverterC::ConvertHeight(PositionC& p, int heightKind) const {
 
 double ConverterC::GetPointScale(double northing, double easting) const {
   const SystemC& converter = SystemC::For(m_definition);
-  return converter.GetPointScale(converter.FromGrid({northing, easting}));
+  return converter.GetNorth(converter.FromGrid({northing, easting})).scale;
 }
 
 bool TryToLocalGrid(const PositionC& in, PositionC& out) noexcept {

@@ -297,13 +297,6 @@ NorthT SystemC::GetNorth(const GeodeticT& local) const {
   const double dn = north.north - south.north, de = north.east - south.east;
   return {std::atan2(de, dn), std::hypot(dn, de) / (2 * step * radius)};
 }
-double SystemC::GetPointScale(const GeodeticT& local) const {
-  if (!m_projection) throw ErrorC(40, "The coordinate system has no projection");
-  proj_errno_reset(m_projection.get());
-  const PJ_FACTORS factors = proj_factors(m_projection.get(), proj_coord(local.lon, local.lat, 0, 0));
-  if (proj_errno(m_projection.get()) != 0) throw ErrorC(21, "The projection has no scale there");
-  return factors.meridional_scale;
-}
 double SystemC::GetMeanRadius(double lat) const {  // sqrt(M N)
   const double e2 = m_definition.ellipsoid->f * (2 - m_definition.ellipsoid->f);
   return m_definition.ellipsoid->a * std::sqrt(1 - e2) / (1 - e2 * std::pow(std::sin(lat), 2));

@@ -33,8 +33,7 @@ class SystemC {
   GridT ToGrid(const GeodeticT& local) const;  // 40 without a projection
   GeodeticT FromGrid(const GridT&) const;      // height 0
   NorthT GetNorth(const GeodeticT& local) const;
-  double GetPointScale(const GeodeticT& local) const;  // of the projection alone
-  double GetMeanRadius(double lat) const;              // of curvature, on the local ellipsoid
+  double GetMeanRadius(double lat) const;  // of curvature, on the local ellipsoid
 
   bool HasJobHeight() const;  // is there a model or a transformation that leads to the height of the job?
   bool KeepsHeight() const;   // the height of the job is the one above WGS 84
