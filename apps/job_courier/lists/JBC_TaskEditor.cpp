@@ -23,6 +23,18 @@ struct LabelT : StringC {
   }
 };
 
+// Another job may have been chosen above it: the signature belongs to that of the task.
+class SignatureSheetC : public ABL::SketchControllerC {
+ public:
+  explicit SignatureSheetC(AppModel& model) : m_model(model) {}
+  void OnF1Pressed() override {
+    if (m_model.MeasureInTaskJob()) SketchControllerC::OnF1Pressed();
+  }
+
+ private:
+  AppModel& m_model;
+};
+
 std::unique_ptr<ABL::SettingsPageC> MakeRemarksPage(AppModel& model, bool isEditable) {
   auto page = std::make_unique<ABL::SettingsPageC>();
   for (int i = 0; i < TaskDbAccessor::REMARKS; ++i) {
@@ -155,7 +167,7 @@ void TaskController::StartSignature(int kind) {
   m_signature = kind;
   m_newestImage = FindNewestImage(*m_model.GetTaskJob());
   QTN_ASSERT(Run(CTL_FieldSketch, [&] {
-    auto sheet = std::make_unique<ABL::SketchControllerC>();
+    auto sheet = std::make_unique<SignatureSheetC>(m_model);
     sheet->SetTitle(GetAttachmentLabel(kind));
     QTN_ASSERT(SetSignatureTemplate(*sheet));
     return sheet;

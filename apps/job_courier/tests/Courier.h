@@ -31,12 +31,13 @@ class CourierC : public testing::Test, protected SIM::SiteC {
   void StakeOut(const std::vector<std::string>& prisms) {
     for (const std::string& prism : prisms) Do({"sim aim " + prism, "f1"});
   }
-  void Sign() {  // a stroke on the sheet, stored
+  void Sign(const std::vector<std::string>& above = {}) {  // a stroke on the sheet, stored
     s.Do("f5");
     auto* page = dynamic_cast<GUI::DialogC*>(GUI::AppMgntC::Instance()->GetCurrentDialog());
     auto* sheet = page->GetCtrlAs<ABL::SketchCtrlC>(0);
     sheet->Perform({.kind = GUI::ActionT::Tap, .x = 100, .y = 100});
     sheet->Perform({.kind = GUI::ActionT::Pan, .x = 300});
+    Do(above);
     s.Do("f1");
   }
   ODM::DbDatabaseC* GetJob() const { return SystemT::Instance()->GetJobDatabase(SystemT::JM_MeasJob); }

@@ -127,7 +127,7 @@ TEST_F(CourierC, ATaskKeepsToItsJob) {
   Do({"f1", "job use meas site", "f1", "see 1 \"1\""});
   StakeOut({"P1"});
   Do({"back", "back", "f6", "job use meas site"});
-  Sign();
+  Sign({"job use meas site"});
   Do({"job use meas site", "f1", "answer 8001 2"});
   EXPECT_EQ(service.Get("d4p1:Description", 0), "Contractor Signature");
   EXPECT_EQ(service.Get("d4p1:Description", 1), "T-1_T-1_qvb");
