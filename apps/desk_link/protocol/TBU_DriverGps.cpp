@@ -109,6 +109,10 @@ void DriverGpsC::HandleLine(const std::string& line) {
   }
 }
 
+void DriverGpsC::OnLink(bool isConnected) {
+  if (!isConnected) GetSubject().Notify(LE_Lost, SystemStateC::MS_Gps);
+}
+
 void DriverGpsC::Request(int event) {
   if (!m_isServed) {
     SendMessage(L"NOTACTIVE");
@@ -133,10 +137,9 @@ void DriverGpsC::OnPointInfo(const std::string& text) {
 // ---- answers of the screen
 
 void DriverGpsC::SendProperties() {
-  StringC properties = L"PROPERTIES=";
+  StringC properties = L"PROPERTIES=GPS;";  // each receiver has that, also before its first epoch
   SDI::GPSMeasDataC epoch = m_model.GetGpsSurveyModel()->GetEpoch();
   uint8_t available = 0, used = 0;
-  if (epoch.GetSatInfo(SDI::GPSMeasDataC::GPS, available, used)) properties += L"GPS;";
   if (epoch.GetSatInfo(SDI::GPSMeasDataC::GLONASS, available, used)) properties += L"GLONASS;";
   SendMessage(properties);
   const auto record = TBL::STP::CurrentRecordsC::GetReceiver();

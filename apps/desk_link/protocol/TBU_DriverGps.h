@@ -19,6 +19,7 @@ class DriverGpsC : public DriverCommonC {
 
  protected:
   void HandleLine(const std::string&) override;
+  void OnLink(bool isConnected) override;
 
  private:
   void Request(int event);

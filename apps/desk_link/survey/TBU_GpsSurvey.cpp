@@ -59,8 +59,10 @@ void GpsSurveyControllerC::OnF6Pressed() { ActivateDeskLinkApp(m_link); }
 
 void GpsSurveyControllerC::OnPositionUpdate(int event, int arg) {
   GpsSurveyT::OnPositionUpdate(event, arg);
+  const SDI::PositionC& position = GetSurveyModel()->GetPosition();
+  if (GetMeasState() == GBL::SS_Measuring && position.GetNumOfDimensions() == 3) m_lastOccupied = position;
   if (!m_isStreaming || GetMeasState() == GBL::SS_Measured) return;
-  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), GetSurveyModel()->GetPosition(),
+  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), position,
                            GetMeasState() == GBL::SS_Measuring ? DriverGpsC::PK_Occupying : DriverGpsC::PK_Position);
 }
 
@@ -74,6 +76,8 @@ void GpsSurveyControllerC::OnStored(ABL::MeasResultsC& results) {
 void GpsSurveyControllerC::OnRequest(int event, int) {
   if (event == LE_Close) {
     Close(GUI::EC_KEY_ESC);
+  } else if (event == LE_Lost) {
+    m_isIntroduced = false;  // whoever connects next doesn't know the receiver
   } else if (event == LE_PositionsOn) {
     if (!std::exchange(m_isIntroduced, true)) GetDriver().SendProperties();
     m_isStreaming = true;
@@ -95,18 +99,21 @@ void GpsSurveyControllerC::StartOccupying() {
   }
   // Tabuloplan names a point after it is measured, and after a long name there is no next one.
   if (GetSurveyModel()->GetPointId().IsEmpty()) GetSurveyModel()->SetPointId(L"1", false);
-  const bool isStarted = StartOccupation();
+  m_lastOccupied = {};
+  const bool isStarted = m_isAwaited = StartOccupation();
   GetDriver().SendMessage(isStarted ? L"MEASURE=YES" : L"MEASURE=NO");
   if (!isStarted) RestoreHostWindow(m_link);
 }
 
-// Tabuloplan gets the last epoch; the job gets the mean when the point is stored.
+// Tabuloplan gets the last epoch; the job gets the mean when the point is stored. Another survey above this one ends
+// the occupation, and leaves it without epochs.
 void GpsSurveyControllerC::EndOccupying() {
-  if (GetMeasState() != GBL::SS_Measuring) return;
-  const SDI::PositionC last = GetSurveyModel()->GetPosition();
-  if (!StopOccupation()) return;
+  const bool isMeasured = std::exchange(m_isAwaited, false) && GetMeasState() == GBL::SS_Measured;
+  if (!isMeasured && !StopOccupation()) return;
+  const bool hasEpoch = m_lastOccupied.GetNumOfDimensions() == 3;
   GetDriver().SendMessage(L"MEASURE=NO");
-  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), last, DriverGpsC::PK_Result);
+  GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), hasEpoch ? m_lastOccupied : GetSurveyModel()->GetPosition(),
+                           DriverGpsC::PK_Result);
 }
 
 void GpsSurveyControllerC::OnCommandDone(int, int command) {

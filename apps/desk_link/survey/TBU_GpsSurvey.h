@@ -28,6 +28,8 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   class DriverGpsC& GetDriver() const;
   DeskLinkModelC& m_link;
   bool m_isStreaming = false, m_isIntroduced = false;
+  bool m_isAwaited = false;  // Tabuloplan has begun an occupation, and not ended it
+  SDI::PositionC m_lastOccupied;
   OBS::ObserverC m_onRequest{this, &GpsSurveyControllerC::OnRequest},
       m_onProject{this, &GpsSurveyControllerC::OnProject}, m_onCommand{this, &GpsSurveyControllerC::OnCommandDone};
 };

@@ -58,6 +58,19 @@ class DeskTest : public testing::Test, protected SIM::SiteC {
     s.F(1);
     ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
   }
+  void OpenReceiver() {
+    s.Do("job system \"UTM 32\" 2 0 32");
+    sim("crs job");
+    sim("rover 500010 5500010 49.7 pole=2.000");
+    sim("gnss fixed");
+    pc.Start();
+    s.Start(TBU_APP_ID);
+    ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+    pc.Connect(LinkT::Gps);
+    EXPECT_EQ(pc.Ask(LinkT::Gps, "BRINGTOTOP"), "OK");  // it wants the receiver
+    s.F(1);
+    ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
+  }
   bool IsShown(const char* key) { return s.Dump().find(std::string("f1 \"") + key + '"') != std::string::npos; }
   void Leave() {
     s.AnswerAlways(8002, 8);
@@ -421,17 +434,7 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
 }
 
 TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
-  s.Do("job system \"UTM 32\" 2 0 32");
-  sim("crs job");
-  sim("rover 500010 5500010 49.7 pole=2.000");
-  sim("gnss fixed");
-  pc.Start();
-  s.Start(TBU_APP_ID);
-  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
-  pc.Connect(LinkT::Gps);
-  EXPECT_EQ(pc.Ask(LinkT::Gps, "BRINGTOTOP"), "OK");  // it wants the receiver
-  s.F(1);
-  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("controller 3") != std::string::npos; })) << s.Dump();
+  OpenReceiver();
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "INSTRUMENT=").find("NAME \"SIM-GNSS\""), std::string::npos);
@@ -461,6 +464,32 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   }
   s.Advance(3);
   EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
+  Leave();
+}
+
+TEST_F(DeskTest, EachOccupationHasItsResult) {
+  OpenReceiver();
+  const auto occupy = [&](const std::string& meanwhile) {
+    s.Advance(1);
+    pc.Send(LinkT::Gps, "MEASURE=YES");
+    EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
+    s.Advance(1);
+    s.Do(meanwhile);
+    s.Advance(1);
+    pc.Send(LinkT::Gps, "MEASURE=NO");
+    const std::string result = pc.ReadUntil(LinkT::Gps, "MEASUREVALUES=");
+    return result.substr(0, result.find(";H ")).substr(std::min(result.size(), result.find("B ")));
+  };
+  const std::string first = "B 49.6526328683;L 9.0001385385", second = "B 49.6527228123;L 9.0006926936";
+  EXPECT_EQ(occupy("sim gnss none"), first);
+  sim("gnss fixed");
+  EXPECT_EQ(occupy("command 10000"), first) << "the survey above has taken the receiver";
+  sim("rover 500050 5500020 51.7 pole=2.000");
+  EXPECT_EQ(occupy("see \"Point id\" \"1\""), second);
+  s.Back();
+  pc.Connect(LinkT::Gps);
+  pc.Send(LinkT::Gps, "POSITION=YES");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "ACTIVE="), "ACTIVE=YES") << "the next one that connects knows nothing yet";
   Leave();
 }
 
