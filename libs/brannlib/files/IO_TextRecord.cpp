@@ -134,12 +134,13 @@ TextRecordC::FieldT TextRecordC::GetLength(int i, double& metres) const {
 
 TextRecordC::FieldT TextRecordC::GetAngle(int i, int format, double& rad) const {
   if (IsEmpty(i)) return FT_Empty;
+  double value;
   if (format == 3) {
+    if (GetNumber(i, value) == FT_Ok && value == 0) return rad = 0, FT_Ok;  // the same in all units
     std::wstring text = GetText(i).str();
     if (m_decimalComma) std::replace(text.begin(), text.end(), L',', L'.');
     return ParseSexagesimal(std::move(text), rad) ? FT_Ok : FT_Bad;
   }
-  double value;
   const FieldT result = format == 1 || format == 2 ? GetNumber(i, value) : FT_Bad;
   if (result == FT_Ok) rad = ZETA::ConvertAngle(value, format, 0);
   return result;

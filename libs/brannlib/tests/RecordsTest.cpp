@@ -61,11 +61,12 @@ TEST_F(Records, FieldsOfALine) {
       "-12\xC2\xB0"
       "30'36\";12\xB0"
       "30'36'';12 30 36;100;12\xC2\xB0"
-      "61'0\"",
+      "61'0\";0",
       {.separators = L";"});
   EXPECT_TRUE(angles.GetAngle(0, 3, value) == TextRecordC::FT_Ok && std::abs(value + 0.218341) < 1e-6) << value;
   EXPECT_TRUE(angles.GetAngle(1, 3, value) == TextRecordC::FT_Ok && value > 0.2183);
   for (const int bad : {2, 3, 4}) EXPECT_EQ(angles.GetAngle(bad, 3, value), TextRecordC::FT_Bad) << bad;
+  EXPECT_TRUE(angles.GetAngle(5, 3, value) == TextRecordC::FT_Ok && value == 0) << "an upright pile has no marks";
   EXPECT_TRUE(angles.GetAngle(3, 1, value) == TextRecordC::FT_Ok && std::abs(value - std::numbers::pi / 2) < 1e-12);
   EXPECT_EQ(CsvField(L"a;\"b\"", L';'), "\"a;\"\"b\"\"\"");
   EXPECT_EQ(CsvField(L"a,b", L';'), "a,b");
