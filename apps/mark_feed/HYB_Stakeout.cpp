@@ -114,6 +114,7 @@ void StakeoutControllerC::OnReturned() {
   TpsStakeoutControllerC::OnReturned();
   const ABL::PointSelectionCtrlC* line = GetStakePage() ? GetStakePage()->GetPtIdCtrl() : nullptr;
   if (line && std::ranges::count(GetStakeJobs(), line->GetDatabase()) == 0) TakeStakeJob();
+  if (!(GetStakeModel()->GetStakePtId() == m_toldId)) OnPointSelected();  // it was renamed in front
 }
 
 void StakeoutControllerC::TakeStakeJob() {
@@ -169,8 +170,8 @@ StringC StakeoutControllerC::GetTitleText() const {
 // ---- what the peer hears
 
 void StakeoutControllerC::OnPointSelected() {
-  if (m_link.IsConnected() && !m_link.SendPointSelectionChangedEvent(GetStakeModel()->GetStakePtId()))
-    ShowSendFailure();
+  m_toldId = GetStakeModel()->GetStakePtId();
+  if (m_link.IsConnected() && !m_link.SendPointSelectionChangedEvent(m_toldId)) ShowSendFailure();
 }
 
 void StakeoutControllerC::OnOperationDistEvent(int event, int op) {

@@ -50,6 +50,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) { m_errors.Deactivate(CMD_DistStart); }};
+  StringC m_toldId;           // of the stake point, as the other device knows it
   double m_failureShown = 0;  // when
   bool m_isFailureTold = false;
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};

@@ -121,6 +121,9 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.F(4);
   EXPECT_EQ(peer.Read(), "%R8E:502,1");  // the same peer all the time
 
+  for (const char* line : {"command 600", "row \"1\"", "f3", "type \"Point id\" \"Nail\"", "f1", "back"}) s.Do(line);
+  EXPECT_EQ(peer.Read(), "%R8E:502,Nail");
+
   // The points of another design job come over the same link.
   s.Do("main");
   std::istringstream hall(
