@@ -1,7 +1,9 @@
 #include "records/PLF_Records.h"
 
 #include "PLF_Texts.h"
+#include "gui/ComboLine.h"
 #include "gui/Config.h"
+#include "gui/ValueText.h"
 #include "link/IO_Lines.h"
 #include "measure/MeasResults.h"
 #include "measure/RlxRecord.h"
@@ -27,6 +29,10 @@ std::string WriteWords(const StreamPointS& point, const std::vector<int>& words,
   format.wide = isWide;
   format.counted = true;
   format.length = RLX::LengthUnit(screen.GetDistanceUnit(), screen.GetDecimalPlacesDistance());
+  constexpr double likeAFoot = 1e-3;  // the two kinds of feet differ by less, other units by more
+  if (double unit = 0;
+      GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Distance, unit) && std::abs(unit - format.foot) < likeAFoot)
+    format.foot = unit;
   static const std::map<int, RLX::UnitT> angles = {
       {0, RLX::RU_Gon}, {1, RLX::RU_Sexagesimal}, {2, RLX::RU_Degree}, {3, RLX::RU_Mil}};
   const auto angle = angles.find(screen.GetAngleUnit());
