@@ -25,13 +25,11 @@ int GetLeapSeconds() {
   return seconds;
 }
 
-// The id itself or the next one that no point has; empty when there is none.
-StringC FindFreeId(StringC id, bool isTaken) {
+// The id itself or the next one that neither a point has nor one that is measured now; empty when there is none.
+StringC FindFreeId(StringC id, const std::vector<StringC>& taken) {
   if (id.IsEmpty()) id = L"1";
-  while (isTaken || !ABL::GetMeasJob()->FindPoint(id).IsNull()) {
-    isTaken = false;
+  while (std::ranges::find(taken, id) != taken.end() || !ABL::GetMeasJob()->FindPoint(id).IsNull())
     if (!ABL::IdGeneratorC::Increment(id, id)) return {};
-  }
   return id;
 }
 
@@ -108,7 +106,11 @@ bool SurveyControllerC::StoreEvent(const GBL::SurveyModelC::EventC& event) {
   if (!ABL::GetMeasJob() || m_model->GetPosition().GetNumOfDimensions() < 3) return false;
   const StringC idBefore = m_model->GetPointId();
   const bool isOccupying = GetMeasState() != GBL::SS_Ready;
-  const StringC id = FindFreeId(idBefore, isOccupying);
+  std::vector<StringC> taken;
+  if (isOccupying) taken.push_back(idBefore);
+  if (const auto* front = ABL::SurveyModelC::GetActive(); front && front != m_model.Get())
+    taken.push_back(front->GetPointId());
+  const StringC id = FindFreeId(idBefore, taken);
   if (id.IsEmpty()) return false;
 
   ABLEx::StoreStepsT steps{.ResultKind = KIND_Result, .KeepOccupation = true, .Quiet = true};

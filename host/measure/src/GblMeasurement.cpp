@@ -11,7 +11,10 @@ namespace GBL {
 class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionKeyI {
  public:
   explicit EngineC(MeasurementC& self)
-      : m_self(&self), m_onEpoch(this, &EngineC::OnEpoch), m_onModel(this, &EngineC::OnModel) {}
+      : m_self(&self),
+        m_onEpoch(this, &EngineC::OnEpoch),
+        m_onPulses(this, &EngineC::OnPulses),
+        m_onModel(this, &EngineC::OnModel) {}
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
@@ -50,7 +53,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
     if (on) {
       Enter();
       TakeInstrument();
+      m_onPulses.Attach(ReceiverC::Instance().GetSubject());
     } else {
+      m_onPulses.Detach();
       LeaveInstrument();
       Leave();
     }
@@ -78,6 +83,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
 
  private:
   void OnEpoch(int number, int);
+  void OnPulses(int, int);
   // Who corrects the antenna height here means the whole occupation. An app in between may have had another pole.
   void OnModel(int event, int) {
     if (event != ABL::SE_MeasConfig) return;
@@ -85,7 +91,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
     if (m_state == SS_Measured) TakeMean();
   }
   std::map<int, uint16_t> m_pulses;
-  OBS::ObserverC m_onEpoch, m_onModel;
+  OBS::ObserverC m_onEpoch, m_onPulses, m_onModel;
 };
 
 namespace {
@@ -101,8 +107,7 @@ void SetPositionsTaken(SDI::GPSMeasDataC& data, size_t count) {
 void MeasurementC::EngineC::OnEpoch(int number, int) {
   const auto keep = m_self ? m_self->m_engine : nullptr;  // a hook may close the survey
   if (!keep || !m_model) return;
-  ReceiverC& receiver = ReceiverC::Instance();
-  const ReceiverC::EpochS epoch = receiver.GetEpoch();
+  const ReceiverC::EpochS epoch = ReceiverC::Instance().GetEpoch();
   if (m_state != SS_Measured) {
     SDI::GPSMeasDataC data = epoch.data;
     const bool usable = epoch.position.GetNumOfDimensions() == 3;
@@ -112,18 +117,31 @@ void MeasurementC::EngineC::OnEpoch(int number, int) {
     m_model->SetAntenna(epoch.antenna);
   }
   m_self->OnPositionUpdate(number, 0);
+}
 
-  for (const ReceiverC::PulseS& pulse : receiver.TakePulses()) {
+// Also beneath another survey: what gives the signal does not wait.
+void MeasurementC::EngineC::OnPulses(int, int) {
+  const auto keep = m_self ? m_self->m_engine : nullptr;
+  if (!keep || !m_model) return;
+  const ReceiverC::EpochS epoch = ReceiverC::Instance().GetEpoch();
+  for (const ReceiverC::PulseS& pulse : std::vector(ReceiverC::Instance().GetPulses())) {
     if (!m_self || !m_active) return;
-    const SDI::PositionC now = m_model->GetPosition();
+    const SDI::PositionC position = m_model->GetPosition();
+    const SDI::GPSMeasDataC data = m_model->GetEpoch();
+    const SDI::AntennaC antenna = m_model->GetAntenna();
     const double seconds = (pulse.time - 44244) * 86400 + ZETA::GPS_LEAP_SECONDS;  // since the begin of GPS time
     constexpr int64_t ticksOfWeek = 604800 * 100000LL;  // of 10 microseconds; a day number resolves about one
     const int64_t ticks = std::llround(seconds * 1e5), inWeek = ticks % ticksOfWeek;
     m_model->SetEvent(pulse.channel, {++m_pulses[pulse.channel], uint32_t(inWeek / 100), uint16_t(ticks / ticksOfWeek),
                                       uint32_t(inWeek % 100 * 10000)});
     m_model->SetPosition(pulse.position);
+    m_model->SetEpoch(epoch.data);
+    m_model->SetAntenna(epoch.antenna);
     m_self->OnEventReceived(1, pulse.channel);
-    if (m_self) m_model->SetPosition(now);
+    if (!m_self) return;
+    m_model->SetPosition(position);
+    m_model->SetEpoch(data);
+    m_model->SetAntenna(antenna);
   }
 }
 

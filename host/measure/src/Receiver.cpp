@@ -93,7 +93,6 @@ std::vector<ReceiverC::SatelliteS> ReceiverC::GetSatellites() const {
 void ReceiverC::SetCorrected(bool on) { m_corrected = on; }
 
 void ReceiverC::Pulse(int channel) { m_waiting.push_back({channel, BSS::ClockC::Instance().NowUtc(), {}}); }
-std::vector<ReceiverC::PulseS> ReceiverC::TakePulses() { return std::exchange(m_pulses, {}); }
 
 void ReceiverC::TakeCorrections(SDI::GPSMeasDataC& data, const CVT::ConverterC& converter) {
   constexpr double REACH = 30000;  // metres; further away another station of the network takes over

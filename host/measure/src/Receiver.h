@@ -33,7 +33,7 @@ class ReceiverC {
     SDI::PositionC position;
   };
   void Pulse(int channel);
-  std::vector<PulseS> TakePulses();  // those that came with the last epoch
+  const std::vector<PulseS>& GetPulses() const { return m_pulses; }  // those that came with the last epoch
 
   SDI::AntennaC& Antenna();
   void StoreAntenna();
