@@ -20,7 +20,8 @@ class CoronaAppC : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override;
 
  protected:
-  bool HoldsJob() const override { return m_model->GetMeasStatus() != MS_Mic1; }  // until the array is complete
+  bool HoldsJob() const override { return m_model->HasPoints(); }  // until the array is complete
+  void OnJobEdited() override { m_model->ReadPoints(); }
 
  private:
   enum ControllerIdT { CTL_JobSelection = 2, CTL_Survey = 3, CTL_Results = 5 };

@@ -1,6 +1,6 @@
 #pragma once
 #include "QRB_Config.h"
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 
 namespace QRB {
 enum MeasStatusT { MS_Mic1, MS_Mic2, MS_Mic3, MS_Met, MS_Count };  // in the order of measuring
@@ -27,23 +27,30 @@ class CoronaModelC : public GUI::ModelC {  // tells its observers each new statu
   void Reset();
 
   MeasStatusT GetMeasStatus() const { return m_status; }  // the point that is measured next
-  bool NextMeasStatus();
+  bool NextMeasStatus();                                  // false: the array is complete
   bool PrevMeasStatus();
+  bool IsComplete() const { return FindNext(MS_Count) == MS_Count; }
+  bool HasPoints() const;
 
   // Tests the position against the tolerance, computes how it lies to MIC1 and tests the angle. Asks and tells the
   // user.
   VerdictT HandleMeasuredPoint(const SDI::PositionC&);
-  void TakeMeasuredPoint();  // the one that was accepted last is in the job now
+  void TakeMeasuredPoint(const ODM::DbTechnicalPointRefC&);  // the one that was accepted last is in the job now
+  void ReadPoints();                                         // as they lie in the job by now
+  void MeasureMissing();                                     // one that was deleted there is the next
 
   const StringC& GetDefaultCoordSystem() const { return m_coordSystem; }
   void SetDefaultCoordSystem(const StringC& name) { m_coordSystem = name; }
 
  private:
   bool IsQualityAccepted(double quality) const;
+  MeasStatusT FindNext(MeasStatusT reached) const;
+  void SetStatus(MeasStatusT);
 
   Ptr<ConfigModelC> m_config;
-  CoronaModelDataC m_data, m_candidate;
-  MeasStatusT m_status = MS_Mic1;
+  CoronaModelDataC m_data;
+  std::array<ODM::KeptPointC, MS_Count> m_points;
+  MeasStatusT m_status = MS_Mic1, m_reached = MS_Mic1;  // all before m_reached were measured
   StringC m_coordSystem;
 };
 }

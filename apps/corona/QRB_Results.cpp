@@ -11,30 +11,23 @@ namespace QRB {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 
-std::unique_ptr<LineC> MakeLine(int id, int kind, TextTokenT caption, double value) {
+std::unique_ptr<LineC> MakeLine(int id, int kind, const StringC& caption) {
   auto line = std::make_unique<LineC>(kind);
   line->SetId(id);
-  line->SetCaption(Text(caption));
+  line->SetCaption(caption);
   line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  if (std::isfinite(value)) line->GetValueInputCtrl()->SetValue(value);
   return line;
 }
 
-std::unique_ptr<GUI::BaseDialogC> MakeMic1Page(const MeasuredPointC& mic1) {
+std::unique_ptr<GUI::BaseDialogC> MakeMic1Page() {
   auto page = std::make_unique<GUI::StandardDialogC>();
-  auto* id = page->AddCtrl(MakeLine(1, LineC::IC_String, P_QRB_POINT_ID, NAN));
+  auto* id = page->AddCtrl(MakeLine(1, LineC::IC_String, Text(P_QRB_POINT_ID)));
   id->GetStringInputCtrl()->SetString(POINT_IDS[MS_Mic1]);
-  SDI::PositionC grid;
-  const bool known = CVT::TryToLocalGrid(mic1.position, grid);
-  const auto add = [&](int line, TextTokenT caption, double value) {
-    return page->AddCtrl(MakeLine(line, LineC::IC_Distance, caption, known ? value : NAN));
-  };
-  add(5, P_QRB_POINT_ID, mic1.quality)->SetCaption(HostText(HOST_Quality3D));
-  const auto [first, second] =
-      GUI::InPlanOrder(std::tuple(2, P_QRB_EASTING, grid.GetOrd2()), std::tuple(3, P_QRB_NORTHING, grid.GetOrd1()));
-  for (const auto& [line, caption, value] : {first, second}) add(line, caption, value);
-  add(4, P_QRB_HEIGHT, grid.GetOrd3() == SDI::NO_HEIGHT ? NAN : grid.GetOrd3());
-  QTN_ASSERT(page->Group(std::get<0>(first), 4));
+  page->AddCtrl(MakeLine(5, LineC::IC_Distance, HostText(HOST_Quality3D)));
+  const auto [first, second] = GUI::InPlanOrder(std::pair(2, P_QRB_EASTING), std::pair(3, P_QRB_NORTHING));
+  for (const auto& [line, caption] : {first, second, std::pair(4, P_QRB_HEIGHT)})
+    page->AddCtrl(MakeLine(line, LineC::IC_Distance, Text(caption)));
+  QTN_ASSERT(page->Group(first.first, 4));
   return page;
 }
 
@@ -42,9 +35,8 @@ struct ResultC {
   int id;
   int kind;  // IC_None: an empty place
   TextTokenT caption;
-  double value;
 };
-constexpr ResultC GAP{0, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1, NAN};
+constexpr ResultC GAP{0, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1};
 
 std::unique_ptr<GUI::BaseDialogC> MakeColumnsPage(std::initializer_list<std::vector<ResultC>> columns) {
   enum { SideBySide = 1, BelowEachOther = 4 };
@@ -54,7 +46,7 @@ std::unique_ptr<GUI::BaseDialogC> MakeColumnsPage(std::initializer_list<std::vec
     auto* layout = outer->Add(std::make_unique<GUI::LayoutC>(BelowEachOther));
     for (const ResultC& line : column) {
       if (line.kind != LineC::IC_None) {
-        layout->Add(MakeLine(line.id, line.kind, line.caption, line.value));
+        layout->Add(MakeLine(line.id, line.kind, Text(line.caption)));
         continue;
       }
       auto* text = layout->Add(std::make_unique<GUI::TextCtrlC>());
@@ -65,46 +57,86 @@ std::unique_ptr<GUI::BaseDialogC> MakeColumnsPage(std::initializer_list<std::vec
   return page;
 }
 
-std::unique_ptr<GUI::BaseDialogC> MakeInversePage(const CoronaModelDataC& data) {
-  const MeasuredPointC &mic2 = data.points[MS_Mic2], &mic3 = data.points[MS_Mic3];
-  return MakeColumnsPage({{{1, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1, NAN},
-                           {10, LineC::IC_Angle, P_QRB_INTERNAL_ANGLE, data.internalAngle},
-                           {2, LineC::IC_Azimuth, P_QRB_MIC2_AZIMUTH, mic2.azimuth},
+std::unique_ptr<GUI::BaseDialogC> MakeInversePage() {
+  return MakeColumnsPage({{{1, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1},
+                           {10, LineC::IC_Angle, P_QRB_INTERNAL_ANGLE},
+                           {2, LineC::IC_Azimuth, P_QRB_MIC2_AZIMUTH},
                            GAP,
                            GAP,
-                           {6, LineC::IC_Azimuth, P_QRB_MIC3_AZIMUTH, mic3.azimuth}},
+                           {6, LineC::IC_Azimuth, P_QRB_MIC3_AZIMUTH}},
                           {GAP,
-                           {3, LineC::IC_Distance, P_QRB_MIC2_SLOPE_DISTANCE, mic2.slopeDistance},
-                           {4, LineC::IC_Distance, P_QRB_MIC2_HEIGHT, mic2.heightDifference},
-                           {5, LineC::IC_Distance, P_QRB_MIC2_CQ, mic2.quality},
-                           {7, LineC::IC_Distance, P_QRB_MIC3_SLOPE_DISTANCE, mic3.slopeDistance},
-                           {8, LineC::IC_Distance, P_QRB_MIC3_HEIGHT, mic3.heightDifference},
-                           {9, LineC::IC_Distance, P_QRB_MIC3_CQ, mic3.quality}}});
+                           {3, LineC::IC_Distance, P_QRB_MIC2_SLOPE_DISTANCE},
+                           {4, LineC::IC_Distance, P_QRB_MIC2_HEIGHT},
+                           {5, LineC::IC_Distance, P_QRB_MIC2_CQ},
+                           {7, LineC::IC_Distance, P_QRB_MIC3_SLOPE_DISTANCE},
+                           {8, LineC::IC_Distance, P_QRB_MIC3_HEIGHT},
+                           {9, LineC::IC_Distance, P_QRB_MIC3_CQ}}});
 }
 
-std::unique_ptr<GUI::BaseDialogC> MakeMetPage(const MeasuredPointC& met) {
+std::unique_ptr<GUI::BaseDialogC> MakeMetPage() {
   return MakeColumnsPage(
-      {{{1, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1, NAN}, {2, LineC::IC_Azimuth, P_QRB_SHORT_AZMIUTH, met.azimuth}},
-       {GAP,
-        {3, LineC::IC_Distance, P_QRB_SHORT_SLOPE_DISTANCE, met.slopeDistance},
-        {4, LineC::IC_Distance, P_QRB_SHORT_HEIGHT, met.heightDifference}}});
+      {{{1, LineC::IC_None, P_QRB_RELATIVE_TO_MIC1}, {2, LineC::IC_Azimuth, P_QRB_SHORT_AZMIUTH}},
+       {GAP, {3, LineC::IC_Distance, P_QRB_SHORT_SLOPE_DISTANCE}, {4, LineC::IC_Distance, P_QRB_SHORT_HEIGHT}}});
+}
+
+void ShowValues(const GUI::BaseDialogC* page, std::initializer_list<std::pair<int, double>> values) {
+  for (const auto& [line, value] : values) {
+    GUI::EditValueCtrlC& output = *dynamic_cast<const GUI::DialogC*>(page)->GetCtrlAs<LineC>(line)->GetValueInputCtrl();
+    if (std::isfinite(value))
+      output.SetValue(value);
+    else
+      output.SetEmpty();
+  }
 }
 }
 
 ResultControllerC::ResultControllerC(CoronaModelC* model) : m_model(model) {
   SetTitle(Text(T_QRB_SURVEY_RESULTS));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  const CoronaModelDataC& data = model->GetData();
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
-  pages.AddPage(MakeMic1Page(data.points[MS_Mic1]), Text(TT_QRB_MICROPHONE_1));
-  pages.AddPage(MakeInversePage(data), Text(TT_QRB_SURVEY_RESULTS));
-  pages.AddPage(MakeMetPage(data.points[MS_Met]), Text(TT_QRB_MET));
+  pages.AddPage(MakeMic1Page(), Text(TT_QRB_MICROPHONE_1));
+  pages.AddPage(MakeInversePage(), Text(TT_QRB_SURVEY_RESULTS));
+  pages.AddPage(MakeMetPage(), Text(TT_QRB_MET));
   m_map = pages.SetMapCtrl(CreateMap());
+  ShowResults();
 }
 ResultControllerC::~ResultControllerC() = default;
 
+void ResultControllerC::ShowResults() {
+  const CoronaModelDataC& data = m_model->GetData();
+  const auto& [mic1, mic2, mic3, met] = data.points;
+  SDI::PositionC grid;
+  const bool isKnown = CVT::TryToLocalGrid(mic1.position, grid);
+  const auto known = [&](double value) { return isKnown && value != SDI::NO_HEIGHT ? value : NAN; };
+  const GUI::TabbedDialogC& pages = *GetTabbedDialog();
+  ShowValues(
+      pages.GetPage(0),
+      {{5, known(mic1.quality)}, {2, known(grid.GetOrd2())}, {3, known(grid.GetOrd1())}, {4, known(grid.GetOrd3())}});
+  ShowValues(pages.GetPage(1), {{10, data.internalAngle},
+                                {2, mic2.azimuth},
+                                {3, mic2.slopeDistance},
+                                {4, mic2.heightDifference},
+                                {5, mic2.quality},
+                                {6, mic3.azimuth},
+                                {7, mic3.slopeDistance},
+                                {8, mic3.heightDifference},
+                                {9, mic3.quality}});
+  ShowValues(pages.GetPage(2), {{2, met.azimuth}, {3, met.slopeDistance}, {4, met.heightDifference}});
+}
+
 void ResultControllerC::OnControllerActivated() {
   TabbedControllerC::OnControllerActivated();
+  DrawArray(*m_map, *m_model);
+}
+
+void ResultControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  if (!m_model->IsComplete()) {  // one was deleted
+    m_model->MeasureMissing();
+    Close(GUI::EC_KEY_ESC);
+    return;
+  }
+  ShowResults();
   DrawArray(*m_map, *m_model);
 }
 

@@ -8,9 +8,11 @@ class ResultControllerC : public GUI::TabbedControllerC {  // what the four poin
   explicit ResultControllerC(CoronaModelC*);
   ~ResultControllerC() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnF1Pressed() override;
 
  private:
+  void ShowResults();
   Ptr<CoronaModelC> m_model;
   GSV::GeospatialViewCtrlC* m_map;
 };

@@ -69,7 +69,12 @@ bool SurveyControllerC::CheckStore() {
   return m_verdict == VerdictT::Accepted;
 }
 
-void SurveyControllerC::OnStored(ABL::MeasResultsC&) { m_model->TakeMeasuredPoint(); }
+void SurveyControllerC::OnStored(ABL::MeasResultsC& results) { m_model->TakeMeasuredPoint(results.GetTechPointRef()); }
+
+void SurveyControllerC::OnReturned() {
+  if (GetMeasState() == GBL::SS_Ready) m_model->MeasureMissing();  // else once this point is stored
+  GpsSurveyT::OnReturned();
+}
 
 bool SurveyControllerC::Store() {
   m_verdict = VerdictT::Accepted;
@@ -92,6 +97,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
 
 void SurveyControllerC::GoOn() {
   if (!std::exchange(m_isPointDone, false)) return;
+  m_model->ReadPoints();  // the mean may have been edited
   if (m_model->NextMeasStatus())
     RefreshSurveyScreen();
   else

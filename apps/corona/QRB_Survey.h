@@ -10,6 +10,7 @@ class SurveyControllerC : public GBLEx::GpsSurveyT<> {
   ~SurveyControllerC() override;
   bool Store() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
 
  protected:
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;

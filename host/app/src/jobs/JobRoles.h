@@ -31,9 +31,11 @@ class JobRolesC {
   void Clear(ModeT);
   ODM::DbDatabaseC* GetDatabase(ModeT);
   ModeT GetMode(const ODM::DbDatabaseC*);  // JM_None for a job without a role
-  // Grows when a role gets another job, and when any open job is edited, but not when it only gets more records.
+  // Grows when a role gets another job, and when any open job is edited, but not when it only gets more records. The
+  // first mean of a point is an edit.
   unsigned GetEdits() const { return m_edits; }
   void CountEditsOf(ODM::DbDatabaseC& job) { m_onJob.Attach(job.GetSubject()); }
+  void CountEdit() { ++m_edits; }
   OBS::SubjectC Subject;
 
  private:

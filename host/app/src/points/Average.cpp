@@ -5,6 +5,7 @@
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {
@@ -152,7 +153,10 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   ODM::DbTransactionC guard(job);
   try {
     guard.Begin();
-    if (!m_averaged.IsValid()) m_averaged = job->Create<ODM::DbTechnicalPointC>();
+    if (!m_averaged.IsValid()) {
+      m_averaged = job->Create<ODM::DbTechnicalPointC>();
+      JobRolesC::Instance().CountEdit();  // the point lies elsewhere now, though the job has only got records
+    }
     m_averaged->SetPosition(average);
     m_averaged->SetCoordinateClass(SDI::PositionC::CC_Averaged);
     m_averaged->SetAbstractPoint(point);
