@@ -25,10 +25,15 @@ StringC FormatTime(double mjd) {
 bool IsFromSatellites(const ODM::DbTechnicalPointRefC& point) {
   return point.IsValid() && point->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::GD_WGS84;
 }
-// Without the geoid a height of the national datum leads nowhere. One that a hidden point has from the satellites comes
-// back unharmed.
+// Without the geoid a height of the national datum leads nowhere. One that a hidden point or a mean has from the
+// satellites comes back unharmed.
 bool HasExactHeight(const ODM::DbTechnicalPointRefC& point) {
   if (IsFromSatellites(point) || !IsNationalGridRough()) return true;
+  if (point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged) {
+    for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+      if (one->GetCoordinateClass() == PositionT::CC_Measured && !HasExactHeight(one)) return false;
+    return true;
+  }
   ODM::HiddenPointS found;
   return point.IsValid() && ODM::ReadHiddenPoint(point->GetApplication(), found) && HasExactHeight(found.aux1) &&
          (found.aux2.IsNull() || HasExactHeight(found.aux2));

@@ -176,7 +176,7 @@ void HiddenPtCtrlC::OnReturned() {
   PointInputControllerC::OnReturned();
   m_page->UpdateData();
   const double former = m_model->Azimuth;
-  m_model->FollowPoints();
+  m_model->FollowAzimuth();
   if (m_model->Azimuth != former) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);
 }
 

@@ -77,6 +77,7 @@ StringC HiddenPtModelC::ComputePoint(ODM::DbTechnicalPointRefC** culprit) {
   if (!problem.IsEmpty()) return problem;
   Mark(found);
   m_positions = {found, a};
+  m_inputs = {Point, PointB};
   if (Method == HP_TwoDistances) m_positions.push_back(b);
   return {};
 }
@@ -85,14 +86,20 @@ StringC HiddenPtModelC::ComputeAzimuth() {
   const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
   return ComputeAzimuth({Point, AzimuthPoint, (Direction == D_FromHidden) != isBack});
 }
-void HiddenPtModelC::FollowPoints() {
-  if (Azimuth == m_between.azimuth && Point == m_between.from) ComputeAzimuth(BetweenS(m_between));
+void HiddenPtModelC::FollowAzimuth() {
+  if (Azimuth == m_between.azimuth && Point == m_between.from.Find()) ComputeAzimuth(m_between);
+}
+StringC HiddenPtModelC::ComputeAgain() {
+  Point = m_inputs[0].Find();
+  PointB = m_inputs[1].Find();
+  FollowAzimuth();
+  return ComputePoint();
 }
 
-StringC HiddenPtModelC::ComputeAzimuth(const BetweenS& points) {
+StringC HiddenPtModelC::ComputeAzimuth(BetweenS points) {
   PositionT from, to;
   for (const auto& [point, position] : {std::pair(&points.from, &from), std::pair(&points.to, &to)})
-    if (const StringC problem = Read(*point, *position); !problem.IsEmpty()) return problem;
+    if (const StringC problem = Read(point->Find(), *position); !problem.IsEmpty()) return problem;
   double azimuth, zenith, slope, level, height;
   const StringC problem = Describe(MAT::Inverse(azimuth, zenith, slope, level, height, from, to));
   if (!problem.IsEmpty()) return problem;

@@ -1,6 +1,6 @@
 #pragma once
 #include "geometry/Result.h"
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 #include "model/VIZ_BaseSurveyModel.h"
 
 namespace VIZ {
@@ -24,7 +24,9 @@ class HiddenPtModelC : public GUI::ModelC {
 
   StringC ComputePoint(ODM::DbTechnicalPointRefC** culprit = nullptr);  // the point that it is about
   StringC ComputeAzimuth();                                             // from the azimuth point
-  void FollowPoints();  // another app may have corrected those that the azimuth was computed from
+  // Another app may have corrected, replaced or averaged those that azimuth and hidden point were computed from.
+  void FollowAzimuth();
+  StringC ComputeAgain();
   // In the grid: the hidden point, then those that it was found from.
   const std::vector<SDI::PositionC>& GetPositions() const { return m_positions; }
 
@@ -33,15 +35,16 @@ class HiddenPtModelC : public GUI::ModelC {
 
  private:
   struct BetweenS {
-    ODM::DbTechnicalPointRefC from, to;
+    ODM::KeptPointC from, to;
     bool isReversed = false;
     double azimuth = GMP::NaN();  // as it was computed: with another one it no longer counts
   };
-  StringC ComputeAzimuth(const BetweenS&);
+  StringC ComputeAzimuth(BetweenS);
   void Mark(SDI::PositionC&) const;
   ODM::DbApplicationRefC StoreInputs(ODM::DbDatabaseC&) const;
   Ptr<BaseSurveyModelC> m_common;
   std::vector<SDI::PositionC> m_positions;
+  std::array<ODM::KeptPointC, 2> m_inputs;  // of the hidden point
   BetweenS m_between;
 };
 }

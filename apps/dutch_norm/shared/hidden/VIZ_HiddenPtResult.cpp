@@ -46,8 +46,7 @@ void HiddenPtResultControllerC::Draw() {
 // Another app may have moved the points that it was found from.
 void HiddenPtResultControllerC::OnReturned() {
   TabbedControllerC::OnReturned();
-  m_model->FollowPoints();
-  const StringC problem = m_model->ComputePoint();
+  const StringC problem = m_model->ComputeAgain();
   if (problem.IsEmpty()) return Draw();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, problem);
   Close(GUI::EC_KEY_ESC);

@@ -15,6 +15,7 @@
 #include "job/Transaction.h"
 #include "jobs/JobHolders.h"
 #include "jobs/JobRoles.h"
+#include "points/HiddenPoints.h"
 
 namespace ABL {
 namespace {
@@ -88,6 +89,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
   try {
     CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
     const bool hadSystem = ABL::GetCoordSystem(*job).IsValid();
+    HiddenPointsC hiddenPoints(*job);
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
@@ -96,7 +98,10 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
       definition = ODM::ReadCoordSystem(*job);
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
-    if (toJob) RenewMeansOfSatellites(*job, hadSystem);
+    if (toJob) {
+      hiddenPoints.Place();
+      RenewMeansOfSatellites(*job, hadSystem);
+    }
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
     return false;
