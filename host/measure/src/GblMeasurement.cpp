@@ -149,18 +149,21 @@ bool MeasurementC::EngineC::TakeMean() {
   if (m_epochs.empty()) return false;
   const SDI::PositionC& first = m_epochs.front().position;
   const auto getHeight = [](const auto& epoch) { return epoch.antennaPosition.GetOrd3() - epoch.antenna.GetHeight(); };
-  double a = 0, b = 0, c = 0, sum = 0;
+  double a = 0, b = 0, c = 0, sum = 0, most = 0;
+  const ReceiverC::EpochS* best = nullptr;  // its quality is that of the mean, also when the fix was lost at the end
   for (const auto& epoch : m_epochs) {
     double cq = 0;
     const double weight = epoch.position.GetQuality().GetCQ(3, cq) && cq > 0 ? 1 / (cq * cq) : 1;
+    if (weight >= most) most = weight, best = &epoch;
     a += weight * (epoch.position.GetOrd1() - first.GetOrd1());
     b += weight * (epoch.position.GetOrd2() - first.GetOrd2());
     c += weight * getHeight(epoch);
     sum += weight;
   }
-  SDI::PositionC mean = m_epochs.back().position;
+  SDI::PositionC mean = best->position;
   mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, c / sum});
-  SDI::GPSMeasDataC data = m_epochs.back().data;
+  SDI::GPSMeasDataC data = best->data;
+  data.SetTime(m_epochs.back().data.GetTime());
   SetPositionsTaken(data, m_epochs.size());
   data.SetStartEpoch(m_epochs.front().data.GetTime());
   data.SetObservationSpan(m_epochs.back().data.GetTime() - m_epochs.front().data.GetTime());

@@ -66,6 +66,8 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   s.F(1);
   EXPECT_EQ(rover->GetMeasState(), SS_Measuring);
   s.Advance(5);
+  sim("gnss code");  // the fix is lost, the mean is as good as it was
+  s.Advance(1);
   s.F(1);
   EXPECT_EQ(rover->GetMeasState(), SS_Measured);
   sim("rover 1100 2000 450");  // the surveyor walks on before he stores
@@ -82,7 +84,7 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   EXPECT_EQ(point->GetPosition().GetCoordinateSourcePos(), 51);
   SDI::GPSMeasDataC data;
   ASSERT_TRUE(point->GetGpsMeasData(data));
-  EXPECT_EQ(data.GetEpochCount(), 5u);
+  EXPECT_EQ(data.GetEpochCount(), 6u);
   s.Back();
   s.Finish();
 }
