@@ -89,19 +89,16 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
   try {
     CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
     const bool hadSystem = ABL::GetCoordSystem(*job).IsValid();
-    HiddenPointsC hiddenPoints(*job);
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
+      FreeHiddenPoints(*job);
       AttachCoordSystem(system, *job);
       transaction.Commit();
       definition = ODM::ReadCoordSystem(*job);
     }
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
-    if (toJob) {
-      hiddenPoints.Place();
-      RenewMeansOfSatellites(*job, hadSystem);
-    }
+    if (toJob) RenewMeansOfSatellites(*job, hadSystem);
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
     return false;

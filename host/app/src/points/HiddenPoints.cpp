@@ -1,9 +1,8 @@
 #include "points/HiddenPoints.h"
 
-#include "app/Average.h"
 #include "geometry/Cvt.h"
 #include "job/Application.h"
-#include "job/Transaction.h"
+#include "job/Points.h"
 
 namespace ABL {
 namespace {
@@ -27,28 +26,21 @@ bool IsFromSatellites(const PointT& point, int depth = 0) {
 }
 }
 
-HiddenPointsC::HiddenPointsC(ODM::DbDatabaseC& job) : m_job(job) {
+void FreeHiddenPoints(ODM::DbDatabaseC& job) {
+  std::vector<std::pair<PointT, PositionC>> places;
+  ODM::HiddenPointS hidden;
   for (const auto& application : ODM::DbApplicationExtentC(job).Select()) {
-    ODM::HiddenPointS hidden;
-    if (!ODM::ReadHiddenPoint(application, hidden) || !IsFromSatellites(hidden.point)) continue;
-    PositionC place = hidden.point->GetPosition();
-    try {
-      CVT::ConverterC().ToWgs84Geodetic(place);
-      m_places.push_back({hidden.point, place});
-    } catch (const CVT::ErrorC&) {  // it stays where it is
+    if (!ODM::ReadHiddenPoint(application, hidden)) continue;
+    for (const auto& point : application->GetTechnicalPoints().Select()) {
+      PositionC place = point->GetPosition();
+      if (!IsInGrid(place) || !IsFromSatellites(point)) continue;
+      try {
+        CVT::ConverterC().ToWgs84Geodetic(place);
+        places.emplace_back(point, place);
+      } catch (const CVT::ErrorC&) {  // it stays where it is
+      }
     }
   }
-}
-
-void HiddenPointsC::Place() {
-  const bool hasSystem = CVT::GetActiveDefinition()->kind != CVT::CoordSystemDefC::CST_None;
-  ODM::DbTransactionC guard(&m_job);
-  guard.Begin();
-  for (auto& [point, place] : m_places) {
-    if (hasSystem && !CVT::TryToLocalGrid(place, place)) continue;
-    point->SetPosition(place);
-    RenewMean(m_job, point->GetPointId());
-  }
-  guard.Commit();
+  for (auto& [point, place] : places) point->SetPosition(place);
 }
 }
