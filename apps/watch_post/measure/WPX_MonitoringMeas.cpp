@@ -178,13 +178,15 @@ TPI::MeasConfigC MonitoringMeasController::GetMeasConfig(const Position& positio
 }
 
 bool MonitoringMeasController::GetDirection(const Position& position, double& hz, double& v) const {
-  if (!m_isFollowing || !TPI::Sensor()->GetAngles(hz, v)) return MeasController::GetDirection(position, hz, v);
+  if (!m_lock || !m_lock->IsOn() || !TPI::Sensor()->GetAngles(hz, v))
+    return MeasController::GetDirection(position, hz, v);
   TPI::SensorC::ConvertToFace(1, hz, v);
   return true;
 }
 
 void MonitoringMeasController::Follow(const Position& position) {
-  m_isFollowing = m_isInFront && CanFollow(position) && GetMeasConfig(position).GetATRMode() == TPI::MeasDataC::AM_Lock;
+  m_lock.reset();
+  if (CanFollow(position)) m_lock.emplace();
 }
 
 PositionPtr MonitoringMeasController::Find(const Position& position) const {
@@ -197,7 +199,7 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
       std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
   const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
   if (isBlunder)
-    m_isFollowing = false;
+    m_lock.reset();
   else
     Follow(position);
   const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
@@ -324,7 +326,7 @@ void MonitoringMeasController::OnPositionMeasError(const Position& position, int
 // Distances that keep coming, while one prism is followed.
 void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   MeasController::OnDistMeasMethodEvent(event, operation);
-  if (event == ABL::OE_Fail) m_isFollowing = false;
+  if (event == ABL::OE_Fail) m_lock.reset();
   // Something stood in the way for a moment, and the telescope has the prism again.
   if (event == ABL::OE_Success && operation == OP_Search && GetState() != S_Stoped) Follow(*m_set->Positions.front());
   const auto now = BSS::ClockC::Instance().Tick();
@@ -405,14 +407,8 @@ void MonitoringMeasController::OnNextSet(int, int) {
   if (GetState() == S_Paused && !GetController(CTL_StationWizard)) Start();
 }
 
-// Somebody may have turned the telescope meanwhile.
-void MonitoringMeasController::Resume() {
-  m_isFollowing = false;
-  MeasController::Resume();
-}
-
 void MonitoringMeasController::Stop() {
-  m_isFollowing = false;
+  m_lock.reset();
   m_nextSet.Stop();
   GetAppModel().GetScheduler().Remove(EVENT_MeasSet);  // the next start plans it anew
   MeasController::Stop();
@@ -425,7 +421,6 @@ bool MonitoringMeasController::RunStationWizard() {
   const auto set = GetAppModel().GetResectionSet();
   if (!set) return true;
   set->ShowResults = false;
-  m_isFollowing = false;
   auto* wizard = AddController(CTL_StationWizard, CreateResectionMeas(GetAppModel(), {.StartNow = true}));
   return !wizard || QTN_ASSERT(SetActiveController(CTL_StationWizard, IsActive()));
 }

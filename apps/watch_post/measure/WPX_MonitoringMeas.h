@@ -1,5 +1,6 @@
 #pragma once
 #include "map/WPX_Canvas.h"
+#include "measure/LockHold.h"
 #include "measure/WPX_MeasController.h"
 #include "measure/WPX_MeasPages.h"
 #include "report/WPX_Sending.h"
@@ -19,7 +20,6 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
   void Stop() override;
-  void Resume() override;
 
  protected:
   void OnBeginSet() override;
@@ -33,8 +33,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
 
  private:
   void OnActivated() override { m_isInFront = true; }
-  // The next app turns the telescope as it likes.
-  void OnDeactivated() override { m_isInFront = m_isFollowing = false; }
+  void OnDeactivated() override { m_isInFront = false; }
   void TakePrisms();  // as the set has them now: their lengths, and the map
   bool CreateCycleRecord();
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
@@ -70,8 +69,8 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   BSS::ClockTimeT m_lastLive{};
   double m_clockSetBack = 0;  // days, since the last cycle that the job has
   bool m_isInFront = true;
-  bool m_isFollowing = false;  // the telescope goes with the prism, wherever that is by now
-  BSS::TimerC m_nextSet;       // without a break. It does not look at the clock, which may be set back
+  std::optional<TPI::LockHoldC> m_lock;  // the telescope goes with the prism, wherever that is by now
+  BSS::TimerC m_nextSet;                 // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
   OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };

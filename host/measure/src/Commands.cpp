@@ -45,6 +45,7 @@ bool ToggleLock() {
   TPI::MeasConfigC config;
   if (!config.Get()) return false;
   const bool on = instrument.IsLocked();
+  if (on) instrument.Unlock();
   if (!config.SetATRMode(on ? TPI::MeasDataC::AM_On : TPI::MeasDataC::AM_Lock) || !config.Activate()) return false;
   if (!on && !instrument.Lock()) TBL::MeasErrorHandlerC::Ask(TPI::ME_ATRNoPrismFoundSmallRange, TBL::ES_Lock, true);
   return Ended(CMD_LOCK);

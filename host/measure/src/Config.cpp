@@ -2,6 +2,7 @@
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
+#include "measure/LockHold.h"
 #include "measure/SettingsTrial.h"
 
 namespace TPI {
@@ -258,6 +259,10 @@ void SettingsBeneathC::Use(const std::function<void()>& call) {
   const std::shared_ptr<void> atEnd(nullptr, [former](void*) { InstrumentC::Instance().UseBeneath(former); });
   call();
 }
+
+LockHoldC::LockHoldC() : m_hold(InstrumentC::Instance().HoldLock()) {}
+LockHoldC::~LockHoldC() { InstrumentC::Instance().ReleaseLock(m_hold); }
+bool LockHoldC::IsOn() const { return InstrumentC::Instance().IsLockHeld(m_hold); }
 
 bool CorrectionsC::Get() {
   if (!SIM::Scene().hasTps) return false;

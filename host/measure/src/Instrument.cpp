@@ -347,7 +347,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
 
 void InstrumentC::EndWhatNoLongerFits() {
   const MeasConfigC& config = InForce().config;
-  if (IsLocked() && config.GetATRMode() != MeasDataC::AM_Lock) Unlock();
+  if (IsLocked() && !m_hold && config.GetATRMode() != MeasDataC::AM_Lock) Unlock();
   const auto mode = MeasDataC::EDMModeT(config.GetEDMMode());
   if (!IsTracking() || MeasDataC::EDMIsInTrackingMode(mode) || m_average != 0) return;
   const DoneT each = m_each;
@@ -462,6 +462,7 @@ bool InstrumentC::Turn(double hz, double v, DoneT done) {
 
 bool InstrumentC::ChangeFace(DoneT done) {
   if (m_busy) return false;
+  TakeTelescope();
   After(1.5, [this, done] {
     const int error = TakeFailure();
     if (error == ME_Void) TurnOver();
@@ -473,6 +474,7 @@ bool InstrumentC::ChangeFace(DoneT done) {
 
 bool InstrumentC::Aim(DoneT done) {
   if (m_busy) return false;
+  TakeTelescope();
   After(0.5, [this, done] {
     int error = TakeFailure();
     if (error == ME_Void) error = IsLevel() ? AimNow() : ME_InclineOutOfRange;
@@ -484,6 +486,7 @@ bool InstrumentC::Aim(DoneT done) {
 
 bool InstrumentC::Measure(bool aim, DoneT done) {
   if (m_busy) return false;
+  TakeTelescope();
   After(1, [this, aim, done] {
     MeasDataC data;
     const int error = Shoot(aim, data);
@@ -605,6 +608,7 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
 
 void InstrumentC::Track(int average, DoneT each) {
   if (const DoneT former = std::exchange(m_each, nullptr)) former(ME_AbortedOrOccupied);
+  TakeTelescope();
   m_each = std::move(each);
   m_average = average;
   m_shots.clear();
@@ -677,7 +681,19 @@ void InstrumentC::OnRadio(int, int) {
 
 bool InstrumentC::Lock() { return Has(TPI::CAP_Lock) && IsLevel() && AimNow() == ME_Void && IsLocked(); }
 
+unsigned InstrumentC::HoldLock() { return m_hold = IsLocked() ? ++m_holds : 0; }
+
+void InstrumentC::ReleaseLock(unsigned hold) {
+  if (IsLockHeld(hold)) TakeTelescope();
+}
+
+// From now on a lock is that of the settings in force.
+void InstrumentC::TakeTelescope() {
+  if (std::exchange(m_hold, 0)) EndWhatNoLongerFits();
+}
+
 void InstrumentC::Unlock() {
+  m_hold = 0;
   m_locked.clear();
   m_lostAt.reset();
   m_lockTimer.Stop();
@@ -778,6 +794,7 @@ bool InstrumentC::Search(int kind, DoneT done) {
 
 bool InstrumentC::Sweep(double turns, DoneT done) {
   if (m_busy) return false;
+  TakeTelescope();
   After(12 * turns, [this, done] {
     int error = TakeFailure();
     if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;

@@ -71,6 +71,9 @@ class InstrumentC {
   bool Lock();
   void Unlock();
   bool IsLocked() const { return !m_locked.empty(); }
+  unsigned HoldLock();  // see LockHoldC; 0 without a lock
+  void ReleaseLock(unsigned hold);
+  bool IsLockHeld(unsigned hold) const { return hold != 0 && hold == m_hold; }
   OBS::SubjectC& GetLockSubject() { return m_lockSubject; }    // (ME_LossOfLock or ME_LockedInAfterLossOfLock, 0)
   OBS::SubjectC& GetResetSubject() { return m_resetSubject; }  // (handle, 0): the distance is forgotten
 
@@ -102,6 +105,7 @@ class InstrumentC {
   void Load();
   bool IsOnTrial(unsigned what) const;
   void EndWhatNoLongerFits();
+  void TakeTelescope();
   void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;
 
   InForceS m_inForce;
@@ -125,6 +129,7 @@ class InstrumentC {
   std::vector<MeasDataC> m_shots;
   std::deque<std::pair<BSS::ClockTimeT, std::function<void()>>> m_onAir;
   std::string m_locked;
+  unsigned m_hold = 0, m_holds = 0;  // the one that keeps the lock, all so far
   std::optional<BSS::ClockTimeT> m_lostAt;
 
   uint16_t m_last = 0;
