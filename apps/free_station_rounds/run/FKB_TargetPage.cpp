@@ -33,8 +33,9 @@ void TargetPageDialogC::ShowChoice(bool isFirst,
     line->SetCtrlState(LineC::CS_ReadWrite);
   if (isFirst) return;
   const ODM::DbTechnicalPointRefC last = m_targetId->GetPointRef();
+  bool isFromTop = false;
   while (m_model.HasTarget(m_targetId->GetPointId()) || isRefused(m_targetId->GetPointRef())) {
-    if (m_targetId->StepForward()) continue;
+    if (m_targetId->StepForward() || (!std::exchange(isFromTop, true) && m_targetId->GoToFirst())) continue;
     m_targetId->SetPointRef(last);  // there is no other
     return;
   }
