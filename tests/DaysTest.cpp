@@ -178,15 +178,15 @@ class SurveyorC {
     std::erase(starts, "start 15027");  // turns the circle at once
     std::erase(starts, "start 15028");  // opens the job of its last run at once
     if (!Open(chance.Of(starts), nullptr)) return;
-    for (int pages = chance.Below(3); pages > 0 && Key("f1") == "Continue" && Front() != m_open.back().below; --pages)
-      Do("f1");
-    const bool isListOfExports = Front().first < 0;  // gives way to the next app
-    if (isListOfExports || chance.Below(2)) Leave();
+    for (int pages = chance.Below(3); pages > 0; --pages) GoOnLooking(chance);
+    if (chance.Below(2)) Leave();
   }
 
   // After what he did above it.
   void GoOnLooking(ChanceC&) {
-    if (!m_open.empty() && !m_open.back().app && Key("f1") == "Continue") Do("f1");
+    if (m_open.empty() || m_open.back().app || Front() == m_open.back().below || Key("f1") != "Continue") return;
+    Do("f1");
+    if (Front().first < 0) Do("back");  // the list of exports, which the next export would close
   }
 
   void LeaveApp(ChanceC&) { Leave(); }
