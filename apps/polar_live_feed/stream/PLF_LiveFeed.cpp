@@ -10,7 +10,7 @@
 
 namespace PLF {
 namespace {
-enum FailureT { F_File = 1, F_Copy };
+enum FailureT { F_File = 1, F_Copy, F_Record };
 
 // How well the two clocks went together, for later readers of the job.
 class StreamingSyncAccessorC : public ODM::DbGenericResultAccessorC {
@@ -94,6 +94,7 @@ bool LiveFeedC::Start() {
           BoxT::MBR_Stop)
     return false;
   m_isOn = true;
+  m_isGapTold = false;
   if (!m_output.IsOpen()) Open();
   m_isSynchronised = m_isSynchronised || !isContinuous || m_config->NumSync == 0;
   m_condition.Reset();
@@ -264,6 +265,7 @@ bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position,
   if (m_clocks.date > 0) point.time = m_clocks.date + double(int32_t(data.GetTimeStampMs() - m_clocks.first)) / day;
   const std::string record = m_config->Interface == LKI_RlxOutput ? FormatSerialOutput(point)
                                                                   : FormatRecord(m_config->Format, point, m_count + 1);
+  if (record.empty() && !std::exchange(m_isGapTold, true)) m_failed.Post(F_Record);
   const bool hadCopy = !m_output.HasCopyFailed();
   const bool isSent = !record.empty() && m_output.Write(record);
   if (m_output.HasFileFailed()) m_failed.Post(F_File);
@@ -277,6 +279,7 @@ bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position,
 
 void LiveFeedC::OnFailure(int failure, int) {
   if (failure == F_Copy) return GUI::ShowInfo(Text(M_PLF_LOG_FULL));
+  if (failure == F_Record) return GUI::ShowInfo(Text(I_PLF_NO_RECORD));
   if (!m_isOn) return;
   Stop();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PLF_APP_ID, M_PLF_FILE_FULL, GUI::MessageDialogC::MBR_Ok, -1,
