@@ -1,5 +1,7 @@
 #include "protocol/TBU_DriverTas.h"
 
+#include "TBU_Texts.h"
+#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Zeta.h"
@@ -194,8 +196,8 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
   }
   if (name == "AXISNOTIFICATION") return TakeAxis(parameters);
   if (name == "DOTRENAMED") {
-    const auto [from, to] = SplitAtComma(parameters);
-    DbHelperC::RenamePoint(from, to);
+    const auto names = SplitAtComma(parameters);
+    ABL::EditBeneath(TBU_APP_ID, [&names] { DbHelperC::RenamePoint(names.first, names.second); });
   } else if (name == "CADSHOW") {
     const auto [kind, point] = SplitAtComma(parameters);
     if (!(kind == L"DOT")) return;
@@ -216,7 +218,8 @@ void DriverTasC::TakeProject(const StringC& file) {
 
 void DriverTasC::OnPointNotice(const std::string& text) {
   const auto point = XmlC::FromText(text);
-  if (point && point->GetTag() == "Punkt") DbHelperC::StorePoint(ReadPoint(*point));
+  if (point && point->GetTag() == "Punkt")
+    ABL::EditBeneath(TBU_APP_ID, [&point] { DbHelperC::StorePoint(ReadPoint(*point)); });
 }
 
 void DriverTasC::OnPointQuery(const std::string& text) {

@@ -321,6 +321,16 @@ TEST_F(DeskTest, PointsGoBothWays) {
   Leave();
 }
 
+TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
+  Open();
+  for (const char* line : {"command 10005", "see \"Point to stake\" \"A1\"", "see \"Design height\" \"55.000 m\""})
+    s.Do(line);
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("A1", GetPlan(2012, 1010), GetHeight(56)) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 56.000 m") != std::string::npos; })) << s.Dump();
+  s.Back();
+  Leave();
+}
+
 TEST_F(DeskTest, NothingOfAnotherProjectLandsInTheJob) {
   Open();
   pc.Connect(LinkT::Tps);

@@ -1,6 +1,8 @@
 #include "requests/PLF_PointImport.h"
 
+#include "PLF_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "brannlib/files/IO_TextRecord.h"
@@ -73,9 +75,12 @@ void PointImportC::StoreOne(PointS& point) {
 }
 
 bool PointImportC::Store(std::vector<PointS>& points) {
-  const bool isStored = ABL::WriteToJob(ABL::GetMeasJob(), [&] {
-    for (PointS& point : points) StoreOne(point);
-    return true;
+  bool isStored = false;
+  ABL::EditBeneath(PLF_APP_ID, [&] {
+    isStored = ABL::WriteToJob(ABL::GetMeasJob(), [&] {
+      for (PointS& point : points) StoreOne(point);
+      return true;
+    });
   });
   if (!isStored) return false;
   for (const PointS& point : points) UTLEx::ThisAppC::Log().Write(3, "Point %s stored.", point.id.ToUtf8());

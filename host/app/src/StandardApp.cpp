@@ -102,4 +102,22 @@ void TellEditsToCoveredApps() {
     if (!app->IsOfFormerJob()) app->TellEdits();
   }
 }
+
+namespace {
+struct VisitC : GUI::ApplicationC {  // never shows
+  void OnInitApplication() override {
+    ApplicationC::OnInitApplication();
+    JobRolesC::Instance().CountEdit();
+    Close(GUI::EC_KEY_ESC);
+  }
+};
+}
+void EditBeneath(int appId, const std::function<void()>& edit) {
+  const unsigned before = JobRolesC::Instance().GetEdits();
+  edit();
+  GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
+  const GUI::ApplicationC* front = apps.GetActiveApp();
+  if (JobRolesC::Instance().GetEdits() == before || !front || front->GetApplId() == appId) return;
+  apps.StartNext([&apps] { apps.SetActiveApp(std::make_unique<VisitC>()); });
+}
 }

@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/AppConfig.h"
+#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
@@ -147,6 +148,11 @@ TEST(StandardApp, FollowsItsJob) {
     rename();
     EXPECT_EQ(runInFront(inFront), log) << number;
   }
+  FollowerC::log.clear();
+  script.Invoke([&] { EditBeneath(APP, rename); });
+  EXPECT_EQ(FollowerC::log, "") << "its own edit";
+  script.Invoke([&] { EditBeneath(UPPER, rename); });
+  EXPECT_EQ(FollowerC::log, "edited returned ");
   FollowerC::goesOn = false;
   script.Start(UPPER);
   EXPECT_EQ(runInFront([] { AblTestC::NewJob("for both", InfoT::JM_DataJob); }), "closed begins ");

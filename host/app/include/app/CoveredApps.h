@@ -8,4 +8,7 @@ void AddJobHold(std::function<bool()> isHeld);
 // Covered apps hear at once of what was edited in front of them, and not when they come back: before one of them
 // stores.
 void TellEditsToCoveredApps();
+// Changes points of the job on behalf of that app, which may be beneath others: the one in front then finds the change
+// as after a visit above it.
+void EditBeneath(int appId, const std::function<void()>& edit);
 }
