@@ -4,9 +4,11 @@
 #include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/HostNumbers.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "results/WPX_ActivityLog.h"
@@ -416,7 +418,10 @@ void MonitoringMeasController::Stop() {
 
 // ---- The station
 
+// Somebody who sets up the instrument in front of it is not disturbed.
 bool MonitoringMeasController::RunStationWizard() {
+  if (!IsActive() && (GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP)))
+    return false;
   if (GetState() == S_Measuring || GetState() == S_WaitingUser || GetController(CTL_StationWizard)) return false;
   const auto set = GetAppModel().GetResectionSet();
   if (!set) return true;

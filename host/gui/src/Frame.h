@@ -224,6 +224,7 @@ class FrameC {
   bool IsReportWaiting(const AppBaseC& owner) const;
   bool IsClosing(const AppBaseC&) const;
   bool IsShownOn(const AppBaseC&, bool settled) const;
+  bool GoesOnBeneath(const AppBaseC&) const;
   bool CompleteOne(int depth);
   void Complete(ControllerC&, AppBaseC* owner);
   void Complete(ApplicationC&);

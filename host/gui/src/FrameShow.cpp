@@ -2,6 +2,7 @@
 #include "Frame.h"
 #include "gui/ComboBox.h"
 #include "gui/SimpleCtrls.h"
+#include "gui/Unattended.h"
 
 namespace GUI {
 // ---- selecting
@@ -26,6 +27,11 @@ bool FrameC::IsShownOn(const AppBaseC& owner, bool settled) const {
 
 bool FrameC::IsOnScreen(const AppBaseC& owner) const { return IsShownOn(owner, false); }
 
+// Nobody may come for days to show what is begun beneath another page.
+bool FrameC::GoesOnBeneath(const AppBaseC& owner) const {
+  return UnattendedC::IsActive() && Of(owner).activated && !Of(owner).activating && !IsOnScreen(owner);
+}
+
 bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
   if (!IsThread()) return false;
   OwnerT& own = Of(owner);
@@ -46,6 +52,7 @@ bool FrameC::Select(AppBaseC& owner, PlaceT child, bool show) {
   }
   if (show && IsPicker(owner)) Hang(static_cast<ControllerC&>(owner), modal);
   if (show && !life.activated && IsShownOn(owner, true)) Show(&owner);
+  if (child.controller && !life.activated && GoesOnBeneath(owner)) Activate(*child.controller);
   return true;
 }
 
