@@ -5,7 +5,8 @@
 namespace KNM {
 FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(new ConfigModelC) {
   ReadSetup();
-  if (m_setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth) m_strOrientationId = m_setup.GetBacksightId();
+  const bool hasBacksight = m_setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth;
+  if (hasBacksight && !(m_setup.GetBacksightId() == NO_BACKSIGHT)) m_strOrientationId = m_setup.GetBacksightId();
 }
 
 bool FastSetupModelC::ReadSetup() {

@@ -12,7 +12,7 @@
 
 namespace KNM {
 namespace {
-constexpr const wchar_t *RECORD_NAME = L"FastStatn", *NO_BACKSIGHT = L"unknown";
+constexpr const wchar_t* RECORD_NAME = L"FastStatn";
 constexpr int SETUP_RECORD = 10071, RECORD_KIND = 2;
 constexpr uint32_t APP = 15029;
 constexpr double SPACING = 1000, HEIGHT = 1000;
