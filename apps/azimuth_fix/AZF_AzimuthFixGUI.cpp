@@ -104,8 +104,8 @@ bool AzimuthFixControllerC::WriteOrientation() {
     TBL::STP::StationSetupC::ShowLastError();
     return false;
   }
-  GUI::ShowInfo(
-      Text(M_AZE_AZIMUTH_FIX, oSetup.GetStationId(), GUI::Value2String(dAzi, GUI::ComboLineCtrlC::IC_Azimuth, true)));
+  GUI::ShowInfo(Text(M_AZE_AZIMUTH_FIX, TBL::STP::SetupHelperC::GetStationId(),
+                     GUI::Value2String(dAzi, GUI::ComboLineCtrlC::IC_Azimuth, true)));
   return true;
 }
 

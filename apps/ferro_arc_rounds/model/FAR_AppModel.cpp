@@ -109,7 +109,8 @@ void AppModel::TakeStationInForce() {
   if (m_hasStationInForce || !station.Get()) return;
   m_hasStationInForce = true;
   const StationS untouched;
-  if (Station.Id == untouched.Id && RLX::FitsName(station.GetStationId())) Station.Id = station.GetStationId();
+  const StringC id = TBL::STP::SetupHelperC::GetStationId();
+  if (Station.Id == untouched.Id && RLX::FitsName(id)) Station.Id = id;
   if (Station.InstrumentHeight == untouched.InstrumentHeight) Station.InstrumentHeight = station.GetInstrumentHeight();
   if (Station.Elevation == untouched.Elevation && station.GetStationPosition().GetNumOfDimensions() == 3)
     Station.Elevation = station.GetStationPosition().GetOrd3();
@@ -117,9 +118,9 @@ void AppModel::TakeStationInForce() {
 
 // An instrument that was never set up has coordinates, too: those of the origin.
 bool AppModel::HasPlace() const {
-  const StringC id = m_survey->GetSetup().GetStationId();
+  const StringC former = m_survey->GetSetup().GetStationId(), id = TBL::STP::SetupHelperC::GetStationId();
   return !m_isMoved && !id.IsEmpty() && TBL::STP::SetupHelperC::IsStationOfJob() &&
-         (id == Station.Id || !RLX::FitsName(id));
+         (id == Station.Id || former == Station.Id || !RLX::FitsName(id));
 }
 
 double AppModel::GetElevation() const {

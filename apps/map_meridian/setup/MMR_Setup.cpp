@@ -76,7 +76,8 @@ void SetupDlgC::ProposeHeight() {
   auto* line = GetCtrlAs<LineC>(CTRL_InstrumentHgt);
   if (!line || m_isHeightEntered) return;
   TPI::InstrumentSetupC setup;
-  if (m_model.station.IsInDB() && setup.Get() && setup.GetStationId() == m_model.station->GetPointId())
+  if (m_model.station.IsInDB() && setup.Get() &&
+      TBL::STP::SetupHelperC::GetStationId() == m_model.station->GetPointId())
     line->GetValueInputCtrl()->SetValue(setup.GetInstrumentHeight());
   else
     line->GetValueInputCtrl()->SetEmpty();
@@ -162,6 +163,7 @@ void SetupDlgC::ShowNewStation() {
 SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   FindStation();
+  m_model.station = m_proposed;
   SetSurveyModel(m_model.GetSurveyModel());
   SetDistMandatory(false);  // a direction is enough
   QTN_ASSERT(AddDialog(DLG_Setup, std::make_unique<SetupDlgC>(model), true));
@@ -171,8 +173,9 @@ SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
 
 void SetupControllerC::FindStation() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  m_model.station = job && m_setup.Get() ? job->FindTechnicalPoint(m_setup.GetStationId(), SDI::PositionC::CCF_All)
-                                         : ODM::DbTechnicalPointRefC();
+  const StringC id = TBL::STP::SetupHelperC::GetStationId();
+  m_proposed =
+      job && m_setup.Get() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
 void SetupControllerC::OnReturned() {  // another app may have set the instrument up
@@ -183,12 +186,10 @@ void SetupControllerC::OnReturned() {  // another app may have set the instrumen
     return;
   auto& page = dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup));
   page.UpdateData();
-  const bool isOther = m_model.station.IsValid() && !(m_model.station->GetPointId() == m_setup.GetStationId());
-  if (isOther) {  // the user has chosen it
-    m_setup = now;
-    return page.RefreshControls();
-  }
+  const bool isChosen = m_model.station.IsValid() && !(m_model.station == m_proposed);
   FindStation();
+  if (isChosen) return page.RefreshControls();
+  m_model.station = m_proposed;
   page.ShowNewStation();
 }
 

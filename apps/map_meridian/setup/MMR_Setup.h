@@ -40,5 +40,6 @@ class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void FindStation();  // where the instrument stands now
   MmrModelC& m_model;
   TPI::InstrumentSetupC m_setup;  // as the page proposes it
+  ODM::DbTechnicalPointRefC m_proposed;
 };
 }

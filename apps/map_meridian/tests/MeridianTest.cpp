@@ -66,10 +66,12 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
   site.s.Do("command 10000");
   site.s.F(1);
   site.s.Back();
+  for (const char* line : {"command 600", "row \"ST1\"", "f3", "type \"Point id\" \"ST9\"", "f1", "back"})
+    site.s.Do(line);
   const double before = site.GetDirection();
   site.s.Start(15061);
   site.s.Menu(11);
-  site.s.Do("see 1 \"ST1\"");
+  site.s.Do("see 1 \"ST9\"");
   site.s.Do("see 2 \"1.600 m\"");
   site.s.Do("type 1 \"1\"");
   site.s.Do("see 2 \"\"");

@@ -6,6 +6,7 @@
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
 #include "job/Measurement.h"
+#include "measure/Setup.h"
 
 namespace WPX {
 namespace {
@@ -66,8 +67,7 @@ void PointManagementController::OnF1Pressed() {
     GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
     return;
   }
-  TPI::InstrumentSetupC station;
-  const StringC stationId = station.Get() ? station.GetStationId() : StringC();
+  const StringC stationId = TBL::STP::SetupHelperC::GetStationId();
   ticked->Reset();
   do {
     const auto point = ticked->GetPointRef();
