@@ -39,6 +39,9 @@ void ModelC::OnJobEdited() {
   if (layer == layers.end()) return;
   selectedLayer = size_t(layer - layers.begin());
   layer->ComputeLevelValues();
+  if (!GMP::IsNAN(current.position.north))  // the distance on the screen
+    current.settlement = SetoutMethodC::Compute(*layer, m_setout.FindNearestPointFamily(*layer, current.position),
+                                                current.position, true);
 }
 
 bool ModelC::LayerExists(const StringC& name) const {

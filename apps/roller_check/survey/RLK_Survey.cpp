@@ -144,6 +144,7 @@ void CommonSurveyControllerC::OnStored(ABL::MeasResultsC&) {
   m_model->KeepPoint(m_point, m_storing.familyId);
   if (GetLayerMap())
     GetLayerMap()->DrawPointFamily(*m_model->GetSelectedLayer()->FindPointFamilyByUniqueId(m_storing.familyId));
+  m_model->current.position = {};  // its distance is used up
   m_model->current.settlement = m_point.settlement;
 }
 
