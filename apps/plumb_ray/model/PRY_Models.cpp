@@ -57,11 +57,15 @@ bool AppModel::FollowReference() {
   if (!point.IsValid()) return false;
   const StringC name = point->GetPointId();
   const GMPEx::Point place = GetPlace(point);
-  if (GMP::IsNAN(place.x) || (name == m_reference.name && IsSame(place, m_reference.place))) return false;
+  const bool isMoved = !IsSame(place, m_reference.place), isStation = m_reference.databaseId < 0;
+  if (GMP::IsNAN(place.x) || (name == m_reference.name && !isMoved)) return false;
   m_reference.name = name;
   m_reference.place = place;
-  if (m_reference.databaseId >= 0) m_reference.databaseId = int(point.GetUniqueId());
-  Compare();
+  if (!isStation) m_reference.databaseId = int(point.GetUniqueId());
+  if (isStation && isMoved)
+    ResetResult();  // it was measured from the former one
+  else
+    Compare();
   return true;
 }
 
