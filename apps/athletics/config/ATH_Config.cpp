@@ -91,6 +91,15 @@ StringC AppConfigModelC::GetLogFilePath() const {
   return IO::Path::Combine(IO::Utils::GetFolderPath(CPI::deviceLocalMemory, IO::F_Data), name);
 }
 
+void AppConfigModelC::Stretch(const GMPEx::Point& from, double factor) {
+  std::vector<GMPEx::Point*> places{&HzJump.Start, &HzJump.End, &Pole.Base1, &Pole.Base2};
+  for (auto& centre : Throw.m_centres) places.push_back(&centre.place);
+  for (GMPEx::Point* place : places) {
+    place->x = from.x + (place->x - from.x) * factor;
+    place->y = from.y + (place->y - from.y) * factor;
+  }
+}
+
 void AppConfigModelC::LoadLastEvent() {
   CPI::SystemArchiveC archive(ATH_APP_ID, 0);
   int event = 0;

@@ -61,6 +61,9 @@ class AppConfigModelC : public ABL::AppConfigModelC {
   void SetEventConfig(int event, float radius, int decimals);  // 0 leaves the value as it is
   StringC GetLogFilePath() const;
 
+  // All that was measured of the sports ground lies so many times as far from that place.
+  void Stretch(const GMPEx::Point& from, double factor);
+
   // The event that was opened last, also in another set of settings.
   void LoadLastEvent();
   void StoreLastEvent() const;
