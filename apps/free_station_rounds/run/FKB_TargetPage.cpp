@@ -7,14 +7,18 @@
 namespace FKB {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
+
+ABL::PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
+  ABL::DMPointFilterSettingC known;
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  return {job, known};
+}
 }
 
 TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixPointJobHelper.GetDatabase()));
   m_targetId->SetCaption(Text(TT_FKB_TARGET));
-  ABL::DMPointFilterSettingC known;  // marks come before what was surveyed
-  known.SetClassMask(SDI::PositionC::CCF_Control);
-  m_targetId->SetPointRef(ABL::PointListIteratorC(m_targetId->GetDatabase(), known).GetPointRef());
+  m_targetId->SetPointRef(GetMarks(m_targetId->GetDatabase()).GetPointRef());  // they come before what was surveyed
   m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
   QTN_ASSERT(Group(m_targetId, m_reflectorHeight));
   m_numberOfSets = AddCtrl(std::make_unique<LineC>(LineC::IC_Int));
@@ -33,12 +37,22 @@ void TargetPageDialogC::ShowChoice(bool isFirst,
     line->SetCtrlState(LineC::CS_ReadWrite);
   if (isFirst) return;
   const ODM::DbTechnicalPointRefC last = m_targetId->GetPointRef();
-  bool isFromTop = false;
   while (m_model.HasTarget(m_targetId->GetPointId()) || isRefused(m_targetId->GetPointRef())) {
-    if (m_targetId->StepForward() || (!std::exchange(isFromTop, true) && m_targetId->GoToFirst())) continue;
-    m_targetId->SetPointRef(last);  // there is no other
+    if (m_targetId->StepForward()) continue;
+    const ODM::DbTechnicalPointRefC mark = FindMark(isRefused);  // further up
+    m_targetId->SetPointRef(mark.IsValid() ? mark : last);
     return;
   }
+}
+
+ODM::DbTechnicalPointRefC TargetPageDialogC::FindMark(
+    const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) const {
+  ABL::PointListIteratorC marks = GetMarks(m_targetId->GetDatabase());
+  for (bool more = !marks.IsEmpty(); more; more = marks.Advance())
+    if (const auto mark = marks.GetPointRef();
+        mark.IsValid() && !m_model.HasTarget(mark->GetPointId()) && !isRefused(mark))
+      return mark;
+  return {};
 }
 
 void TargetPageDialogC::ShowTarget(const TargetRowDataC& target) {
