@@ -272,9 +272,10 @@ void TellRange(const std::vector<std::pair<double, double>>& ranges, double valu
   }
   if (value > told.first && value < told.second) told = nearest;
   const StringC unit = UnitOf(format), end = unit.IsEmpty() ? unit : StringC(L" ") + unit;
-  ShowMessage(
-      MessageDialogC::MT_Warning, HOST_ValueBetween,
-      HostText(HOST_ValueBetween, FormatValue(told.first, format) + end, FormatValue(told.second, format) + end));
+  StringC low = FormatValue(told.first, format), high = FormatValue(told.second, format);
+  // A zenith angle may be shown as a slope, which falls while it grows.
+  if (!unit.IsEmpty() && std::wcstod(low.c_str(), nullptr) > std::wcstod(high.c_str(), nullptr)) std::swap(low, high);
+  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueBetween, HostText(HOST_ValueBetween, low + end, high + end));
 }
 }
 

@@ -196,6 +196,21 @@ TEST_F(PageTest, AValueBetweenTwoIntervalsIsToldTheNearerOne) {
   s.Finish();
 }
 
+TEST_F(PageTest, LimitsOfASlopeAreToldInTheOrderOfItsNumbers) {
+  s.Invoke([] {
+    auto* line =
+        static_cast<PageC*>(GUI::Screen().dialog)->AddCtrl(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Slope));
+    line->SetId(5);
+    line->GetValueInputCtrl()->SetRangeStd(std::numbers::pi / 4, std::numbers::pi / 2);
+  });
+  s.Do("type 5 \"200\"");
+  EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), "The value must lie between 0.00 % and 100.00 %.");
+  s.Answer(8652, 2);
+  s.Back();
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PageTest, ListsOpenAboveAModalDialogAndGoBackToIt) {
   int answer = 0;
   Log();
