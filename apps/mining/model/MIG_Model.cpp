@@ -32,11 +32,26 @@ bool ModelC::ReadPegs() {
   return true;
 }
 
+namespace {
+// It was deleted, and typed anew where nobody asks for a grade height.
+void FindTypedPeg(ODM::DbDatabaseC& job, PegPointC& peg) {
+  const auto point = job.FindTechnicalPoint(peg.PointId, SDI::PositionC::CCF_Control);
+  GMP::Point3DC place;
+  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return;
+  peg.Id = point.GetUniqueId();
+  peg.X = place.GetX(), peg.Y = place.GetY(), peg.Z = place.GetZ();
+}
+}
+
 void ModelC::OnJobEdited() {
   if (!ReadPegs()) return;
   SetupT& setup = m_setup.GetInput();
-  for (PegPointC* peg : {&setup.SetupPeg, &setup.BacksightPeg})
-    if (PegPointC now; DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(peg->Id), now)) *peg = now;
+  for (PegPointC* peg : {&setup.SetupPeg, &setup.BacksightPeg}) {
+    if (PegPointC now; DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(peg->Id), now))
+      *peg = now;
+    else if (!peg->PointId.IsEmpty())
+      FindTypedPeg(*GetJob(), *peg);
+  }
   OnPegChanged(ME_PegChanged, 0);
 }
 

@@ -191,10 +191,10 @@ void SetupSurveyControllerC::BeginSet(size_t set) {
 }
 
 StringC SetupSurveyControllerC::GetNextId() const {
-  StringC id = m_traverse.Pegs.size() > 2 ? m_traverse.Pegs[m_traverse.Pegs.size() - 2].Aim.Id
-                                          : m_model.GetSetup().GetInput().SetupPeg.PointId;
+  const StringC& setupPeg = m_model.GetSetup().GetInput().SetupPeg.PointId;  // taken, also when it was deleted
+  StringC id = m_traverse.Pegs.size() > 2 ? m_traverse.Pegs[m_traverse.Pegs.size() - 2].Aim.Id : setupPeg;
   const auto isTaken = [&] {
-    return !m_model.GetJob()->FindPoint(id).IsNull() ||
+    return id == setupPeg || !m_model.GetJob()->FindPoint(id).IsNull() ||
            std::any_of(m_traverse.Pegs.begin(), m_traverse.Pegs.end(),
                        [&](const TraversePegC& peg) { return peg.Aim.Id == id; });
   };

@@ -129,22 +129,38 @@ class SetupWriterC {
 };
 }
 
+namespace {
+// Another app may have deleted it since the instrument was set up below.
+void KeepPeg(ModelC& model, PegPointC& peg) {
+  const auto point = model.GetJob()->Get<ODM::DbTechnicalPointC>(peg.Id);
+  if (PegPointC known; DatabaseHelperC::LoadPeg(point, known)) return;
+  if (point.IsValid())
+    DatabaseHelperC::StorePegRecord(point, peg, model.GetApplicationEntry());
+  else
+    DatabaseHelperC::CreatePegPoint(peg, model.GetApplicationEntry(), *model.GetJob());
+}
+}
+
 bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
   if (!QTN_ASSERT(model.GetJob())) return false;
-  SetupWriterC writer(model, traverse, setup);
+  SetupT stored = setup;
+  std::optional<SetupWriterC> writer;
   bool isRefused = false;
-  const bool isWritten = ABL::WriteToJob(model.GetJob(), [&] { return !(isRefused = !writer.Write()); });
+  const bool isWritten = ABL::WriteToJob(model.GetJob(), [&] {
+    KeepPeg(model, stored.SetupPeg);
+    return !(isRefused = !writer.emplace(model, traverse, stored).Write());
+  });
   if (isRefused) TBL::STP::StationSetupC::ShowLastError();
   if (!isWritten) return false;
 
-  SetupT stored = setup;
   const TraversePegC& drive = traverse.Pegs.at(1);
   stored.ForesightAzimuth = drive.Mean.GetAzimuth() + traverse.GetHzCorrection();
   MAT::AdjustAngle(stored.ForesightAzimuth);
   if (drive.Mean.IsHorizontalDistValid()) stored.ForesightDist = drive.Mean.GetHorizontalDist();
   if (model.GetWorkflow() != WF_GradesAndOffsets) stored.ForesightGrade = drive.GradeAngle;
   model.GetSetup().SetStored(stored);
-  for (const uint32_t peg : writer.GetNewPegs()) model.OnPegChanged(ME_PegCreated, peg);
+  if (!model.GetPegs().Find(stored.SetupPeg.Id)) model.OnPegChanged(ME_PegCreated, stored.SetupPeg.Id);
+  for (const uint32_t peg : writer->GetNewPegs()) model.OnPegChanged(ME_PegCreated, peg);
   return true;
 }
 }
