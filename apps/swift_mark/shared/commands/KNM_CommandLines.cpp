@@ -31,8 +31,17 @@ void CommandParserCtrlC::InitializeCommand(const StringC& command) {
 }
 void CommandParserCtrlC::ResetValidity() {
   const bool showsResult = m_isValid;
-  InitializeCommand(StringC(m_command));
+  const std::vector<ODM::NamedPointS> names = std::exchange(m_names, {});
+  InitializeCommand(GetDatabase() ? RenamePoints(m_command, *GetDatabase(), names) : StringC(m_command));
   if (showsResult) Validate(true);
+}
+void CommandParserCtrlC::RememberPoints() {
+  CommandReaderC reader(GetDatabase(), m_distanceKind);
+  double value = 0;
+  StringC result;
+  const ArgumentsT arguments = Split(m_command);
+  m_names.clear();
+  if (!arguments.empty() && Process(reader, arguments, value, result)) m_names = reader.GetNames();
 }
 StringC CommandParserCtrlC::GetCommand() const { return m_command; }
 bool CommandParserCtrlC::IsProcessedAndValid() const { return m_isValid; }

@@ -28,6 +28,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   void InitializeCommand(const StringC&);
   StringC GetCommand() const;  // as typed
   void ResetValidity();        // units, job or distance kind changed: the points are read anew
+  void RememberPoints();       // for ResetValidity, which finds them also under other ids
   // Reads the command unless that was done since the last edit. silent: the user is not told what is wrong.
   ResultT Validate(bool silent);
   bool IsProcessedAndValid() const;
@@ -69,6 +70,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   StringC m_command, m_result;
   ArgumentsT m_arguments;
   std::vector<FoundPointS> m_points;
+  std::vector<ODM::NamedPointS> m_names;
   double m_value = 0;
   bool m_isValid = false;
 };

@@ -189,6 +189,26 @@ StringC QuoteId(const StringC& id) {
   return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
 }
 
+StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before) {
+  if (text.IsEmpty()) return text;
+  if (const auto known = std::ranges::find(before, Unquote(text), &ODM::NamedPointS::id); known != before.end()) {
+    const auto point = job.Get<ODM::DbTechnicalPointC>(known->uniqueId);
+    return point.IsValid() && point->GetPointId() != known->id ? QuoteId(point->GetPointId()) : text;
+  }
+  const auto rename = [&](int from, int to) { return RenamePoints(text.Mid(from, to - from), job, before); };
+  const int length = text.GetLength();
+  if (const int blank = FindOutside(text, 0, L" "); blank < length)
+    return rename(0, blank) + L" " + rename(blank + 1, length);
+  if (double number = 0; StringC(L"+-*/").Find(text.GetAt(0)) >= 0)
+    return ToNumber(text.Mid(1), number) ? text : text.Left(1) + rename(1, length);
+  for (const StringC& mark : {StringC(L"-"), StringC(L"..")}) {
+    const int at = FindOutside(text, 0, mark);
+    if (at < length) return rename(0, at) + mark + rename(at + mark.GetLength(), length);
+  }
+  const bool isClosed = text.Right(1) == L".";
+  return isClosed ? rename(0, length - 1) + L"." : text;
+}
+
 // ---- points
 
 CommandReaderC::CommandReaderC(ODM::DbDatabaseC* job, MAT::DistanceKindT kind) : m_job(job), m_distanceKind(kind) {}
@@ -578,7 +598,7 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
     } else if (ends.size() == 1) {
       const auto point = GetPoint(ends[0]);
       if (point.IsValid())
-        ids.push_back(point.GetUniqueId());
+        ids.push_back(point.GetUniqueId()), m_names.push_back({ends[0], ids.back()});
       else
         missing.push_back(ends[0]);
     } else if (ends.size() == 2) {

@@ -24,6 +24,8 @@ ArgumentsT SplitCommand(const StringC& command, bool starIsFactor = true);
 StringC JoinArguments(std::span<const ArgumentS>);  // as they were typed, each after one blank
 
 StringC QuoteId(const StringC& id);  // in quotation marks where it needs them
+// The command with the ids that its points have now. Those that were deleted keep theirs.
+StringC RenamePoints(const StringC& command, ODM::DbDatabaseC&, const std::vector<ODM::NamedPointS>& before);
 
 // A point of the job, with its place in the grid of the working job.
 struct FoundPointS {

@@ -13,6 +13,7 @@ constexpr int DLG_Definition = 1;
 StakeDefinitionControllerC::StakeDefinitionControllerC() {
   SetTextApplId(KNM_APP_ID);
   SetModel(GetModel());
+  AddActivateListener(*this);
 }
 StakeDefinitionControllerC::~StakeDefinitionControllerC() = default;
 bool StakeDefinitionControllerC::CanRun(WhereToRunFlagT flag) const {
@@ -34,6 +35,10 @@ void StakeDefinitionControllerC::SetKeys() {
   SetFunctionKey(GUI::FK2, Text(K_KNM_CUT_SHEET), this);
   for (const int key : {GUI::FK3, GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);  // of the measurement
   if (m_dialog) m_dialog->SetKeys();
+}
+
+void StakeDefinitionControllerC::OnDeactivated() {
+  if (m_dialog) m_dialog->RememberPoints();
 }
 
 void StakeDefinitionControllerC::OnReturned() {

@@ -285,11 +285,21 @@ void StakeDefinitionDialogC::OnConfig(int event, int) {
   if (event == CE_WorkingJob) RefreshControls();
 }
 
+std::vector<CommandParserCtrlC*> StakeDefinitionDialogC::GetCommandLines() const {
+  if (!m_slope) return {};
+  return {m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope};
+}
+void StakeDefinitionDialogC::RememberPoints() {
+  ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
+  const StringC id = m_pointId ? m_pointId->GetStringInputCtrl()->GetString() : StringC();
+  m_typedPoint.Reset();
+  if (job && !id.IsEmpty()) m_typedPoint = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  for (CommandParserCtrlC* line : GetCommandLines()) line->RememberPoints();
+}
 void StakeDefinitionDialogC::ResetCommands() {
-  for (CommandParserCtrlC* line :
-       std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope}) {
-    if (line) line->ResetValidity();
-  }
+  const ODM::DbTechnicalPointRefC typed = std::exchange(m_typedPoint, {});
+  if (typed.IsValid()) m_pointId->GetStringInputCtrl()->SetString(typed->GetPointId());
+  for (CommandParserCtrlC* line : GetCommandLines()) line->ResetValidity();
 }
 
 double StakeDefinitionDialogC::GetReferenceLength(bool& isInfinite) {
@@ -360,8 +370,7 @@ bool StakeDefinitionDialogC::CheckCommand(CommandParserCtrlC* line) {
 
 // Those that are shown. A slope may be missing beside a direction: it is level then.
 bool StakeDefinitionDialogC::CheckCommands() {
-  for (CommandParserCtrlC* line :
-       std::initializer_list<CommandParserCtrlC*>{m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope}) {
+  for (CommandParserCtrlC* line : GetCommandLines()) {
     const bool isOptional = line == m_slope && !IsLineReference(GetType()) && line->GetCommand().IsEmpty();
     if (!line->IsHidden() && !isOptional && !CheckCommand(line)) return false;
   }

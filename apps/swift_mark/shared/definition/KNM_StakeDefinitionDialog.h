@@ -25,6 +25,7 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   void ShowPointId();            // the model's
   void SetChainage(bool toEnd);  // to an end of the line
   void SetKeys();                // that belong to the line with the focus
+  void RememberPoints();         // that were typed, before somebody may rename them
   void ResetCommands();          // points or units may have changed
   bool HasPointFocus() const;    // F3 may choose a point of the job
 
@@ -71,8 +72,10 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   bool ValidateReference();
   bool CheckCommand(CommandParserCtrlC*);
   bool CheckCommands();
+  std::vector<CommandParserCtrlC*> GetCommandLines() const;
 
   SwiftMarkModelC& m_model;
+  ODM::DbTechnicalPointRefC m_typedPoint;
   ABL::JobComboLineC *m_job = nullptr, *m_dtmJob = nullptr;
   GUI::ComboLineCtrlC *m_type = nullptr, *m_pointId = nullptr, *m_startChainage = nullptr, *m_chainage = nullptr,
                       *m_follows = nullptr, *m_offset = nullptr, *m_height = nullptr, *m_userHeight = nullptr,

@@ -333,6 +333,17 @@ void GoToSameCorner(GTK::GtkDesignPointsManagerC& points, const GTK::GtkDesignPo
 
 void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition(*this); }
 
+void SwiftMarkModelC::FollowNames() {
+  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
+  if (!job || !m->definition) return;
+  for (StringC* command : {&m->LineCommand, &m->ArcCommand, &m->SlopeCommand, &m->PointByDirectionDistanceCommand,
+                           &m->PointByDirectionAzimuthCommand})
+    *command = RenamePoints(*command, *job, m->definition->names);
+  for (ODM::NamedPointS& name : m->definition->names)
+    if (const auto point = job->Get<ODM::DbTechnicalPointC>(name.uniqueId); point.IsValid())
+      name.id = point->GetPointId();
+}
+
 bool SwiftMarkModelC::FollowDefinition() {
   const Ptr<GTK::GtkModelC> gtk = MakeGtkModel(m->stakeDataJob.GetDatabase());
   if (m->ReferenceType == RFT_StoredLine) {

@@ -124,6 +124,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 
   void FindTypedPoints();  // design points that were deleted are those that were typed under their ids
   void RememberDefinition();
+  void FollowNames();  // of the points in its commands
   // The reference, and a direction from a point, from where their points lie now. False: nothing has changed, or they
   // cannot be had any more and the former ones hold. True for a line: it has another design points manager.
   bool FollowDefinition();

@@ -244,6 +244,7 @@ void StakeoutControllerC::ComputeStakePosition() {
 
 void StakeoutControllerC::FollowDesignPoint() {
   m_model.FindTypedPoints();
+  m_model.FollowNames();
   const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
   if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) return;
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
