@@ -63,7 +63,8 @@ bool ColumnListIterator::Select(const Column& column) { return SearchUnique(GetU
 void ColumnListIterator::Reload() {
   const ColumnPtrT former = GetColumn();
   m_columns = m_model.GetColumns(m_source);
-  if (!former || !Select(*former)) SelectNone(true);
+  const ColumnPtrT now = former ? FindAgain(m_model, m_columns, *former) : nullptr;
+  if (!now || !Select(*now)) SelectNone(true);
 }
 
 const StringC& ColumnListIterator::GetElementStr() const {

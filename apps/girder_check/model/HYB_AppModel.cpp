@@ -125,11 +125,8 @@ void AppModel::OnJobEdited() {
   LoadColsMeasured();
   ColumnsT chosen;
   for (const ColumnPtrT& former : TaskColumns) {
-    const ColumnsT& now = GetColumns(SRC_Single);
-    const auto found = std::find_if(now.begin(), now.end(), [&](const ColumnPtrT& column) {
-      return GetUniqueText(*this, *column) == GetUniqueText(*this, *former);
-    });
-    chosen.push_back(found == now.end() ? std::make_shared<Column>() : *found);
+    const ColumnPtrT found = FindAgain(*this, GetColumns(SRC_Single), *former);
+    chosen.push_back(found ? found : std::make_shared<Column>());
   }
   SetTaskColumns(chosen);
 }
@@ -336,6 +333,15 @@ void AppModel::SetTaskColumns(const ColumnsT& columns) {
     const int item = MI_ColumnName1 + int(i);
     i < columns.size() ? SetItemVal(item, columns[i]->Name) : SetItemEmpty(item);
   }
+}
+
+ColumnPtrT FindAgain(const AppModel& model, const ColumnsT& columns, const Column& former) {
+  const bool isDeleted = !former.GetTechPoint().IsValid();
+  const auto found = std::find_if(columns.begin(), columns.end(), [&](const ColumnPtrT& column) {
+    return isDeleted ? column->Type == former.Type && column->Name == former.Name
+                     : GetUniqueText(model, *column) == GetUniqueText(model, former);
+  });
+  return found == columns.end() ? nullptr : *found;
 }
 
 StringC GetUniqueText(const AppModel& model, const Column& column) {
