@@ -66,8 +66,9 @@ void ColumnCentreMeasController::OnControllerActivated() {
   if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
 }
 
-// Another app may have deleted points.
+// Another app may have deleted or renamed points.
 void ColumnCentreMeasController::OnReturned() {
+  m_column->TakeStoredName();
   const auto isGone = [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); };
   std::erase_if(m_added, isGone);
   if (std::erase_if(*m_column->GetMeasuredPoints(), isGone) > 0) m_model.MatchAndCalculate(*m_column);

@@ -91,7 +91,11 @@ void ColumnNewController::OnReturned() {
   DMPointNewControllerC::OnReturned();
   const Column::PointsT& points = *m_column->GetMeasuredPoints();
   if (!std::all_of(points.begin(), points.end(), [](const auto& point) { return point.IsValid(); }))
-    Close(GUI::EC_KEY_ESC);
+    return void(Close(GUI::EC_KEY_ESC));
+  const StringC former = m_column->Name;
+  m_column->TakeStoredName();
+  GUI::ComboLineCtrlC* id = FindLine(*GetTabbedDialog(), HostText(HOST_PointId));
+  if (id && id->GetStringInputCtrl()->GetString() == former) id->GetStringInputCtrl()->SetString(m_column->Name);
 }
 
 int ColumnNewController::ConfirmOverwrite(const StringC& name) {

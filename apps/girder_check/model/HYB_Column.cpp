@@ -55,6 +55,9 @@ Point ReadPoint(const ODM::DbTechnicalPointRefC& point) {
 // ---- the points of a column
 
 ODM::DbTechnicalPointRefC Column::GetTechPoint() const { return Type == MT_Design ? CenterDesign : CenterMeasured; }
+void Column::TakeStoredName() {
+  if (CenterMeasured.IsValid()) Name = CenterMeasured->GetPointId();
+}
 Column::PointsT* Column::GetMeasuredPoints() {
   return Type == MT_Corners ? &Corners : Type == MT_Flanges ? &Flanges : nullptr;
 }

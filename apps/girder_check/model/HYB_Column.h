@@ -42,6 +42,7 @@ class Column {
 
   // From the points as they are in the job now. next: a shot that is not stored yet. False: no centre.
   bool Calculate(const Point* next = nullptr);
+  void TakeStoredName();  // its centre may have another id by now
   // The centre as it is stored, for a column whose points no longer give one.
   void TakeStoredCenter();
   MeasureSubType GetSubType() const { return m_subType; }
