@@ -1,12 +1,15 @@
 #include "model/GVM_Model.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "base/Archive.h"
-#include "job/Transaction.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "job/Application.h"
 
 namespace GVM {
 namespace {
-enum ArchiveKeyT { KEY_RefLine = 3, KEY_Grid = 5, KEY_GridPoint = 6 };
+// Older builds had one line for all jobs, and kept it under the first three.
+enum ArchiveKeyT { KEY_RefLine = 3, KEY_Grid = 5, KEY_GridPoint = 6, KEY_LastGrid = 7 };
 constexpr unsigned VERSION = 1;
 
 struct StoredPointS {
@@ -15,6 +18,29 @@ struct StoredPointS {
   bool operator==(const StoredPointS&) const = default;
 };
 using StoredLineT = std::array<StoredPointS, 2>;
+
+struct SettingsC : ODM::DbGenericResultAccessorC {
+  const char* GetAccessorName() const override { return "ApplSettings"; }
+  bool Find(ODM::DbDatabaseC* job) {
+    const auto application = job ? job->FindApplication(NAME, GVM_APP_ID) : ODM::DbApplicationRefC();
+    return application.IsValid() && AttachSettings(application, false);
+  }
+  static bool Write(ODM::DbDatabaseC* job, const std::function<void(SettingsC&)>& write) {
+    return job && ABL::WriteToJob(job, [&] {
+             auto application = job->FindApplication(NAME, GVM_APP_ID);
+             if (application.IsNull()) application = ABLEx::CreateApplicationEntry(*job, NAME);
+             SettingsC settings;
+             if (!settings.AttachSettings(application)) return false;
+             write(settings);
+             return true;
+           });
+  }
+  static constexpr const wchar_t* NAME = L"GroveMarkSettings";
+};
+constexpr const char *RECORDS[] = {"FirstPoint", "SecondPoint"}, *JOBS[] = {"FirstPointJob", "SecondPointJob"},
+                     *GRID[] = {"GridFormat", "GridLength", "GridWidth",  "GridSide",
+                                "IsShifted",  "ShiftAlong", "ShiftAcross"},
+                     *TREE[] = {"TreeLine", "TreePoint"};
 
 StoredPointS Describe(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return {};
@@ -26,8 +52,14 @@ bool OpenForReading(CPI::ArchiveC& archive) {
   return archive.Open() && archive.GetVersionNumber(&version) && version == VERSION;
 }
 
-StoredLineT ReadLine() {
+StoredLineT ReadLine(ODM::DbDatabaseC* job) {
   StoredLineT line;
+  if (SettingsC settings; settings.Find(job)) {
+    for (size_t i = 0; i < line.size(); ++i)
+      if (const StringC name = settings.GetText(JOBS[i]); !name.IsEmpty())
+        line[i] = {int(settings.GetNumber(RECORDS[i])), name};
+    return line;
+  }
   CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_RefLine);
   if (!OpenForReading(archive)) return line;
   for (StoredPointS& point : line) {
@@ -36,15 +68,25 @@ StoredLineT ReadLine() {
   return line;
 }
 
+// In the order of GRID.
+using GridT = std::array<double, std::size(GRID)>;
+bool ReadGrid(unsigned key, GridT& grid) {
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, key);
+  int format = 0;
+  bool isShifted = false;
+  const bool isRead = OpenForReading(archive) && archive.Read(format) && archive.Read(grid[1]) &&
+                      archive.Read(grid[2]) && archive.Read(grid[3]) && archive.Read(isShifted) &&
+                      archive.Read(grid[5]) && archive.Read(grid[6]);
+  grid[0] = format, grid[4] = isShifted;
+  return isRead;
+}
+
 void TakeSpacing(double stored, double& spacing) {
   if (stored >= SPACING_MIN && stored <= SPACING_MAX) spacing = stored;
 }
 }
 
-GroveMarkModelC::GroveMarkModelC() {
-  LoadGrid();
-  LoadGridPoint();
-}
+GroveMarkModelC::GroveMarkModelC() = default;
 GroveMarkModelC::~GroveMarkModelC() = default;
 
 ODM::DbDatabaseC* GroveMarkModelC::GetStoringDatabase() {
@@ -73,60 +115,45 @@ bool GroveMarkModelC::CreateShiftedRefLine() {
          m_data.shiftedRefLine.Create(from, to) >= 0;
 }
 
-void GroveMarkModelC::LoadGrid() {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_Grid);
-  int format = 0;
-  double length = 0, width = 0, side = 0, along = 0, across = 0;
-  bool apply = false;
-  if (!OpenForReading(archive) || !archive.Read(format) || !archive.Read(length) || !archive.Read(width) ||
-      !archive.Read(side) || !archive.Read(apply) || !archive.Read(along) || !archive.Read(across))
-    return;
-  if (format == GF_Rectangular || format == GF_Triangular) m_data.gridFormat = GridFormatT(format);
-  TakeSpacing(length, m_data.rectangleLength);
-  TakeSpacing(width, m_data.rectangleWidth);
-  TakeSpacing(side, m_data.triangleSide);
-  if (!std::isfinite(along) || !std::isfinite(across)) return;
-  m_data.applyShifts = apply;
-  m_data.shiftAlong = along;
-  m_data.shiftAcross = across;
+void GroveMarkModelC::TakeGrid(std::span<const double> grid) {
+  for (const GridFormatT format : {GF_Rectangular, GF_Triangular})
+    if (grid[0] == int(format)) m_data.gridFormat = format;
+  TakeSpacing(grid[1], m_data.rectangleLength);
+  TakeSpacing(grid[2], m_data.rectangleWidth);
+  TakeSpacing(grid[3], m_data.triangleSide);
+  const bool isUsable = std::isfinite(grid[5]) && std::isfinite(grid[6]);
+  m_data.applyShifts = isUsable && grid[4] == 1;
+  m_data.shiftAlong = isUsable ? grid[5] : 0;
+  m_data.shiftAcross = isUsable ? grid[6] : 0;
 }
 
-bool GroveMarkModelC::StoreGrid() const {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_Grid);
+bool GroveMarkModelC::StoreGrid() {
+  const GroveMarkModelDataC& d = m_data;
+  const GridT grid{double(d.gridFormat),  d.rectangleLength, d.rectangleWidth, d.triangleSide,
+                   double(d.applyShifts), d.shiftAlong,      d.shiftAcross};
+  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_LastGrid);
   archive.SetVersionNumber(VERSION);
-  archive.Write(int(m_data.gridFormat));
-  for (const double spacing : {m_data.rectangleLength, m_data.rectangleWidth, m_data.triangleSide})
-    archive.Write(spacing);
-  archive.Write(m_data.applyShifts);
-  archive.Write(m_data.shiftAlong);
-  archive.Write(m_data.shiftAcross);
-  const GMP::LineC& line = m_data.m_oRefLine.GetGeometry();
-  for (const GMP::Point3DC* end : {line.GetFromPoint(), line.GetToPoint()}) {
-    archive.Write(end ? end->GetX() : 0.0);
-    archive.Write(end ? end->GetY() : 0.0);
-  }
-  return archive.Store();
+  archive.Write(int(d.gridFormat));
+  for (const double spacing : {d.rectangleLength, d.rectangleWidth, d.triangleSide}) archive.Write(spacing);
+  archive.Write(d.applyShifts);
+  archive.Write(d.shiftAlong);
+  archive.Write(d.shiftAcross);
+  return archive.Store() && SettingsC::Write(m_settingsJob.p, [&](SettingsC& settings) {
+           for (size_t i = 0; i < grid.size(); ++i) settings.SetNumber(GRID[i], grid[i]);
+         });
 }
 
-void GroveMarkModelC::LoadGridPoint() {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
-  int line = 0, point = 0;
-  if (!OpenForReading(archive) || !archive.Read(line) || !archive.Read(point)) return;
-  m_calculator.SetLineIndex(line);
-  m_calculator.SetPointIndex(point);
-}
-
-bool GroveMarkModelC::StoreGridPoint() const {
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
-  archive.SetVersionNumber(VERSION);
-  archive.Write(m_calculator.GetLineIndex());
-  archive.Write(m_calculator.GetPointIndex());
-  return archive.Store();
+bool GroveMarkModelC::StoreGridPoint() {
+  return SettingsC::Write(m_settingsJob.p, [this](SettingsC& settings) {
+    settings.SetNumber(TREE[0], m_calculator.GetLineIndex());
+    settings.SetNumber(TREE[1], m_calculator.GetPointIndex());
+  });
 }
 
 void GroveMarkModelC::LoadRefLine() {
   m_data.m_oRefLine.Init();
-  const StoredLineT line = ReadLine();
+  ODM::DbDatabaseC* storing = GetStoringDatabase();
+  const StoredLineT line = ReadLine(storing);
   try {
     for (int i = 0; i < 2; ++i) {
       for (ODM::DbDatabaseC* job : GetDataJobs()) {
@@ -138,23 +165,46 @@ void GroveMarkModelC::LoadRefLine() {
   } catch (const ODM::DbErrorC&) {
     QTN_REPORT("LoadRefLine");
   }
+  if (std::exchange(m_settingsJob, Ptr(storing)) != storing) LoadSettings();
+}
+
+void GroveMarkModelC::LoadSettings() {
+  GridT grid{};
+  std::array<int, 2> tree{};
+  if (SettingsC settings; settings.Find(m_settingsJob.p)) {
+    for (size_t i = 0; i < grid.size(); ++i) grid[i] = settings.GetNumber(GRID[i]);
+    for (size_t i = 0; i < tree.size(); ++i)
+      if (const double index = settings.GetNumber(TREE[i]); std::isfinite(index)) tree[i] = int(index);
+    TakeGrid(grid);
+  } else {
+    const ReferenceLineC& line = m_data.m_oRefLine;
+    const bool isOfOlderBuild = line.GetPoint(0).IsValid() || line.GetPoint(1).IsValid();
+    if ((!isOfOlderBuild && ReadGrid(KEY_LastGrid, grid)) || ReadGrid(KEY_Grid, grid)) TakeGrid(grid);
+    CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_GridPoint);
+    if (!isOfOlderBuild || !OpenForReading(archive) || !archive.Read(tree[0]) || !archive.Read(tree[1])) tree = {};
+  }
+  m_calculator.SetLineIndex(tree[0]);
+  m_calculator.SetPointIndex(tree[1]);
 }
 
 bool GroveMarkModelC::StoreRefLine() {
   const StoredLineT line{Describe(m_data.m_oRefLine.GetPoint(0)), Describe(m_data.m_oRefLine.GetPoint(1))};
-  if (line != ReadLine()) {
+  ODM::DbDatabaseC* job = GetStoringDatabase();
+  m_settingsJob = job;
+  if (line != ReadLine(job)) {
     m_data.applyShifts = false;
     m_calculator.SetLineIndex(0);
     m_calculator.SetPointIndex(0);
-    if (!StoreGrid() || !StoreGridPoint()) return false;  // first: a run that ends here must not shift the new line
   }
-  CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_RefLine);
-  archive.SetVersionNumber(VERSION);
-  for (const StoredPointS& point : line) {
-    archive.Write(point.record);
-    archive.Write(point.job);
-  }
-  return archive.Store();
+  // All at once: a run that ends here must not shift the new line.
+  return job && ABL::WriteToJob(job, [&] {
+           return StoreGrid() && StoreGridPoint() && SettingsC::Write(job, [&](SettingsC& settings) {
+                    for (size_t i = 0; i < line.size(); ++i) {
+                      settings.SetNumber(RECORDS[i], line[i].record);
+                      settings.SetText(JOBS[i], line[i].job);
+                    }
+                  });
+         });
 }
 
 std::unique_ptr<ModelManagerC> ModelManagerC::m_poSingleton;

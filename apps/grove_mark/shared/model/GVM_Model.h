@@ -23,7 +23,7 @@ struct GVM_API GroveMarkModelDataC {
 
 class GVM_API GroveMarkModelC : public GUI::ModelC {
  public:
-  GroveMarkModelC();  // with the grid, the shifts and the grid point of the last run
+  GroveMarkModelC();
   ~GroveMarkModelC() override;
 
   GroveMarkModelDataC* GetData() { return &m_data; }
@@ -32,17 +32,21 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
   ODM::DbDatabaseC* GetStoringDatabase();        // the first of them; null without a job
 
   bool CreateShiftedRefLine();  // false without shifts or without a line
-  bool StoreGrid() const;
-  bool StoreGridPoint() const;  // the current one of the calculator
+
+  // ---- What each job with design points keeps. The grid of a new one is that of the last run
+
+  bool StoreGrid();
+  bool StoreGridPoint();  // the current one of the calculator
 
   // The definition of the line, kept by record and job name.
-  void LoadRefLine();   // a point whose job is not at hand stays empty
+  void LoadRefLine();   // with its grid and grid point. A point whose job is not at hand stays empty
   bool StoreRefLine();  // a line other than the one before starts without shifts and at its first point
 
  private:
-  void LoadGrid();
-  void LoadGridPoint();
+  void TakeGrid(std::span<const double>);
+  void LoadSettings();
 
+  Ptr<ODM::DbDatabaseC> m_settingsJob;  // whose grid this is, also when another one was chosen since
   GroveMarkModelDataC m_data;
   GridCalculatorC m_calculator;
   ABL::JobHelperC m_oDataJob;

@@ -108,6 +108,7 @@ TEST(GroveMarkModel, NewLineDropsTheShiftsOnce) {
   confirm(a, c);
   EXPECT_FALSE(data.applyShifts);
   const Ptr<GroveMarkModelC> fresh(new GroveMarkModelC);  // also for a run that begins here
+  fresh->LoadRefLine();
   EXPECT_FALSE(fresh->GetData()->applyShifts);
   EXPECT_EQ(fresh->GetGridCalculator()->GetLineIndex(), 0);
   data.applyShifts = true;
@@ -134,6 +135,40 @@ TEST(GroveMarkModel, NewLineDropsTheShiftsOnce) {
   EXPECT_TRUE(data.m_oRefLine.GetGeometry().IsEmpty());
 }
 
+// It had one line for all jobs, outside of them.
+TEST(GroveMarkModel, FindsWhatAnOlderBuildHasStored) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("plantation");
+  const std::array points{AddPoint(job, L"A", 0, 0, 10), AddPoint(job, L"B", 0, 100, 20)};
+  const auto store = [](unsigned key, const auto& write) {
+    CPI::ConfigSetArchiveC archive(GVM_APP_ID, key);
+    archive.SetVersionNumber(1);
+    write(archive);
+    ASSERT_TRUE(archive.Store());
+  };
+  store(3, [&](auto& line) {
+    for (const auto& point : points) line.Write(int(point.GetUniqueId())), line.Write(StringC(L"plantation"));
+  });
+  store(5, [](auto& grid) {
+    grid.Write(int(GF_Triangular));
+    for (const double spacing : {5.0, 4.0, 3.0}) grid.Write(spacing);
+    grid.Write(true), grid.Write(2.0), grid.Write(-1.0);
+  });
+  store(6, [](auto& tree) { tree.Write(4), tree.Write(7); });
+
+  const Ptr<GroveMarkModelC> model(new GroveMarkModelC);
+  model->LoadRefLine();
+  const GroveMarkModelDataC& data = *model->GetData();
+  EXPECT_EQ(data.m_oRefLine.GetPoint(1), points[1]);
+  EXPECT_EQ(data.gridFormat, GF_Triangular);
+  EXPECT_EQ(data.triangleSide, 3);
+  ASSERT_EQ(model->GetData()->m_oRefLine.Create(), ReferenceLineC::RL_Ok);
+  ASSERT_TRUE(model->StoreRefLine());  // it is the same line
+  EXPECT_TRUE(data.applyShifts);
+  EXPECT_EQ(data.shiftAcross, -1);
+  EXPECT_EQ(model->GetGridCalculator()->GetPointIndex(), 7);
+}
+
 TEST(GroveMarkModel, TakesNoSpacingFromADamagedRecord) {
   GUI::ScriptC script;
   CPI::ConfigSetArchiveC archive(GVM_APP_ID, 5);
@@ -143,7 +178,9 @@ TEST(GroveMarkModel, TakesNoSpacingFromADamagedRecord) {
   archive.Write(true);
   for (const double shift : {1.0, std::numeric_limits<double>::infinity()}) archive.Write(shift);
   ASSERT_TRUE(archive.Store());
+  ABL::AblTestC::NewJob("plantation");
   const Ptr<GroveMarkModelC> model(new GroveMarkModelC);
+  model->LoadRefLine();
   const GroveMarkModelDataC& data = *model->GetData();
   EXPECT_EQ(data.gridFormat, GF_Rectangular);
   EXPECT_EQ(data.rectangleLength, 10);
