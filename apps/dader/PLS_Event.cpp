@@ -80,6 +80,18 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
   ODM::DbCodeAttributeDescriptorRefC m_descriptor;
   std::vector<VariantC> m_choices;
 };
+
+ODM::DbCodeInstanceRefC GetStoredCode(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbCodeInstanceIteratorC codes;
+  point->GetCodeInstances().Select(codes);
+  return codes.First() ? codes.GetCurrent() : ODM::DbCodeInstanceRefC();
+}
+StringC Describe(const ODM::DbCodeInstanceRefC& code) {
+  if (!code.IsValid()) return {};
+  StringC text = code->GetCodeDescriptor()->GetName();
+  for (const auto& value : code->GetAttributeInstances()->Select()) text += L"\n" + GetVariantString(value->GetValue());
+  return text;
+}
 }
 
 class EventDialogC : public GUI::StandardDialogC {
@@ -97,9 +109,8 @@ class EventDialogC : public GUI::StandardDialogC {
       AddText(L_Time, HostText(HOST_Time), StringC(time.size() > TIME_AFTER_DATE ? time.substr(TIME_AFTER_DATE) : L""));
       QTN_ASSERT(Group(L_Count, L_Time));
     }
-    ODM::DbCodeInstanceIteratorC codes;
-    point->GetCodeInstances().Select(codes);
-    if (codes.First()) m_stored = codes.GetCurrent();
+    m_stored = GetStoredCode(point);
+    m_storedText = Describe(m_stored);
     m_codeModel->SetCode(m_stored.IsValid() ? m_stored->GetCodeDescriptor() : model.GetLastUsedPointCode());
     auto* code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, m_codeModel.Get());
     code->SetId(L_Code);
@@ -110,6 +121,12 @@ class EventDialogC : public GUI::StandardDialogC {
   void ShowPointId(const StringC& id) {
     m_pointId->SetString(id);
     if (!m_hasOwnTitle) SetTitle(id);
+  }
+  void FollowCode(const ODM::DbTechnicalPointRefC& point) {  // that an app in front has given it
+    m_stored = GetStoredCode(point);
+    if (const StringC now = Describe(m_stored); std::exchange(m_storedText, now) == now) return;
+    m_codeModel->SetCode(m_stored.IsValid() ? m_stored->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC());
+    ShowAttributes();
   }
   ABL::CommonSurveyModelC* GetCodeModel() const { return m_codeModel.Get(); }
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codeModel->GetCode(); }
@@ -183,7 +200,8 @@ class EventDialogC : public GUI::StandardDialogC {
   GUI::EditStringCtrlC* m_pointId = nullptr;
   bool m_hasOwnTitle = false;
   Ptr<ABL::CommonSurveyModelC> m_codeModel{new ABL::CommonSurveyModelC};
-  ODM::DbCodeInstanceRefC m_stored;  // what the point had when it was opened
+  ODM::DbCodeInstanceRefC m_stored;  // what the point has in the job
+  StringC m_storedText;
   ODM::DbCodeDescriptorRefC m_shownCode;
   std::vector<CodeAttributeCombolineC*> m_attributes;
   std::vector<VariantC> m_shownValues;
@@ -202,10 +220,13 @@ EventControllerC::~EventControllerC() = default;
 
 void EventControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (const auto point = m_model->GetEventPoint(); point.IsValid())
-    m_dialog->ShowPointId(point->GetPointId());
-  else
-    Close(GUI::EC_KEY_CONT);  // it was deleted: the next one may wait
+  const auto point = m_model->GetEventPoint();
+  if (!point.IsValid()) {  // it was deleted: the next one may wait
+    Close(GUI::EC_KEY_CONT);
+    return;
+  }
+  m_dialog->ShowPointId(point->GetPointId());
+  m_dialog->FollowCode(point);
 }
 
 void EventControllerC::OnF1Pressed() {
