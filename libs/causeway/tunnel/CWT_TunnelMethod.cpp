@@ -233,9 +233,10 @@ void MethodT::CalcMethodResults() {
   const bool isDefined = model->GetChainage(CW::MVI_DefSta).IsValid() && get(CW::MVI_DefHgt).IsValid();
   const RCL::DoubleC toStake = (isDefined ? get(CW::MVI_DefHgt) : height + rise) - get(CW::MVI_ActHgt);
   for (int item : {CW::MVI_DelVosPntStk, CW::MVI_ToTargetHeight}) model->SetDouble(item, toStake);
+  const RCL::DoubleC offset = isDefined ? across : target;  // without a chainage it is staked beside the point
   GMP::Point3DC design;
-  if (const GMP::LineC line = model->GetLine(CW::MVI_SectionLine); !line.IsEmpty() && across.IsValid())
-    line.ComputePointAlongCurve(across.GetDbl(), 0, design, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth);
+  if (const GMP::LineC line = model->GetLine(CW::MVI_SectionLine); !line.IsEmpty() && offset.IsValid())
+    line.ComputePointAlongCurve(offset.GetDbl(), 0, design, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth);
   model->SetDouble(CW::MVI_DesEst, design.GetX()), model->SetDouble(CW::MVI_DesNor, design.GetY());
   CalculateTunnelResults();
 }
