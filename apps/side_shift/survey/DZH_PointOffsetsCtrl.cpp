@@ -6,6 +6,7 @@
 #include "app/Registry.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "construction/DZH_ProloOrthoCtrl.h"
+#include "gui/Message.h"
 #include "measure/Business.h"
 #include "survey/DZH_OffsetSelection.h"
 
@@ -166,7 +167,7 @@ void PointOffsetsCtrlC::OnTargetPointMeasFinished(int result) {
 
 bool PointOffsetsCtrlC::Store() {
   if (!m_storeFromDialog && m_codes.Ask(CodeRequestC::Before)) {
-    if (!m_waiting && GetModel().HasMeasData()) m_waiting = GetModel().GetMeasData();
+    if (!m_waiting && GetModel().HasMeasData()) m_waiting = {GetModel().GetMeasData(), GetModel().GetSetup()};
     return true;
   }
   if (!TpsSurveyT::Store()) return false;
@@ -186,7 +187,14 @@ void PointOffsetsCtrlC::OnCodeAnswered(CodeRequestC::WhenT when) {
     MoveCodeToLastPoint();
     return ReturnToConstruction();
   }
-  if (const auto measured = std::exchange(m_waiting, std::nullopt)) SetMeasData(*measured);
+  if (const auto measured = std::exchange(m_waiting, std::nullopt)) {
+    if (!GetModel().GetSetup().IsSameStation(measured->station)) {  // set up in front of the code menu
+      m_codes.Reset();
+      GUI::ShowHostMessage(MESSAGE_MeasureFirst);
+      return;
+    }
+    SetMeasData(measured->data);
+  }
   Store();
 }
 

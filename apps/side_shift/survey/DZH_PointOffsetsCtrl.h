@@ -53,8 +53,12 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
 
   Ptr<PointOffModelC> m_model;
   ABLEx::CodeRequestC m_codes;
-  std::optional<TPI::MeasDataC> m_waiting;  // measured before the code was asked for
-  bool m_storeFromDialog = false;           // a quick code has brought the code along
+  struct WaitingS {
+    TPI::MeasDataC data;
+    TPI::InstrumentSetupC station;
+  };
+  std::optional<WaitingS> m_waiting;  // measured before the code was asked for
+  bool m_storeFromDialog = false;     // a quick code has brought the code along
   ODM::DbTechnicalPointRefC m_lastPoint;
   ODM::DbCodeDescriptorRefC m_nextCode;  // kept while the code menu gives the last point its own
   OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents;
