@@ -222,13 +222,14 @@ void ShotLayoutControllerC::CalcResults() {
 }
 void ShotLayoutControllerC::RefreshResultControls() {
   GpsStakeoutControllerC::RefreshResultControls();
-  GUI::BaseDialogC* page = GetStakeDialog() ? GetStakeDialog()->GetDialogForId(PAGE_App) : nullptr;
-  if (page) page->RefreshControls();
+  if (GetOffsetPage()) GetOffsetPage()->RefreshControls();
+}
+SeismicOffsetPageDialogC* ShotLayoutControllerC::GetOffsetPage() {
+  STO::StakeoutDialogC* dialog = GetStakeDialog();
+  return dialog ? dynamic_cast<SeismicOffsetPageDialogC*>(dialog->GetDialogForId(PAGE_App)) : nullptr;
 }
 void ShotLayoutControllerC::ShowTrackAzimuth() {
-  auto* page =
-      GetStakeDialog() ? dynamic_cast<SeismicOffsetPageDialogC*>(GetStakeDialog()->GetDialogForId(PAGE_App)) : nullptr;
-  if (page) page->ApplyAzimuth();
+  if (GetOffsetPage()) GetOffsetPage()->ApplyAzimuth();
 }
 void ShotLayoutControllerC::OpenAzimuthCorrection() {
   QTN_ASSERT(AddController(CTL_AzimuthCorrection, std::make_unique<AzimuthCorrectionControllerC>(m_model), true));
@@ -339,6 +340,8 @@ bool ShotLayoutControllerC::Store() {
   m_stored = {};
   m_isOffsetNoteDue = false;
   if (!GpsStakeoutControllerC::Store()) return false;
+  if (GetOffsetPage()) GetOffsetPage()->TakeSlopePoint();
+  RecomputeAndRefresh();
   if (!m_zoneNames.IsEmpty()) WriteNote(NOTE_Zones, Shorten(m_zoneNames));
   m_isFollowUpDue = true;
   if (!GetController(CTL_PointAveraging)) FollowUp();

@@ -62,6 +62,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   void ShowTracks();
   void MoveToTrack(const StringC& number, uint32_t pointId);
   SeismicStakePageDialogC* GetTrackPage();
+  SeismicOffsetPageDialogC* GetOffsetPage();
   ConfigModelC& GetConfig() const { return *m_model.GetConfigModel(); }
 
   ShotLayoutModelC& m_model;

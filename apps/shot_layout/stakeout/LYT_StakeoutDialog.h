@@ -47,10 +47,10 @@ class SeismicOffsetPageDialogC : public GUI::StandardDialogC {
   void OnChildFocusGot(int ctrlId) override;
   void OnF4Pressed() override;
   void ApplyAzimuth();
+  void TakeSlopePoint();
 
  private:
   void OnEdited(int event, int id);
-  void TakeSlopePoint();
   void SelectDefaultSlopePoint();
   ShotLayoutControllerC& m_controller;
   ShotLayoutModelC& m_model;
