@@ -120,7 +120,7 @@ void StakeoutControllerC::OnReturned() {
 
 bool StakeoutControllerC::FollowStakePoint() {
   StakeoutModelC& model = *m_stake->model;
-  const ODM::DbTechnicalPointRefC point = model.GetStakePt();
+  ODM::DbTechnicalPointRefC point = model.GetStakePt();
   if (!m_stake->taken) return false;
   if (!point.IsValid()) {  // deleted: the page offers the next one
     StakePageDialogC* page = GetStakePage();
@@ -130,6 +130,7 @@ bool StakeoutControllerC::FollowStakePoint() {
     page->OnPointIdChanged(1, 0);
     return true;
   }
+  point = m_stake->kept.Find();
   const bool isSame = std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken;
   if (!isSame) TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
   return !isSame || UsesDtmHeight();
@@ -531,6 +532,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   SDI::PositionC grid;
   StringC code;
   m_stake->taken.reset();
+  m_stake->kept = point;
   if (point.IsValid()) {
     m_stake->taken = {point->GetPosition(), point->GetPointId()};
     const auto codes = QVB::ReadCodes(point);

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/JobHelper.h"
 #include "base/Rsc.h"
+#include "job/KeptPoint.h"
 #include "screens/SurveyPages.h"
 #include "stakeout/Dialog.h"
 
@@ -24,6 +25,7 @@ struct StakeStateS {            // what a stake-out controller holds
   std::optional<SDI::PositionC> lastPoint;                         // stored last: reference for orientation 2
   std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of orientations 3 and 4
   std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
+  ODM::KeptPointC kept;
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 

@@ -9,6 +9,7 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "inventory/rules/ATY_Codelist.h"
+#include "job/KeptPoint.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
 #include "model/KNM_TypedDefinition.h"
@@ -66,7 +67,8 @@ struct SwiftMarkModelC::DataS {
   OBS::SubjectC designSubject;
   uint32_t designId = 0;
   std::vector<uint32_t> range;
-  std::vector<StringC> rangeNames;  // of its points
+  ODM::KeptPointC designPoint;
+  std::vector<ODM::KeptPointC> rangePoints;
   size_t rangeIndex = 0;
 };
 
@@ -398,6 +400,7 @@ bool SwiftMarkModelC::UpdateDesignPoint() {
     point = job->Get<ODM::DbTechnicalPointC>(m->designId);
     if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place)) return false;
     m->PointIdDefinition = point->GetPointId();
+    if (!(m->designPoint.Get() == point)) m->designPoint = point;
   } catch (const ODM::DbErrorC& error) {
     ABL::TransactionManagerC().HandleError(error);
     return false;
@@ -409,20 +412,11 @@ bool SwiftMarkModelC::UpdateDesignPoint() {
 }
 
 void SwiftMarkModelC::FindTypedPoints() {
-  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
-  const auto find = [job](uint32_t id, const StringC& name) {
-    const auto point = job->Get<ODM::DbTechnicalPointC>(id);
-    return point.IsValid() || name.IsEmpty() ? point : job->FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  const auto follow = [](ODM::KeptPointC& point, uint32_t& id) {
+    if (point.Find().IsValid()) id = point.Get().GetUniqueId();
   };
-  if (!QTN_ASSERT(job)) return;
-  if (const auto point = find(m->designId, m->PointIdDefinition); m->designId && point.IsValid())
-    m->designId = point.GetUniqueId();
-  for (size_t i = 0; i < m->range.size(); ++i) {
-    const auto point = find(m->range[i], m->rangeNames[i]);
-    if (!point.IsValid()) continue;
-    m->range[i] = point.GetUniqueId();
-    m->rangeNames[i] = point->GetPointId();
-  }
+  if (m->designId) follow(m->designPoint, m->designId);
+  for (size_t i = 0; i < m->range.size(); ++i) follow(m->rangePoints[i], m->range[i]);
 }
 
 bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
@@ -443,11 +437,13 @@ bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
 }
 
 bool SwiftMarkModelC::SetPointRange(const std::vector<uint32_t>& ids) {
+  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
+  if (!QTN_ASSERT(job || ids.empty())) return false;
   const uint32_t former = m->range.empty() ? 0 : m->designId;
   m->range = ids;
-  m->rangeNames.assign(ids.size(), {});
+  m->rangePoints.clear();
+  for (const uint32_t id : ids) m->rangePoints.emplace_back(job->Get<ODM::DbTechnicalPointC>(id));
   m->rangeIndex = 0;
-  FindTypedPoints();
   m->designId = 0;
   if (ids.empty()) return false;
   const auto found = std::find(ids.begin(), ids.end(), former);

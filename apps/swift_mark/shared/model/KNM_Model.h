@@ -122,7 +122,9 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 
   // ---- Points that are corrected while what they define is staked
 
-  void FindTypedPoints();  // design points that were deleted are those that were typed under their ids
+  // Design points that were deleted are those that were typed under their ids, and those that were measured again their
+  // means.
+  void FindTypedPoints();
   void RememberDefinition();
   void FollowNames();  // of the points in its commands
   // The reference, and a direction from a point, from where their points lie now. False: nothing has changed, or they
