@@ -319,7 +319,7 @@ class SurveyorC {
 
   // Another point gets its former name.
   void RenamePoint(ChanceC& chance) {
-    const std::string id = chance.Of(m_measured.empty() || chance.Below(2) ? DESIGN : m_measured), name = MakeId();
+    const std::string id = chance.Of(m_measured.empty() || chance.Below(2) ? TYPED : m_measured), name = MakeId();
     if (!Job().points.contains(id) || !OpenList(id)) return;
     for (const std::string& line : LinesT{"f3", "type \"Point id\" \"" + name + '"', "f1"}) Do(line);
     Job().points[name] = Job().points[id];
@@ -333,7 +333,7 @@ class SurveyorC {
   }
 
   void ReplacePoint(ChanceC& chance) {
-    const std::string id = chance.Of(DESIGN);
+    const std::string id = chance.Of(TYPED);
     if (!OpenList(id)) return;
     DeleteRow(id, chance);
     TypeAnew(id, ChoosePlace(chance));
