@@ -61,9 +61,10 @@ ColumnPtrT ColumnListIterator::GetColumn() const { return IsNoneSelected() ? nul
 bool ColumnListIterator::Select(const Column& column) { return SearchUnique(GetUniqueText(m_model, column)); }
 
 void ColumnListIterator::Reload() {
-  const ColumnPtrT former = GetColumn();
+  const ColumnPtrT chosen = GetColumn(), former = chosen ? chosen : m_deleted;
   m_columns = m_model.GetColumns(m_source);
   const ColumnPtrT now = former ? FindAgain(m_model, m_columns, *former) : nullptr;
+  m_deleted = now ? nullptr : former;
   if (!now || !Select(*now)) SelectNone(true);
 }
 

@@ -28,6 +28,7 @@ class ColumnListIterator : public ABL::IndexedListIteratorC, public GUIEx::Techn
   AppModel& m_model;
   SourceT m_source;
   ColumnsT m_columns;
+  ColumnPtrT m_deleted;  // what was chosen before: it may be typed anew
   mutable StringC m_unique;
 };
 }

@@ -123,10 +123,20 @@ void AppModel::OnJobEdited() {
   for (ColumnPtrT& column : m_points) column = MakeColumn(column->Type, column->CenterMeasured);
   LoadColsDesign();
   LoadColsMeasured();
+  FindTaskColumns();
+}
+
+// One that was deleted keeps its name: it may be typed anew later.
+void AppModel::FindTaskColumns() {
   ColumnsT chosen;
   for (const ColumnPtrT& former : TaskColumns) {
-    const ColumnPtrT found = FindAgain(*this, GetColumns(SRC_Single), *former);
-    chosen.push_back(found ? found : std::make_shared<Column>());
+    if (const ColumnPtrT found = FindAgain(*this, GetColumns(SRC_Single), *former)) {
+      chosen.push_back(found);
+      continue;
+    }
+    const auto& gone = chosen.emplace_back(std::make_shared<Column>());
+    gone->Type = former->Type;
+    gone->Name = former->Name;
   }
   SetTaskColumns(chosen);
 }
@@ -138,7 +148,11 @@ unsigned AppModel::CountPoints() const {
   return count;
 }
 void AppModel::TakeNewPoints() {
-  if (CountPoints() != m_pointCount) LoadColsDesign();
+  if (CountPoints() == m_pointCount) return;
+  LoadColsDesign();
+  if (std::any_of(TaskColumns.begin(), TaskColumns.end(),
+                  [](const ColumnPtrT& column) { return !column->GetTechPoint().IsValid(); }))
+    FindTaskColumns();
 }
 
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
