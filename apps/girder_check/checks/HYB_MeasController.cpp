@@ -32,6 +32,7 @@ void MeasController::OnReturned() {
   const bool areEdited = m_hasNewColumns;
   m_model.TakeNewPoints();
   m_hasNewColumns = false;
+  if (!m_tapped.GetId().IsEmpty()) m_measured = ReadPoint(m_tapped.Find());
   if (m_command.GetCheck().How != HOW_Measure)
     Recalculate();  // the line of the design may run elsewhere
   else if (areEdited)
@@ -87,16 +88,21 @@ void MeasController::TakePoint(const Point& point) {
   m_measured = point;
   Recalculate();
 }
-void MeasController::UpdateCurrentPoint(const SDI::PositionC& position, bool) { TakePoint(Point(position)); }
+void MeasController::UpdateCurrentPoint(const SDI::PositionC& position, bool) {
+  m_tapped = {};
+  TakePoint(Point(position));
+}
 
 // A point of the job counts as measured, but is there already: nothing is left to store.
 void MeasController::OnTap(int, int kind) {
   const GSV::SelectionC& selection = *GetMapCtrl()->GetSelection();
   const int count = selection.GetCount(GSV::OT_Point);
+  m_tapped = {};
   if (kind != GSV::OT_Point || count == 0) return TakePoint({});
   const GSV::ItemT tapped = selection.GetItem(GSV::OT_Point, count - 1);
   TPI::Sensor()->ResetDistance();
-  TakePoint(ReadPoint(tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId())));
+  m_tapped = tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId());
+  TakePoint(ReadPoint(m_tapped.Get()));
 }
 
 bool MeasController::CheckStore() {

@@ -2,6 +2,7 @@
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 #include "checks/HYB_ResultsPage.h"
 #include "checks/HYB_TaskCmd.h"
+#include "job/KeptPoint.h"
 
 namespace HYB {
 // Measures points for a check and shows at once what each one gives. It is stored with the point.
@@ -30,6 +31,7 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
   TaskCmd m_command;
   ResultsPage* m_page = nullptr;
   Point m_measured;
+  ODM::KeptPointC m_tapped;  // the job's point that counts as measured
   bool m_isComputed = false, m_hasNewColumns = false;
   OBS::ObserverC m_onTap{this, &MeasController::OnTap},
       m_onModel{[this](int event, int) { m_hasNewColumns |= event == AppModel::ME_Columns; }};
