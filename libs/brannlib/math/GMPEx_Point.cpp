@@ -6,19 +6,19 @@
 namespace GMPEx {
 namespace {
 constexpr double SAME_PLACE = 1e-4;
+
+Point Take(const GMP::Point3DC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
 }
 
 Point::Point() : Point(GMP::NaN(), GMP::NaN(), GMP::NaN()) {}
 Point::Point(double easting, double northing, double height) : x(easting), y(northing), z(height) {}
-Point::Point(const SDI::CoordinatePointC& point) {
-  const GMP::Point3DC place = GMP::ToPoint(SDI::PositionC::InGrid(point.GetOrd1(), point.GetOrd2(), point.GetOrd3()));
-  x = place.GetX(), y = place.GetY(), z = place.GetZ();
-}
+Point::Point(const SDI::CoordinatePointC& point)
+    : Point(Take(GMP::ToPoint(SDI::PositionC::InGrid(point.GetOrd1(), point.GetOrd2(), point.GetOrd3())))) {}
 
 Point::Point(const SDI::PositionC& position) : Point() {
   SDI::PositionC local;
   if (CVT::TryToLocalGrid(position, local))
-    *this = Point(local.GetCoordinates());
+    *this = Take(GMP::ToPoint(local));
   else
     UTLEx::ThisAppC::Log().Write(6, "Can not transform position");
 }
