@@ -18,10 +18,12 @@ bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
   return a.Distance2DTo(b) < same && (hasHeight ? std::abs(a.z - b.z) < same : GMP::IsNAN(a.z) && GMP::IsNAN(b.z));
 }
 
+StringC GetPath(ODM::DbDatabaseC& job) { return StringC::FromPath(job.GetInfo().GetPath()); }
+
 // The point of the station, and that of a run that was cut off: it knows its reference by numbers.
 ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
   auto* job = JobsT::Instance()->GetJobDatabase(reference.sourceKind ? JobsT::JM_DataJob : JobsT::JM_MeasJob);
-  if (!job) return {};
+  if (!job || (!reference.job.IsEmpty() && reference.job != GetPath(*job))) return {};
   const bool isStation = reference.databaseId < 0;
   const auto point = isStation ? job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_All)
                                : job->Get<ODM::DbTechnicalPointC>(uint32_t(reference.databaseId));
@@ -48,6 +50,7 @@ AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyMod
 void AppModel::SetReference(const ReferenceT& reference) {
   m_reference = reference;
   if (!m_reference.point.Get().IsValid()) m_reference.point = FindPoint(reference);
+  if (const auto& point = m_reference.point.Get(); point.IsValid()) m_reference.job = GetPath(*point->GetDatabase());
   ResetResult();
 }
 

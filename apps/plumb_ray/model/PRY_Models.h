@@ -13,6 +13,7 @@ struct ReferenceT {
   int sourceKind = 0;   // 0 station or measuring job, 1 data job or control jobs
   int databaseId = -1;  // of the point in its job; -1: the station
   ODM::KeptPointC point{};
+  StringC job = {};  // path of its job; empty: unknown
 };
 
 class AppModel : public GUI::ModelC {

@@ -20,6 +20,7 @@ SessionGuard::SessionGuard()
             archive.Write(m_reference.databaseId);
             archive.Write(m_sight.hz);
             archive.Write(m_sight.v);
+            archive.Write(m_reference.job);
           },
           [this](CPI::ArchiveC& archive) {
             int running = 0;
@@ -29,6 +30,7 @@ SessionGuard::SessionGuard()
                                archive.Read(m_reference.databaseId);
             archive.Read(m_sight.hz);
             archive.Read(m_sight.v);
+            archive.Read(m_reference.job);  // not every record has it
             m_reference.place = GMPEx::Point(SDI::CoordinatePointC(north, east, height));
             return m_running = whole && running == 1 && !m_reference.name.IsEmpty();
           }) {}
