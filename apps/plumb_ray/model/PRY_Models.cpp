@@ -72,6 +72,13 @@ bool AppModel::FollowReference() {
   return true;
 }
 
+bool AppModel::FollowStation() {
+  TPI::InstrumentSetupC now;
+  if (!m_result.valid || !now.Get() || now.IsSameStation(m_station)) return false;
+  ResetResult();
+  return true;
+}
+
 void AppModel::Compare() {
   m_result.deltaX = m_result.place.x - m_reference.place.x;
   m_result.deltaY = m_result.place.y - m_reference.place.y;
@@ -84,6 +91,7 @@ bool AppModel::CalculateResult() {
   const GMPEx::Point place = position.GetNumOfDimensions() < 2 ? GMPEx::Point() : GMPEx::Point(position);
   if (GMP::IsNAN(place.x)) return false;
   m_result = {.valid = true, .measurement = m_survey->GetMeasData(), .place = place};
+  m_station.Get();
   Compare();
   m_result.measurement.SetTime(BSS::ClockC::Instance().Now());
   const auto& r = m_result;

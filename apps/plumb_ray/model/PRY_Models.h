@@ -2,6 +2,7 @@
 #include "brannlib/math/GMPEx_Point.h"
 #include "config/PRY_Config.h"
 #include "job/KeptPoint.h"
+#include "measure/Sensor.h"
 #include "measure/SurveyModel.h"
 #include "model/PRY_PlumbLog.h"
 
@@ -26,6 +27,7 @@ class AppModel : public GUI::ModelC {
   const ReferenceT& GetReference() const { return m_reference; }
   void SetReference(const ReferenceT&);  // forgets the result
   bool FollowReference();                // true: its point was corrected or renamed. The result is that of now
+  bool FollowStation();                  // true: it is a new one. What was measured from the former one counts no more
 
   void ResetResult() { m_result = {}; }
   bool CalculateResult();  // of what the survey model holds; false, and no result, without a position
@@ -45,6 +47,7 @@ class AppModel : public GUI::ModelC {
   Ptr<TBL::SurveyModelC> m_survey;
   ReferenceT m_reference;
   PrismCalcResult m_result;
+  TPI::InstrumentSetupC m_station;  // that has measured it
   double m_nextMeasTime = -1, m_tiltingAxisError = 0;
   PlumbLogC m_log;
 };

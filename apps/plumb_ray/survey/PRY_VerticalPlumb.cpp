@@ -102,6 +102,7 @@ void VerticalPlumbController::OnControllerClosed(int result) {
 
 void VerticalPlumbController::OnReturned() {
   FollowReference();  // the station may be a new one
+  if (m_model->FollowStation()) RefreshDialogs();
   TabbedControllerC::OnReturned();
 }
 
