@@ -1,11 +1,25 @@
 #include "model/PRY_SessionGuard.h"
 
 #include "PRY_Texts.h"
+#include "geometry/Mat.h"
 
 namespace PRY {
 namespace {
 constexpr unsigned ARCHIVE_KEY = 5, ARCHIVE_VERSION = 1;
 constexpr int MSG_Restore = 999;
+
+double GetOrientation() {
+  TPI::InstrumentSetupC station;
+  return station.Get() ? station.GetHzOrientationCorr() : GMP::NaN();
+}
+}
+
+SightT SightT::Of(const SDI::TPSMeasDataC& measured) {
+  return {measured.GetHzAngle(), measured.GetVAngle(), GetOrientation()};
+}
+double SightT::GetHz() const {
+  double now = hz + GetOrientation() - orientation;
+  return MAT::AdjustAngle(now) ? now : hz;
 }
 
 SessionGuard::SessionGuard()
@@ -21,6 +35,7 @@ SessionGuard::SessionGuard()
             archive.Write(m_sight.hz);
             archive.Write(m_sight.v);
             archive.Write(m_reference.job);
+            archive.Write(m_sight.orientation);
           },
           [this](CPI::ArchiveC& archive) {
             int running = 0;
@@ -31,6 +46,7 @@ SessionGuard::SessionGuard()
             archive.Read(m_sight.hz);
             archive.Read(m_sight.v);
             archive.Read(m_reference.job);  // not every record has it
+            archive.Read(m_sight.orientation);
             m_reference.place = GMPEx::Point(SDI::CoordinatePointC(north, east, height));
             return m_running = whole && running == 1 && !m_reference.name.IsEmpty();
           }) {}

@@ -106,6 +106,6 @@ bool VerticalPlumbController::MeasureAtLastPlace() {
       method.Add(step);
   method.Add(STEP_Record);
   method.SetAutomatic(1);
-  return StartMeas(method, m_sight.hz, m_sight.v);
+  return StartMeas(method, m_sight.GetHz(), m_sight.v);
 }
 }

@@ -238,8 +238,7 @@ bool VerticalPlumbController::CreateTwoFaceAverageResult(bool tell) {
 bool VerticalPlumbController::Store() {
   Log().Write(LOG::Info, "Store");
   if (!(IsAutoMeasuring() ? TakeUnattended() : StoreInJob())) return false;
-  const DataT& measured = m_model->GetCalcResult().measurement;
-  const bool isFirst = !std::exchange(m_sight, {measured.GetHzAngle(), measured.GetVAngle()}).IsKnown();
+  const bool isFirst = !std::exchange(m_sight, SightT::Of(m_model->GetCalcResult().measurement)).IsKnown();
   if (isFirst && IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
   LogResult();
   RefreshDialogs();
