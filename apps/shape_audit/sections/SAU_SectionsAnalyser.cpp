@@ -160,10 +160,10 @@ void SectionsAnalyserController::OnControllerActivated() {
   TabbedControllerC::OnControllerActivated();
 }
 
-// Points may have been deleted or corrected.
+// Points may have been deleted or corrected, or the unit is another one.
 void SectionsAnalyserController::OnReturned() {
   TabbedControllerC::OnReturned();
-  if (!m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return;
+  if (!m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return ShowSection(m_current);
   m_sections.Compared.reset();
   Renew();
 }
@@ -215,6 +215,7 @@ void SectionsAnalyserController::ShowSection(size_t index) {
   setKey(GUI::FK3, HOST_Next, index + 1 < m_sections.Sections.size());
   m_colours->Show(*scale, ComputeHistogram({deviations}, scale->GetClasses()));
   m_map->SetInfoText(GUI::Value2String(section.chainage, LineC::IC_Chainage, true));
+  m_map->ShowInfoText(true);
   DrawOutline(section);
   {
     const ZETA::Matrix4C frame = section.GetTransformation();
@@ -223,8 +224,10 @@ void SectionsAnalyserController::ShowSection(size_t index) {
     for (const double deviation : deviations) colours.push_back(ToArgb(scale->GetColor(deviation)));
     m_sectionItem = colours.empty() ? -1 : m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
   }
-  if (m_point && deviations.empty()) return ClearPoint();
-  if (m_point) m_point = std::min(*m_point, deviations.size() - 1);
+  if (deviations.empty())
+    ClearPoint();
+  else if (m_point)
+    m_point = std::min(*m_point, deviations.size() - 1);
   ShowPoint();
 }
 
@@ -255,8 +258,11 @@ void SectionsAnalyserController::DrawOutline(const Section& section) {
 // --- the chosen point
 
 void SectionsAnalyserController::ShowPoint() {
-  if (!m_point) return;
   const Section& section = *m_sections.Sections[m_current];
+  if (!m_point) {
+    m_sections.SetItemVal(MI_Chainage, section.chainage);
+    return;
+  }
   const Point& point = section.cloud.GetPoints()[*m_point];
   const ProjectionData data = section.cloud.GetProjection(*m_point);
   const ZETA::Matrix4C frame = section.GetTransformation();
@@ -279,7 +285,10 @@ void SectionsAnalyserController::ClearPoint() {
 }
 
 void SectionsAnalyserController::OnTapped(int item, int) {
-  if (m_map->GetSelection()->GetItemCount() == 0) return ClearPoint();
+  if (m_map->GetSelection()->GetItemCount() == 0) {
+    ClearPoint();
+    return ShowPoint();
+  }
   const bool isInSection = m_map->GetViewType() == GSV::GSV_CrossSection;
   if (item != (isInSection ? m_sectionItem : m_planItem)) return;
   const int element =
