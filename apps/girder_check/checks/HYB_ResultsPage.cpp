@@ -1,6 +1,7 @@
 #include "checks/HYB_ResultsPage.h"
 
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "gui/Config.h"
 
 namespace HYB {
 namespace {
@@ -8,6 +9,19 @@ using LineT = GUI::ComboLineCtrlC;
 constexpr double THICKEST_PLATE = 100;
 
 bool IsColumn(int item) { return item >= AppModel::MI_ColumnName1 && item <= AppModel::MI_ColumnName3; }
+
+// In the user's order of coordinates. The line for northing comes behind that for easting.
+std::vector<CheckT::LineT> GetLines(const CheckT& check) {
+  constexpr std::array eastings{P_HYB_RES_DELTA_SPACING_E, P_HYB_RES_DELTA_E, P_HYB_RES_INCLI_E, P_HYB_RES_EASTING,
+                                P_HYB_RES_EASTING_PRJ};
+  std::vector<CheckT::LineT> lines = check.Layout;
+  for (size_t i = 0; i + 1 < lines.size(); ++i) {
+    if (std::find(eastings.begin(), eastings.end(), lines[i].Caption) == eastings.end()) continue;
+    std::tie(lines[i], lines[i + 1]) = GUI::InPlanOrder(lines[i], lines[i + 1]);
+    ++i;
+  }
+  return lines;
+}
 }
 
 ResultsPage::ResultsPage(const CheckT& check, AppModel& model, bool choosesColumns,
@@ -18,7 +32,7 @@ ResultsPage::ResultsPage(const CheckT& check, AppModel& model, bool choosesColum
     if (first != last) Group(first, last);
     first = last = nullptr;
   };
-  for (const CheckT::LineT& shown : check.Layout) {
+  for (const CheckT::LineT& shown : GetLines(check)) {
     if (shown.Item == 0) {
       frame();
     } else if (GUI::CtrlC* line = AddLine(check, shown, choosesColumns)) {
