@@ -122,6 +122,11 @@ void DataManagementColumnController::OnControllerClosed(int result) {
   ControllerC::OnControllerClosed(result);
 }
 
+void DataManagementColumnController::OnReturned() {
+  m_model.TakeNewPoints();
+  ControllerC::OnReturned();
+}
+
 void DataManagementColumnController::LayOutKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, HostText(HOST_New), this);

@@ -13,6 +13,7 @@ class DataManagementColumnController : public GUI::ControllerC {
 
   void OnInitController() override;
   void OnControllerClosed(int result) override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
