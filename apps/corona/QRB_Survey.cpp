@@ -26,14 +26,14 @@ class SurveyDialogC : public GUI::StandardDialogC {
   }
   void Show(const SDI::PositionC& position) {
     SDI::PositionC grid;
-    const bool shown = CVT::TryToLocalGrid(position, grid);
+    const GMP::Point3DC place = CVT::TryToLocalGrid(position, grid) ? GMP::ToPoint(grid) : GMP::Point3DC();
     for (const auto& [id, value] :
-         {std::pair{1, grid.GetOrd2()}, std::pair{2, grid.GetOrd1()}, std::pair{3, grid.GetOrd3()}}) {
+         {std::pair{1, place.GetX()}, std::pair{2, place.GetY()}, std::pair{3, place.GetZ()}}) {
       GUI::EditValueCtrlC* input = GetCtrlAs<GUI::ComboLineCtrlC>(id)->GetValueInputCtrl();
-      if (shown && value != SDI::NO_HEIGHT)
-        input->SetValue(value);
-      else
+      if (GMP::IsNAN(value))
         input->SetEmpty();
+      else
+        input->SetValue(value);
     }
   }
 };
