@@ -57,6 +57,15 @@ StringC GetCodeName(const ODM::RefC<T>& record) {  // a line, an area or a point
   return codes.GetCurrent()->GetCodeDescriptor()->GetName();
 }
 
+// With which it was measured now: one that it has from before says nothing about the lines that it belongs to.
+StringC GetCodeOfSight(const ODM::DbTechnicalPointRefC& point) {
+  StringC code;
+  for (const auto& given : point->GetCodeInstances().Select())
+    if (!(given->GetTime() < point->GetTime()) && given->GetCodeDescriptor().IsValid())
+      code = given->GetCodeDescriptor()->GetName();
+  return code;
+}
+
 ODM::DbFeatureRefC Begin(ODM::DbDatabaseC* job, const StringC& name, const StringC& code, int kind) {
   ODM::DbFeatureRefC feature;
   const bool isMade = Write(job, [&] {
@@ -248,7 +257,7 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   GMP::Point3DC place;
   if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return true;
-  const StringC code = GetCodeName(point);
+  const StringC code = GetCodeOfSight(point);
   for (const auto& feature : GetOfApp(appId)) {
     const StringC own = GetCodeName(feature);
     const bool isOther = !code.IsEmpty() && !own.IsEmpty() && code != own;
