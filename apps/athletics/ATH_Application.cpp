@@ -75,6 +75,7 @@ class ApplicationC : public ABL::StandardAppC {
   ApplicationC() : StandardAppC(ATH_APP_ID) {
     m_config->Load();
     m_config->LoadLastEvent();
+    FollowDistanceFactor();
     m_onUncovered.Attach(GetSubject());
     AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
     AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::ReflectorHeight));
@@ -86,17 +87,11 @@ class ApplicationC : public ABL::StandardAppC {
   bool GoesOnInOtherJob() const override { return true; }  // circle and board stay where they were measured
 
  private:
-  // A distance factor that was changed above it holds for what was measured before, too.
-  void FollowScale(int, int) {
-    const double former = std::exchange(m_groundScale, GetGroundScale());
-    TPI::InstrumentSetupC station;
-    if (former == m_groundScale || !station.Get()) return;
-    m_config->Stretch(GMPEx::Point(station.GetStationPosition()), former / m_groundScale);
-    QTN_ASSERT(m_config->Store());
+  void FollowDistanceFactor() {
+    if (m_config->FollowDistanceFactor()) QTN_ASSERT(m_config->Store());
   }
   Ptr<AppConfigModelC> m_config{new AppConfigModelC};
-  double m_groundScale = GetGroundScale();
-  OBS::ObserverC m_onUncovered{this, &ApplicationC::FollowScale};
+  OBS::ObserverC m_onUncovered{[this](int, int) { FollowDistanceFactor(); }};
 };
 }
 

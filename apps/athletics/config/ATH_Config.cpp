@@ -4,6 +4,8 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
+#include "measure/Sensor.h"
+#include "results/ATH_AppModel.h"
 
 namespace ATH {
 namespace {
@@ -67,6 +69,8 @@ AppConfigModelC::AppConfigModelC() : m_events(s_standard) {
   KeepPlace(Pole.Base1);
   KeepPlace(Pole.Base2);
   Keep(EventChoice, EV_Discus, EV_PoleVault);
+  KeepPlace(m_station);
+  Keep(m_groundScale, 0.5, 2);
 }
 
 void AppConfigModelC::KeepPlace(GMPEx::Point& place) {
@@ -91,12 +95,28 @@ StringC AppConfigModelC::GetLogFilePath() const {
   return IO::Path::Combine(IO::Utils::GetFolderPath(CPI::deviceLocalMemory, IO::F_Data), name);
 }
 
-void AppConfigModelC::Stretch(const GMPEx::Point& from, double factor) {
+void AppConfigModelC::TakeStation() {
+  TPI::InstrumentSetupC station;
+  if (!station.Get()) return;
+  m_station = GMPEx::Point(station.GetStationPosition());
+  m_groundScale = GetGroundScale();
+}
+
+bool AppConfigModelC::FollowDistanceFactor() {
+  TPI::CorrectionsC now;
+  if (!now.Get() || !(m_groundScale > 0)) return false;
+  const double former = std::exchange(m_groundScale, GetGroundScale());
+  if (former == m_groundScale) return false;
+  Stretch(former / m_groundScale);
+  return true;
+}
+
+void AppConfigModelC::Stretch(double factor) {
   std::vector<GMPEx::Point*> places{&HzJump.Start, &HzJump.End, &Pole.Base1, &Pole.Base2};
   for (auto& centre : Throw.m_centres) places.push_back(&centre.place);
   for (GMPEx::Point* place : places) {
-    place->x = from.x + (place->x - from.x) * factor;
-    place->y = from.y + (place->y - from.y) * factor;
+    place->x = m_station.x + (place->x - m_station.x) * factor;
+    place->y = m_station.y + (place->y - m_station.y) * factor;
   }
 }
 

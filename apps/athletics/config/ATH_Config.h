@@ -61,8 +61,10 @@ class AppConfigModelC : public ABL::AppConfigModelC {
   void SetEventConfig(int event, float radius, int decimals);  // 0 leaves the value as it is
   StringC GetLogFilePath() const;
 
-  // All that was measured of the sports ground lies so many times as far from that place.
-  void Stretch(const GMPEx::Point& from, double factor);
+  // The sports ground was measured from the present station, with the present distance factor.
+  void TakeStation();
+  // Another factor since then holds for the sports ground, too. True when that has moved.
+  bool FollowDistanceFactor();
 
   // The event that was opened last, also in another set of settings.
   void LoadLastEvent();
@@ -73,6 +75,9 @@ class AppConfigModelC : public ABL::AppConfigModelC {
 
  private:
   void KeepPlace(GMPEx::Point&);
+  void Stretch(double factor);
+  GMPEx::Point m_station;
+  double m_groundScale = 0;  // 0: unknown
   std::array<EventConfigT, EV_PoleVault> m_events;
 };
 

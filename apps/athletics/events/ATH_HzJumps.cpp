@@ -48,6 +48,7 @@ void HzJumpsControllerC::OnStepDone(int step) {
     return;
   }
   GetConfig().HzJump = {true, points[0], points[1]};
+  GetConfig().TakeStation();
   TakeSetup();
   TellLog(dynamic_cast<HzJumpsModelC&>(GetAppModel()).LogSetup());
 }

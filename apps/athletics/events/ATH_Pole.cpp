@@ -102,6 +102,7 @@ void PoleControllerC::OnStepDone(int step) {
   }
   GetConfig().Pole.Base1 = points[0];
   GetConfig().Pole.Base2 = points[1];
+  GetConfig().TakeStation();
   TellLog(GetPole().LogBasePoints());
 }
 

@@ -9,7 +9,10 @@ class ThrowModelC : public AppModelC {
   double GetRadius() const { return double(GetConfig().GetEventConfig(GetEvent()).Radius); }
   GMPEx::Point GetCentre() const { return GetConfig().Throw.GetCentre(GetEvent()); }
   bool IsCentreMeasured() const { return GetConfig().Throw.IsCentreMeasured(GetEvent()); }
-  void SetCentre(const GMPEx::Point& centre) { GetConfig().Throw.SetCentre(GetEvent(), centre); }
+  void SetCentre(const GMPEx::Point& centre) {
+    GetConfig().Throw.SetCentre(GetEvent(), centre);
+    GetConfig().TakeStation();
+  }
   double GetDistance(const GMPEx::Point&) const;  // from the centre, as a tape would measure it
   double ComputeMark(const GMPEx::Point&) const override;
   // Three points of the rim; of the javelin's arc its left and its right end as the thrower sees them. False: they give
