@@ -167,6 +167,13 @@ void KeepNotes(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::Measur
     }
   }
 }
+
+// Whoever corrects a code by measuring again has that one alone. What the point got otherwise stays.
+void RemoveCodesOf(const std::vector<ODM::DbTechnicalPointRefC>& former) {
+  if (former.empty()) return;
+  for (auto code : former.front()->GetCodeInstances().Select())
+    if (std::ranges::any_of(former, [&](const auto& one) { return one->GetTime() == code->GetTime(); })) code.Delete();
+}
 }
 
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
@@ -191,6 +198,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     }
   }
   if (overwrites) KeepNotes(former, point);
+  if (overwrites && !point.codes.empty()) RemoveCodesOf(former);
   m_last = job.StoreMeasuredPoint(point);
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);

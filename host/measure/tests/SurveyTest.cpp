@@ -1,12 +1,14 @@
 #include "Survey.h"
 
 #include "Instrument.h"
+#include "MeasBase.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "job/JobText.h"
 #include "job/Transaction.h"
+#include "job/Values.h"
 #include "measure/MeasError.h"
 #include "measure/SubControllers.h"
 
@@ -123,6 +125,28 @@ TEST_F(SurveyTest, AnExistingIdAsksOnce) {
   s.Answer(65, GUI::FK4);  // overwrite
   ASSERT_EQ(Stored(L"1").size(), 1u);
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1031, 1e-6);
+}
+
+TEST_F(SurveyTest, OverwritingReplacesTheCodeOfTheSightAlone) {
+  s.Invoke([&] {
+    std::istringstream text("code Tree kind=3\ncode Post kind=3\ncode Bin kind=3\npoint 1\n  code Post\n");
+    ODM::FillJob(*job, text);
+  });
+  Start();
+  const auto measure = [&](const wchar_t* code) {
+    survey->GetSurveyModel()->SetPointId(L"1");
+    survey->GetSurveyModel()->SetCode(ABL::FindPointCode(*job, code));
+    s.F(1);
+  };
+  measure(L"Tree");
+  for (const wchar_t* code : {L"Bin", L""}) {  // without a code it stays what it was
+    measure(code);
+    s.Answer(65, GUI::FK4);
+    const auto codes = QVB::ReadCodes(Stored(L"1").at(0));
+    ASSERT_EQ(codes.size(), 2u);
+    EXPECT_EQ(codes[0].name, StringC(L"Post"));
+    EXPECT_EQ(codes[1].name, StringC(L"Bin"));
+  }
 }
 
 TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {

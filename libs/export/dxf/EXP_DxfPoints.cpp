@@ -160,8 +160,11 @@ DxfEntitiesT DxfConverterC::CreateLabels(const LabelDefinitionC& label, const Po
     }
     case LK_Attributes: {
       int line = 0;
-      for (const QVB::CodeT& code : point.codes) {
-        for (const QVB::AttributeT& attribute : code.attributes) {
+      for (auto code = point.codes.begin(); code != point.codes.end(); ++code) {
+        const bool isMeasuredAgain =
+            std::any_of(code + 1, point.codes.end(), [&](const auto& later) { return later.name == code->name; });
+        if (isMeasuredAgain) continue;
+        for (const QVB::AttributeT& attribute : code->attributes) {
           if (!attribute.hasText) continue;
           const StringC text = m_config.IsAttributeNames() ? attribute.name + L": " + attribute.text : attribute.text;
           add(text, attribute.name, 1, -ATTRIBUTE_LINE * ++line, HJ_Left, VJ_Top);

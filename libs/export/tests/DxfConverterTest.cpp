@@ -107,6 +107,7 @@ TEST(DxfConverter, BlocksHoldSymbolLabelsAndAttributes) {
       "  attribute Kind\n"
       "point 1\n"
       "  position class=35 north=100 east=200 height=12\n"
+      "  code Pipe Width=150 Kind=\"PVC\"\n"  // before it was measured again
       "  code Pipe Width=200 Kind=\"PE\"\n"
       "application AimBearing type=15043\n"
       "  role AimBearing point=1\n"
