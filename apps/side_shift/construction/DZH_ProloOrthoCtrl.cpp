@@ -9,6 +9,7 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
+#include "measure/IdGenerator.h"
 #include "measure/Setup.h"
 
 namespace DZH {
@@ -185,6 +186,7 @@ void ProloOrthoCtrlC::OnF1Pressed() {
     return;
   }
   if (m_model->GetPointId().IsEmpty()) return m_model->HandleEmptyPointId();
+  if (!ABL::CheckPointId(m_model->GetPointId(), ABL::SI_Any)) return;  // that point would move to the mean of both
   if (!m_codes.Ask(CodeRequestC::Before)) StoreAndClose();
 }
 
