@@ -12,6 +12,7 @@
 #include "gui/Message.h"
 #include "job/NewPoint.h"
 #include "job/VIZ_QvbCodesHelper.h"
+#include "measure/IdGenerator.h"
 
 namespace VIZ {
 namespace {
@@ -154,6 +155,7 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
     survey->HandleEmptyPointId();
     return {};
   }
+  if (!ABL::CheckPointId(survey->GetPointId(), ABL::SI_Any)) return {};  // that point would move to the mean of both
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return {};
   const LineCodeDataC line = m_common->GetLineData();
