@@ -231,7 +231,7 @@ bool StakeoutControllerC::IsAtStation() {
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
 }
 
-// The chosen ones; else all of the list, from the one on the page around to the one before it.
+// The chosen ones; else all of the list but earlier marks, from the one on the page around to the one before it.
 std::vector<uint32_t> StakeoutControllerC::GetPoints() {
   if (!m_marking.selected.empty()) return m_marking.selected;
   ABL::DMPointFilterSettingC stakeable;
@@ -239,7 +239,8 @@ std::vector<uint32_t> StakeoutControllerC::GetPoints() {
   ABL::PointListIteratorC list(GetStakeJob(), stakeable);
   std::vector<uint32_t> ids;
   list.Reset();
-  for (bool more = !list.IsEmpty(); more; more = list.Advance()) ids.push_back(list.GetPointRef().GetUniqueId());
+  for (bool more = !list.IsEmpty(); more; more = list.Advance())
+    if (const auto point = list.GetPointRef(); !IsResult(*point)) ids.push_back(point.GetUniqueId());
   const auto now = std::find(ids.begin(), ids.end(), GetStakeModel()->GetStakePt().GetUniqueId());
   std::rotate(ids.begin(), now == ids.end() ? ids.begin() : now, ids.end());
   return ids;

@@ -555,15 +555,27 @@ bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) con
          std::hypot(place.GetOrd2() - station.GetX(), place.GetOrd1() - station.GetY()) < same;
 }
 
-StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point) const {
-  using P = SDI::PositionC;
+// Classes of points that somebody has measured.
+constexpr unsigned MEASURED =
+    SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Navigated;
+
+bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
+  if (!(SDI::PositionC::ClassToMask(point.GetCoordinateClass()) & MEASURED) || point.GetDatabase() != ABL::GetMeasJob())
+    return false;
+  ODM::DbPointResRolenameFilterC staked("staked");
+  ODM::DbPointResultFilterListC filter{&staked};
+  for (const auto& measured : point.GetAbstractPoint()->GetTechnicalPoints().Select())  // a mean has none of its own
+    for (const auto& result : measured->GetPointResults().Select(&filter))
+      if (result.IsValid()) return true;
+  return false;
+}
+
+StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point,
+                                                                  StakeNeedT ofOther) const {
   if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked) return SN_None;
-  constexpr unsigned MEASURED = P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated;
-  const bool isMeasured = P::ClassToMask(point->GetPosition().GetCoordinateClass()) & MEASURED;
-  const bool isResult = isMeasured && point->GetDatabase() == ABL::GetMeasJob() &&
-                        m_stake->storedIds.contains(point->GetPointId().c_str());
-  if (isResult || IsUnderTripod(*point)) return SN_None;
-  return isMeasured ? SN_Measured : SN_Design;
+  const bool isMeasured = SDI::PositionC::ClassToMask(point->GetCoordinateClass()) & MEASURED;
+  const StakeNeedT need = isMeasured ? SN_Measured : SN_Design;
+  return need <= ofOther || IsResult(*point) || IsUnderTripod(*point) ? SN_None : need;
 }
 
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
@@ -780,7 +792,6 @@ bool StakeoutControllerC::StoreStaked() {
       EndMeasurement();
       ConfigModelC& config = *s.model->GetConfigModel();
       if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
-      s.storedIds.insert(survey.GetPointId().c_str());
       ProposeStoreId();
       if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
       s.model->Set("StkPntStored", true);

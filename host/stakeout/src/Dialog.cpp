@@ -355,7 +355,7 @@ bool StakePageDialogC::IncrementPointId() {
   auto need = StakeoutControllerC::SN_None;
   while (need != StakeoutControllerC::SN_Design && line->StepForward()) {
     const ODM::DbTechnicalPointRefC point = line->GetPointRef();
-    const auto its = m_lines->controller->GetStakeNeed(point);
+    const auto its = m_lines->controller->GetStakeNeed(point, need);
     if (its > need) need = its, next = point;
   }
   if (!next.IsValid()) {

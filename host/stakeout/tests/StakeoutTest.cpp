@@ -119,6 +119,13 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   stake.Select(L"P1");
   script.F(1);
   EXPECT_EQ(Text(model.GetStakePtId()), "2") << "what was stored is nearer";
+  script.Quit();
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  StakeoutModelC& later = *stake.Controller().GetStakeModel();
+  later.GetConfigModel()->SetClosestPt(Yes);
+  stake.Select(L"2");
+  script.F(1);
+  EXPECT_EQ(Text(later.GetStakePtId()), "P2") << "the pegs of the former stake-out are nearer";
   ODM::DbDatabaseC* yesterday = ABL::AblTestC::NewJob("yesterday", ABL::AppSystemInfoC::JM_DataJob);
   std::istringstream text("point 3\n  position class=35 north=1010 east=2000 height=50\n");
   ODM::FillJob(*yesterday, text);
