@@ -1,7 +1,9 @@
 #include "stakeout/Results.h"
 
-#include "base/Log.h"
-#include "job/Points.h"
+#include "app/AppSystemInfo.h"
+#include "app/Deletion.h"
+#include "app/JobHelper.h"
+#include "job/Filters.h"
 #include "job/Transaction.h"
 
 namespace STO::ACS {
@@ -86,5 +88,78 @@ bool StakeResultsModelC::Store() {
     if (height.Valid) record.StoreValue("_CutFill", V(StringC(height.Value < 0 ? L"Cut" : L"Fill")));
     return true;
   });
+}
+
+// ---- Who deletes a peg has to stake its design point again
+
+namespace {
+using PointT = ODM::DbTechnicalPointRefC;
+
+struct PegS {
+  PointT design;  // null: it is in another job
+  StringC designId;
+  Ptr<ODM::DbDatabaseC> job;
+  SDI::PositionC place;
+  GMP::Point3DC inGrid;
+};
+
+GMP::Point3DC GetPlaceInGrid(const PointT& point) {
+  GMP::Point3DC place;
+  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ? place : GMP::Point3DC();
+}
+
+void AddPegs(const PointT& point, std::vector<PegS>& pegs) {
+  for (const auto& result : point->GetPointResults().Select()) {
+    STO::ACS::DbStakeOutPointResultAccessorC record;
+    ODM::DbVariantC design;  // on a line, or beside a point, there is none
+    if (record.Attach(result, false) && record.ReadValue("_DesignPoint", design))
+      pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), point->GetDatabase(),
+                      point->GetPosition(), GetPlaceInGrid(point)});
+  }
+}
+
+bool HasOtherPeg(const PegS& peg) {
+  constexpr double beside = 5;  // it stands where the deleted one stood
+  ODM::DbTechPointDistanceFilterC near(peg.place, beside);
+  ODM::DbTechnicalPointFilterListC filter{&near};
+  std::vector<PegS> others;
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*peg.job).Select(&filter)) AddPegs(point, others);
+  return std::ranges::any_of(others, [&](const PegS& other) { return other.designId == peg.designId; });
+}
+
+// Another job may have other points of the same names.
+PointT FindDesign(const PegS& peg) {
+  constexpr double farthest = 50;  // from the peg to the bottom of a pile that leans
+  if (!peg.design.IsNull()) return peg.design;
+  const ControlDataC& control = *ControlDataC::Instance();
+  JobHelperC data;
+  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : std::vector{data.Open(JobHelperC::JUT_DataJob)}) {
+    const auto design =
+        job && job != peg.job ? job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All) : PointT();
+    const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
+    if (place.HasPlan() && peg.inGrid.HasPlan() &&
+        std::hypot(place.GetX() - peg.inGrid.GetX(), place.GetY() - peg.inGrid.GetY()) < farthest)
+      return design;
+  }
+  return {};
+}
+
+std::function<void()> OpenDesignsOf(const std::vector<PointT>& points) {
+  std::vector<PegS> pegs;
+  for (const PointT& point : points) AddPegs(point, pegs);
+  if (pegs.empty()) return {};
+  return [pegs = std::move(pegs)] {
+    for (const PegS& peg : pegs) {
+      const PointT design = FindDesign(peg);
+      constexpr unsigned staked = ODM::DbTechnicalPointC::TS_Staked;
+      if (!design.IsValid() || !(design->GetStatus() & staked) || HasOtherPeg(peg)) continue;
+      WriteToJob(design->GetDatabase(), [&] {
+        design->SetStatus(0, staked);
+        return true;
+      });
+    }
+  };
+}
+const bool isWatching = AddDeletionWatch(OpenDesignsOf);
 }
 }

@@ -136,6 +136,28 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, WhoDeletesAPegStakesItsPointAgain) {
+  ODM::DbDatabaseC* design = ABL::AblTestC::NewJob("design", ABL::AppSystemInfoC::JM_DataJob);
+  std::istringstream text("point D\n  position class=15 north=1010 east=2000 height=50\n");
+  ODM::FillJob(*design, text);
+  const auto isStaked = [&] {
+    const auto point = design->FindTechnicalPoint(L"D", SDI::PositionC::CCF_All);
+    return bool(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
+  };
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  sim("aim R1");
+  for (int i = 0; i < 2; ++i) script.F(1);
+  script.Quit();
+  const auto pegs = Staked();
+  ASSERT_EQ(pegs.size(), 2u);
+  for (const auto& peg : pegs) {
+    EXPECT_TRUE(isStaked()) << "a peg is still there";
+    ABL::DBCommonFunctionsC::DeleteTechPoint(job, peg->GetTechnicalPoint().GetUniqueId(), false);
+  }
+  EXPECT_FALSE(isStaked());
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel()).SetTwoFaces(true);

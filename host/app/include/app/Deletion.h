@@ -9,4 +9,8 @@ DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>
 // As the user has answered. A mean goes with the positions that it was made of, and with the last of them; a levelled
 // height with those of its two faces. Gives a result of DBCommonFunctionsC::DeleteTechPoint.
 int DeletePoint(const ODM::DbTechnicalPointRefC&, DeletionT);
+
+// Asked before points are deleted, wherever that is done: it gives what has to follow when they are gone, or nothing.
+using DeletionWatchT = std::function<std::function<void()>(const std::vector<ODM::DbTechnicalPointRefC>&)>;
+bool AddDeletionWatch(DeletionWatchT);  // true, for static objects
 }

@@ -48,11 +48,19 @@ void HandOnNames(const std::vector<PointT>& points) {
     }
 }
 
+std::vector<DeletionWatchT>& GetWatches() {
+  static std::vector<DeletionWatchT> watches;
+  return watches;
+}
+
 int Delete(std::vector<PointT> points, DeletionT answer) {
   if (std::ranges::any_of(points, [](const PointT& point) { return FunctionsT::IsUsedBySetup(point); }))
     return FunctionsT::OD_Refused;
   ODM::DbDatabaseC* job = points.front()->GetDatabase();
   const StringC id = points.front()->GetPointId();
+  std::vector<std::function<void()>> followers;
+  for (const auto& watch : GetWatches())
+    if (auto follower = watch(points)) followers.push_back(std::move(follower));
   const bool isDone = WriteToJob(job, [&] {
     HandOnNames(points);
     for (PointT& point : points) {
@@ -66,8 +74,15 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
     RenewMean(*job, id);
     return true;
   });
-  return isDone ? FunctionsT::OD_DeleteSuccess : FunctionsT::OD_Refused;
+  if (!isDone) return FunctionsT::OD_Refused;
+  for (const auto& follow : followers) follow();
+  return FunctionsT::OD_DeleteSuccess;
 }
+}
+
+bool AddDeletionWatch(DeletionWatchT watch) {
+  GetWatches().push_back(std::move(watch));
+  return true;
 }
 
 DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines) {
