@@ -339,18 +339,25 @@ bool StakeoutControllerC::GetMeasured(SDI::PositionC& out) {
   return position && HasPlan(position->GetPosition()) && GetConverter().Convert(position->GetPosition(), out);
 }
 
+// That of the terrain where the settings say so, and with its offset.
+SDI::PositionC StakeoutControllerC::GetTarget() {
+  const ConfigModelC& config = *m_stake->model->GetConfigModel();
+  SDI::PositionC stake = m_stake->model->GetStakePos();
+  if (!HasPlan(stake)) return stake;
+  const auto setHeight = [&](double h) { stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), h}); };
+  if (UsesDtmHeight() && !RetrieveDtmLevel(stake, false)) setHeight(SDI::NO_HEIGHT);
+  if (config.GetEnableHeightOffset() == Yes && stake.GetOrd3() > SDI::NO_HEIGHT)
+    setHeight(stake.GetOrd3() + config.GetHtOffset());
+  return stake;
+}
+
 void StakeoutControllerC::CalcResults() {
   StakeoutModelC& model = *m_stake->model;
   const ConfigModelC& config = *model.GetConfigModel();
   MAT::StakeCalculatorC& calculator = *GetStakeCalculator();
-  SDI::PositionC measured, stake = model.GetStakePos();
+  SDI::PositionC measured;
   if (!GetMeasured(measured)) measured = {};
-  if (HasPlan(stake)) {
-    const auto setHeight = [&](double h) { stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), h}); };
-    if (UsesDtmHeight() && !RetrieveDtmLevel(stake, false)) setHeight(SDI::NO_HEIGHT);
-    if (config.GetEnableHeightOffset() == Yes && stake.GetOrd3() > SDI::NO_HEIGHT)
-      setHeight(stake.GetOrd3() + config.GetHtOffset());
-  }
+  const SDI::PositionC stake = GetTarget();
 
   GMP::Point3DC station;
   SDI::PositionC named;
@@ -714,7 +721,7 @@ bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result
   const StakeoutModelC& model = *m_stake->model;
   if (!result.IsValid() || ReadName(model, "NoResStore", false)) return true;
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
-  const SDI::PositionC& design = model.GetStakePos();
+  const SDI::PositionC design = GetTarget();
   ABL::StakeResultsModelC record(result);
   record.designPoint = model.GetStakePt();
   record.designId = model.GetStakePtId();

@@ -323,10 +323,13 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   script.Invoke([&] { useTerrain("in front", 40); });
   script.Back();
   EXPECT_NEAR(model.GetDeltaHt().Value, 41 - 50.005, 2e-4);
+  model.GetConfigModel()->SetEnableHeightOffset(Yes);
+  model.GetConfigModel()->SetHtOffset(0.5);
   script.F(1);
   ASSERT_EQ(Staked().size(), 1u);
   ABL::StakeResultsModelC record(Staked()[0]);
   EXPECT_TRUE(record.Load() && record.IsDtmUsed());
+  EXPECT_NEAR(record.GetDesignHeight().Value, 41.5, 1e-6) << "reports compare the measured height with it";
   script.Quit();
   script.Finish();
 }

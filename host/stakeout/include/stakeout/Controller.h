@@ -186,7 +186,8 @@ class StakeoutControllerC : public MapViewControllerC {
 
  private:
   void OnModelEvent(int event, int value);
-  bool FollowStakePoint();  // true: the results are others now
+  bool FollowStakePoint();     // true: the results are others now
+  SDI::PositionC GetTarget();  // the stake position at the height that counts
   bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
