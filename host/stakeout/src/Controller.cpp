@@ -579,9 +579,11 @@ bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
 
 StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point,
                                                                   StakeNeedT ofOther) const {
-  if (!point.IsValid() || point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked) return SN_None;
+  if (!point.IsValid()) return SN_None;
   const bool isMeasured = SDI::PositionC::ClassToMask(point->GetCoordinateClass()) & MEASURED;
-  const StakeNeedT need = isMeasured ? SN_Measured : SN_Design;
+  const StakeNeedT need = point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked ? SN_Staked
+                          : isMeasured                                           ? SN_Measured
+                                                                                 : SN_Design;
   return need <= ofOther || IsResult(*point) || IsUnderTripod(*point) ? SN_None : need;
 }
 
@@ -600,7 +602,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
       if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
-      if (skipStaked && GetStakeNeed(point) == SN_None) continue;
+      if (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) continue;
       const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
       if (distance < closest) closest = distance, out = point;
       break;
@@ -614,7 +616,7 @@ bool StakeoutControllerC::SelectNextPoint() {
   if (m_stake->manual || !page) return false;
   SDI::PositionC here;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes && (GetMeasured(here) || m_stake->lastPoint))
-    return SelectClosestPoint();
+    return SelectClosestPoint() || (!IsStoring() && page->IncrementPointId());
   return page->IncrementPointId();
 }
 

@@ -352,7 +352,8 @@ bool StakePageDialogC::IncrementPointId() {
   const StringC before = line->GetPointId();
   const ODM::DbTechnicalPointRefC present = line->GetPointRef();
   ODM::DbTechnicalPointRefC next;
-  auto need = StakeoutControllerC::SN_None;
+  // After a store the user has to ask for one that is staked already: its peg may be gone.
+  auto need = m_lines->controller->IsStoring() ? StakeoutControllerC::SN_Staked : StakeoutControllerC::SN_None;
   while (need != StakeoutControllerC::SN_Design && line->StepForward()) {
     const ODM::DbTechnicalPointRefC point = line->GetPointRef();
     const auto its = m_lines->controller->GetStakeNeed(point, need);

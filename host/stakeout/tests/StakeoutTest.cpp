@@ -136,23 +136,32 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Finish();
 }
 
-TEST_F(StakeoutTestC, WhoDeletesAPegStakesItsPointAgain) {
+TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   ODM::DbDatabaseC* design = ABL::AblTestC::NewJob("design", ABL::AppSystemInfoC::JM_DataJob);
-  std::istringstream text("point D\n  position class=15 north=1010 east=2000 height=50\n");
+  std::istringstream text(
+      "point D\n  position class=15 north=1010 east=2000 height=50\n"
+      "point E\n  position class=15 north=1010 east=2000 height=50\n");
   ODM::FillJob(*design, text);
   const auto isStaked = [&] {
     const auto point = design->FindTechnicalPoint(L"D", SDI::PositionC::CCF_All);
     return bool(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
   };
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  const auto getPoint = [&] { return Text(stake.Controller().GetStakeModel()->GetStakePtId()); };
   sim("aim R1");
   for (int i = 0; i < 2; ++i) script.F(1);
+  stake.Select(L"D");
+  script.F(1);
+  EXPECT_EQ(getPoint(), "D") << "all are staked";
+  script.F(5);
+  EXPECT_EQ(getPoint(), "E") << "the user wants the next one all the same";
   script.Quit();
+
   const auto pegs = Staked();
-  ASSERT_EQ(pegs.size(), 2u);
-  for (const auto& peg : pegs) {
+  ASSERT_EQ(pegs.size(), 3u);
+  for (const size_t ofD : {0, 2}) {
     EXPECT_TRUE(isStaked()) << "a peg is still there";
-    ABL::DBCommonFunctionsC::DeleteTechPoint(job, peg->GetTechnicalPoint().GetUniqueId(), false);
+    ABL::DBCommonFunctionsC::DeleteTechPoint(job, pegs[ofD]->GetTechnicalPoint().GetUniqueId(), false);
   }
   EXPECT_FALSE(isStaked());
   script.Finish();

@@ -58,9 +58,8 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
 
-  // None: it is staked, a stake-out has stored it as a result, the total station stands on it, or another one needs it
-  // as much.
-  enum StakeNeedT { SN_None, SN_Measured, SN_Design };
+  // None: a stake-out has stored it as a result, the total station stands on it, or another one needs it as much.
+  enum StakeNeedT { SN_None, SN_Staked, SN_Measured, SN_Design };
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&, StakeNeedT ofOther = SN_None) const;
   // A point of the measuring job that a stake-out has stored, today or earlier.
   static bool IsResult(const ODM::DbTechnicalPointC&);

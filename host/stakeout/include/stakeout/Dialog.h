@@ -80,7 +80,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   virtual void SelectPointId(const StringC&);
   virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
   // The next design or control point of the list that isn't staked becomes the stake point; where none follows, the
-  // next measured one. False: there is none.
+  // next measured one, and when the user asks for it a staked one. False: there is none.
   virtual bool IncrementPointId();
   // The previous point of the list, staked or not.
   virtual bool DecrementPointId();
