@@ -50,24 +50,22 @@ void ResectionTarget::SetTechPointSource(const ODM::DbTechnicalPointRefC& point)
 }
 
 bool ResectionTarget::TakeKnownPlace() {
+  const ODM::DbTechnicalPointRefC& point = m_source.Get();
   SDI::PositionC position;
-  if (!m_source.IsValid() || !ConvertToLocalGrid(position = m_source->GetPosition())) return false;
+  if (!point.IsValid() || !ConvertToLocalGrid(position = point->GetPosition())) return false;
   m_controlPoint = position;
   return true;
 }
 
 bool ResectionTarget::IsKnownPointDeleted() const {
-  return m_sourceJob && m_sourceJob == ABL::GetMeasJob() && !m_source.IsValid();
+  return m_sourceJob && m_sourceJob == ABL::GetMeasJob() && !m_source.Get().IsValid();
 }
 
-// A point that was deleted meanwhile keeps what it had, unless it was typed anew.
+// A point that was deleted meanwhile keeps what it had, unless it was typed anew: its sight may bear the same id.
 bool ResectionTarget::ReadKnownPoint() {
-  if (IsKnownPointDeleted()) {
-    const auto typed = ABL::GetMeasJob()->FindTechnicalPoint(m_name, SDI::PositionC::CCF_Control);
-    if (typed.IsValid()) m_source = typed;
-  }
-  if (!m_source.IsValid() || (m_source->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
-  const StringC id = m_source->GetPointId();
+  const ODM::DbTechnicalPointRefC& point = m_source.Find(SDI::PositionC::CCF_Control);
+  if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
+  const StringC id = point->GetPointId();
   const SDI::PositionC before = m_controlPoint;
   if (!TakeKnownPlace() || (id == m_name && before == m_controlPoint)) return false;
   m_name = id;

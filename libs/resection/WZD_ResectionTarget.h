@@ -1,8 +1,8 @@
 #pragma once
 #include "base/Std.h"
 #include "gui/ListIterator.h"
+#include "job/KeptPoint.h"
 #include "job/Measurement.h"
-#include "job/Points.h"
 #include "records/Tps.h"
 
 namespace WZD {
@@ -39,7 +39,7 @@ class ResectionTarget {
   std::vector<unsigned> GetPossibleUsages(bool parts) const;
   void AdjustUsage(bool parts);  // to the first possible one, when the present one is none of them
 
-  ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source; }  // the record of the known point
+  ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source.Get(); }  // the record of the known point
 
   void SetTechPointSource(const ODM::DbTechnicalPointRefC&);
   bool TakeKnownPlace();             // of that record as it is now; false: it has no coordinates in the grid
@@ -71,8 +71,9 @@ class ResectionTarget {
   SDI::TPSMeasDataC m_measurement;
   SDI::PositionC m_measuredPoint, m_controlPoint;
   unsigned m_usage = U_Both;
-  ODM::DbTechnicalPointRefC m_source, m_computed;
-  const ODM::DbDatabaseC* m_sourceJob = nullptr;  // which one it is in; never opened here
+  ODM::KeptPointC m_source;
+  ODM::DbTechnicalPointRefC m_computed;
+  const ODM::DbDatabaseC* m_sourceJob = nullptr;  // which one it is in
   ODM::DbTPSMeasurementRefC m_record;
   std::unique_ptr<DbImageCollection> m_images;
 };
