@@ -251,8 +251,9 @@ TEST(Setup, SatellitesMayHaveMeasuredTheKnownPoints) {
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
-  for (const char* target : {"A", "B", "C"}) site.MeasureKnown(target);
-  site.script.Do("see \"Point\" \"C\"");  // the next one is the mark below the instrument
+  for (const char* target : {"B", "C"}) site.MeasureKnown(target);
+  site.script.Do("see \"Point\" \"A\"");  // further up: the next one is the mark below the instrument
+  site.MeasureKnown("A");
   site.script.F(5);
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   EXPECT_FALSE(site.job->FindTechnicalPoint(L"FS", SDI::PositionC::CCF_All).IsNull());

@@ -30,13 +30,18 @@ using SetupDataT = SDI::TPSSetupDataC;
 constexpr int SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1 };
 
+// A station rests on them, not on the trees that stand before them in the list.
+PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
+  DMPointFilterSettingC known;
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  return {job, known};
+}
+
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);
   line->SetCaption(caption);
-  DMPointFilterSettingC known;  // a station rests on marks, not on the trees that stand before them in the list
-  known.SetClassMask(SDI::PositionC::CCF_Control);
-  line->SetPointRef(PointListIteratorC(line->GetDatabase(), known).GetPointRef());
+  line->SetPointRef(GetMarks(line->GetDatabase()).GetPointRef());
   return page.AddCtrl(std::move(line));
 }
 
@@ -357,27 +362,36 @@ class ResectionC : public KnownPointScreenC {
         m_control[i] = place;
     }
   }
-  // The next point of the list, or this one again. The mark below the instrument is none: it lies as far from each
-  // target as was measured.
+  bool IsMeasured(const ODM::DbTechnicalPointRefC& point) const {
+    return point.IsValid() &&
+           std::ranges::any_of(m_targets, [&](const auto& target) { return target.GetId() == point->GetPointId(); });
+  }
+  // It lies as far from each target as was measured.
+  bool IsBelowInstrument(const ODM::DbTechnicalPointRefC& point) const {
+    SDI::PositionC place;
+    if (!DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) return false;
+    int agreeing = 0;
+    for (size_t i = 0; i < m_control.size(); ++i) {
+      if (!m_observations[i].IsHorizontalDistValid()) continue;
+      const double distance =
+          std::hypot(place.GetOrd1() - m_control[i].GetOrd1(), place.GetOrd2() - m_control[i].GetOrd2());
+      if (std::abs(distance - m_observations[i].GetHorizontalDist()) > 2 * TOLERANCE) return false;
+      ++agreeing;
+    }
+    return agreeing > 1;  // one distance fits many points
+  }
+  // The next point of the list, else a mark that stands further up, else this one again.
   void ProposeTarget() {
-    const auto isStation = [this] {
-      SDI::PositionC place;
-      if (!DBCommonFunctionsC::GetPosition(m_target->GetPointRef(), place) || !CVT::TryToLocalGrid(place, place))
-        return false;
-      int agreeing = 0;
-      for (size_t i = 0; i < m_control.size(); ++i) {
-        if (!m_observations[i].IsHorizontalDistValid()) continue;
-        const double distance =
-            std::hypot(place.GetOrd1() - m_control[i].GetOrd1(), place.GetOrd2() - m_control[i].GetOrd2());
-        if (std::abs(distance - m_observations[i].GetHorizontalDist()) > 2 * TOLERANCE) return false;
-        ++agreeing;
-      }
-      return agreeing > 1;  // one distance fits many points
+    const auto isTarget = [this](const ODM::DbTechnicalPointRefC& point) {
+      return !IsMeasured(point) && !IsBelowInstrument(point);
     };
-    const StringC measured = m_target->GetPointId();
+    const ODM::DbTechnicalPointRefC measured = m_target->GetPointRef();
     while (m_target->StepForward())
-      if (!isStation()) return;
-    m_target->SetPointId(measured);
+      if (isTarget(m_target->GetPointRef())) return;
+    PointListIteratorC marks = GetMarks(m_target->GetDatabase());
+    for (bool more = !marks.IsEmpty(); more; more = marks.Advance())
+      if (const auto mark = marks.GetPointRef(); isTarget(mark)) return void(m_target->SetPointRef(mark));
+    m_target->SetPointRef(measured);
   }
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
