@@ -6,6 +6,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "geometry/Line.h"
 #include "gui/AppMgnt.h"
@@ -135,6 +136,15 @@ TEST(Setup, AWrongPrismIsNoBacksightWithoutAQuestion) {
   site.script.F(4);
   site.script.Answer(11134, GUI::MessageDialogC::MBR_No);
   site.sim("aim A");
+  site.script.F(2);
+  site.script.Invoke([] {  // a watch beneath has found that the tripod turns
+    TPI::InstrumentSetupC station;
+    ASSERT_TRUE(station.Get());
+    station.SetHzOrientationCorr(station.GetHzOrientationCorr() + 0.001);
+    ASSERT_TRUE(station.Activate());
+  });
+  site.script.F(4);
+  site.script.Answer(MESSAGE_MeasureFirst, GUI::MessageDialogC::MBR_Ok);
   site.script.F(2);
   site.script.F(4);
   site.script.Finish();

@@ -138,8 +138,9 @@ class CheckPointC : public KnownPointScreenC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_point = AddPointLine(page, CTRL_Point, HostText(HOST_Point));
-    TPI::InstrumentSetupC setup;
-    if (setup.Get()) m_point->SetPointId(setup.GetBacksightId());
+    if (m_station.Get()) m_point->SetPointId(m_station.GetBacksightId());
+    constexpr int stationChanges = 5;
+    m_onStation.Attach(TPI::Sensor()->GetSubject(stationChanges));
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
@@ -164,6 +165,14 @@ class CheckPointC : public KnownPointScreenC {
   }
 
  private:
+  // Set up anew in front or beneath: what was measured before has other directions.
+  void OnStation(int, int) {
+    const TPI::InstrumentSetupC former = m_station;
+    if (!m_station.Get() || m_station.IsSameStation(former)) return;
+    GetSurveyModel()->SetMeasData({});
+    m_measured = {};
+    ShowDifferences();
+  }
   void ShowDifferences() {
     GMP::Point3DC given;  // NaN: a benchmark has no plan
     DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_point->GetPointRef(), given, false);
@@ -172,12 +181,14 @@ class CheckPointC : public KnownPointScreenC {
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
   }
   bool m_isBacksight;
+  TPI::InstrumentSetupC m_station;
   GMP::Point3DC m_measured;
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
   OBS::ObserverC m_pointChosen{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowDifferences();
   }};
+  OBS::ObserverC m_onStation{this, &CheckPointC::OnStation};
 };
 class CheckBacksightC : public CheckPointC {
  public:
