@@ -229,6 +229,12 @@ void ModelC::InitNewStation() {
 }
 
 void ModelC::ReadBacksight() {
+  if (!m_backsight.IsNull() && !m_backsight.IsValid()) {  // deleted, and perhaps typed anew
+    const auto typed = GetJob()->FindTechnicalPoint(GetPoint(ST_Backsight).m_strPointId, PositionT::CCF_Control);
+    if (!typed.IsValid()) return;
+    m_backsight = typed;
+    if (IsLineEmpty()) m_firstBacksight = typed;
+  }
   const double elevation = ReadPointHeight(m_backsight);
   if (m_station || std::isnan(elevation)) return;
   GetPoint(ST_Backsight).m_strPointId = m_backsight->GetPointId();
