@@ -49,7 +49,7 @@ bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalP
   const ODM::DbAbstractPointRefC point = job.FindPoint(name);
   if (point.IsNull()) return true;
   if (source.IsValid() && source->GetAbstractPoint() == point)
-    return source->GetCoordinateClass() < PositionT::CC_Measured;
+    return source->GetCoordinateClass() < PositionT::CC_Averaged;  // it would count in the mean that it rests on
   for (const auto& record : point->GetTechnicalPoints().Select()) {
     if (source.IsNull() && record->GetCoordinateClass() == PositionT::CC_Null) continue;  // sights of this station
     if (!IsOfStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;

@@ -83,9 +83,10 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
     const ODM::DbAbstractPointRefC named = GetNamedPoint(i);
-    // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them
+    // a known point that was measured itself keeps its coordinates: newer ones of the same class would hide them, or
+    // change their mean
     const auto shown = station->GetDatabase()->FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
-    const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Measured;
+    const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
     const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
     for (const SetS& set : target->sets) {
       TurnSight(set.face1, setup, named, positionClass);
