@@ -2,9 +2,11 @@
 #include "MMR_Model.h"
 #include "MMR_Texts.h"
 #include "app/HostNumbers.h"
+#include "app/Registry.h"
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "inverse/MMR_InverseController.h"
 #include "setup/MMR_Setup.h"
 
@@ -38,6 +40,7 @@ class MapMeridianApplicationC : public ABL::StandardAppC {
     QTN_ASSERT(Run(id, [this] { return std::make_unique<ControllerT>(m_model.Get()); }));
   }
   void OnMenuEntry(int entry);
+  void ShowSetup(int id);
   void RunHostCommand(int command);  // the menu comes back when it has ended
 
   Ptr<MmrModelC> m_model{new MmrModelC};
@@ -54,6 +57,14 @@ void MapMeridianApplicationC::RunHostCommand(int command) {
     ShowMenu();
 }
 
+// Apps that rest on their station let no other one be set meanwhile.
+void MapMeridianApplicationC::ShowSetup(int id) {
+  const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP);
+  if (!isTaken) return Show<SetupControllerC>(id);
+  ABL::TellToCloseApps(MMR_APP_ID);
+  ShowMenu();
+}
+
 void MapMeridianApplicationC::OnMenuEntry(int entry) {
   switch (entry) {
     case MENU_SetupGrid:
@@ -66,10 +77,10 @@ void MapMeridianApplicationC::OnMenuEntry(int entry) {
       return RunHostCommand(ABL::CMD_SURVEY);
     case MENU_SetupTrueNorth:
       m_model->setupType = SETUP_TrueNorth;
-      return Show<SetupControllerC>(CTL_SetupTrueNorth);
+      return ShowSetup(CTL_SetupTrueNorth);
     case MENU_SetupCompass:
       m_model->setupType = SETUP_MagneticNorth;
-      return Show<SetupControllerC>(CTL_SetupMagneticNorth);
+      return ShowSetup(CTL_SetupMagneticNorth);
     case MENU_Inverse:
       return Show<CogoInverseControllerC>(CTL_CogoInverse);
     default:

@@ -12,6 +12,7 @@
 #include "base/Log.h"
 #include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
@@ -27,6 +28,10 @@ bool SetupHelperC::ActivateSetupMeasConfig() {
 }
 
 bool SetupHelperC::ResetBacksight() {
+  if (GUI::LockSetupCmdExecuteC::IsLocked()) {  // an app beneath rests on its station
+    ABL::TellToCloseApps();
+    return false;
+  }
   auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT);
   if (!controller) return false;
   controller->SetTitle(HostText(HOST_ResetBacksight));
