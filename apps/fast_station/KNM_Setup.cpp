@@ -106,15 +106,19 @@ void SetupDlgC::UpdateData() {
 void SetupDlgC::FollowSetup() {
   UpdateData();
   const StringC former = m_model->m_strStationId;
-  if (!m_model->ReadSetup()) return;
-  if (m_model->m_strStationId != former) ShowStationCode();
-  RefreshControls();
+  const bool isOfStation = former == m_station.GetId();
+  m_station.Find();
+  if (isOfStation) m_model->m_strStationId = m_station.GetId();  // it may have got another one
+  const bool isNewSetup = m_model->ReadSetup(), isNewId = m_model->m_strStationId != former;
+  if (isNewId) ShowStationCode();
+  if (isNewSetup || isNewId) RefreshControls();
 }
 
 void SetupDlgC::ShowStationCode() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto station =
       job ? job->FindTechnicalPoint(m_model->m_strStationId, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  m_station = station;
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
   if (codes.First()) return m_model->GetSurveyModel().TakeCode(codes.GetCurrent());

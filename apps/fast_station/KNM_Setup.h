@@ -1,6 +1,7 @@
 #pragma once
 #include "KNM_Model.h"
 #include "gui/StandardDialog.h"
+#include "job/KeptPoint.h"
 #include "measure/TblMeasurement.h"
 
 namespace KNM {
@@ -22,6 +23,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   Ptr<FastSetupModelC> m_model;
   bool m_bTrackAzimuth;  // the line follows the telescope
   double m_dAzimuthAtFocus = 0;
+  ODM::KeptPointC m_station;  // that has the entered id
   OBS::ObserverC m_ctrlEvents, m_directions;
 };
 
