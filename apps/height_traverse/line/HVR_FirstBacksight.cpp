@@ -33,20 +33,26 @@ void FirstBacksightControllerC::OnControllerActivated() {
   Show(m_model.GetFirstBacksight());
 }
 
+void FirstBacksightControllerC::OnReturned() {  // its height may have been corrected
+  ControllerC::OnReturned();
+  Show(m_chosen.Find(SDI::PositionC::CCF_Control));
+}
+
 void FirstBacksightControllerC::Show(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return;
   const double height = GetPointHeight(point);
   m_chosen = std::isnan(height) ? ODM::DbTechnicalPointRefC() : point;
-  m_pointId->GetStringInputCtrl()->SetString(m_chosen.IsNull() ? StringC() : point->GetPointId());
+  m_pointId->GetStringInputCtrl()->SetString(m_chosen.Get().IsNull() ? StringC() : point->GetPointId());
   m_elevation->GetValueInputCtrl()->SetValue(height);
   for (LineC* line : {m_pointId, m_elevation}) line->SetChanged(false);
 }
 
 void FirstBacksightControllerC::OnF1Pressed() {
   if (!m_dialog->ConfirmInput()) return;
-  const bool isTaken = m_chosen.IsValid() ? m_model.SetFirstBacksight(m_chosen)
-                                          : m_model.SetFirstBacksight(m_pointId->GetStringInputCtrl()->GetString(),
-                                                                      m_elevation->GetValueInputCtrl()->GetValue());
+  const bool isTaken = m_chosen.Get().IsValid()
+                           ? m_model.SetFirstBacksight(m_chosen.Get())
+                           : m_model.SetFirstBacksight(m_pointId->GetStringInputCtrl()->GetString(),
+                                                       m_elevation->GetValueInputCtrl()->GetValue());
   if (isTaken) Close(GUI::EC_KEY_CONT);
 }
 

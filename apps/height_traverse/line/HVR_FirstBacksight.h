@@ -1,6 +1,7 @@
 #pragma once
 #include "gui/ComboLine.h"
 #include "gui/StandardDialog.h"
+#include "job/KeptPoint.h"
 #include "line/HVR_Model.h"
 
 namespace HVR {
@@ -10,6 +11,7 @@ class FirstBacksightControllerC : public GUI::ControllerC {
   explicit FirstBacksightControllerC(ModelC&);
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;
@@ -19,7 +21,7 @@ class FirstBacksightControllerC : public GUI::ControllerC {
   ModelC& m_model;
   GUI::StandardDialogC* m_dialog = nullptr;
   GUI::ComboLineCtrlC *m_pointId = nullptr, *m_elevation = nullptr;
-  ODM::DbTechnicalPointRefC m_chosen;  // null as soon as the user types
+  ODM::KeptPointC m_chosen;  // null as soon as the user types
   OBS::ObserverC m_onTyped{[this](int event, int) {
     if (event == GUI::CE_EditEnd && (m_pointId->IsChanged() || m_elevation->IsChanged())) m_chosen = {};
   }};
