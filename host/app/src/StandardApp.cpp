@@ -104,9 +104,10 @@ void TellEditsToCoveredApps() {
 }
 
 namespace {
-struct VisitC : GUI::ApplicationC {  // never shows
+// Never shows. A single screen is part of the app beneath, which goes on measuring.
+struct VisitC : GUI::SingleControllerAppC {
   void OnInitApplication() override {
-    ApplicationC::OnInitApplication();
+    SingleControllerAppC::OnInitApplication();
     JobRolesC::Instance().CountEdit();
     Close(GUI::EC_KEY_ESC);
   }

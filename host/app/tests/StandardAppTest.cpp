@@ -81,6 +81,10 @@ struct FollowerC : StandardAppC {
 struct UpperC : FollowerC {
   UpperC() : FollowerC(UPPER) {}
 };
+struct MeasuringC : GUI::ActivateListenerI {
+  void OnActivated() override {}
+  void OnDeactivated() override { FollowerC::log += "interrupted "; }
+};
 }
 
 TEST(StandardApp, FollowsItsJob) {
@@ -151,8 +155,13 @@ TEST(StandardApp, FollowsItsJob) {
   FollowerC::log.clear();
   script.Invoke([&] { EditBeneath(APP, rename); });
   EXPECT_EQ(FollowerC::log, "") << "its own edit";
-  script.Invoke([&] { EditBeneath(UPPER, rename); });
+  auto measuring = std::make_unique<MeasuringC>();
+  script.Invoke([&] {
+    GUI::AppMgntC::Instance()->GetActiveController()->AddActivateListener(*measuring);
+    for (int i = 0; i < 3; ++i) EditBeneath(UPPER, rename);
+  });
   EXPECT_EQ(FollowerC::log, "edited returned ");
+  measuring.reset();
   FollowerC::goesOn = false;
   script.Start(UPPER);
   EXPECT_EQ(runInFront([] { AblTestC::NewJob("for both", InfoT::JM_DataJob); }), "closed begins ");
