@@ -22,6 +22,9 @@ GpsSurveyControllerC::GpsSurveyControllerC(DeskLinkModelC* model) : GpsSurveyT(G
   SetSurveyModel(Ptr<GBL::SurveyModelC>(model->GetGpsSurveyModel()));
   QTN_ASSERT(SetModel(model->GetGpsSurveyModel()));
   SetUnattended(true);  // the user looks at Tabuloplan
+  std::shared_ptr<ABL::BusinessI> receiver;
+  ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_GNSS_POSITION, receiver);
+  m_receiver = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(receiver);
 }
 
 DriverGpsC& GpsSurveyControllerC::GetDriver() const { return m_link.GetCommunicator().GetDriverGps(); }
@@ -35,13 +38,18 @@ void GpsSurveyControllerC::OnControllerActivated() {
   m_onRequest.Attach(GetDriver().GetSubject());
   m_onProject.Attach(m_link.GetCommunicator().GetDriverTas().GetSubject());
   m_onCommand.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  if (QTN_ASSERT(m_receiver)) {
+    m_onReceiver.Attach(m_receiver->GetSubject());
+    m_receiver->Start();
+  }
   GetDriver().SetServed(true);
   m_link.GetCommunicator().SendCurrentBatteryStatus();
 }
 
 void GpsSurveyControllerC::OnControllerClosed(int result) {
   GetDriver().SetServed(false);
-  for (OBS::ObserverC* observer : {&m_onRequest, &m_onProject, &m_onCommand}) observer->Detach();
+  for (OBS::ObserverC* observer : {&m_onRequest, &m_onProject, &m_onCommand, &m_onReceiver}) observer->Detach();
+  if (m_receiver) m_receiver->Stop();
   GpsSurveyT::OnControllerClosed(result);
 }
 
@@ -64,6 +72,15 @@ void GpsSurveyControllerC::OnPositionUpdate(int event, int arg) {
   if (!m_isStreaming || GetMeasState() == GBL::SS_Measured) return;
   GetDriver().SendPosition(GetSurveyModel()->GetEpoch(), position,
                            GetMeasState() == GBL::SS_Measuring ? DriverGpsC::PK_Occupying : DriverGpsC::PK_Position);
+}
+
+// Another survey in front has the epochs: Tabuloplan would show a place that was left long ago.
+void GpsSurveyControllerC::OnReceiver(int event, int arg) {
+  if (!m_isStreaming || GetMeasState() != GBL::SS_Ready || ABL::SurveyModelC::GetActive() == GetSurveyModel()) return;
+  SDI::PositionC position;
+  SDI::GPSMeasDataC epoch;
+  if (m_receiver->GetPosition(uint16_t(event), arg, position, epoch))
+    GetDriver().SendPosition(epoch, position, DriverGpsC::PK_Position);
 }
 
 void GpsSurveyControllerC::OnStored(ABL::MeasResultsC& results) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "TBU_Model.h"
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "measure/Business.h"
 
 namespace TBU {
 // The same with the satellite receiver: positions stream until they are switched off, and points are occupied.
@@ -22,6 +23,7 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   void OnRequest(int event, int);
   void OnProject(int event, int system);
   void OnCommandDone(int, int command);
+  void OnReceiver(int event, int arg);
   void StartOccupying();
   void EndOccupying();
   void TakeAntenna();
@@ -30,7 +32,9 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   bool m_isStreaming = false, m_isIntroduced = false;
   bool m_isAwaited = false;  // Tabuloplan has begun an occupation, and not ended it
   SDI::PositionC m_lastOccupied;
+  std::shared_ptr<ABL::GpsPositionHelperI> m_receiver;
   OBS::ObserverC m_onRequest{this, &GpsSurveyControllerC::OnRequest},
-      m_onProject{this, &GpsSurveyControllerC::OnProject}, m_onCommand{this, &GpsSurveyControllerC::OnCommandDone};
+      m_onProject{this, &GpsSurveyControllerC::OnProject}, m_onCommand{this, &GpsSurveyControllerC::OnCommandDone},
+      m_onReceiver{this, &GpsSurveyControllerC::OnReceiver};
 };
 }

@@ -452,6 +452,20 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   s.Do("see \"Easting\" \"500010.000 m\"");
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
   EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
+  const auto forget = [&] {
+    while (!pc.Read(LinkT::Gps, 0.3).empty()) {
+    }
+  };
+  s.Do("command 10000");  // another survey in front
+  forget();
+  s.Advance(1);
+  EXPECT_NE(pc.Read(LinkT::Gps), "");
+  EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "") << "each position once";
+  s.Back();
+  forget();
+  s.Advance(1);
+  EXPECT_NE(pc.Read(LinkT::Gps), "");
+  EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 1.5;AHT x;").empty(), false);
   pc.Send(LinkT::Gps, "MEASURE=YES");
   EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
@@ -470,8 +484,7 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
     EXPECT_NEAR(point->Z, 49.7, 0.05);
   });
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
-  while (!pc.Read(LinkT::Gps, 0.3).empty()) {
-  }
+  forget();
   s.Advance(3);
   EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
   Leave();
