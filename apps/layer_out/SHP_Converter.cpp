@@ -301,13 +301,14 @@ std::vector<QVB::CodeT> ShpConverterC::ReadCodes(const ODM::DbTechnicalPointRefC
   return known->second;
 }
 
-// Who measures a point again gives it its code again: the latest values count.
+// Who measures a point again gives it its code again, or another one. The newest has the columns without a number, as
+// it names the layer.
 void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {
-  for (auto it = codes.begin(); it != codes.end(); ++it) {
+  for (auto it = codes.rbegin(); it != codes.rend(); ++it) {
     const QVB::CodeT& code = *it;
-    if (std::any_of(it + 1, codes.end(), [&](const auto& later) { return later.name == code.name; })) continue;
+    if (std::any_of(codes.rbegin(), it, [&](const auto& newer) { return newer.name == code.name; })) continue;
     if (!code.name.IsEmpty()) {
-      entity.code = code.name;
+      if (entity.code.IsEmpty()) entity.code = code.name;
       AddText(entity, FieldT::FI_Code, code.name);
     }
     if (!code.description.IsEmpty()) AddText(entity, FieldT::FI_CodeDescription, code.description);

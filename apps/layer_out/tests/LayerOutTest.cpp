@@ -105,8 +105,8 @@ TEST(LayerOut, PointsWithTheirCodes) {
             "Height=50.0000|POINT 200,100,50\n"
             "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=7|"
             "POINT 201,101,0\n"
-            "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
-            "Code_2=a_b|Height=53.0000|POINT 203,103,53\n");
+            "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=a_b|Code_1=TREE|CODE_2=oak|Kronenh~2=12.5000|"
+            "Number=1234567890|Height=53.0000|POINT 203,103,53\n");
 
   site.settings.isEncodeField = site.settings.isJobNameInLayerName = false;
   site.settings.areAllPointsInOneLayer = true;
