@@ -131,19 +131,22 @@ ReferenceDlgC::ReferenceDlgC(ParcelConfigModelC& config) : m_config(config) {
 
 void ReferenceDlgC::RefreshControls() {
   StandardDialogC::RefreshControls();
-  m_point->SetDatabase(ABL::GetMeasJob());
-  m_point->SetPointId(m_config.GetUserReferenceName());
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto chosen =
+      job ? job->Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId()) : ODM::DbTechnicalPointRefC();
+  m_point->SetDatabase(job);
+  m_point->SetPointId(chosen.IsValid() ? chosen->GetPointId() : m_config.GetUserReferenceName());  // renamed meanwhile
   m_use->SetChecked(m_config.GetUserReferenceId() != 0);
 }
 
 void ReferenceDlgC::UpdateData() {
   StandardDialogC::UpdateData();
-  if (!m_use->IsChecked()) return m_config.SetUserReference(0, {});
+  if (!m_use->IsChecked() || m_point->GetPointId().IsEmpty()) return m_config.SetUserReference(0, {});
   try {
     ODM::DbTransactionC transaction(m_point->GetDatabase());
     transaction.Begin(false);
     const ODM::DbTechnicalPointRefC point = m_point->GetPointRef();
-    if (!point.IsValid()) return m_config.SetUserReference(0, {});
+    if (!point.IsValid()) return;  // deleted meanwhile: the export tells it
     const uint32_t id = FindMeasured(*m_point->GetDatabase(), point).GetUniqueId();
     m_config.SetUserReference(id, m_point->GetPointId());
   } catch (const ODM::DbErrorC& error) {  // the former one stays
