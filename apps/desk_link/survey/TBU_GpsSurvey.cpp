@@ -1,6 +1,7 @@
 #include "survey/TBU_GpsSurvey.h"
 
 #include "TBU_Texts.h"
+#include "app/CoveredApps.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
@@ -148,7 +149,9 @@ void GpsSurveyControllerC::OnProject(int event, int system) {
   if (event == LE_Store) {
     const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();
     if (isMeasured && std::isfinite(m_link.HeightToStore)) TakeAntenna();
-    if (!isMeasured || !Store()) RestoreHostWindow(m_link);
+    bool isStored = false;
+    ABL::EditBeneath(TBU_APP_ID, [&] { isStored = isMeasured && Store(); });  // the point may get a mean
+    if (!isStored) RestoreHostWindow(m_link);
   } else if (event == LE_Connection) {
     AbortOccupation();
     SetMeasState(GBL::SS_Ready);

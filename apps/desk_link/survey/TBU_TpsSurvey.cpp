@@ -2,6 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
@@ -137,7 +138,9 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
       sight.SetReflectorHeight(float(m_link.HeightToStore));
       SetMeasData(sight);
     }
-    if (!Store()) return RestoreHostWindow(m_link);
+    bool isStored = false;
+    ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point
+    if (!isStored) return RestoreHostWindow(m_link);
     SetMeasData(
         TPI::Sensor()->GetMeasHandleLast());  // beneath another survey nobody tells that the distance is used up
   } else if (event == LE_Connection) {

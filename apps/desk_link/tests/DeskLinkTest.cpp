@@ -327,6 +327,12 @@ TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
     s.Do(line);
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("A1", GetPlan(2012, 1010), GetHeight(56)) + ")");
   EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 56.000 m") != std::string::npos; })) << s.Dump();
+
+  pc.Connect(LinkT::Tps);
+  StoreMeasurement("7");
+  s.Do("choose \"Point to stake\" \"7\"");
+  StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");
+  EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 50.100 m") != std::string::npos; })) << s.Dump();
   s.Back();
   Leave();
 }
