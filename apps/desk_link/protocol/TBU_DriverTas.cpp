@@ -289,18 +289,21 @@ bool DriverTasC::TakeStation(const XmlC& program) {
 void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {
   const auto id = measurement.GetText("Kennzeichen");
   const bool isPoint = id && !IsConnectionType(measurement.GetText("Messungstyp").value_or(StringC()));
+  // Another survey in front keeps the height of its pole: the point is stored with HeightToStore all the same.
+  const ABL::SurveyModelC* front = ABL::SurveyModelC::GetActive();
+  const bool isFree = !front || front == m_model.GetTpsSurveyModel() || front == m_model.GetGpsSurveyModel();
   if (system == SystemStateC::MS_Tps) {
     if (id) m_model.GetTpsSurveyModel()->SetPointId(*id);
     const double height = m_model.HeightToStore = measurement.GetNumber("Reflektorhoehe");
     TPI::MeasConfigC config;
-    if (std::isfinite(height) && config.Get()) {
+    if (isFree && std::isfinite(height) && config.Get()) {
       config.SetReflectorHeight(float(height));
       config.Activate();
     }
   } else {
     if (id) m_model.GetGpsSurveyModel()->SetPointId(*id);
     const double height = m_model.HeightToStore = measurement.GetNumber("Antennenhoehe");
-    if (std::isfinite(height)) m_model.GetGpsSurveyModel()->SetAntennaHeight(float(height));
+    if (isFree && std::isfinite(height)) m_model.GetGpsSurveyModel()->SetAntennaHeight(float(height));
   }
   GetSubject().Notify(isPoint ? LE_Store : LE_Connection, system);
 }

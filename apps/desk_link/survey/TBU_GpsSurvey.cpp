@@ -160,7 +160,8 @@ void GpsSurveyControllerC::OnProject(int event, int system) {
 // The point was occupied with the height before.
 void GpsSurveyControllerC::TakeAntenna() {
   GBL::SurveyModelC& survey = *GetSurveyModel();
-  const SDI::AntennaC antenna = survey.GetAntennaSettings();
+  SDI::AntennaC antenna = survey.GetAntennaSettings();
+  antenna.reading = float(m_link.HeightToStore);
   SDI::PositionC position = survey.GetPosition();
   SDI::CoordinatePointC place = position.GetCoordinates();
   place.Set(place.GetOrd1(), place.GetOrd2(), place.GetOrd3() + survey.GetAntenna().GetHeight() - antenna.GetHeight());

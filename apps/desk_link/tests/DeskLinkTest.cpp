@@ -331,8 +331,10 @@ TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
   pc.Connect(LinkT::Tps);
   StoreMeasurement("7");
   s.Do("choose \"Point to stake\" \"7\"");
+  s.Do("type \"Reflector height\" \"2\"");
   StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");
   EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 50.100 m") != std::string::npos; })) << s.Dump();
+  s.Do("see \"Reflector height\" \"2.000 m\"");  // that of the user's pole
   s.Back();
   Leave();
 }
