@@ -180,13 +180,16 @@ bool ConverterC::RemovePointCodes(const GMP::PolycurveC& curve) {
   return true;
 }
 
+// Who measures a point again gives it its code again: both go. Another code stays.
 bool ConverterC::SetPointCodeEmpty(const PointT& point) {
   if (!point.IsValid()) return false;
   const int kind = point->GetCoordinateClass();
   if (kind == PositionT::CC_Control || kind == PositionT::CC_Reference || kind == PositionT::CC_Estimated) return false;
-  CodeT code = FindCode(point->GetCodeInstances());
-  if (code.IsNull()) return true;
-  code.Delete();
+  const CodeT newest = FindCode(point->GetCodeInstances());
+  if (newest.IsNull()) return true;
+  const DescriptorT known = newest->GetCodeDescriptor();
+  for (CodeT& code : Select(point->GetCodeInstances()))
+    if (code->GetCodeDescriptor() == known) code.Delete();
   ++m_model.m_oDataInfo.m_nPointCodesRemoved;
   return true;
 }

@@ -127,7 +127,7 @@ TEST(Dunelec, ArcsStayUnlessManyPointsMadeThem) {
 }
 
 TEST(Dunelec, CodesMoveFromPointsToLines) {
-  SiteC site("PLOT Owner=\"Smith\"", R"(
+  SiteC site("PLOT\n  code PLOT Owner=\"Smith\"", R"(
 point 5
   position class=15 north=0 east=80
   code TREE
