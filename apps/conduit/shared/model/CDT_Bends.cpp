@@ -32,6 +32,20 @@ void DeleteMeasurement(PointT point) {
 }
 }
 
+std::vector<SDI::PositionC> GetPlaces(const std::vector<PointT>& points) {
+  using SDI::PositionC;
+  std::vector<PositionC> places;
+  std::set<uint32_t> known;
+  for (const PointT& point : points) {
+    if (!known.insert(point->GetAbstractPoint().GetUniqueId()).second) continue;
+    constexpr unsigned surveyed = PositionC::CCF_Averaged | PositionC::CCF_Measured | PositionC::CCF_Navigated;
+    const PointT now = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), surveyed);
+    PositionC place;
+    if (now.IsValid() && ToGrid(now, place)) places.push_back(place);
+  }
+  return places;
+}
+
 void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind) {
   m_itemId = itemId;
   m_kind = kind;

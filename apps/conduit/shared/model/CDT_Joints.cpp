@@ -62,10 +62,9 @@ bool MeasurePipe(PipelineModelC& model, const StringC& itemId, const PointT& fro
   const MAT::DistanceKindT kind = model.GetConfigModel().WeldAdjacentJointsLengthType;
   std::vector<SDI::PositionC> way(1);
   if (!ToGrid(from, way.front())) return false;
-  for (const PointT& point : model.GetBends().GetPoints(itemId)) {
-    SDI::PositionC place;
-    if (!(point == from) && !(point == to) && ToGrid(point, place)) way.push_back(place);
-  }
+  std::vector<PointT> bend = model.GetBends().GetPoints(itemId);
+  std::erase_if(bend, [&](const PointT& point) { return point == from || point == to; });
+  std::ranges::copy(GetPlaces(bend), std::back_inserter(way));
   SDI::PositionC end;
   if (!ToGrid(to, end)) return false;
   // A bend may have been measured from its other end.

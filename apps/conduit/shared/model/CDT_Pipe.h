@@ -135,6 +135,9 @@ class BendsC {
   uint32_t m_lastRead = 0;  // record of the last point
 };
 
+// Where the points of a bend lie in the grid: each once, at the mean of its measurements.
+std::vector<SDI::PositionC> GetPlaces(const std::vector<PointT>&);
+
 // ---- The chain of welds
 
 struct WeldS {

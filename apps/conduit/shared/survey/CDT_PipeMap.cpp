@@ -95,10 +95,7 @@ void PipeMapC::AddBends(LinesT& lines) const {
   };
   for (const auto& [id, points] : m_model.GetBends().GetAll()) {
     std::vector<GSV::CoordPntC> way;
-    for (const PointT& point : points) {
-      SDI::PositionC place;
-      if (ToGrid(point, place)) way.push_back(GMP::ToPoint(place));
-    }
+    for (const SDI::PositionC& place : GetPlaces(points)) way.push_back(GMP::ToPoint(place));
     if (way.empty()) continue;
     const WeldS *start = find(starts, id), *end = find(ends, id);
     const auto distance = [](const WeldS& weld, const GSV::CoordPntC& place) {

@@ -10,6 +10,7 @@
 #include "gui/Script.h"
 #include "item/CDT_Item.h"
 #include "job/JobText.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "model/CDT_Pipe.h"
 
@@ -180,6 +181,22 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
     });
   });
   ASSERT_TRUE(MeasurePipe(*model, L"j1", GetPoint(L"W1"), GetPoint(L"W2"), length));
+  EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
+
+  // Its first point is measured once more after its second one: the way goes there once.
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      for (const auto& [id, place] : {std::pair(L"E2", std::pair(4, 2)), std::pair(L"E1", std::pair(0, 0))}) {
+        SDI::PositionC position = SDI::PositionC::InGrid(8, place.first, place.second);
+        position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+        PointResultS result;
+        result.bendItemId = L"J1";
+        result.Write(ODM::CreateTechnicalPoint(*job, id, position), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      }
+      return true;
+    });
+  });
+  ASSERT_TRUE(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2"), length));
   EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
 }
 
