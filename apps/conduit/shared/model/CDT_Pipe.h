@@ -8,7 +8,8 @@ using PointT = ODM::DbTechnicalPointRefC;
 // In the local grid of the job. False: it has no place there; nobody is told.
 bool ToGrid(const PointT&, SDI::PositionC&);
 bool ToGrid(SDI::PositionC&);
-// Measured points, averaged ones and their measurements, that have the code of a feature. The oldest first.
+// What was measured with the code of a feature: of each point its mean, else its newest position. The one measured last
+// comes last.
 std::vector<uint32_t> SelectPoints(const PipelineModelC&, int feature);
 inline bool HasHeight(const SDI::PositionC& position) { return position.GetNumOfDimensions() == 3; }
 

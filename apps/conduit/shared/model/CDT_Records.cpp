@@ -47,15 +47,26 @@ std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
   const auto code = job && model.mapping.IsDefined(feature)
                         ? ATY::FindPointCode(*job, model.mapping.GetCodelistName(feature))
                         : ODM::DbCodeDescriptorRefC();
-  std::vector<uint32_t> ids;
-  if (code.IsNull()) return ids;
+  if (code.IsNull()) return {};
   using PositionT = SDI::PositionC;
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Averaged | PositionT::CCF_Measured |
                                                  PositionT::CCF_Navigated);
   ODM::DbTechPointCodeFilterC withCode(code);
   const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) ids.push_back(point.GetUniqueId());
+  struct NamedS {
+    uint32_t newest = 0, mean = 0;
+  };
+  std::map<uint32_t, NamedS> named;
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
+    NamedS& one = named[point->GetAbstractPoint().GetUniqueId()];
+    one.newest = std::max(one.newest, point.GetUniqueId());
+    if (point->GetCoordinateClass() == PositionT::CC_Averaged) one.mean = point.GetUniqueId();
+  }
+  std::map<uint32_t, uint32_t> byTime;
+  for (const auto& [name, one] : named) byTime[one.newest] = one.mean ? one.mean : one.newest;
+  std::vector<uint32_t> ids;
+  for (const auto& [newest, id] : byTime) ids.push_back(id);
   return ids;
 }
 

@@ -113,17 +113,8 @@ void WeldsC::Read() {
   m_onJob.Attach(job->GetSubject());
   const GUI::BusyC busy;
   for (const int feature : {CMI_WELD, CMI_LOOSE_END}) {
-    // Of a point that was measured more than once the mean counts, else the newest position.
-    std::map<uint32_t, std::pair<uint32_t, bool>> named;  // position, and whether it is a mean
     for (const uint32_t id : SelectPoints(m_model, feature)) {
-      const auto point = job->Get<ODM::DbTechnicalPointC>(id);
-      auto& [chosen, isMean] = named[point->GetAbstractPoint().GetUniqueId()];
-      if (isMean) continue;
-      chosen = id;
-      isMean = point->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
-    }
-    for (const auto& [name, position] : named) {
-      const PointT point = job->Get<ODM::DbTechnicalPointC>(position.first);
+      const PointT point = job->Get<ODM::DbTechnicalPointC>(id);
       ATY::ItemDataS item;
       if (!ATY::ReadItem(point, item) || !mapping.Is(feature, item.code)) continue;
       const auto get = [&](int attribute) {
