@@ -97,8 +97,12 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
       transaction.Commit();
       definition = ODM::ReadCoordSystem(*job);
     }
+    const auto former = CVT::GetActiveDefinition();
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
-    if (toJob) RenewMeansOfSatellites(*job, hadSystem);
+    if (toJob) {
+      MoveSightsWithSatellites(*job, *former);
+      RenewMeansOfSatellites(*job, hadSystem);
+    }
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());
     return false;

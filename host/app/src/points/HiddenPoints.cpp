@@ -1,8 +1,10 @@
 #include "points/HiddenPoints.h"
 
-#include "geometry/Cvt.h"
+#include "app/Average.h"
 #include "job/Application.h"
+#include "job/Filters.h"
 #include "job/Points.h"
+#include "job/Transaction.h"
 
 namespace ABL {
 namespace {
@@ -42,5 +44,50 @@ void FreeHiddenPoints(ODM::DbDatabaseC& job) {
     }
   }
   for (auto& [point, place] : places) point->SetPosition(place);
+}
+
+namespace {
+double GetPlanDistance(const PositionC& a, const PositionC& b) {
+  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
+}
+
+void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
+  std::vector<PointT> sights;
+  std::optional<PositionC> satellites;
+  for (const auto& one : mean->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    PositionC place;
+    if (one->GetCoordinateClass() != PositionC::CC_Measured || StandsByItself(one)) continue;
+    if (IsInGrid(one->GetPosition()))
+      sights.push_back(one);
+    else if (CVT::TryToLocalGrid(one->GetPosition(), place))
+      satellites = place;
+  }
+  if (!satellites) return;
+  for (const PointT& sight : sights) {
+    PositionC moved = sight->GetPosition();
+    try {
+      former.ToWgs84Geodetic(moved);
+      CVT::ConverterC().ToLocalGrid(moved);
+    } catch (const CVT::ErrorC&) {  // it stays where it is
+      continue;
+    }
+    if (GetPlanDistance(moved, *satellites) < GetPlanDistance(sight->GetPosition(), *satellites))
+      sight->SetPosition(moved);
+  }
+}
+}
+
+void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC& former) {
+  if (former.IsEmpty()) return;
+  CVT::ConverterC converter;
+  converter.SetDefinition(former);
+  ODM::DbTechPointCoordinateClassFilterC averaged(PositionC::CCF_Averaged);
+  const ODM::DbTechnicalPointFilterListC filters{&averaged};
+  std::vector<PointT> means;
+  for (const auto& mean : ODM::DbTechnicalPointExtentC(job).Select(&filters)) means.push_back(mean);
+  ODM::DbTransactionC transaction(&job);
+  transaction.Begin();
+  for (const PointT& mean : means) MoveSights(mean, converter);
+  transaction.Commit();
 }
 }

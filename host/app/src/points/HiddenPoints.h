@@ -1,8 +1,12 @@
 #pragma once
+#include "geometry/Cvt.h"
 #include "job/Database.h"
 
 namespace ABL {
 // Before the job gets another coordinate system, in the caller's transaction: hidden points that lie in the grid go
 // along with the satellites that have measured the points they were found from.
 void FreeHiddenPoints(ODM::DbDatabaseC&);
+// After that: of a point that both instruments have measured, what the total station has measured goes along with the
+// satellites when it lay with them in the former system.
+void MoveSightsWithSatellites(ODM::DbDatabaseC&, const CVT::CoordSystemDefC& former);
 }
