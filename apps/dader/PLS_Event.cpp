@@ -84,7 +84,7 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
 ODM::DbCodeInstanceRefC GetStoredCode(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
-  return codes.First() ? codes.GetCurrent() : ODM::DbCodeInstanceRefC();
+  return codes.Last() ? codes.GetCurrent() : ODM::DbCodeInstanceRefC();
 }
 StringC Describe(const ODM::DbCodeInstanceRefC& code) {
   if (!code.IsValid()) return {};

@@ -121,7 +121,7 @@ void SetupDlgC::ShowStationCode() {
   m_station = station;
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
-  if (codes.First()) return m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
+  if (codes.Last()) return m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
   if (m_model->m_eRunningMode != RM_External || !job) return;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
     if (code->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(code);

@@ -57,7 +57,7 @@ bool PegCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRow
   if (!peg) return false;
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
-  const StringC code = codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+  const StringC code = codes.Last() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
   return row.SetItemText(CI_PointId, peg->PointId) && row.SetItemText(CI_Easting, Show(peg->X)) &&
          row.SetItemText(CI_Northing, Show(peg->Y)) && row.SetItemText(CI_Height, Show(peg->Z)) &&
          row.SetItemText(CI_GradeElevation, Show(peg->GradeHeight)) &&

@@ -204,7 +204,7 @@ void PegEditorControllerC::OnLoaded() {
   if (const auto point = GetEditorModel().GetPoint(); point.IsValid()) {
     ODM::DbCodeInstanceIteratorC codes;
     point->GetCodeInstances().Select(codes);
-    if (codes.First()) m_storedCode = codes.GetCurrent()->GetCodeDescriptor();
+    if (codes.Last()) m_storedCode = codes.GetCurrent()->GetCodeDescriptor();
   }
   m_code->SetCode(m_storedCode);
   m_onCode.Attach(m_code->GetCodeSubject());

@@ -60,7 +60,7 @@ bool PileCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRo
   if (!pile) return false;
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
-  const StringC code = codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+  const StringC code = codes.Last() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
   return row.SetItemText(COL_Name, pile->Name) && row.SetItemText(COL_Easting, Show(pile->X, LineT::IC_Distance)) &&
          row.SetItemText(COL_Northing, Show(pile->Y, LineT::IC_Distance)) &&
          row.SetItemText(COL_Height, Show(pile->Z, LineT::IC_Distance)) &&

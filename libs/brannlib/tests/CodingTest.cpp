@@ -48,6 +48,10 @@ TEST_F(CodingTest, CodesAreTakenNotDoubledAndKeepTheirValues) {
     EXPECT_EQ(CodeText(), L"-");
     EXPECT_TRUE(Coding::WriteCodeAndInformation(code, point).IsValid());
     EXPECT_EQ(CodeText(), L"PEG/ash");
+    Coding::WriteCodeAndInformation(Coding::CreateCode(job, L"NAIL", {}), point);  // measured again
+    EXPECT_EQ(CodeText(), L"two codes");
+    EXPECT_TRUE(Coding::StoreCodeAndAttibute(point, code));
+    EXPECT_EQ(CodeText(), L"PEG/ash") << "the first one again";
   });
 }
 

@@ -123,7 +123,7 @@ bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classC
 StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbCodeInstanceIteratorC instances;
   if (point.IsValid() && point->GetAbstractPoint().IsValid()) point->GetCodeInstances().Select(instances);
-  const auto code = instances.First() ? instances.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+  const auto code = instances.Last() ? instances.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
   return code.IsNull() ? StringC() : code->GetName();
 }
 

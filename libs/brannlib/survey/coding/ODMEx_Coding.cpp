@@ -59,7 +59,7 @@ ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC
 ODM::DbCodeDescriptorRefC GetCodeOf(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbCodeInstanceIteratorC it;
   point->GetCodeInstances().Select(it);
-  return it.First() ? it.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
+  return it.Last() ? it.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
 }
 }
 
