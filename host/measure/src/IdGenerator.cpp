@@ -310,7 +310,8 @@ bool CheckControlPoint(const SurveyModelC& model) {
   // Measured before: CheckPointId has asked.
   if (control.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
     return true;
-  const SDI::PositionC& known = control->GetPosition();
+  SDI::PositionC known;  // a benchmark has no plan, and gets it now
+  if (!CVT::TryToLocalGrid(control->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
   double planLimit = 0, heightLimit = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);

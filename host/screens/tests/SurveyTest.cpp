@@ -104,18 +104,19 @@ TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
 
 TEST(Survey, AsksBeforeAControlPointsIdStandsForAnotherPlace) {
   SiteC site;
-  for (const char* line : {"file job.txt point FAR", "file job.txt   position class=15 north=2083 east=1010 height=51",
-                           "file job.txt point HERE", "file job.txt   position class=15 north=2010 east=1010 height=51",
-                           "fill job.txt", "sim aim P1"})
+  for (const char* line :
+       {"file job.txt point FAR", "file job.txt   position class=15 north=2083 east=1010 height=51",
+        "file job.txt point HERE", "file job.txt   position class=15 north=2010 east=1010 height=51",
+        "file job.txt point BM", "file job.txt   position class=15 height=51", "fill job.txt", "sim aim P1"})
     site.s.Do(line);
   const auto isMeasured = [&](const wchar_t* id) {
     return site.job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsValid();
   };
   site.s.Start(10000);
-  for (const char* line :
-       {"type \"Reflector height\" \"1.5\"", "type \"Point id\" \"HERE\"", "f1", "type \"Point id\" \"FAR\"", "f1"})
+  for (const char* line : {"type \"Reflector height\" \"1.5\"", "type \"Point id\" \"HERE\"", "f1",
+                           "type \"Point id\" \"BM\"", "f1", "type \"Point id\" \"FAR\"", "f1"})
     site.s.Do(line);
-  EXPECT_TRUE(isMeasured(L"HERE"));
+  EXPECT_TRUE(isMeasured(L"HERE") && isMeasured(L"BM"));
   EXPECT_NE(site.s.Dump().find("73.000 m"), std::string::npos) << site.s.Dump();
   site.s.Answer(7367, GUI::MessageDialogC::MBR_No);
   EXPECT_FALSE(isMeasured(L"FAR"));
