@@ -116,6 +116,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
        {"command 600", "row \"BM\"", "f3", "type \"Height\" \"50.9\"", "f1", "back", "see \"ΔHeight\" \"0.100 m\""}) {
     site.script.Do(line);  // it is corrected in front
   }
+  for (const char* line : {"type \"Reflector height\" \"1.6\"", "see \"ΔHeight\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"type \"Point\" \"A\"", "see \"ΔEasting\" \"0.000 m\""}) site.script.Do(line);
   site.script.Back();
   site.script.Finish();

@@ -143,6 +143,7 @@ class CheckPointC : public KnownPointScreenC {
     m_onStation.Attach(TPI::Sensor()->GetSubject(stationChanges));
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
+    m_reflectorTyped.Attach(page.GetCtrlAs<LineT>(LINE_REFLECTOR_HEIGHT)->GetSubject());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
     const auto [first, second] = GUI::InPlanOrder<size_t>(0, 1);
     for (const size_t i : {first, second, size_t(2), size_t(3)})
@@ -156,6 +157,7 @@ class CheckPointC : public KnownPointScreenC {
     if (!FindPlace(*m_page, *m_point, given)) return false;
     if (measured.GetNumOfDimensions() < 2) return Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
     m_measured = GMP::ToPoint(measured);
+    m_reflectorHeight = GetSurveyModel()->GetMeasData().GetReflectorHeight();
     ShowDifferences();
     return true;
   }
@@ -173,6 +175,13 @@ class CheckPointC : public KnownPointScreenC {
     m_measured = {};
     ShowDifferences();
   }
+  // Of the pole that was measured already: its difference in height has told that the number was wrong.
+  void OnReflectorTyped(int event, int) {
+    if (event != GUI::CE_EditEnd) return;
+    const double former = std::exchange(m_reflectorHeight, GetSurveyModel()->GetMeasConfig().GetReflectorHeight());
+    m_measured.SetZ(m_measured.GetZ() + former - m_reflectorHeight);
+    ShowDifferences();
+  }
   void ShowDifferences() {
     GMP::Point3DC given;  // NaN: a benchmark has no plan
     DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_point->GetPointRef(), given, false);
@@ -183,12 +192,13 @@ class CheckPointC : public KnownPointScreenC {
   bool m_isBacksight;
   TPI::InstrumentSetupC m_station;
   GMP::Point3DC m_measured;
+  double m_reflectorHeight = 0;  // of it
   DataManagementPointCtrlC* m_point = nullptr;
   std::array<LineT*, 4> m_results{};
   OBS::ObserverC m_pointChosen{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowDifferences();
   }};
-  OBS::ObserverC m_onStation{this, &CheckPointC::OnStation};
+  OBS::ObserverC m_onStation{this, &CheckPointC::OnStation}, m_reflectorTyped{this, &CheckPointC::OnReflectorTyped};
 };
 class CheckBacksightC : public CheckPointC {
  public:
