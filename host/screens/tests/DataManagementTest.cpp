@@ -236,6 +236,12 @@ TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
   line.SetPointId(L"A1 (south)");
   EXPECT_TRUE(other.SetPointRef(line.GetPointRef()));
   EXPECT_EQ(other.GetDatabase()->GetJob()->GetName(), StringC(L"south"));
+
+  ODM::DbDatabaseC* south = line.GetDatabase();
+  AddPoint(script, south, "B1", "1100");
+  EXPECT_TRUE(line.SetPointRef(south->FindTechnicalPoint(L"B1", SDI::PositionC::CCF_All)));
+  Open(script, std::make_unique<CdatPointSelectionListC>(DMPointFilterSettingC()));
+  for (const char* choice : {"row \"B1\"", "confirm"}) script.Do(choice);
   script.Finish();
 }
 

@@ -60,10 +60,12 @@ class JobPointBoxC : public PointBoxC {
 // The points of all control-data jobs. A name that several jobs hold stands there once for each, with the job's name.
 class ControlPointIteratorC : public IndexedListIteratorC {
  public:
-  explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) {
+  explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) : m_filter(filter) { Reload(); }
+  void Reload() {
+    m_rows.clear();
     std::map<StringC, int> count;
     for (ODM::DbDatabaseC* job : ControlDataC::Instance()->GetJobs()) {
-      PointListIteratorC points(job, filter);
+      PointListIteratorC points(job, m_filter);
       for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
         const StringC id = points.GetElementStr();
         ++count[id];
@@ -81,7 +83,8 @@ class ControlPointIteratorC : public IndexedListIteratorC {
   };
   const RowT* GetRow() const { return m_rows.empty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
   StringC FindText(const ODM::DbTechnicalPointRefC& point) const {  // several jobs may number a record alike
-    const auto found = std::find_if(m_rows.begin(), m_rows.end(), [&](const RowT& row) { return row.Point == point; });
+    const auto is = [&](const RowT& row) { return row.Point == point && row.Id == point->GetPointId(); };
+    const auto found = std::find_if(m_rows.begin(), m_rows.end(), is);
     return found == m_rows.end() ? StringC() : found->Text;
   }
   const StringC& GetElementStr() const override {
@@ -99,6 +102,7 @@ class ControlPointIteratorC : public IndexedListIteratorC {
   bool SearchUnique(const StringC& text, bool nearest) override { return IndexedListIteratorC::Search(text, nearest); }
 
  private:
+  DMPointFilterSettingC m_filter;
   std::vector<RowT> m_rows;
 };
 
@@ -106,9 +110,13 @@ namespace {
 class ControlPointListC : public GUI::ListDynCtrlC {
  public:
   enum { colName, colJob };
-  explicit ControlPointListC(std::shared_ptr<ControlPointIteratorC> points) : m_points(std::move(points)) {
+  ControlPointListC(std::shared_ptr<ControlPointIteratorC> points, std::function<void()> choose)
+      : m_points(std::move(points)), m_onEvent([choose = std::move(choose)](int event, int) {
+          if (event == GUI::CE_RowConfirmed) choose();
+        }) {
     AddCol(HostText(HOST_PointId), colName);
     AddCol(HostText(HOST_Job), colJob);
+    m_onEvent.Attach(GetSubject());
   }
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
     const auto* point = m_points->GetRow();
@@ -119,6 +127,7 @@ class ControlPointListC : public GUI::ListDynCtrlC {
 
  private:
   std::shared_ptr<ControlPointIteratorC> m_points;
+  OBS::ObserverC m_onEvent;
 };
 }
 
@@ -135,7 +144,12 @@ class ControlPointBoxC : public PointBoxC {
     return row ? row->Job : ControlDataC::Instance()->GetControlJob();
   }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
-    const StringC text = m_points->FindText(point);
+    if (!point.IsValid()) return false;
+    StringC text = m_points->FindText(point);
+    if (text.IsEmpty()) {  // it is new, or has another id now
+      m_points->Reload();
+      text = m_points->FindText(point);
+    }
     return !text.IsEmpty() && SetSelectedStr(text, true);
   }
 
@@ -146,7 +160,7 @@ class ControlPointBoxC : public PointBoxC {
   }
   void TakeFrom(GUI::ControllerC& page) override {
     auto* list = dynamic_cast<CdatPointSelectionListC*>(&page);
-    if (list) SetSelectedStr(list->m_points->GetElementStr(), true);
+    if (list) SelectPoint(list->GetSelectedPoint());
   }
 
  private:
@@ -225,7 +239,7 @@ void CdatPointSelectionListC::OnInitController() {
   if (GetDialog(DLG_List)) return;
   SetTitle(HostText(HOST_Points));
   auto dialog = std::make_unique<GUI::TableDialogC>();
-  dialog->SetTable(std::make_unique<ControlPointListC>(m_points));
+  dialog->SetTable(std::make_unique<ControlPointListC>(m_points, [this] { OnF1Pressed(); }));
   AddDialog(DLG_List, std::move(dialog));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
