@@ -63,7 +63,10 @@ void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
       satellites = place;
   }
   if (!satellites) return;
+  constexpr double sameGrid = 0.05;  // one that is only fitted anew: the sight stays where its station has seen it
   for (const PointT& sight : sights) {
+    const double away = GetPlanDistance(sight->GetPosition(), *satellites);
+    if (away < sameGrid) continue;
     PositionC moved = sight->GetPosition();
     try {
       former.ToWgs84Geodetic(moved);
@@ -71,8 +74,7 @@ void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
     } catch (const CVT::ErrorC&) {  // it stays where it is
       continue;
     }
-    if (GetPlanDistance(moved, *satellites) < GetPlanDistance(sight->GetPosition(), *satellites))
-      sight->SetPosition(moved);
+    if (GetPlanDistance(moved, *satellites) < away) sight->SetPosition(moved);
   }
 }
 }
