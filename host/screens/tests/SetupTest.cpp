@@ -365,8 +365,8 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
   };
   site.script.AnswerAlways(8652, GUI::MessageDialogC::MBR_Ok);  // the value must lie between ...
   TPI::CorrectionsC now;
-  for (const char* line : {"main", "menu 2", "menu 8", "type \"Temperature\" \"30\"", "f1", "menu 9",
-                           "type \"Factor\" \"0.9996\"", "f1", "back", "back"})
+  for (const char* line : {"main", "menu 2", "menu 8", "type \"Temperature\" \"30\"", "main", "menu 2", "menu 9",
+                           "type \"Factor\" \"0.9996\"", "f1", "back", "back", "f1", "back", "back"})
     site.script.Do(line);
   ASSERT_TRUE(now.Get());
   EXPECT_NEAR(now.GetPpmAtmospheric(), 17, 0.5);  // of the tables for 30 degrees and standard pressure

@@ -185,6 +185,7 @@ class AtmosphereC : public GUI::ControllerC {
       auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs->GetPage(i));
       if (page && !page->ConfirmInput()) return;
     }
+    m_corrections.Get();  // the scale may be another one since
     m_corrections.SetDryTemperature(GetNumber(m_temperature));
     m_corrections.SetPressure(GetNumber(m_pressure));
     m_corrections.SetPpmAtmospheric(float(GetNumber(m_ppm)));
@@ -228,6 +229,7 @@ class ScaleC : public FormC {
   bool Take() override {
     using C = TPI::CorrectionsC;
     const int on = (m_seaLevel->IsChecked() ? C::CF_SeaLevel : 0) | (m_projection->IsChecked() ? C::CF_Projection : 0);
+    m_corrections.Get();  // the air may be another one since
     m_corrections.UpdateFlags(on | C::CF_Individual, (C::CF_SeaLevel | C::CF_Projection) & ~on);
     m_corrections.SetScaleFactor(GetNumber(m_individual));
     m_corrections.ReduceAtStation();
