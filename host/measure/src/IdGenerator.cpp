@@ -16,7 +16,7 @@
 namespace ABL {
 namespace {
 using enum IdGeneratorC::KindT;
-constexpr int LONGEST_SEARCH = 10000;
+constexpr int LONGEST_SEARCH = 100000;  // many designs number their points from 1
 
 unsigned ClassesOf(int kind) {
   using P = SDI::PositionC;
