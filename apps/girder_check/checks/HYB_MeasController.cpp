@@ -35,7 +35,7 @@ void MeasController::OnReturned() {
   if (!m_tapped.GetId().IsEmpty()) m_measured = ReadPoint(m_tapped.Find());
   if (m_command.GetCheck().How != HOW_Measure)
     Recalculate();  // the line of the design may run elsewhere
-  else if (areEdited)
+  else if (areEdited || m_page->GetColumns().size() != m_model.TaskColumns.size())  // or typed anew
     TakeColumns();
   TpsSurveyT::OnReturned();
 }
