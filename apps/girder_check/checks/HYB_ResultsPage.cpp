@@ -12,8 +12,8 @@ bool IsColumn(int item) { return item >= AppModel::MI_ColumnName1 && item <= App
 
 // In the user's order of coordinates. The line for northing comes behind that for easting.
 std::vector<CheckT::LineT> GetLines(const CheckT& check) {
-  constexpr std::array eastings{P_HYB_RES_DELTA_SPACING_E, P_HYB_RES_DELTA_E, P_HYB_RES_INCLI_E, P_HYB_RES_EASTING,
-                                P_HYB_RES_EASTING_PRJ};
+  constexpr std::array eastings{P_HYB_RES_DELTA_SPACING_E, P_HYB_RES_SPACING_E, P_HYB_RES_TOL_E,      P_HYB_RES_DELTA_E,
+                                P_HYB_RES_INCLI_E,         P_HYB_RES_EASTING,   P_HYB_RES_EASTING_PRJ};
   std::vector<CheckT::LineT> lines = check.Layout;
   for (size_t i = 0; i + 1 < lines.size(); ++i) {
     if (std::find(eastings.begin(), eastings.end(), lines[i].Caption) == eastings.end()) continue;
