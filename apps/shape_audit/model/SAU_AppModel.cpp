@@ -136,7 +136,7 @@ uint32_t AppModel::GetIdInJob(const ODM::DbTechnicalPointRefC& point) const {
 }
 JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
   const uint32_t id = point.IsValid() ? GetIdInJob(point) : 0;
-  return id == 0 ? JobPointS() : JobPointS{id, point->GetAbstractPoint().GetUniqueId()};
+  return id == 0 ? JobPointS() : JobPointS{id, point->GetAbstractPoint().GetUniqueId(), point->GetPointId()};
 }
 std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const {
   using PointT = ODM::DbTechnicalPointC;
@@ -146,14 +146,14 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   const auto mean = m_means.find(source.owner);
   if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
     const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
-    const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : StringC();
+    const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : source.name;
     point = source.owner != 0 ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
   } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
     point = job->Get<PointT>(mean->second);
   }
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return {};
-  if (point.GetUniqueId() != source.id) source = {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId()};
+  if (point.GetUniqueId() != source.id) source = GetSource(point);
   if (name) *name = point->GetPointId();
   return ToPoint(place);
 }

@@ -27,7 +27,10 @@ void VectorPointCloud::RemovePoints(const std::function<bool(uint32_t id)>& isGo
 }
 size_t VectorPointCloud::GetPointCount() const { return m_points.size(); }
 std::span<const Point> VectorPointCloud::GetPoints() const { return m_points; }
-JobPointS VectorPointCloud::GetSource(size_t i) const { return i < m_sources.size() ? m_sources[i] : JobPointS(); }
+const JobPointS& VectorPointCloud::GetSource(size_t i) const {
+  static const JobPointS none;
+  return i < m_sources.size() ? m_sources[i] : none;
+}
 bool VectorPointCloud::HasIds() const { return !m_sources.empty(); }
 
 void VectorPointCloud::PrepareScalars(unsigned scalars) {

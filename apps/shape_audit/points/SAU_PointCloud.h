@@ -10,6 +10,7 @@ using QTN::ProjectionData;
 struct JobPointS {
   uint32_t id = 0;     // its position; 0: it comes from elsewhere
   uint32_t owner = 0;  // the point whose best position was chosen; 0: this one and no other
+  StringC name = {};   // of the owner, which may be deleted and typed anew
 };
 
 inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
@@ -25,7 +26,7 @@ class VectorPointCloud {
   void RemovePoints(const std::function<bool(uint32_t id)>& isGone);
   size_t GetPointCount() const;
   std::span<const Point> GetPoints() const;
-  JobPointS GetSource(size_t) const;
+  const JobPointS& GetSource(size_t) const;
   uint32_t GetId(size_t i) const { return GetSource(i).id; }
   bool HasIds() const;
 
