@@ -32,6 +32,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
+  void OnJobEdited() override;
   bool HoldsJob() const override { return GetAppModel().IsCalculated(); }
 
  private:
@@ -84,6 +85,13 @@ void Application::OnInitApplication() {
   if (!GetAppModel().GetConfigModel()->IsDebug()) return;
   GUI::ShowInfo(L"Debug mode ON");
   RunMeshTests();
+}
+
+// Tools that stand over the results write what the model has.
+void Application::OnJobEdited() {
+  AppModel& model = GetAppModel();
+  model.FollowPoints({model.GetComparedCloud(), model.GetSurveyCloud()});
+  model.UpdateStatistics();
 }
 
 Application::ScreenT Application::CreateSettings() {

@@ -180,6 +180,7 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
     }
     cloud->RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
   }
+  if (hasChanged && m_sections) m_sections->Compared.reset();
   UpdateCounts();
   return hasChanged;
 }

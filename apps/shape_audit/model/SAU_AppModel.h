@@ -146,7 +146,7 @@ class AppModel : public GUI::GModelC {
   // None: it was deleted, or has no height any more
   std::optional<Point> FindPlace(JobPointS&, StringC* name = nullptr) const;
   // To where they lie in the job now, without deleted ones, and so the surface, the shape and the axis that points
-  // define. False: nothing has changed. Null is passed over
+  // define. Sections are old then. False: nothing has changed. Null is passed over
   bool FollowPoints(std::initializer_list<VectorPointCloud*>);
 
   // ---- Deviations

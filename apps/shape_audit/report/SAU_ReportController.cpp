@@ -5,6 +5,7 @@
 #include "config/SAU_ConfigController.h"
 #include "model/SAU_Messages.h"
 #include "report/SAU_Report.h"
+#include "sections/SAU_SectionsCommand.h"
 
 namespace SAU {
 namespace {
@@ -47,6 +48,7 @@ void ReportController::OnF1Pressed() {
   if (!m_sheet->IsValid())
     return Warn(MSG_WrongSheet, Text(M_SAU_NO_VALID_STYLESHEET, IO::Path::GetFileName(m_sheet->GetPath())));
   if (!m_output->Confirm()) return;
+  if (SectionsModel* sections = m_model.GetSectionsModel()) SectionsCommand(m_model, *sections).Renew();
   const StringC path = m_output->GetPath();
   const bool isBesideJob = m_output->GetFolder() == IO::F_MeasJob;  // so are its pictures
   const StringC folder = isBesideJob ? StringC(L"Images") : IO::Path::GetFileNameWithoutExtension(path) + L"_Images";

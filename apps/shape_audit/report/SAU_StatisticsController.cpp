@@ -41,7 +41,7 @@ void HistogramCtrl::Show(const ColorScale& scale, const Histogram& bars, const H
                           ",\"colors\":" + PrintList(colours, same) + ",\"line\":" + PrintList(points, same) + "}");
 }
 
-StatisticsController::StatisticsController(AppModel& model) {
+StatisticsController::StatisticsController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_STATISTICS));
   QTN_ASSERT(SetModel(&model));
   using LineC = GUI::ComboLineCtrlC;
@@ -51,7 +51,7 @@ StatisticsController::StatisticsController(AppModel& model) {
   };
   add(MI_ReferenceName, LineC::IC_String, P_SAU_STATS_REF_NAME);
   add(MI_ComparedName, LineC::IC_String, P_SAU_STATS_PC_NAME);
-  auto* histogram = page->AddCtrl(std::make_unique<HistogramCtrl>());
+  m_histogram = page->AddCtrl(std::make_unique<HistogramCtrl>());
   add(MI_CalculatedPointCount, LineC::IC_Int, P_SAU_STATS_POINT_COUNT);
   add(MI_ExcludedPointCount, LineC::IC_Int, P_SAU_STATS_EXCLUDED_COUNT);
   add(MI_MinimumError, LineC::IC_Distance, P_SAU_STATS_ERROR_MIN);
@@ -61,14 +61,21 @@ StatisticsController::StatisticsController(AppModel& model) {
   add(MI_MaximumChainage, LineC::IC_Chainage, P_SAU_STATS_CH_MAX);
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  ShowHistogram();
+}
+void StatisticsController::OnReturned() {
+  ShowHistogram();
+  GControllerC::OnReturned();
+}
 
-  const ColorScale& scale = *model.GetConfigModel()->GetColorScale();
-  const ScalarsT values = model.GetValues(ProjectionData::S_Distance);
+void StatisticsController::ShowHistogram() {
+  const ColorScale& scale = *m_model.GetConfigModel()->GetColorScale();
+  const ScalarsT values = m_model.GetValues(ProjectionData::S_Distance);
   size_t count = 0;
   for (const auto& cloud : values) count += cloud.size();
   const std::vector<double> classes = scale.GetClasses();
-  histogram->Show(scale, ComputeHistogram(values, classes),
-                  ComputeHistogram(values, GetEqualClasses(classes.front(), classes.back(), count)));
+  m_histogram->Show(scale, ComputeHistogram(values, classes),
+                    ComputeHistogram(values, GetEqualClasses(classes.front(), classes.back(), count)));
 }
 void StatisticsController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
 }

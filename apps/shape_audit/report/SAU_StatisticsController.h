@@ -14,6 +14,12 @@ class HistogramCtrl : public GUI::DeclarativeCtrlC {
 class StatisticsController : public GUI::GControllerC {
  public:
   explicit StatisticsController(AppModel&);
+  void OnReturned() override;
   void OnF1Pressed() override;
+
+ private:
+  void ShowHistogram();
+  const AppModel& m_model;
+  HistogramCtrl* m_histogram;
 };
 }

@@ -23,7 +23,7 @@ namespace SAU {
 namespace {
 using enum GUI::MessageDialogC::MessageBoxResultT;
 using LineC = GUI::ComboLineCtrlC;
-enum MessageT { MSG_Leave = 8002, MSG_None = 8024 };
+constexpr int MSG_Leave = 8002;
 enum LayerT { LY_PlanLines, LY_Plan, LY_Outline, LY_Lines, LY_Reference, LY_Points, LY_Deviation, LY_Chosen };
 constexpr const char* LAYERS[] = {"Lines", "Points", "Proj", "SecX_L", "SecX_R", "SecX_P", "SecX_D", "Point"};
 constexpr uint32_t GREY = 0xFF909090;
@@ -163,9 +163,8 @@ void SectionsAnalyserController::OnControllerActivated() {
 // Points may have been deleted or corrected, or the unit is another one.
 void SectionsAnalyserController::OnReturned() {
   TabbedControllerC::OnReturned();
-  if (!m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()})) return ShowSection(m_current);
-  m_sections.Compared.reset();
-  Renew();
+  m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
+  m_drawn == m_sections.Compared ? ShowSection(m_current) : Renew();
 }
 
 // All sections in the map: their points in one item, their lines in another.
@@ -174,6 +173,7 @@ void SectionsAnalyserController::DrawAll() {
   std::vector<Point> points, lines;
   std::vector<uint32_t> colours;
   m_places.clear();
+  m_drawn = m_sections.Compared;
   for (size_t s = 0; s < m_sections.Sections.size(); ++s) {
     const Section& section = *m_sections.Sections[s];
     const auto deviations = section.cloud.GetScalars(ProjectionData::S_Distance);
@@ -352,12 +352,7 @@ void SectionsAnalyserController::TakeSettings() {
   Renew();
 }
 void SectionsAnalyserController::Renew() {
-  const auto former = m_sections.Sections;
-  SectionsCommand command(m_model, m_sections);
-  if (command.AreSectionsOld() && command.Execute() && m_sections.Sections.empty()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
-    m_sections.Sections = former;
-  }
+  SectionsCommand(m_model, m_sections).Renew();
   DrawAll();
 }
 }

@@ -61,7 +61,8 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   ColorScalePage* m_colours;
   size_t m_current = 0;
   std::optional<size_t> m_point;
-  std::vector<PlaceS> m_places;  // elements of the item in the map
+  std::vector<PlaceS> m_places;      // elements of the item in the map
+  std::shared_ptr<Surface> m_drawn;  // what the sections there are made of
   int m_planItem = -1, m_sectionItem = -1;
   OBS::ObserverC m_taps{this, &SectionsAnalyserController::OnTapped};
 };

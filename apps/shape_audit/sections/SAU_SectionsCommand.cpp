@@ -11,7 +11,7 @@
 
 namespace SAU {
 namespace {
-enum MessageT { MSG_NoMesh = 8009 };
+enum MessageT { MSG_NoMesh = 8009, MSG_None = 8024 };
 
 // The pipe or cone that points are compared with, be it a building object. Null: it is none, or one of several.
 const RoundSolid* GetSolid(const AppModel& model) {
@@ -142,6 +142,13 @@ bool SectionsCommand::Execute() {
   m_sections.Compared = compared;
   m_sections.MadeWith = GetSettings();
   return true;
+}
+
+void SectionsCommand::Renew() {
+  const auto former = m_sections.Sections;
+  if (!AreSectionsOld() || !Execute() || !m_sections.Sections.empty()) return;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
+  m_sections.Sections = former;
 }
 
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
