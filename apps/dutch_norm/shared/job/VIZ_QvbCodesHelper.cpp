@@ -8,6 +8,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 
 namespace VIZ {
 namespace {
@@ -56,6 +57,30 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
     if (code->GetName() == VIZ_DEFAULT_CODE) attribute->SetDefaultValue(GetValue(LC_Point));
   }
   return attribute;
+}
+
+LineCodeT ReadLineCode(const ODM::DbTechnicalPointRefC& point) {
+  for (const QVB::AttributeT& attribute : QVB::ReadCode(point).attributes)
+    if (attribute.name == VIZ_LINECODE_ATTRIBUTE)
+      return LineCodeT(std::wcstol(attribute.value.GetString().c_str(), nullptr, 10));
+  return LC_None;
+}
+
+// That was being measured when the app ended: the newest point that has a part in one lies at its end.
+LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
+  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*now->GetDatabase()).Select(nullptr, &newestFirst)) {
+    const LineCodeT code = ReadLineCode(point);
+    const bool isNow = point->GetAbstractPoint() == now->GetAbstractPoint();
+    if (code == LC_Close && !isNow) break;
+    if (code == LC_Point || code == LC_None) continue;
+    LineCodeDataC line{.IsOpen = true, .Begin = point};
+    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point))
+      if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(point.GetUniqueId()))
+        line.Feature = feature;
+    if (line.Feature.IsValid() || (code == LC_Begin && !isNow)) return line;
+  }
+  return {.Begin = now};  // nobody looks for it again
 }
 }
 
@@ -148,8 +173,8 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, bool isO
   GMP::Point3DC from, to;
   using HelperT = ABL::DBCommonFunctionsC;
   if (!QTN_ASSERT(shape) || !HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
-  if (shape->IsEmpty() && !HelperT::GetPoint3dFromTechPointRef(line.Begin, from, false)) return false;
-  if (shape->IsEmpty() ? line.Begin->GetAbstractPoint() == point->GetAbstractPoint()
+  if (shape->IsEmpty() && !HelperT::GetPoint3dFromTechPointRef(line.Begin.Get(), from, false)) return false;
+  if (shape->IsEmpty() ? line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint()
                        : ABL::LinesAreasManagerC::HasCorner(line.Feature, point))
     return true;  // measured once more
   if (!shape->IsEmpty()) from = *shape->GetToPoint();
@@ -175,21 +200,26 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
   if (!QTN_ASSERT(point.IsValid())) return false;
   LineCodeDataC& line = m_model->GetLineData();
   ODM::DbDatabaseC* job = point->GetDatabase();
-  if (line.IsOpen && !line.Begin.IsValid() && line.BeginId == point->GetPointId()) line.Begin = point;
-  if (line.IsOpen && (!line.Begin.IsValid() || line.Begin->GetDatabase() != job)) line = {};  // that point is gone
   if (code == LC_Begin) {
     auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
     while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
     while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
-    line = {.IsOpen = true, .Begin = point, .BeginId = point->GetPointId()};
+    line = {.IsOpen = true, .Begin = point};
     return true;
   }
-  if (code == LC_Point || code == LC_None || !line.IsOpen) return true;
-  const bool isAdded = ABL::WriteToJob(job, [&] {
+  if (code == LC_Point || code == LC_None) return true;
+  if (!line.Begin.Find().IsValid() && line.IsOpen) line.Begin = point;  // that point is gone
+  const bool isOfOtherJob = line.Feature.IsValid() ? line.Feature->GetDatabase() != job
+                                                   : line.IsOpen && line.Begin.Get()->GetDatabase() != job;
+  if (line.Begin.GetId().IsEmpty() || isOfOtherJob) line = FindOpenLine(point);
+  if (!line.IsOpen) return true;
+  const auto add = [&] {
     if (!line.Feature.IsValid()) BeginFeature(*job, code == LC_Rectangle || code == LC_Parallelogram);
     return AddVertex(point, code == LC_Arc);
-  });
-  if (isAdded && code == LC_Close) line = {};
+  };
+  const bool isBegin = !line.Feature.IsValid() && line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint();
+  const bool isAdded = isBegin || ABL::WriteToJob(job, add);
+  if (isAdded && code == LC_Close) line = {.Begin = line.Begin};
   return isAdded;
 }
 }

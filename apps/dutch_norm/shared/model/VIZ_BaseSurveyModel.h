@@ -1,6 +1,7 @@
 #pragma once
 #include "VIZ_Api.h"
 #include "config/VIZ_Config.h"
+#include "job/KeptPoint.h"
 #include "measure/IdGenerator.h"
 
 namespace VIZ {
@@ -23,10 +24,9 @@ enum OffsetT { OT_None, OT_Farther, OT_Nearer, OT_Left, OT_Right, OT_Above, OT_B
 // The line or area that is being measured.
 struct LineCodeDataC {
   bool IsOpen = false;
-  ODM::DbTechnicalPointRefC Begin;  // null unless it is open
-  StringC BeginId;                  // by which it is known when it is measured once more
-  ODM::DbFeatureRefC Feature;       // null until its second point
-  bool EndsInArc = false;           // its last point lies on an arc whose end is still to come
+  ODM::KeptPointC Begin;       // without an id: no line was measured in this run
+  ODM::DbFeatureRefC Feature;  // null until its second point
+  bool EndsInArc = false;      // its last point lies on an arc whose end is still to come
 };
 
 // What both surveys and the hidden points have in common: codes, the open line, the offset of the next point.

@@ -95,6 +95,30 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
   }
 }
 
+TEST(DutchNormLines, GoOnAfterARestartAndWithoutTheirFirstPoint) {
+  SIM::SiteC site("restart");
+  Fill(*site.job, HALF_CIRCLE);
+  Ptr<BaseSurveyModelC> run = MakeModel();
+  const auto measure = [&](LineCodeT code, const char* id) {
+    QvbCodesHelperC codes(run.p);
+    EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, Find(*site.job, id)));
+    EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
+    ODM::DbFeatureIteratorC lines;
+    ODM::DbFeatureExtentC(*site.job).Select(lines);
+    EXPECT_LE(lines.Count(), 1U);
+    return lines.First() ? PtrCast<GMP::PolycurveC>(lines.GetCurrent()->GetGeometry())->GetLength() : 0;
+  };
+  measure(LC_Begin, "A");
+  run = MakeModel();
+  EXPECT_NEAR(measure(LC_Continue, "W"), 15, 1e-6);
+  ABL::WriteToJob(site.job, [&] { return Find(*site.job, "A").Delete(), true; });
+  EXPECT_NEAR(measure(LC_Continue, "E"), 25, 1e-6);
+  run = MakeModel();
+  EXPECT_NEAR(measure(LC_Close, "Z"), 45, 1e-6);
+  run = MakeModel();
+  EXPECT_NEAR(measure(LC_Continue, "N"), 45, 1e-6);
+}
+
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   SIM::SiteC site("codes");
   Fill(*site.job, HALF_CIRCLE);
