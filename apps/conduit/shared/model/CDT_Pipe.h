@@ -22,6 +22,9 @@ struct PointResultS {
   PointT coverPoint;
   StringC bendItemId;
   bool Read(const PointT&);  // false: the point has no such record
+  // With chainage, offset and height difference of where the point lies now: another app may have measured it again.
+  // Against another line than the present one they stay as they were.
+  void ReadAtPlace(const PipelineModelC&, const PointT&);
   // In the caller's write. The record is made under that application when the point has none.
   void Write(const PointT&, const ODM::DbApplicationRefC&) const;
   static void Delete(const PointT&);  // in the caller's write, before the point goes

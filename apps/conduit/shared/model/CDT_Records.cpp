@@ -1,4 +1,5 @@
 #include "app/Helpers.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
@@ -32,6 +33,16 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
       return result;
   }
   return {};
+}
+
+// The one that is chosen now is that of the run, as it was.
+bool HasLineOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
+  RunAccessorC settings;
+  const auto* line = model.GetGtkModel().GetReferenceGeometry();
+  const ODM::DbDatabaseC* job = model.GetControlJob();
+  return line && job && settings.AttachSettings(run, false) && settings.GetText("_RefLineID") == line->GetName() &&
+         settings.GetText("_CtrlJobName") == job->GetInfo().GetJobName() &&
+         settings.GetNumber("_RefChainage") == line->GetStartChainage();
 }
 }
 
@@ -80,6 +91,22 @@ bool PointResultS::Read(const PointT& point) {
   VariantT cover;
   if (accessor.ReadValue(COVER_POINT, cover)) coverPoint = cover.GetTechPointRef();
   return true;
+}
+
+void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point) {
+  PointT surveyed = point;
+  for (const PointT& measured : ODMEx::GetMeasurements(point))
+    if (FindResult(surveyed).IsNull()) surveyed = measured;
+  SDI::PositionC place;
+  if (!Read(surveyed) || std::isnan(chainage) || !ToGrid(point, place) ||
+      !HasLineOf(model, FindResult(surveyed)->GetApplication()))
+    return;
+  const double design = designHeight;
+  GMP::Point3DC foot;
+  bool isOutside = false;
+  model.GetReference().Compute(place, *this, foot, isOutside);
+  designHeight = design;  // the user may have typed it
+  heightDiff = HasHeight(place) ? place.GetOrd3() - design : GMP::NaN();
 }
 
 void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& application) const {

@@ -166,6 +166,36 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
   }
 }
 
+// Another app has measured it once more: the weld lies at its mean.
+TEST_F(PipeTest, ChainageAndOffsetGoWithTheMean) {
+  std::istringstream text(R"(point A
+  position class=15 north=1000 east=500 height=10
+point B
+  position class=15 north=1100 east=500 height=10
+line L points=A,B
+point P
+  position class=35 north=1025 east=503 height=11
+  position class=30 north=1025.02 east=503.04 height=10.9
+)");
+  PointResultS result;
+  script.Invoke([&] {
+    ODM::FillJob(*job, text);
+    model->OpenControlJob();
+    model->GetGtkModel().CreateReferenceGeometry(job, GTK::GtkModelC::GetFeatureRef(L"L", job), L"L", false);
+    ABL::WriteToJob(job, [&] {
+      const auto run = job->FindApplication(L"Pipeline", CDT_APP_ID);
+      StoreRunSettings(*model, run);
+      result.chainage = 25, result.offset = 3, result.heightDiff = 1, result.designHeight = 10;
+      result.Write(job->FindTechnicalPoint(L"P", SDI::PositionC::CCF_Measured), run);
+      return true;
+    });
+    result.ReadAtPlace(*model, GetPoint(L"P"));
+  });
+  EXPECT_NEAR(result.chainage, 25.02, 1e-9);
+  EXPECT_NEAR(result.offset, 3.04, 1e-9);
+  EXPECT_NEAR(result.heightDiff, 0.9, 1e-9);
+}
+
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
 TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;

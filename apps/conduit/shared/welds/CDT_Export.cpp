@@ -20,7 +20,7 @@ std::vector<StringC> ExportControllerC::GetExtraTitles() const {
 std::vector<StringC> ExportControllerC::GetExtraItemValues(const PointT& point) const {
   if (!m_model.includeChainage) return {};
   PointResultS result;
-  result.Read(point);
+  result.ReadAtPlace(m_model, point);
   std::vector<StringC> texts;
   for (const double value : {result.chainage, result.offset, result.heightDiff})
     texts.push_back(std::isnan(value) ? StringC() : GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance));
