@@ -193,7 +193,8 @@ ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& so
     result.SetBearing(0);
     result.SetHorizDist(0);
 
-    PositionT position = source->GetPosition();
+    PositionT position = GetItemPoint(source)->GetPosition();
+    if (position.GetCoordinateClass() == PositionT::CC_Averaged) position.SetCoordinateClass(PositionT::CC_Measured);
     const bool isGnss = ABL::QuerySystemState();
     position.SetInstrumentGroup(isGnss ? PositionT::IG_GPS : PositionT::IG_TPS);
     position.SetCoordinateSubClass(isGnss ? PositionT::CSC_GPS_HiddenPoint : PositionT::CSC_TPS_HiddenPoint);

@@ -196,6 +196,21 @@ TEST_F(ItemTest, DeletesTheChosenMeasurement) {
   script.Do("see row \"B2\" \"Post\"");
 }
 
+TEST_F(ItemTest, AFurtherItemLiesAtTheMean) {
+  std::istringstream text(
+      "point C3\n  position class=35 north=10 east=0\n  position class=35 north=10.04 east=0\n"
+      "  position class=30 north=10.02 east=0\n");
+  for (const bool newest : {false, true}) {  // a measurement, the mean itself
+    SDI::PositionC place;
+    script.Invoke([&] {
+      if (!newest) ODM::FillJob(*job, text);
+      place = CreateDerivedPoint(GetPoint(L"C3", newest), newest ? L"C5" : L"C4")->GetPosition();
+    });
+    EXPECT_NEAR(place.GetOrd1(), 10.02, 1e-9);
+    EXPECT_EQ(place.GetCoordinateClass(), SDI::PositionC::CC_Measured);
+  }
+}
+
 TEST_F(ItemTest, NextItemIds) {
   const auto next = [&](int mode) {
     StringC id;
