@@ -167,17 +167,24 @@ void QvbCodesHelperC::BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
 }
 
 // A point on an arc is joined by a straight first. The next point ends the arc, which takes the place of that straight.
-bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, bool isOnArc) {
+bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
   LineCodeDataC& line = m_model->GetLineData();
   const auto shape = PtrCast<GMP::PolycurveC>(line.Feature->GetGeometry());
   GMP::Point3DC from, to;
   using HelperT = ABL::DBCommonFunctionsC;
   if (!QTN_ASSERT(shape) || !HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
-  if (shape->IsEmpty() && !HelperT::GetPoint3dFromTechPointRef(line.Begin.Get(), from, false)) return false;
-  if (shape->IsEmpty() ? line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint()
-                       : ABL::LinesAreasManagerC::HasCorner(line.Feature, point))
-    return true;  // measured once more
-  if (!shape->IsEmpty()) from = *shape->GetToPoint();
+  if (shape->IsEmpty()) {
+    if (!HelperT::GetPoint3dFromTechPointRef(line.Begin.Get(), from, false)) return false;
+    if (line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint()) return true;  // measured once more
+  } else {
+    const GMP::Point3DC first = *shape->GetFromPoint();
+    const auto begin = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(first.GetID()));
+    const bool isFirst = begin.IsValid() && begin->GetAbstractPoint() == point->GetAbstractPoint();
+    const bool closes = isFirst && code == LC_Close && shape->GetSegmentCount() > 1;
+    if (!closes && ABL::LinesAreasManagerC::HasCorner(line.Feature, point)) return true;
+    if (isFirst) to = first;  // the shape ends where it began, whatever this sight says
+    from = *shape->GetToPoint();
+  }
 
   const bool endsArc = std::exchange(line.EndsInArc, false);
   Ptr<GMP::SegmentC> last;
@@ -190,7 +197,7 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, bool isO
     GMP::LineC straight;
     if (straight.Create(from, to) < 0) return true;  // the same place once more
     if (shape->AddSegment(straight) < 0) return false;
-    line.EndsInArc = isOnArc;
+    line.EndsInArc = code == LC_Arc;
   }
   line.Feature->SetGeometry(shape);
   return true;
@@ -215,7 +222,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
   if (!line.IsOpen) return true;
   const auto add = [&] {
     if (!line.Feature.IsValid()) BeginFeature(*job, code == LC_Rectangle || code == LC_Parallelogram);
-    return AddVertex(point, code == LC_Arc);
+    return AddVertex(point, code);
   };
   const bool isBegin = !line.Feature.IsValid() && line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint();
   const bool isAdded = isBegin || ABL::WriteToJob(job, add);

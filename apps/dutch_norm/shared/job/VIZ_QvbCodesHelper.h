@@ -25,7 +25,7 @@ class VIZ_API QvbCodesHelperC {
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);
   ODM::DbCodeDescriptorRefC GetCode(ODM::DbDatabaseC&, const ODM::DbCodeGroupRefC&, const StringC& name);
   void BeginFeature(ODM::DbDatabaseC&, bool isArea);
-  bool AddVertex(const ODM::DbTechnicalPointRefC&, bool isOnArc);
+  bool AddVertex(const ODM::DbTechnicalPointRefC&, LineCodeT);
   BaseSurveyModelC* m_model;
 };
 }
