@@ -110,7 +110,9 @@ class MeasurementsPageC : public GUI::TableDialogC {
 namespace {
 // By hand or from a file, whatever instrument it is for.
 bool IsEntered(const SDI::PositionC& position) {
-  return position.GetInstrumentGroup() == SDI::PositionC::IG_Null ||
+  constexpr int OFFICE = 4;
+  const int group = position.GetInstrumentGroup();
+  return group == SDI::PositionC::IG_Null || group == OFFICE ||
          position.GetCoordinateSourcePos() == SDI::PositionC::CSRC_Entered;
 }
 }
