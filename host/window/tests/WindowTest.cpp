@@ -437,6 +437,9 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   const auto run = [&](int command) {
     s.Invoke([=] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(command)); });
   };
+  for (const char* line : {"sim speed 0", "sim aim Pole", "start 10000", "type 230 \"P\"", "f1", "type 230 \"P\"", "f1",
+                           "answer 65 1", "back"})
+    s.Do(line);
   run(ABL::CMD_EXPORT_STYLE_SHEET);  // the list of coordinates
   s.F(1);
   std::ifstream file(s.Host().Root() / "Local/Data/Sample site.txt");
@@ -444,6 +447,9 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   std::getline(file, heading);
   std::getline(file, first);
   EXPECT_EQ(first.substr(0, 7), "CP1;985") << heading;
+  const std::string others(std::istreambuf_iterator<char>(file), {});
+  const size_t mean = others.find("\nP;");
+  EXPECT_TRUE(mean != others.npos && others.rfind("\nP") == mean) << others;
   run(ABL::CMD_IMPORT_XML);
   s.F(1);
   s.Answer(11150, GUI::MessageDialogC::MBR_Yes);
