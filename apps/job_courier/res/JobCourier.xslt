@@ -48,14 +48,14 @@
     <xsl:variable name="since" select="number(concat('0', translate(key('task', 'Reopened')/@value, '-T:', '')))"/>
     <table>
       <tr><th>Corner</th><th>Easting</th><th>Northing</th><th>Height</th><th>Staked easting</th><th>Staked northing</th><th>Staked height</th><th>Off by</th></tr>
-      <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('staked', @name)]">
+      <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('staked', @oID)]">
         <xsl:variable name="north" select="number(substring-before(normalize-space(.), ' '))"/>
         <xsl:variable name="east" select="number(substring-before(concat(substring-after(normalize-space(.), ' '), ' '), ' '))"/>
-        <xsl:variable name="result" select="key('staked', @name)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)]
+        <xsl:variable name="result" select="key('staked', @oID)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)]
             [not(t:Field[@name = '_DesignPtEast']/@value - $east &gt; 0.001 or $east - t:Field[@name = '_DesignPtEast']/@value &gt; 0.001)]
             [not(t:Field[@name = '_DesignPtNorh']/@value - $north &gt; 0.001 or $north - t:Field[@name = '_DesignPtNorh']/@value &gt; 0.001)][last()]"/>
         <tr>
-          <td><xsl:value-of select="@name"/></td>
+          <td><xsl:value-of select="@oID"/></td>
           <xsl:call-template name="place"/>
           <xsl:choose>
             <xsl:when test="$result">
@@ -75,7 +75,7 @@
       <tr><th>Point</th><th>Code</th><th>Easting</th><th>Northing</th><th>Height</th><th>Time</th></tr>
       <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'measured']">
         <tr>
-          <td><xsl:value-of select="@name"/></td>
+          <td><xsl:value-of select="@oID"/></td>
           <td><xsl:value-of select="@code"/></td>
           <xsl:call-template name="place"/>
           <td><xsl:value-of select="translate(@timeStamp, 'T', ' ')"/></td>

@@ -41,6 +41,7 @@ TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
 TEST_F(CourierC, StakesOutSignsAndSends) {
   Fetch();
   Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
+  Do({"shf5", "type \"Id of the stored point\" \"1\""});  // as its corner
   StakeOut({"P1"});
   s.Do("see 1 \"2\"");
   StakeOut({"P2", "P3"});
@@ -86,6 +87,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
     std::ofstream(s.Host().Root() / ("got" + std::to_string(i)), std::ios::binary) << content;
   }
   EXPECT_NE(Read(s.Host().Root() / "got3").find("449.85"), std::string::npos) << "(29.99 * 30) / 2";
+  EXPECT_EQ(Read(s.Host().Root() / "got4").find("1@"), std::string::npos);
 
   int width = 0, height = 0;
   std::vector<uint32_t> ink;
