@@ -479,7 +479,8 @@ class ResectionC : public KnownPointScreenC {
     });
     if (isRefused) TBL::STP::StationSetupC::ShowLastError();
     if (!isWritten) return;
-    GUI::ShowInfo(HostText(HOST_StationHeightAndOrientationSet));
+    GUI::ShowInfo(HostText(station.GetNumOfDimensions() == 3 ? HOST_StationHeightAndOrientationSet
+                                                             : HOST_StationAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
   }
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
