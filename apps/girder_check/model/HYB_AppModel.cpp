@@ -1,6 +1,7 @@
 #include "model/HYB_AppModel.h"
 
 #include "HYB_Texts.h"
+#include "app/Deletion.h"
 #include "app/Points.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/Message.h"
@@ -150,9 +151,7 @@ unsigned AppModel::CountPoints() const {
 void AppModel::TakeNewPoints() {
   if (CountPoints() == m_pointCount) return;
   LoadColsDesign();
-  if (std::any_of(TaskColumns.begin(), TaskColumns.end(),
-                  [](const ColumnPtrT& column) { return !column->GetTechPoint().IsValid(); }))
-    FindTaskColumns();
+  FindTaskColumns();
 }
 
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
@@ -213,14 +212,21 @@ bool AppModel::LoadColsMeasured() {
   return isRead;
 }
 
+// Of a point that was measured more than once the mean counts.
 ColumnsT AppModel::LoadColsSingle() const {
   ColumnsT columns;
   Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) {
-    ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted);
-    ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
-    const ODM::DbTechnicalPointFilterListC filters{&present, &measured};
-    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
-      if (!point.IsNull()) columns.push_back(MakeColumn(Column::MT_Single, point));
+    std::set<uint32_t> haveMean;
+    for (const unsigned kind : {SDI::PositionC::CCF_Averaged, SDI::PositionC::CCF_Measured}) {
+      ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted);
+      ODM::DbTechPointCoordinateClassFilterC ofKind(kind);
+      const ODM::DbTechnicalPointFilterListC filters{&present, &ofKind};
+      for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+        if (point.IsNull() || haveMean.contains(point->GetAbstractPoint().GetUniqueId())) continue;
+        if (kind == SDI::PositionC::CCF_Averaged) haveMean.insert(point->GetAbstractPoint().GetUniqueId());
+        columns.push_back(MakeColumn(Column::MT_Single, point));
+      }
+    }
   });
   SortByName(columns);
   return columns;
@@ -305,14 +311,14 @@ bool AppModel::DeletePoints(const Column& column, const Column::PointsT& points)
 }
 
 bool AppModel::DeleteColumn(const ColumnPtrT& column) {
-  auto center = column->GetTechPoint();
+  const auto center = column->GetTechPoint();
   const Column::PointsT measured = column->GetMeasuredPoints() ? *column->GetMeasuredPoints() : Column::PointsT();
   for (const auto& point : measured)
     if (point.IsValid() && ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return false;
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(center, true)) return false;
   const bool isDeleted = ABL::WriteToJob(GetJobOf(*column), [&] {
-    center.Delete();
-    return DeletePoints(*column, measured);
+    return ABL::DeletePoint(center, ABL::DeletionT::Yes) == ABL::DBCommonFunctionsC::OD_DeleteSuccess &&
+           DeletePoints(*column, measured);
   });
   if (!isDeleted) return false;
   for (ColumnsT* columns : {&m_points, &TaskColumns}) std::erase(*columns, column);
@@ -350,12 +356,16 @@ void AppModel::SetTaskColumns(const ColumnsT& columns) {
 }
 
 ColumnPtrT FindAgain(const AppModel& model, const ColumnsT& columns, const Column& former) {
-  const bool isDeleted = !former.GetTechPoint().IsValid();
-  const auto found = std::find_if(columns.begin(), columns.end(), [&](const ColumnPtrT& column) {
-    return isDeleted ? column->Type == former.Type && column->Name == former.Name
-                     : GetUniqueText(model, *column) == GetUniqueText(model, former);
-  });
-  return found == columns.end() ? nullptr : *found;
+  const auto find = [&](const auto& isSame) {
+    const auto found = std::find_if(columns.begin(), columns.end(), isSame);
+    return found == columns.end() ? nullptr : *found;
+  };
+  if (former.GetTechPoint().IsValid())
+    if (const auto same = find([&, text = GetUniqueText(model, former)](const ColumnPtrT& column) {
+          return GetUniqueText(model, *column) == text;
+        }))
+      return same;
+  return find([&](const ColumnPtrT& column) { return column->Type == former.Type && column->Name == former.Name; });
 }
 
 StringC GetUniqueText(const AppModel& model, const Column& column) {

@@ -126,6 +126,7 @@ class AppModel : public GUI::GModelC {
 
 // Where a column stands in lists and on maps: which job, and the id of its point there. It outlives new lists.
 StringC GetUniqueText(const AppModel&, const Column&);
-// The same column in a new list, also when its point was deleted and typed anew. Null: there is none.
+// The same column in a new list, also when its point was deleted and typed anew, or measured again and so has a mean.
+// Null: there is none.
 ColumnPtrT FindAgain(const AppModel&, const ColumnsT&, const Column& former);
 }
