@@ -93,6 +93,7 @@ void AimBearingCtrlC::OnCtrlEvent(int event, int id) {
       m_model.SetItemEmpty(AppModelC::MI_Azimuth);
     else
       m_model.SetItemVal(AppModelC::MI_Azimuth, m_page->GetAzimuthLine().GetValueInputCtrl()->GetValue());
+    SetFunctionKeys();
   }
 }
 

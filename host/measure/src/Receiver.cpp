@@ -137,7 +137,7 @@ void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, d
   ODM::MeasuredPointS mark;
   mark.pointId = ReferenceName(id);
   mark.position = now.position;
-  mark.time = time;
+  mark.time = std::nextafter(time, 0);  // whoever asks for the latest point wants the measured one
   const auto station = job.Create<ODM::DbReferenceStationC>();
   station->SetTime(time);
   station->SetReferenceId(id);
