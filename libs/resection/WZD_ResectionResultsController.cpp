@@ -53,6 +53,7 @@ void ResectionResultsController::OnReturned() {
     isCorrected = true;
   }
   if (!m_model->RefreshScale() && isCorrected) m_model->CalculateResection();
+  m_targetsPage->ShowRows();
   TabbedControllerC::OnReturned();
 }
 

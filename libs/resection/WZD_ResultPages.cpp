@@ -243,18 +243,10 @@ void TargetsPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   auto* dialog = AddDialog(DLG_Page, std::make_unique<GUI::TableDialogC>());
   m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-  const auto addCol = [&](int col, unsigned caption, int kind = LineC::IC_None) {
-    const StringC unit = kind == LineC::IC_None ? StringC() : GUI::GetUnitText(kind);
-    m_table->AddCol(unit.IsEmpty() ? HostText(caption) : HostText(caption) + L" " + unit, col);
-  };
-  addCol(CH_PointId, HOST_PointId);
-  addCol(CH_ErrorFlag, HOST_ExclamationMark);
-  addCol(CH_Use, HOST_Use);
-  addCol(CH_DeltaHz, HOST_DeltaHz, LineC::IC_Angle);
-  addCol(CH_DeltaDist, HOST_DeltaDistance, LineC::IC_Distance);
-  addCol(CH_DeltaHeight, HOST_DeltaHeight, LineC::IC_Distance);
-  addCol(CH_DeltaEast, HOST_DeltaEasting, LineC::IC_Distance);
-  addCol(CH_DeltaNorth, HOST_DeltaNorthing, LineC::IC_Distance);
+  m_table->AddCol(HostText(HOST_PointId), CH_PointId);
+  m_table->AddCol(HostText(HOST_ExclamationMark), CH_ErrorFlag);
+  m_table->AddCol(HostText(HOST_Use), CH_Use);
+  ShowUnits();
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaEast, CH_DeltaNorth);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
@@ -272,8 +264,21 @@ void TargetsPageC::Select(const ResectionTarget* target) {
   if (row != m_rows.end()) m_table->SetSelectedId(int(row - m_rows.begin()));
 }
 
+void TargetsPageC::ShowUnits() {
+  const auto show = [&](int col, unsigned caption, int kind) {
+    const StringC unit = GUI::GetUnitText(kind);
+    m_table->AddCol(unit.IsEmpty() ? HostText(caption) : HostText(caption) + L" " + unit, col);
+  };
+  show(CH_DeltaHz, HOST_DeltaHz, LineC::IC_Angle);
+  show(CH_DeltaDist, HOST_DeltaDistance, LineC::IC_Distance);
+  show(CH_DeltaHeight, HOST_DeltaHeight, LineC::IC_Distance);
+  show(CH_DeltaEast, HOST_DeltaEasting, LineC::IC_Distance);
+  show(CH_DeltaNorth, HOST_DeltaNorthing, LineC::IC_Distance);
+}
+
 void TargetsPageC::ShowRows() {
   if (!m_table) return;
+  ShowUnits();
   ResectionTargetList& targets = *m_model.GetResection()->Targets();
   const ResectionResults& results = *m_model.GetResection()->Results();
   m_table->RemoveAllRows();

@@ -81,10 +81,11 @@ class TargetsPageC : public ResultsPageBaseC {
   std::shared_ptr<ResectionTarget> GetSelected() const { return m_selected; }
   void Select(const ResectionTarget*);
   OBS::SubjectC& GetSelectionSubject() { return m_selectionSubject; }  // (0, 0): the user chose another row
+  void ShowRows();
 
  private:
   void OnResults() override { ShowRows(); }
-  void ShowRows();
+  void ShowUnits();  // in the titles: the ones in force
   void UseNext();
   void Remove();
   ResectionResultsController::OptionsS m_options;

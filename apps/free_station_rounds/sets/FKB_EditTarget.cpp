@@ -111,23 +111,15 @@ class SetsPageC : public GUI::ControllerC {
     auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
     m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
     m_table->SetCheckable(true);
-    static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
-                                residuals[] = {T_FKB_COL_HZ_RESIDUAL, T_FKB_COL_V_RESIDUAL, T_FKB_COL_DIST_RESIDUAL},
-                                spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
     m_table->AddCol(Text(T_FKB_COL_SET), COL_Set);
-    for (int value = 0; value < VALUE_COUNT; ++value) {
-      const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
-      m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
-      m_table->AddCol(Text(residuals[value]) + unit, COL_Residual + value);
-      m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
-      m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark + value);
-    }
+    ShowUnits();
     SetFunctionKey(GUI::FK3, Text(K_FKB_USE_ALL_SETS), this);
     ShowColumns();
     QTN_ASSERT(SetActiveDialog(1, false));
     ControllerC::OnInitController();
   }
   void OnPageShown() override { ShowRows(); }
+  void OnReturned() override { ShowRows(); }
   void OnUserEvent(int event, int id) override {
     ControllerC::OnUserEvent(event, id);
     if (event != GUI::CE_RowChecked) return;
@@ -148,6 +140,18 @@ class SetsPageC : public GUI::ControllerC {
 
  private:
   static constexpr int COL_Set = 0, COL_Residual = 10, COL_Spread = 20, COL_Mark = 30, COL_Mean = 40;
+  void ShowUnits() {  // in the titles: the ones in force
+    static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
+                                residuals[] = {T_FKB_COL_HZ_RESIDUAL, T_FKB_COL_V_RESIDUAL, T_FKB_COL_DIST_RESIDUAL},
+                                spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
+    for (int value = 0; value < VALUE_COUNT; ++value) {
+      const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
+      m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
+      m_table->AddCol(Text(residuals[value]) + unit, COL_Residual + value);
+      m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
+      m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark + value);
+    }
+  }
   void ShowColumns() {
     m_table->RemoveColSelections();
     const int numbers = m_showsSpreads ? COL_Spread : COL_Residual;
@@ -157,6 +161,7 @@ class SetsPageC : public GUI::ControllerC {
     RefreshFunctionKeys();
   }
   void ShowRows() {
+    ShowUnits();
     const int selected = m_table->GetSelectedId();
     m_table->RemoveAllRows();
     for (size_t i = 0; i < m_target.sets.size(); ++i) {

@@ -54,6 +54,7 @@ class TargetsPageC : public GUI::ControllerC {
 
  private:
   static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20, COL_Mean = 30;
+  void ShowUnits();  // in the titles: the ones in force
   void ShowColumns();
   SurveyModelC& m_run;
   std::function<void()> m_addSets;
@@ -66,24 +67,28 @@ class TargetsPageC : public GUI::ControllerC {
 void TargetsPageC::OnInitController() {
   auto* dialog = AddDialog(1, std::make_unique<GUI::TableDialogC>());
   m_table = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
-  static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
-                              sigmas[] = {T_FKB_COL_HZ_STDDEV, T_FKB_COL_V_STDDEV, T_FKB_COL_DIST_STDDEV},
-                              spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
   m_table->AddCol(Text(TT_FKB_TARGET), COL_Id);
   m_table->AddCol(Text(T_FKB_COL_USE), COL_Use);
   m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark);
-  for (int value = 0; value < VALUE_COUNT; ++value) {
-    const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
-    m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
-    m_table->AddCol(Text(sigmas[value]) + unit, COL_Sigma + value);
-    m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
-  }
+  ShowUnits();
   SetFunctionKey(GUI::FK2, Text(K_FKB_ADD_SETS), this);
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, Text(T_FKB_COL_USE), this);
   ShowColumns();
   QTN_ASSERT(SetActiveDialog(1, false));
   ControllerC::OnInitController();
+}
+
+void TargetsPageC::ShowUnits() {
+  static constexpr TextTokenT means[] = {T_FKB_COL_HZ, T_FKB_COL_V, T_FKB_COL_DIST},
+                              sigmas[] = {T_FKB_COL_HZ_STDDEV, T_FKB_COL_V_STDDEV, T_FKB_COL_DIST_STDDEV},
+                              spreads[] = {T_FKB_COL_HZ_SPREAD, T_FKB_COL_V_SPREAD, T_FKB_COL_DIST_SPREAD};
+  for (int value = 0; value < VALUE_COUNT; ++value) {
+    const StringC unit = L" " + GUI::GetUnitText(KindOf(value));
+    m_table->AddCol(Text(means[value]) + unit, COL_Mean + value);
+    m_table->AddCol(Text(sigmas[value]) + unit, COL_Sigma + value);
+    m_table->AddCol(Text(spreads[value]) + unit, COL_Spread + value);
+  }
 }
 
 void TargetsPageC::ShowColumns() {
@@ -97,6 +102,7 @@ void TargetsPageC::ShowColumns() {
 
 void TargetsPageC::ShowRows() {
   if (!m_table) return;  // not shown yet
+  ShowUnits();
   const int selected = m_table->GetSelectedId();
   m_table->RemoveAllRows();
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {

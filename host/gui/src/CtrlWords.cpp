@@ -101,8 +101,7 @@ std::string See(ScriptC&, std::string_view rest) {
     std::vector<StringC> wanted{ScriptC::Text(Part(parts, 1))};  // the first cell, then any others
     for (std::size_t i = 2; i < parts.size(); ++i) wanted.push_back(ScriptC::Text(parts[i]));
     const CtrlInfoT info = Describe(*FindList());
-    for (std::size_t i = 1; i < info.rows.size(); ++i) {
-      const auto& row = info.rows[i];
+    for (const auto& row : info.rows) {  // the titles, too
       const auto has = [&](const StringC& text) { return std::find(row.begin(), row.end(), text) != row.end(); };
       if (!row.empty() && row.front() == wanted.front() && std::all_of(wanted.begin(), wanted.end(), has)) return "";
     }

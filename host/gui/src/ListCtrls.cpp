@@ -25,10 +25,13 @@ int ListCtrlBaseC::GetColIndex(int colId) const {
 }
 
 bool ListCtrlBaseC::AddCol(const StringC& title, int colId) {
-  if (GetColIndex(colId) >= 0) return false;
-  m_cols.push_back({colId, title});
   Touch();
-  return true;
+  const int known = GetColIndex(colId);
+  if (known >= 0)
+    m_cols[size_t(known)].title = title;
+  else
+    m_cols.push_back({colId, title});
+  return known < 0;
 }
 
 void ListCtrlBaseC::AddColSelection(int c0, int c1, int c2, int c3, int c4, bool user) {

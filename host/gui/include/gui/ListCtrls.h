@@ -22,7 +22,7 @@ class ListCtrlBaseC : public CtrlC {
  public:
   // ---- Columns
 
-  bool AddCol(const StringC& title, int colId);  // false when the id exists
+  bool AddCol(const StringC& title, int colId);  // false when the id exists: it has that title now
   // A view; they are numbered 0, 1, ... User: the user can switch to it.
   void AddColSelection(int c0, int c1 = -1, int c2 = -1, int c3 = -1, int c4 = -1, bool user = true);
   void RemoveColSelections();  // before they are defined anew
