@@ -122,6 +122,10 @@ void AppModel::OnJobEdited() {
     return;
   std::erase_if(m_points, [](const ColumnPtrT& column) { return !column->GetTechPoint().IsValid(); });
   for (ColumnPtrT& column : m_points) column = MakeColumn(column->Type, column->CenterMeasured);
+  ReadColumns();
+}
+
+void AppModel::ReadColumns() {
   LoadColsDesign();
   LoadColsMeasured();
   FindTaskColumns();
@@ -149,9 +153,7 @@ unsigned AppModel::CountPoints() const {
   return count;
 }
 void AppModel::TakeNewPoints() {
-  if (CountPoints() == m_pointCount) return;
-  LoadColsDesign();
-  FindTaskColumns();
+  if (CountPoints() != m_pointCount) ReadColumns();  // a measured column may have got its design
 }
 
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {

@@ -107,6 +107,7 @@ class AppModel : public GUI::GModelC {
   void SetTaskColumns(const ColumnsT&);      // and their names into the items
 
  private:
+  void ReadColumns();
   void FindTaskColumns();  // in new lists
   void OnColumnsChanged();
   void FillColumns(SourceT);
