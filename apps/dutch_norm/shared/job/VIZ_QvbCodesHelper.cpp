@@ -75,9 +75,14 @@ LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
     if (code == LC_Close && !isNow) break;
     if (code == LC_Point || code == LC_None) continue;
     LineCodeDataC line{.IsOpen = true, .Begin = point};
-    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point))
-      if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(point.GetUniqueId()))
-        line.Feature = feature;
+    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point)) {
+      const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+      Ptr<GMP::SegmentC> last;
+      if (shape->GetToPoint()->GetID() != int(point.GetUniqueId())) continue;
+      line.Feature = feature;
+      shape->GetSegment(shape->GetSegmentCount() - 1, last);
+      line.OnArc = code == LC_Arc && dynamic_cast<const GMP::LineC*>(last.Get()) ? int(point.GetUniqueId()) : 0;
+    }
     if (line.Feature.IsValid() || (code == LC_Begin && !isNow)) return line;
   }
   return {.Begin = now};  // nobody looks for it again
@@ -172,7 +177,12 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
   const auto shape = PtrCast<GMP::PolycurveC>(line.Feature->GetGeometry());
   GMP::Point3DC from, to;
   using HelperT = ABL::DBCommonFunctionsC;
-  if (!QTN_ASSERT(shape) || !HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
+  if (!HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
+  if (!shape) {  // the user has deleted all corners but one, which waits for the next
+    line.OnArc = code == LC_Arc ? to.GetID() : 0;
+    auto* lines = ABL::LinesAreasManagerC::Instance();
+    return lines->AddPointToLine(point, line.Feature, point->GetDatabase()) == ABL::LinesAreasManagerC::AR_Ok;
+  }
   if (shape->IsEmpty()) {
     if (!HelperT::GetPoint3dFromTechPointRef(line.Begin.Get(), from, false)) return false;
     if (line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint()) return true;  // measured once more
@@ -186,7 +196,7 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
     from = *shape->GetToPoint();
   }
 
-  const bool endsArc = std::exchange(line.EndsInArc, false);
+  const bool endsArc = std::exchange(line.OnArc, 0) == from.GetID();
   Ptr<GMP::SegmentC> last;
   GMP::CircularArcC arc;
   if (endsArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
@@ -197,7 +207,7 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
     GMP::LineC straight;
     if (straight.Create(from, to) < 0) return true;  // the same place once more
     if (shape->AddSegment(straight) < 0) return false;
-    line.EndsInArc = code == LC_Arc;
+    if (code == LC_Arc) line.OnArc = to.GetID();
   }
   line.Feature->SetGeometry(shape);
   return true;

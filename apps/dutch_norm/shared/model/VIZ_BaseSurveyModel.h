@@ -26,7 +26,7 @@ struct LineCodeDataC {
   bool IsOpen = false;
   ODM::KeptPointC Begin;       // without an id: no line was measured in this run
   ODM::DbFeatureRefC Feature;  // null until its second point
-  bool EndsInArc = false;      // its last point lies on an arc whose end is still to come
+  int OnArc = 0;               // its last corner when that lies on an arc whose end is still to come
 };
 
 // What both surveys and the hidden points have in common: codes, the open line, the offset of the next point.

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "brannlib/files/IO_Files.h"
@@ -100,9 +101,11 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
   }
 }
 
-TEST(DutchNormLines, GoOnAfterARestartAndWithoutTheirFirstPoint) {
+TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
+  constexpr const char* OTHER = "point X\n  position class=35 north=30 east=30 height=1\n";
   SIM::SiteC site("restart");
   Fill(*site.job, HALF_CIRCLE);
+  Fill(*site.job, OTHER);
   Ptr<BaseSurveyModelC> run = MakeModel();
   const auto measure = [&](LineCodeT code, const char* id) {
     QvbCodesHelperC codes(run.p);
@@ -115,13 +118,19 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutTheirFirstPoint) {
   };
   measure(LC_Begin, "A");
   run = MakeModel();
+  measure(LC_Continue, "X");
+  ABL::DeletePoint(Find(*site.job, "X"), ABL::DeletionT::WithCorners);
   EXPECT_NEAR(measure(LC_Continue, "W"), 15, 1e-6);
   ABL::WriteToJob(site.job, [&] { return Find(*site.job, "A").Delete(), true; });
-  EXPECT_NEAR(measure(LC_Continue, "E"), 25, 1e-6);
+  measure(LC_Arc, "N");
   run = MakeModel();
-  EXPECT_NEAR(measure(LC_Close, "Z"), 45, 1e-6);
+  const double half = 5 * std::numbers::pi;
+  EXPECT_NEAR(measure(LC_Continue, "E"), 15 + half, 1e-6);
   run = MakeModel();
-  EXPECT_NEAR(measure(LC_Continue, "N"), 45, 1e-6);
+  EXPECT_NEAR(measure(LC_Close, "Z"), 35 + half, 1e-6);
+  run = MakeModel();
+  Fill(*site.job, OTHER);
+  EXPECT_NEAR(measure(LC_Continue, "X"), 35 + half, 1e-6);
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
