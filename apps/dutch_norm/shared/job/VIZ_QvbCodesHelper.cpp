@@ -75,14 +75,9 @@ LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
     if (code == LC_Close && !isNow) break;
     if (code == LC_Point || code == LC_None) continue;
     LineCodeDataC line{.IsOpen = true, .Begin = point};
-    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point)) {
-      const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
-      Ptr<GMP::SegmentC> last;
-      if (shape->GetToPoint()->GetID() != int(point.GetUniqueId())) continue;
-      line.Feature = feature;
-      shape->GetSegment(shape->GetSegmentCount() - 1, last);
-      line.OnArc = code == LC_Arc && dynamic_cast<const GMP::LineC*>(last.Get()) ? int(point.GetUniqueId()) : 0;
-    }
+    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point))
+      if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(point.GetUniqueId()))
+        line.Feature = feature;
     if (line.Feature.IsValid() || (code == LC_Begin && !isNow)) return line;
   }
   return {.Begin = now};  // nobody looks for it again
@@ -196,11 +191,12 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
     from = *shape->GetToPoint();
   }
 
-  const bool endsArc = std::exchange(line.OnArc, 0) == from.GetID();
+  const auto before = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(from.GetID()));
+  const bool isOnArc = std::exchange(line.OnArc, 0) == from.GetID() || ReadLineCode(before) == LC_Arc;
   Ptr<GMP::SegmentC> last;
   GMP::CircularArcC arc;
-  if (endsArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
-      arc.Create(GMP::Point3DC(*last->GetFromPoint()), from, to) >= 0) {
+  if (isOnArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
+      dynamic_cast<const GMP::LineC*>(last.Get()) && arc.Create(GMP::Point3DC(*last->GetFromPoint()), from, to) >= 0) {
     shape->RemoveSegment(shape->GetSegmentCount() - 1);
     if (shape->AddSegment(arc) < 0) return false;
   } else {

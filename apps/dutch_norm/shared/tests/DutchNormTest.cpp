@@ -124,13 +124,13 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   ABL::WriteToJob(site.job, [&] { return Find(*site.job, "A").Delete(), true; });
   measure(LC_Arc, "N");
   run = MakeModel();
-  const double half = 5 * std::numbers::pi;
-  EXPECT_NEAR(measure(LC_Continue, "E"), 15 + half, 1e-6);
+  EXPECT_NEAR(measure(LC_Continue, "E"), 15 + 5 * std::numbers::pi, 1e-6);
+  ABL::DeletePoint(Find(*site.job, "N"), ABL::DeletionT::WithCorners);  // no arc any more
   run = MakeModel();
-  EXPECT_NEAR(measure(LC_Close, "Z"), 35 + half, 1e-6);
+  EXPECT_NEAR(measure(LC_Close, "Z"), 45, 1e-6);
   run = MakeModel();
   Fill(*site.job, OTHER);
-  EXPECT_NEAR(measure(LC_Continue, "X"), 35 + half, 1e-6);
+  EXPECT_NEAR(measure(LC_Continue, "X"), 45, 1e-6);
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {

@@ -30,9 +30,26 @@ bool Begins(const GMP::CurveC& segment, int id) { return segment.GetFromPoint()-
 bool Ends(const GMP::CurveC& segment, int id) { return segment.GetToPoint()->GetID() == id; }
 bool IsStraight(const GMP::SegmentC& segment) { return dynamic_cast<const GMP::LineC*>(&segment); }
 
+// An arc through three points is none without one of them: the others are joined by straights.
+SegmentsT GetSegments(const GMP::PathC& path, int id) {
+  SegmentsT segments;
+  for (int i = 0; i < path.GetSegmentCount(); ++i) {
+    Ptr<GMP::SegmentC> segment;
+    path.GetSegment(i, segment);
+    const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
+    const GMP::Point3DC* middle = arc ? arc->GetMiddlePoint() : nullptr;
+    if (middle && middle->GetID() > 0 && (Begins(*arc, id) || Ends(*arc, id) || middle->GetID() == id)) {
+      segments.push_back(new GMP::LineC(*arc->GetFromPoint(), *middle));
+      segments.push_back(new GMP::LineC(*middle, *arc->GetToPoint()));
+    } else {
+      segments.push_back(segment);
+    }
+  }
+  return segments;
+}
+
 SegmentsT GetWithout(int id, const GMP::PathC& path) {
-  SegmentsT segments(size_t(path.GetSegmentCount())), rest;
-  for (size_t i = 0; i < segments.size(); ++i) path.GetSegment(int(i), segments[i]);
+  SegmentsT segments = GetSegments(path, id), rest;
   if (Begins(*segments.front(), id) && Ends(*segments.back(), id))  // a ring may as well begin at the next corner
     std::rotate(segments.begin(), segments.begin() + 1, segments.end());
   for (const auto& segment : segments) {
