@@ -21,9 +21,8 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
   void OnActiveDialogClosed(int id, int result) override {
     SurveyControllerC::OnActiveDialogClosed(id, result);
-    if (id != DLG_ClassCode || result != GUI::EC_KEY_CONT) return;
-    m_common->ChooseClassCode(static_cast<LineClassSelectionDialogC*>(GetDialog(id))->GetSelectedCode());
-    m_page->RefreshControls();
+    if (id == DLG_ClassCode && result == GUI::EC_KEY_CONT)
+      ChooseClassCode(static_cast<LineClassSelectionDialogC*>(GetDialog(id))->GetSelectedCode());
   }
   void OnActiveControllerClosed(int id, int result) override {
     const auto* tools = id == CTL_Tools ? dynamic_cast<ABLEx::ToolsMenuControllerC*>(GetController(id)) : nullptr;
@@ -31,10 +30,6 @@ class SurveyC : public ABLEx::SurveyControllerC {
     SurveyControllerC::OnActiveControllerClosed(id, result);
     if (isTool) FindHiddenPoint();
     if (id == CTL_HiddenPt) RemoveController(id);
-  }
-  void OnControllerClosed(int result) override {
-    m_common->GetConfigModel()->Store();  // the class code
-    SurveyControllerC::OnControllerClosed(result);
   }
   void OnF4Pressed() override {
     if (!GetDialog(DLG_ClassCode)) AddDialog(DLG_ClassCode, std::make_unique<LineClassSelectionDialogC>(GetCommon()));
@@ -59,8 +54,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override {
     return std::make_unique<TabbedDialogC>([this](const StringC& code) {
       GetSurveyModel()->SetQuickCode({});  // else the store would write it without its line code
-      m_common->ChooseClassCode(code);
-      m_page->RefreshControls();
+      ChooseClassCode(code);
     });
   }
   void AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) override {
@@ -127,6 +121,12 @@ class SurveyC : public ABLEx::SurveyControllerC {
     setup.Masks = setup.CodingPage = false;
     setup.TpsKeys.AveragingDialog = DLG_Averaging;
     return setup;
+  }
+
+  void ChooseClassCode(const StringC& code) {
+    m_common->ChooseClassCode(code);
+    m_common->GetConfigModel()->Store();  // for the next start, also after a power cut
+    m_page->RefreshControls();
   }
 
   const Ptr<BaseSurveyModelC> m_common;
