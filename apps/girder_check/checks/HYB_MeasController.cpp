@@ -23,8 +23,11 @@ MeasController::MeasController(const CheckT& check, AppModel& model)
   if (!check.Inputs.empty()) KeepInputs(check).Load(&model);
 }
 
-void MeasController::OnControllerClosed(int result) {
+void MeasController::StoreInputs() {
   if (!m_command.GetCheck().Inputs.empty()) QTN_ASSERT(KeepInputs(m_command.GetCheck()).Store(&m_model));
+}
+void MeasController::OnControllerClosed(int result) {
+  StoreInputs();
   TpsSurveyT::OnControllerClosed(result);
 }
 
@@ -114,5 +117,8 @@ bool MeasController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
                                         const ODM::DbApplicationRefC& application) {
   return m_command.StoreAt(point, application);
 }
-void MeasController::OnStored(ABL::MeasResultsC&) { TakePoint({}); }
+void MeasController::OnStored(ABL::MeasResultsC&) {
+  StoreInputs();  // the power may go before the screen closes
+  TakePoint({});
+}
 }

@@ -25,6 +25,7 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
   void TakePoint(const Point&);
   void TakeColumns();
   void Recalculate();
+  void StoreInputs();
   void OnTap(int id, int kind);
   AppModel& m_model;
   GsvCanvas m_canvas;
