@@ -24,6 +24,7 @@ constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
     {"_HeightDiff", &PointResultS::heightDiff},      {"_DesignOrthoHt", &PointResultS::designHeight},
     {"_CoverRefHeight", &PointResultS::coverHeight}, {"_DepthOfCover", &PointResultS::depthOfCover}};
 constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *ROLE = "Pipeline";
+constexpr const char* HEIGHT_SOURCES[] = {"", "From line", "User entered", "Start point of line"};
 
 ODM::DbPointResultRefC FindResult(const PointT& point) {
   for (const auto& result : point->GetPointResults().Select()) {
@@ -43,6 +44,13 @@ bool HasLineOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
   return line && job && settings.AttachSettings(run, false) && settings.GetText("_RefLineID") == line->GetName() &&
          settings.GetText("_CtrlJobName") == job->GetInfo().GetJobName() &&
          settings.GetNumber("_RefChainage") == line->GetStartChainage();
+}
+// A design height that was typed is known to the run alone.
+bool HasHeightsOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
+  RunAccessorC settings;
+  const auto source = model.GetReference().heightSource;
+  return source != ReferenceC::HS_UserEntered && settings.AttachSettings(run, false) &&
+         settings.GetText("_DesignHtSource") == StringC(HEIGHT_SOURCES[source]);
 }
 }
 
@@ -97,15 +105,18 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   PointT surveyed = point;
   for (const PointT& measured : ODMEx::GetMeasurements(point))
     if (FindResult(surveyed).IsNull()) surveyed = measured;
+  const auto result = FindResult(surveyed);
+  const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
-  if (!Read(surveyed) || std::isnan(chainage) || !ToGrid(point, place) ||
-      !HasLineOf(model, FindResult(surveyed)->GetApplication()))
-    return;
+  // Another app may have replaced a weld, and its record with it.
+  if (Read(surveyed) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
+  if (!ToGrid(point, place)) return;
   const double design = designHeight;
   GMP::Point3DC foot;
   bool isOutside = false;
   model.GetReference().Compute(place, *this, foot, isOutside);
-  designHeight = design;  // the user may have typed it
+  if (run.IsNull() || HasHeightsOf(model, run)) return;
+  designHeight = design;
   heightDiff = HasHeight(place) ? place.GetOrd3() - design : GMP::NaN();
 }
 
@@ -151,12 +162,11 @@ void StoreRunSettings(const PipelineModelC& model, const ODM::DbApplicationRefC&
   RunAccessorC accessor;
   if (!QTN_ASSERT(accessor.AttachSettings(application))) return;
   const auto* line = model.GetGtkModel().GetReferenceGeometry();
-  constexpr const char* sources[] = {"", "From line", "User entered", "Start point of line"};
   const ODM::DbDatabaseC* job = model.GetControlJob();
   accessor.StoreValue("_Method", VariantT("Survey items"));
   accessor.StoreValue("_RefLineID", VariantT(line ? line->GetName() : StringC()));
   accessor.StoreValue("_CtrlJobName", VariantT(job ? job->GetInfo().GetJobName() : StringC()));
-  accessor.StoreValue("_DesignHtSource", VariantT(line ? sources[model.GetReference().heightSource] : ""));
+  accessor.StoreValue("_DesignHtSource", VariantT(line ? HEIGHT_SOURCES[model.GetReference().heightSource] : ""));
   for (const char* none : {"_RefOffset", "_RefHtOffset"}) accessor.SetNumber(none, 0, VariantT::U_Length);
   accessor.SetNumber("_RefChainage", line ? line->GetStartChainage() : 0, VariantT::U_Length);
 }

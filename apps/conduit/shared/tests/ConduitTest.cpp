@@ -166,8 +166,9 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
   }
 }
 
-// Another app has measured it once more: the weld lies at its mean.
-TEST_F(PipeTest, ChainageAndOffsetGoWithTheMean) {
+// Another app has measured P once more, so that it lies at its mean, and has replaced W1. The line has other heights
+// now.
+TEST_F(PipeTest, ChainageAndOffsetGoWithThePointAndTheLine) {
   std::istringstream text(R"(point A
   position class=15 north=1000 east=500 height=10
 point B
@@ -177,7 +178,8 @@ point P
   position class=35 north=1025 east=503 height=11
   position class=30 north=1025.02 east=503.04 height=10.9
 )");
-  PointResultS result;
+  Map({{CMI_WELD, L"WELD"}});
+  PointResultS result, replaced;
   script.Invoke([&] {
     ODM::FillJob(*job, text);
     model->OpenControlJob();
@@ -185,15 +187,17 @@ point P
     ABL::WriteToJob(job, [&] {
       const auto run = job->FindApplication(L"Pipeline", CDT_APP_ID);
       StoreRunSettings(*model, run);
-      result.chainage = 25, result.offset = 3, result.heightDiff = 1, result.designHeight = 10;
+      result.chainage = 25, result.offset = 3, result.heightDiff = -1, result.designHeight = 12;
       result.Write(job->FindTechnicalPoint(L"P", SDI::PositionC::CCF_Measured), run);
       return true;
     });
     result.ReadAtPlace(*model, GetPoint(L"P"));
+    replaced.ReadAtPlace(*model, GetPoint(L"W1"));
   });
   EXPECT_NEAR(result.chainage, 25.02, 1e-9);
   EXPECT_NEAR(result.offset, 3.04, 1e-9);
   EXPECT_NEAR(result.heightDiff, 0.9, 1e-9);
+  EXPECT_NEAR(replaced.chainage, -1000, 1e-9);
 }
 
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
