@@ -112,6 +112,8 @@ std::vector<PointT> BendsC::GetPoints(const BendS& bend) const {
     const auto point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
     if (point.IsValid()) points.push_back(point);
   }
+  // One that was measured again keeps its place.
+  std::ranges::stable_sort(points, {}, [](const PointT& point) { return point->GetAbstractPoint().GetUniqueId(); });
   return points;
 }
 std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {

@@ -176,6 +176,10 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
+  PointResultS former;  // a point that is measured again stays in its bend
+  former.Read(ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId()));
+  const StringC& current = m_model.GetBends().GetCurrentId();
+  m_bendId = current.IsEmpty() ? former.bendItemId : current;
   return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
 }
 
@@ -185,7 +189,7 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   GMP::Point3DC foot;
   bool isOutside = false;
   PointResultS result = Evaluate(grid, foot, isOutside);
-  result.bendItemId = m_model.GetBends().GetCurrentId();
+  result.bendItemId = m_bendId;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);
   if (!annotation.IsEmpty())
