@@ -51,8 +51,8 @@ code Post kind=3
 code Bin kind=3
 point 1
   position class=35 north=2010 east=1010 height=51.5
-  code Tree Height=3
   code Post
+  code Tree Height=3
 )");
   site.s.Invoke([&] { ODM::FillJob(*site.job, codes); });
   const auto folder = site.s.Host().Root() / "Local/Codes";
@@ -67,7 +67,7 @@ point 1
   };
   site.s.Do("f1");
   for (const auto& [answer, expected] :
-       {std::pair(GUI::MessageDialogC::MBR_No, "Tree Post "), {GUI::MessageDialogC::MBR_Yes, "Bin Post "}}) {
+       {std::pair(GUI::MessageDialogC::MBR_No, "Post Tree "), {GUI::MessageDialogC::MBR_Yes, "Post Bin "}}) {
     for (const char* line : {"type 230 \"1\"", "key 1", "key 1"}) site.s.Do(line);
     site.s.Answer(answer);
     site.s.Do("answer 65 1");

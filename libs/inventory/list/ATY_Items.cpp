@@ -25,11 +25,11 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
   return ids;
 }
 
-// Of several codes the first one is the item's.
+// Of several codes the newest one is the item's.
 StringC GetItemCode(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
-  return codes.First() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+  return codes.Last() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
 }
 
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {

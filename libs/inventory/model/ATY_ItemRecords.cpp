@@ -13,18 +13,21 @@ namespace ATY {
 namespace {
 using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
 
-// The values in the order of the code, which remembers them as the last ones.
-std::vector<ODM::DbVariantC> TakeValues(const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
-  std::vector<ODM::DbVariantC> values;
+// The code remembers the values as the last ones.
+void AddCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
   for (const auto& attribute : GetAttributes(code)) {
     const ODM::DbVariantC* value = item.Find(attribute->GetName());
-    values.push_back(value ? *value : ODM::DbVariantC());
-    if (!values.back().IsEmpty())
-      attribute->SetLastValue(values.back());
+    if (value && !value->IsEmpty())
+      attribute->SetLastValue(*value);
     else if (attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast)
       attribute->SetStatus(0, ODM::DbCodeAttributeDescriptorC::CAS_HasLast);
   }
-  return values;
+  const auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+  instance->SetOwner(point);
+  for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
+    const ODM::DbVariantC* value = item.Find(attribute->GetDescriptor()->GetName());
+    attribute->SetValue(value ? *value : ODM::DbVariantC());
+  }
 }
 
 AnnotationsT ReadOwnAnnotations(const ODM::DbTechnicalPointRefC& point) {
@@ -39,49 +42,23 @@ void Check(bool isWritten) {
   if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
 }
 
-// A shot gives its point the quick code at the time of the measurement.
-bool IsOfShot(const QVB::CodeT& code, const ODM::DbTechnicalPointRefC& shot) {
-  return shot.IsValid() && code.time == shot->GetTime();
-}
-
-// A code of the point that is not the item's.
-struct OtherCodeS {
-  ODM::DbCodeDescriptorRefC code;
-  double time;
-  std::vector<QVB::AttributeT> values;
-};
-std::vector<OtherCodeS> ReadOtherCodes(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& shot) {
-  auto codes = QVB::ReadCodes(point);
-  std::erase_if(codes, [&](const auto& code) { return IsOfShot(code, shot); });
-  std::vector<OtherCodeS> others;
-  for (size_t i = 1; i < codes.size(); ++i)
-    others.push_back({codes[i].instance->GetCodeDescriptor(), codes[i].time, codes[i].attributes});
-  return others;
-}
-void AddCode(const ODM::DbTechnicalPointRefC& point, const OtherCodeS& other) {
-  const auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(other.code));
-  instance->SetTime(other.time);
-  instance->SetOwner(point);
-  for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
-    const StringC name = attribute->GetDescriptor()->GetName();
-    const auto value =
-        std::find_if(other.values.begin(), other.values.end(), [&](const auto& former) { return former.name == name; });
-    attribute->SetValue(value == other.values.end() ? ODM::DbVariantC() : value->value);
-  }
-}
-
-// The first code is the item's, so the others are written anew behind it.
+// The newest code is the item's, as in all lists. Further ones stay, but for the quick code that a shot has given its
+// point.
 void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
-  const auto others = ReadOtherCodes(point, shot);
-  if (item.code.IsEmpty()) {
-    Check(ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point));
-  } else {
-    ODM::DbDatabaseC& job = *point->GetDatabase();
-    auto code = FindPointCode(job, item.code);
-    if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
-    Check(code.IsValid() && ABL::CodeHelperC::SetCode(point, code, TakeValues(code, item)));
+  ODM::DbCodeInstanceRefC former;
+  for (auto code : point->GetCodeInstances().Select()) {
+    if (shot.IsValid() && code->GetTime() == shot->GetTime())
+      code.Delete();
+    else
+      former = code;
   }
-  for (const OtherCodeS& other : others) AddCode(point, other);
+  if (former.IsValid()) former.Delete();
+  if (item.code.IsEmpty()) return;
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  auto code = FindPointCode(job, item.code);
+  if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
+  Check(code.IsValid());
+  AddCode(point, code, item);
 }
 }
 
@@ -110,14 +87,12 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
   return texts;
 }
 
-bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
+bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item) {
   item = {GetItemId(point), {}, point, {}};
   const auto codes = QVB::ReadCodes(point);
   if (codes.empty()) return false;
-  auto code = std::find_if(codes.begin(), codes.end(), [&](const auto& one) { return IsOfShot(one, shot); });
-  if (code == codes.end()) code = codes.begin();
-  item.code = code->name;
-  for (const auto& attribute : code->attributes) item.values.emplace_back(attribute.name, attribute.value);
+  item.code = codes.back().name;
+  for (const auto& attribute : codes.back().attributes) item.values.emplace_back(attribute.name, attribute.value);
   return true;
 }
 

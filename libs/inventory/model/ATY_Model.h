@@ -25,9 +25,8 @@ using AnnotationsT = std::array<StringC, 4>;
 
 StringC GetItemId(const StringC& annotation3);  // "": none
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
-// Of several codes the first one is the item's. With the point of a shot that has just been stored: the quick code of
-// that shot, if it had one. False: no code; the id is read all the same.
-bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&, const ODM::DbTechnicalPointRefC& shot = {});
+// Of several codes the newest one is the item's. False: no code; the id is read all the same.
+bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&);
 // A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the

@@ -130,7 +130,7 @@ TEST_F(ItemTest, AnItemIdThatIsNotShownStays) {
   EXPECT_EQ(GetItemId(GetPoint(L"A1")), L"T9");
 }
 
-// List, page and filter speak of the first code. The other one and its values stay as they are.
+// List, page and filter speak of the newest code. The other one and its values stay as they are.
 TEST_F(ItemTest, AFurtherCodeOfThePointStays) {
   std::istringstream text(R"(code Bin kind=3
   attribute Litres default=60
@@ -139,8 +139,8 @@ code Stone kind=3
   attribute Note
 point C3
   position class=35 north=120 east=200 height=50
-  code Stone Note="leans"
   code Bin Litres=80 Lid="green"
+  code Stone Note="leans"
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
   const auto getCodes = [&] {
@@ -148,7 +148,7 @@ point C3
     codes.erase(0, codes.find("point C3"));
     return codes.substr(codes.find("  code "));
   };
-  const std::string bin = getCodes().substr(getCodes().find("  code Bin"));
+  const std::string bin = getCodes().substr(0, getCodes().find("  code Stone"));
   const auto isListed = [&](const wchar_t* code) {
     model->settings.filter = {false, code, {}};
     PointListIteratorC rows(*model);
@@ -157,7 +157,7 @@ point C3
   Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"C3")));
   for (const char* line : {"see \"Code\" \"Stone\"", "see \"Note\" \"leans\"", "type \"Note\" \"upright\"", "f1"})
     script.Do(line);
-  EXPECT_EQ(getCodes(), "  code Stone Note=\"upright\"\n" + bin);
+  EXPECT_EQ(getCodes(), bin + "  code Stone Note=\"upright\"\n");
   EXPECT_TRUE(isListed(L"Stone"));
   EXPECT_FALSE(isListed(L"Bin"));
   Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"C3")));
@@ -166,7 +166,7 @@ point C3
   ItemDataS item;
   ASSERT_TRUE(ReadItem(GetPoint(L"C3"), item));
   EXPECT_EQ(item.code, L"Tree");
-  EXPECT_TRUE(getCodes().ends_with(bin));
+  EXPECT_TRUE(getCodes().starts_with(bin));
 }
 
 TEST_F(ItemTest, ValuesThatDoNotFitAreNamedAndTheRestStays) {
