@@ -419,6 +419,8 @@ TEST(JobSpace, ChangesOnlyTheRolesThatTheUserTouched) {
   script.Start(std::move(app));
   script.Tab(2);
   script.Do("tick 2");
+  script.Tab(0);
+  for (const char* line : {"tick 2", "choose 1 \"design\""}) script.Do(line);  // who chooses a job wants to use it
   script.F(1);
   EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob), design);
   EXPECT_FALSE(InfoT::Instance()->IsJobUsed(InfoT::JM_RoadJob));

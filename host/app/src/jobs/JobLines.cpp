@@ -76,6 +76,7 @@ class JobRolePageC : public GUI::StandardDialogC {
     job->SetId(JOB_LINE);
     job->SetCaption(HostText(HOST_Job));
     m_job = AddCtrl(std::move(job));
+    m_onJob.Attach(m_job->GetSubject());
     ShowRole();  // also a page that is never turned up must hold what is in force
   }
   void RefreshControls() override { ShowRole(); }
@@ -93,6 +94,9 @@ class JobRolePageC : public GUI::StandardDialogC {
   InfoT::JobModeT m_mode;
   GUI::CheckBoxCtrlC* m_use;
   JobComboLineC* m_job;
+  OBS::ObserverC m_onJob{[this](int event, int) {  // who chooses a job wants to use it
+    if (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken) m_use->SetChecked(true);
+  }};
 };
 }
 
