@@ -205,11 +205,14 @@ void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point)
 bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result) {
   const auto point = result.IsValid() ? result->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
   if (!QTN_ASSERT(point.IsInDB())) return false;
+  const bool isPeg = m_mode == PSM_ReferencePeg;
+  if (isPeg) GetStakeModel()->SetStakePt({}, nullptr);  // the pile is staked by its own point alone
   const bool isStored = ABL::WriteToJob(point->GetDatabase(), [&] {
     WriteRecord(point);
     return HostT::StorePointResults(result);
   });
-  if (isStored && m_mode == PSM_IntersectionToTerrain) m_stored = {point, m_differences.FootPoint};
+  if (isPeg) GetStakeModel()->SetStakePt(m_piles->GetDesignPoint(), m_piles->GetDesignJob());
+  if (isStored && !isPeg) m_stored = {point, m_differences.FootPoint};
   return isStored;
 }
 
