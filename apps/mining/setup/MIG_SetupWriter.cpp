@@ -38,7 +38,6 @@ class SetupWriterC {
     for (const TraversePegC& peg : m_traverse.Pegs) WriteMean(peg);
     return true;
   }
-  const std::vector<uint32_t>& GetNewPegs() const { return m_newPegs; }
 
  private:
   bool WriteStation() {
@@ -111,7 +110,6 @@ class SetupWriterC {
       fields.SetResForePt(peg.Aim.Id);
       fields.SetResForePtDelHz(peg.HzAngle);
       fields.SetGradeHgt(peg.GradeHeight);
-      m_newPegs.push_back(stored.point.GetUniqueId());
     }
     for (size_t set = 0; set < peg.Sets.size(); ++set) fields.SetErrors(int(set) + 1, peg.Sets[set].Differences);
     TBLEx::TwoFaceMeasResultsAccessorC faces;
@@ -125,7 +123,6 @@ class SetupWriterC {
   const ODM::DbTechnicalPointRefC m_peg, m_backsight;
   ODM::DbApplicationRefC m_run;
   ODM::DbTPSInstrumentSetupRefC m_station;
-  std::vector<uint32_t> m_newPegs;
 };
 }
 
@@ -144,11 +141,10 @@ void KeepPeg(ModelC& model, PegPointC& peg) {
 bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
   if (!QTN_ASSERT(model.GetJob())) return false;
   SetupT stored = setup;
-  std::optional<SetupWriterC> writer;
   bool isRefused = false;
   const bool isWritten = ABL::WriteToJob(model.GetJob(), [&] {
     KeepPeg(model, stored.SetupPeg);
-    return !(isRefused = !writer.emplace(model, traverse, stored).Write());
+    return !(isRefused = !SetupWriterC(model, traverse, stored).Write());
   });
   if (isRefused) TBL::STP::StationSetupC::ShowLastError();
   if (!isWritten) return false;
@@ -159,8 +155,7 @@ bool WriteSetup(ModelC& model, const TraverseC& traverse, const SetupT& setup) {
   if (drive.Mean.IsHorizontalDistValid()) stored.ForesightDist = drive.Mean.GetHorizontalDist();
   if (model.GetWorkflow() != WF_GradesAndOffsets) stored.ForesightGrade = drive.GradeAngle;
   model.GetSetup().SetStored(stored);
-  if (!model.GetPegs().Find(stored.SetupPeg.Id)) model.OnPegChanged(ME_PegCreated, stored.SetupPeg.Id);
-  for (const uint32_t peg : writer->GetNewPegs()) model.OnPegChanged(ME_PegCreated, peg);
+  model.OnJobEdited();  // a peg that was measured again takes the place of the former one
   return true;
 }
 }

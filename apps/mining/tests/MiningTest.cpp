@@ -232,6 +232,30 @@ TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
   EXPECT_NEAR(Find("N3").X, next.east, 0.001);
   EXPECT_EQ(Find("P4").BacksightPointId, L"N3");
   s.Invoke([&] { EXPECT_TRUE(site.job->FindPoint(L"P3").IsNull()); });
+  s.Back();
+  s.Back();
+
+  // It stays a peg after it was sighted from the next one, which is then measured again from there.
+  site.sim("station 1008 2085 104.6 h=-1.85 zero=70");
+  BeginSetup(2, "P4");
+  measure(next, back, "P5");
+  site.sim("station 1003 2040 104 h=-1.85 zero=55");
+  BeginSetup(2, "N3");
+  Sight(back);
+  Work();
+  Hang({"M", 1008.05, 2085, 104.6, 1.4});
+  Sight(last, "P4");
+  s.Answer(65, 3);
+  s.Answer(8000, 8);
+  Work();
+  s.F(1);
+  s.F(1);
+  s.Back();
+  s.Answer(8000, 4);
+  s.Menu(2);
+  s.F(1);
+  for (const char* line : {"choose \"Point id\" \"P4\"", "see \"Azimuth to the backsight\" \"207.1145 gon\""})
+    s.Do(line);
   s.Quit();
   s.Finish();
 }

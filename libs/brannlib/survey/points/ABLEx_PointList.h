@@ -24,9 +24,19 @@ class PointListC {
     listed.reserve(found.size());
     ABL::PointListIteratorC points(&job, filter);
     points.Reset();
-    for (bool more = !found.empty() && !points.IsEmpty(); more; more = points.Advance())
-      if (const auto point = found.find(points.GetPointRef().GetUniqueId()); point != found.end())
-        listed.push_back(std::move(point->second));
+    std::unordered_map<std::wstring, uint32_t> latest;  // a mere sight at a point may be newer, and listed in its place
+    for (const auto& [id, point] : found) {
+      uint32_t& last = latest[(point.*NAME).str()];
+      last = std::max(last, id);
+    }
+    for (bool more = !found.empty() && !points.IsEmpty(); more; more = points.Advance()) {
+      auto point = found.find(points.GetPointRef().GetUniqueId());
+      if (const auto named = latest.find(points.GetElementStr().str()); point == found.end() && named != latest.end())
+        point = found.find(named->second);
+      if (point == found.end()) continue;
+      listed.push_back(std::move(point->second));
+      found.erase(point);
+    }
     m_sort = filter.GetSort();
     m_points = std::move(listed);
     OnChanged();
