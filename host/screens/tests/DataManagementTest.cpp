@@ -239,9 +239,11 @@ TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
 
   ODM::DbDatabaseC* south = line.GetDatabase();
   AddPoint(script, south, "B1", "1100");
-  EXPECT_TRUE(line.SetPointRef(south->FindTechnicalPoint(L"B1", SDI::PositionC::CCF_All)));
+  EXPECT_TRUE(line.SetPointId(L"B1")) << "typed in front of the line";
+  WriteToJob(south, [&] { return line.GetPointRef()->GetAbstractPoint()->SetPointId(L"C1"), true; });
+  EXPECT_EQ(line.GetComboBoxDynInputCtrl()->GetSelectedStr(), StringC(L"C1"));
   Open(script, std::make_unique<CdatPointSelectionListC>(DMPointFilterSettingC()));
-  for (const char* choice : {"row \"B1\"", "confirm"}) script.Do(choice);
+  for (const char* choice : {"row \"C1\"", "confirm"}) script.Do(choice);
   script.Finish();
 }
 

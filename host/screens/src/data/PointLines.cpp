@@ -60,7 +60,40 @@ class JobPointBoxC : public PointBoxC {
 // The points of all control-data jobs. A name that several jobs hold stands there once for each, with the job's name.
 class ControlPointIteratorC : public IndexedListIteratorC {
  public:
-  explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) : m_filter(filter) { Reload(); }
+  explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) : m_filter(filter) {
+    for (ODM::DbDatabaseC* job : ControlDataC::Instance()->GetJobs()) m_onJobChanged.Attach(job->GetSubject());
+    Reload();
+  }
+  struct RowT {
+    StringC Id, Text, JobName;
+    ODM::DbDatabaseC* Job;
+    ODM::DbTechnicalPointRefC Point;
+  };
+  const RowT* GetRow() const { return IsEmpty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
+  StringC FindText(const ODM::DbTechnicalPointRefC& point) const {  // several jobs may number a record alike
+    ReloadWhenStale();
+    const auto found = std::ranges::find(m_rows, point, &RowT::Point);
+    return found == m_rows.end() ? StringC() : found->Text;
+  }
+  const StringC& GetElementStr() const override {
+    static const StringC none;
+    return IsEmpty() ? none : m_rows[size_t(GetIndex())].Text;
+  }
+  int GetItemCount() const override {
+    ReloadWhenStale();
+    return int(m_rows.size());
+  }
+  bool Search(const StringC& text, bool nearest) override {
+    ReloadWhenStale();
+    auto is = [&](const RowT& row) { return row.Id == text; };  // the id alone finds the first job's point
+    auto found = std::find_if(m_rows.begin(), m_rows.end(), is);
+    if (found == m_rows.end()) return IndexedListIteratorC::Search(text, nearest);
+    SetIndex(int(found - m_rows.begin()));
+    return true;
+  }
+  bool SearchUnique(const StringC& text, bool nearest) override { return IndexedListIteratorC::Search(text, nearest); }
+
+ private:
   void Reload() {
     m_rows.clear();
     std::map<StringC, int> count;
@@ -76,34 +109,25 @@ class ControlPointIteratorC : public IndexedListIteratorC {
       if (count[row.Id] > 1) row.Text = row.Id + StringC(L" (") + row.JobName + StringC(L")");
     }
   }
-  struct RowT {
-    StringC Id, Text, JobName;
-    ODM::DbDatabaseC* Job;
-    ODM::DbTechnicalPointRefC Point;
-  };
-  const RowT* GetRow() const { return m_rows.empty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
-  StringC FindText(const ODM::DbTechnicalPointRefC& point) const {  // several jobs may number a record alike
-    const auto is = [&](const RowT& row) { return row.Point == point && row.Id == point->GetPointId(); };
-    const auto found = std::find_if(m_rows.begin(), m_rows.end(), is);
-    return found == m_rows.end() ? StringC() : found->Text;
+  // The current point stays current, also when it was deleted and typed anew.
+  void ReloadAndStay() {
+    if (m_rows.empty()) return Reload();
+    const RowT former = m_rows[size_t(GetIndex())];
+    Reload();
+    auto now = std::ranges::find(m_rows, former.Point, &RowT::Point);
+    const auto isAnew = [&](const RowT& row) { return row.Id == former.Id && row.Job == former.Job; };
+    if (now == m_rows.end()) now = std::ranges::find_if(m_rows, isAnew);
+    const bool isGone = now == m_rows.end();
+    SetIndex(isGone ? GetIndex() : int(now - m_rows.begin()));
+    if (isGone) SelectNone();
   }
-  const StringC& GetElementStr() const override {
-    static const StringC none;
-    return m_rows.empty() ? none : m_rows[size_t(GetIndex())].Text;
+  void ReloadWhenStale() const {
+    if (std::exchange(m_isStale, false)) const_cast<ControlPointIteratorC*>(this)->ReloadAndStay();
   }
-  int GetItemCount() const override { return int(m_rows.size()); }
-  bool Search(const StringC& text, bool nearest) override {
-    auto is = [&](const RowT& row) { return row.Id == text; };  // the id alone finds the first job's point
-    auto found = std::find_if(m_rows.begin(), m_rows.end(), is);
-    if (found == m_rows.end()) return IndexedListIteratorC::Search(text, nearest);
-    SetIndex(int(found - m_rows.begin()));
-    return true;
-  }
-  bool SearchUnique(const StringC& text, bool nearest) override { return IndexedListIteratorC::Search(text, nearest); }
-
- private:
   DMPointFilterSettingC m_filter;
   std::vector<RowT> m_rows;
+  mutable bool m_isStale = false;
+  OBS::ObserverC m_onJobChanged{[this](int event, int) { m_isStale |= event == 1; }};  // anything
 };
 
 namespace {
@@ -145,11 +169,7 @@ class ControlPointBoxC : public PointBoxC {
   }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
     if (!point.IsValid()) return false;
-    StringC text = m_points->FindText(point);
-    if (text.IsEmpty()) {  // it is new, or has another id now
-      m_points->Reload();
-      text = m_points->FindText(point);
-    }
+    const StringC text = m_points->FindText(point);
     return !text.IsEmpty() && SetSelectedStr(text, true);
   }
 
