@@ -99,8 +99,7 @@ struct PegS {
   PointT design;  // null: it is in another job
   StringC designId;
   Ptr<ODM::DbDatabaseC> job;
-  SDI::PositionC place;
-  GMP::Point3DC inGrid;
+  GMP::Point3DC place;  // in the grid
 };
 
 GMP::Point3DC GetPlaceInGrid(const PointT& point) {
@@ -113,14 +112,14 @@ void AddPegs(const PointT& point, std::vector<PegS>& pegs) {
     STO::ACS::DbStakeOutPointResultAccessorC record;
     ODM::DbVariantC design;  // on a line, or beside a point, there is none
     if (record.Attach(result, false) && record.ReadValue("_DesignPoint", design))
-      pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), point->GetDatabase(),
-                      point->GetPosition(), GetPlaceInGrid(point)});
+      pegs.push_back(
+          {design.GetTechPointRef(), record.GetText("_DesignPtID"), point->GetDatabase(), GetPlaceInGrid(point)});
   }
 }
 
 bool HasOtherPeg(const PegS& peg) {
   constexpr double beside = 5;  // it stands where the deleted one stood
-  ODM::DbTechPointDistanceFilterC near(peg.place, beside);
+  ODM::DbTechPointDistanceFilterC near(GMP::ToPosition(peg.place), beside);
   ODM::DbTechnicalPointFilterListC filter{&near};
   std::vector<PegS> others;
   for (const auto& point : ODM::DbTechnicalPointExtentC(*peg.job).Select(&filter)) AddPegs(point, others);
@@ -137,8 +136,8 @@ PointT FindDesign(const PegS& peg) {
     const auto design =
         job && job != peg.job ? job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All) : PointT();
     const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
-    if (place.HasPlan() && peg.inGrid.HasPlan() &&
-        std::hypot(place.GetX() - peg.inGrid.GetX(), place.GetY() - peg.inGrid.GetY()) < farthest)
+    if (place.HasPlan() && peg.place.HasPlan() &&
+        std::hypot(place.GetX() - peg.place.GetX(), place.GetY() - peg.place.GetY()) < farthest)
       return design;
   }
   return {};

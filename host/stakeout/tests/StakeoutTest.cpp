@@ -504,7 +504,14 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   script.F(1);
   EXPECT_EQ(Staked().size(), 1u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  stake.Select(L"P1");
+  measure();
+  script.F(1);
   script.Quit();
+  ASSERT_EQ(Staked().size(), 2u);
+  ABL::DBCommonFunctionsC::DeleteTechPoint(job, Staked()[0]->GetTechnicalPoint().GetUniqueId(), false);
+  EXPECT_TRUE(job->FindTechnicalPoint(L"P1", SDI::PositionC::CCF_All)->GetStatus() & ODM::DbTechnicalPointC::TS_Staked)
+      << "its other peg is still there";
   script.Finish();
 }
 
