@@ -222,10 +222,11 @@ QualityPageC::QualityPageC(ResectionResultsModel& model) : ResultsPageBaseC(mode
 void QualityPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
   GUI::StandardDialogC& dialog = *AddLines();
-  AddOutput(dialog, M::MI_EastingSigma, LineC::IC_Distance, HOST_StdEasting);
-  AddOutput(dialog, M::MI_NorthingSigma, LineC::IC_Distance, HOST_StdNorthing);
-  AddOutput(dialog, M::MI_HeightSigma, LineC::IC_Distance, HOST_StdHeight);
-  dialog.Group(M::MI_EastingSigma, M::MI_HeightSigma);
+  const auto [first, second] = GUI::InPlanOrder(std::pair(M::MI_EastingSigma, HOST_StdEasting),
+                                                std::pair(M::MI_NorthingSigma, HOST_StdNorthing));
+  for (const auto& [item, caption] : {first, second, std::pair(M::MI_HeightSigma, HOST_StdHeight)})
+    AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
+  dialog.Group(first.first, M::MI_HeightSigma);
   AddOutput(dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, HOST_StdOrientation);
 }
 
@@ -248,7 +249,8 @@ void TargetsPageC::OnInitController() {
   m_table->AddCol(HostText(HOST_Use), CH_Use);
   ShowUnits();
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
-  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaEast, CH_DeltaNorth);
+  const auto [first, second] = GUI::InPlanOrder(CH_DeltaEast, CH_DeltaNorth);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, first, second);
   m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
   QTN_ASSERT(m_table->SetColSelection(0) && SetActiveDialog(DLG_Page, false));
   SetFunctionKey(m_options.usageKey, HostText(HOST_Use), this);
