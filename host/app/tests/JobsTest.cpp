@@ -291,6 +291,18 @@ TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
   EXPECT_TRUE(line->IsClosed());
 }
 
+TEST(Lines, MeetAtTheMeanOfTheirCorner) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  const auto sight = AddPoint(*job, L"A", 0, 35, 0.02), next = AddPoint(*job, L"B", 1, 35, 5);
+  const auto mean = AddPoint(*job, L"A", 0, 30, 0.01);
+  for (const auto& point : {sight, next, sight}) lines->AddPointToLine(point, line, job);
+  EXPECT_EQ(GMP::Describe(*line->GetGeometry()), "POLYLINE3D (LINE (0.000 0.010 10.000, 0.000 5.000 10.000))");
+  EXPECT_EQ(LinesAreasManagerC::GetWithCorner(mean).size(), 1u);
+}
+
 TEST(Lines, GoOnWithoutACorner) {
   struct CaseT {
     const char *feature, *removed, *rest;

@@ -1,5 +1,6 @@
 #include "SystemArchives.h"
 #include "app/AppSystemInfo.h"
+#include "app/Average.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Archive.h"
@@ -100,9 +101,19 @@ bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& po
   return known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint();
 }
 
+// One that was measured more than once is a corner where its mean lies, for each line that it joins.
+ODM::DbTechnicalPointRefC GetCornerPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(point))
+    return point;
+  const auto mean = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Averaged);
+  GMP::Point3DC place;
+  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(mean, place, false) ? mean : point;
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
+  const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
   GMP::Point3DC point;
-  if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false)) {
+  if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false)) {
     return LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
@@ -112,7 +123,7 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
     if (curve->IsEmpty()) {
       const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
       if (begin.IsNull()) {
-        SetWaitingPoint(feature, ref);
+        SetWaitingPoint(feature, corner);
         isAdded = true;
         return;
       }
