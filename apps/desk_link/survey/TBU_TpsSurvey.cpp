@@ -5,6 +5,7 @@
 #include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "base/Cpi.h"
@@ -150,12 +151,12 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
 
 bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {
   if (!TpsSurveyT::StoreMeasuredPoint(point, record)) return false;
-  std::vector<uint32_t> former;
-  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    const bool isMeasured = position->GetCoordinateClass() == SDI::PositionC::CC_Measured;
-    if (isMeasured && position.GetUniqueId() != point.GetUniqueId()) former.push_back(position.GetUniqueId());
-  }
-  for (const uint32_t id : former) ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), id, false);
+  std::vector<ODM::DbTechnicalPointRefC> former;
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (position->GetCoordinateClass() == SDI::PositionC::CC_Measured && position != point) former.push_back(position);
+  ABL::LinesAreasManagerC::MoveCorners(former, point);
+  for (const auto& one : former)
+    ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), one.GetUniqueId(), false);
   return true;
 }
 

@@ -7,6 +7,7 @@
 #include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "job/Codes.h"
+#include "job/JobText.h"
 #include "job/TBU_CreateJob.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
@@ -121,11 +122,14 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
   EXPECT_NEAR(Get(L"7").GetOrd1(), 2040, 0.002);
   EXPECT_NEAR(Get(L"7").GetOrd3(), 51.6, 0.002);
+  std::istringstream fence("line Fence points=A1,7");
+  ODM::FillJob(*job, fence);
   StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");  // again: it has one measurement, not two
   EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"7").GetOrd3() - 50.1) < 0.002; })) << Get(L"7").GetOrd3();
   ODM::DbTechnicalPointIteratorC positions;
   job->FindPoint(L"7")->GetTechnicalPoints().Select(positions);
   EXPECT_TRUE(positions.First() && !positions.Next());
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Fence/points").ToUtf8(), "A1,7");
 
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation + 0.5) + ")");
   EXPECT_TRUE(
