@@ -18,7 +18,8 @@ struct CalendarS {
 
 std::string Two(int number) { return IO::ToDecimals(number, 0, 2); }
 std::string Seconds(double second, int decimals) {
-  return IO::ToDecimals(std::min(second, 59.99), decimals, decimals + 3);  // never a 60th one
+  const double last = 60 - std::pow(10, -decimals);  // never a 60th one
+  return IO::ToDecimals(std::min(second, last), decimals, decimals + 3);
 }
 std::string Metres(double value) { return value > SDI::NO_HEIGHT ? IO::ToDecimals(value, 3) : ""; }
 

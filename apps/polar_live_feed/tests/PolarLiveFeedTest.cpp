@@ -83,6 +83,7 @@ TEST(Records, FormatsAsTheyAreDescribed) {
     EXPECT_EQ(record.substr(0, std::strlen(expected)), expected) << format;
     EXPECT_EQ(record.empty(), format == 2) << format;
   }
+  EXPECT_EQ(FormatTime(60311 + 59.9966 / 86400, 3) + FormatTime(60311 + 59.9966 / 86400, 2), "00:00:59.99700:00:59.99");
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
   GUI::ConfigC::Instance()->SetTimeFormat(1);
   point.position.SetCoordinates({304.8, 0, 3.048});
