@@ -80,9 +80,13 @@ void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
 }
 
 void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC& former) {
-  if (former.IsEmpty()) return;
+  // Of jobs that have none since.
+  static auto& lastSystems = *new std::map<std::filesystem::path, CVT::CoordSystemDefC>;
+  CVT::CoordSystemDefC& last = lastSystems[job.GetInfo().GetPath()];
+  if (!former.IsEmpty()) last = former;
+  if (last.IsEmpty()) return;
   CVT::ConverterC converter;
-  converter.SetDefinition(former);
+  converter.SetDefinition(last);
   ODM::DbTechPointCoordinateClassFilterC averaged(PositionC::CCF_Averaged);
   const ODM::DbTechnicalPointFilterListC filters{&averaged};
   std::vector<PointT> means;
