@@ -7,6 +7,7 @@
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/MapCtrl.h"
@@ -26,8 +27,6 @@ constexpr uint32_t ONE_POINT = 0x2;  // option of the survey model: close after 
 constexpr int MASK_COUNT = 3;
 constexpr int TPS_LINES[] = {LINE_POINT_ID, LINE_CODE, LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_DISTANCE_MODE,
                              LINE_HZ,       LINE_V,    LINE_SLOPE_DISTANCE};
-constexpr int GNSS_LINES[] = {LINE_POINT_ID,        LINE_CODE,    LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D,
-                              LINE_POSITIONS_TAKEN, LINE_EASTING, LINE_NORTHING,       LINE_HEIGHT};
 
 std::unique_ptr<GUI::TabbedDialogC> MakePages(SurveyModelC* model, int measSys, std::span<const int> lines) {
   auto dialog = std::make_unique<GUI::TabbedDialogC>();
@@ -150,7 +149,11 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   explicit GnssSurveyC(GUI::ModelC* model) : SurveyScreenC(model) {}
   void OnInitController() override {
     GUI::ControllerC::OnInitController();
-    if (!GetDialog(DLG_Tabs)) AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, GNSS_LINES));
+    if (GetDialog(DLG_Tabs)) return;
+    const auto [first, second] = GUI::InPlanOrder<int>(LINE_EASTING, LINE_NORTHING);
+    const int lines[] = {LINE_POINT_ID, LINE_CODE, LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D, LINE_POSITIONS_TAKEN,
+                         first,         second,    LINE_HEIGHT};
+    AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, lines));
   }
   void OnControllerActivated() override {
     SurveyScreenC::OnControllerActivated();
