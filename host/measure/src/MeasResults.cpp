@@ -174,6 +174,16 @@ void RemoveCodesOf(const std::vector<ODM::DbTechnicalPointRefC>& former) {
   for (auto code : former.front()->GetCodeInstances().Select())
     if (std::ranges::any_of(former, [&](const auto& one) { return one->GetTime() == code->GetTime(); })) code.Delete();
 }
+
+// Stations rest on the point where it lies now. The one in force is doubted.
+void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
+  const auto wasMeasured = [&](const auto& point) { return std::ranges::find(former, point) != former.end(); };
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select()) {
+    if (wasMeasured(setup->GetStationPoint())) setup->SetStationPoint(now);
+    if (wasMeasured(setup->GetBacksightPoint())) setup->SetBacksightPoint(now);
+  }
+  TBL::STP::SetupHelperC::MovePoint(now, now->GetPosition());
+}
 }
 
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
@@ -202,6 +212,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   m_last = job.StoreMeasuredPoint(point);
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
+    MoveStations(former, m_last.point);
     for (auto& one : former) one.Delete();
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;
@@ -214,6 +225,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   m_average.SetNewPoint(m_last.point);
   bool outOfLimit = false;
   m_isAveraged = m_average.CalculateAverage(outOfLimit);
+  if (outOfLimit && m_average.GetAveragedPoint().IsValid()) MoveStations(former, m_average.GetAveragedPoint());
   LinesAreasManagerC::MoveCorners(former, m_average.GetAveragedPoint());
   return true;
 }
