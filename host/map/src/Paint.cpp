@@ -156,7 +156,11 @@ void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, bool al
 // right.
 void MapPainterC::PaintTexts() {
   std::stable_partition(m_texts.begin(), m_texts.end(), [](const TextS& t) { return t.always; });
+  constexpr double sameSymbol = 5;
+  std::map<StringC, PixelS> written;  // a point that was measured again has its id once
   for (const TextS& t : m_texts) {
+    const auto [first, isNew] = written.try_emplace(t.text, t.place);
+    if (!isNew && Length(first->second - t.place) < sameSymbol) continue;
     const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
     const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
                           PixelS{-length / 2, above}};
