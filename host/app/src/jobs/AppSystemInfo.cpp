@@ -15,6 +15,7 @@
 #include "job/Transaction.h"
 #include "jobs/JobHolders.h"
 #include "jobs/JobRoles.h"
+#include "points/Corners.h"
 #include "points/HiddenPoints.h"
 
 namespace ABL {
@@ -102,6 +103,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
     if (toJob) {
       MoveSightsWithSatellites(*job, *former);
       RenewMeansOfSatellites(*job, hadSystem);
+      AppendCornersWithoutPlace(*job);
     }
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());

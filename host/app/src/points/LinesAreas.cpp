@@ -110,11 +110,19 @@ ODM::DbTechnicalPointRefC GetCornerPoint(const ODM::DbTechnicalPointRefC& point)
   return DBCommonFunctionsC::GetPoint3dFromTechPointRef(mean, place, false) ? mean : point;
 }
 
+bool HasPlan(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && point->GetPosition().GetNumOfDimensions() >= 2;
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
   GMP::Point3DC point;
-  if (!feature.IsValid() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false)) {
-    return LinesAreasManagerC::AR_Error;
+  if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
+  const StringC waiting = GetCornersWithoutPlace(feature);
+  if (!waiting.IsEmpty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false)) {
+    const StringC number = StringC(std::to_wstring(ref->GetAbstractPoint().GetUniqueId())) + L" ";
+    const auto wait = [&] { SetCornersWithoutPlace(feature, waiting + number); };
+    return Write(job, wait) ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
   const bool isWritten = Write(job, [&] {
@@ -155,6 +163,22 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) 
     if (job.FindFeature(name, kindMask).IsNull()) return name;
   }
 }
+}
+
+void AppendCornersWithoutPlace(ODM::DbDatabaseC& job) {
+  using P = SDI::PositionC;
+  constexpr unsigned measured = P::CCF_Averaged | P::CCF_Measured | P::CCF_Navigated;
+  for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
+    const StringC waiting = GetCornersWithoutPlace(feature);
+    if (waiting.IsEmpty()) continue;
+    std::wistringstream numbers(waiting.str());
+    Write(&job, [&] {
+      SetCornersWithoutPlace(feature, {});
+      for (uint32_t number = 0; numbers >> number;)
+        if (const auto point = job.Get<ODM::DbAbstractPointC>(number); point.IsValid())
+          Append(job.FindTechnicalPoint(point->GetPointId(), measured), feature, &job);
+    });
+  }
 }
 
 bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
@@ -266,8 +290,7 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
   m_ofApps[appId] = std::move(features);
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
-  GMP::Point3DC place;
-  if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return true;
+  if (!HasPlan(point)) return true;
   const StringC code = GetCodeOfSight(point);
   for (const auto& feature : GetOfApp(appId)) {
     const StringC own = GetCodeName(feature);
