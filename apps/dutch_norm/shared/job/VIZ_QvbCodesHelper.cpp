@@ -75,10 +75,14 @@ LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
     if (code == LC_Close && !isNow) break;
     if (code == LC_Point || code == LC_None) continue;
     LineCodeDataC line{.IsOpen = true, .Begin = point};
-    for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(point))
-      if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(point.GetUniqueId()))
-        line.Feature = feature;
-    if (line.Feature.IsValid() || (code == LC_Begin && !isNow)) return line;
+    bool isCorner = false;  // the first one of a line may have been measured again since
+    for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+      for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(one)) {
+        isCorner = true;
+        if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(one.GetUniqueId()))
+          line.Feature = feature;
+      }
+    if (line.Feature.IsValid() || (code == LC_Begin && !isNow && !isCorner)) return line;
   }
   return {.Begin = now};  // nobody looks for it again
 }

@@ -15,6 +15,7 @@
 #include "job/Filters.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 #include "job/VIZ_Backup.h"
 #include "job/VIZ_QvbCodesHelper.h"
 #include "measure/GblMeasurement.h"
@@ -121,12 +122,14 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   measure(LC_Continue, "X");
   ABL::DeletePoint(Find(*site.job, "X"), ABL::DeletionT::WithCorners);
   EXPECT_NEAR(measure(LC_Continue, "W"), 15, 1e-6);
-  ABL::WriteToJob(site.job, [&] { return Find(*site.job, "A").Delete(), true; });
+  run = MakeModel();
+  const auto again = Find(*site.job, "A")->GetPosition();
+  ABL::WriteToJob(site.job, [&] { return ODM::CreateTechnicalPoint(*site.job, L"A", again), true; });
   measure(LC_Arc, "N");
   run = MakeModel();
   EXPECT_NEAR(measure(LC_Continue, "E"), 15 + 5 * std::numbers::pi, 1e-6);
   ABL::DeletePoint(Find(*site.job, "N"), ABL::DeletionT::WithCorners);  // no arc any more
-  run = MakeModel();
+  ABL::DeletePoint(Find(*site.job, "A"), ABL::DeletionT::Yes);
   EXPECT_NEAR(measure(LC_Close, "Z"), 45, 1e-6);
   run = MakeModel();
   Fill(*site.job, OTHER);
