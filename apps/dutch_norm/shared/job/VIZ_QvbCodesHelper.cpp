@@ -59,6 +59,10 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
   return attribute;
 }
 
+Ptr<GMP::GeometryBaseC> MakeShape(bool isArea) {
+  return isArea ? Ptr<GMP::GeometryBaseC>(new GMP::Area2DC) : Ptr<GMP::GeometryBaseC>(new GMP::Polyline2DC);
+}
+
 LineCodeT ReadLineCode(const ODM::DbTechnicalPointRefC& point) {
   for (const QVB::AttributeT& attribute : QVB::ReadCode(point).attributes)
     if (attribute.name == VIZ_LINECODE_ATTRIBUTE)
@@ -165,8 +169,7 @@ void QvbCodesHelperC::BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
   feature->SetName(name->GetPointId());
   feature->SetFeatureKind(isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line);
   feature->SetTime(BSS::ClockC::Instance().Now());
-  feature->SetGeometry(isArea ? Ptr<GMP::GeometryBaseC>(new GMP::Area2DC)
-                              : Ptr<GMP::GeometryBaseC>(new GMP::Polyline2DC));
+  feature->SetGeometry(MakeShape(isArea));
   m_model->GetLineData().Feature = feature;
 }
 
@@ -179,6 +182,7 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
   if (!HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
   if (!shape) {  // the user has deleted all corners but one, which waits for the next
     line.OnArc = code == LC_Arc ? to.GetID() : 0;
+    line.Feature->SetGeometry(MakeShape(line.Feature->GetFeatureKind() == ODM::DbFeatureC::FK_Area));
     auto* lines = ABL::LinesAreasManagerC::Instance();
     return lines->AddPointToLine(point, line.Feature, point->GetDatabase()) == ABL::LinesAreasManagerC::AR_Ok;
   }
