@@ -160,7 +160,10 @@ void PipeMapC::ShowFoot(const SDI::PositionC& grid, const GMP::Point3DC& foot, b
 
 // ---- what is selected
 
-void PipeMapC::OnShown(int, int) { Update(); }
+void PipeMapC::OnShown(int, int) {
+  DrawReference();
+  Update();
+}
 void PipeMapC::OnSelection(int, int) {
   const GSV::SelectionC& selection = *m_map.GetSelection();
   m_selected.Empty();

@@ -112,10 +112,6 @@ void SurveyControllerC::SkipRestIds() {
 // The settings may have changed meanwhile, and points of the jobs too.
 void SurveyControllerC::OnReturned() {
   ItemSurveyC::OnReturned();
-  if (m_pipes) {
-    m_pipes->DrawReference();
-    m_pipes->Update();
-  }
   if (m_position.GetNumOfDimensions() >= 2) UpdateCurrentPoint(m_position, false);
 }
 
