@@ -36,14 +36,13 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
   return {};
 }
 
-// The one that is chosen now is that of the run, as it was.
+// The one that is chosen now is that of the run. Its points and its start chainage may have been corrected since.
 bool HasLineOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
   RunAccessorC settings;
   const auto* line = model.GetGtkModel().GetReferenceGeometry();
   const ODM::DbDatabaseC* job = model.GetControlJob();
   return line && job && settings.AttachSettings(run, false) && settings.GetText("_RefLineID") == line->GetName() &&
-         settings.GetText("_CtrlJobName") == job->GetInfo().GetJobName() &&
-         settings.GetNumber("_RefChainage") == line->GetStartChainage();
+         settings.GetText("_CtrlJobName") == job->GetInfo().GetJobName();
 }
 // A design height that was typed is known to the run alone.
 bool HasHeightsOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {

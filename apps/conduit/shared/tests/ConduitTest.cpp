@@ -167,7 +167,7 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
 }
 
 // Another app has measured P once more, so that it lies at its mean, and has replaced W1. The line has other heights
-// now.
+// now, and another start chainage.
 TEST_F(PipeTest, ChainageAndOffsetGoWithThePointAndTheLine) {
   std::istringstream text(R"(point A
   position class=15 north=1000 east=500 height=10
@@ -191,13 +191,14 @@ point P
       result.Write(job->FindTechnicalPoint(L"P", SDI::PositionC::CCF_Measured), run);
       return true;
     });
+    model->GetGtkModel().GetReferenceGeometry()->SetStartChainage(100);
     result.ReadAtPlace(*model, GetPoint(L"P"));
     replaced.ReadAtPlace(*model, GetPoint(L"W1"));
   });
-  EXPECT_NEAR(result.chainage, 25.02, 1e-9);
+  EXPECT_NEAR(result.chainage, 125.02, 1e-9);
   EXPECT_NEAR(result.offset, 3.04, 1e-9);
   EXPECT_NEAR(result.heightDiff, 0.9, 1e-9);
-  EXPECT_NEAR(replaced.chainage, -1000, 1e-9);
+  EXPECT_NEAR(replaced.chainage, -900, 1e-9);
 }
 
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
