@@ -210,6 +210,10 @@ TEST(PointList, ByCodeAndByRecord) {
     measured.codes = {job->Create<ODM::DbCodeDescriptorC>()};
     measured.codes[0]->SetName(L"Kerb");
     job->StoreMeasuredPoint(measured);
+    measured.pointId = L"K2";  // is a wall by now
+    measured.codes.push_back(job->Create<ODM::DbCodeDescriptorC>());
+    measured.codes[1]->SetName(L"Wall");
+    job->StoreMeasuredPoint(measured);
     transaction.Commit();
   }
   const uint32_t ids[] = {AddPoint(*job, L"P1", 1).GetUniqueId(), 0};

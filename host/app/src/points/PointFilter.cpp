@@ -198,12 +198,9 @@ bool PointFilterC::IsNearCentre(const ODM::PointRowS& point) const {
 bool PointFilterC::HasCode(const ODM::PointRowS& point) const {
   const auto named = m_job.Get<ODM::DbAbstractPointC>(point.pointId);
   if (named.IsNull()) return false;
-  for (const auto& code : named->GetCodeInstances().Select()) {
-    if (!code.IsNull() && !code->GetCodeDescriptor().IsNull() &&
-        code->GetCodeDescriptor()->GetName() == m_setting.GetCodeName()) {
-      return true;
-    }
-  }
-  return false;
+  StringC newest;  // which the lists show
+  for (const auto& code : named->GetCodeInstances().Select())
+    if (!code.IsNull() && !code->GetCodeDescriptor().IsNull()) newest = code->GetCodeDescriptor()->GetName();
+  return !newest.IsEmpty() && newest == m_setting.GetCodeName();
 }
 }
