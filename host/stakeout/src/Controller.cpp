@@ -526,7 +526,12 @@ void StakeoutControllerC::InitStakePoint() {
   if (!point.IsValid() && GetStakeJob()) {
     ABL::PointListIteratorC list(GetStakeJob(), {});
     list.Reset();
-    if (!list.IsEmpty()) point = list.GetPointRef();
+    auto need = SN_None;
+    for (bool more = !list.IsEmpty(); more && need != SN_Design; more = list.Advance()) {
+      const ODM::DbTechnicalPointRefC next = list.GetPointRef();
+      const auto its = GetStakeNeed(next, need);
+      if (its > need || !point.IsValid()) need = its, point = next;
+    }
   }
   if (!point.IsValid()) return;
   TakeStakePoint(point, point->GetDatabase(), point->GetPointId());
@@ -579,7 +584,7 @@ bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
 
 StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point,
                                                                   StakeNeedT ofOther) const {
-  if (!point.IsValid()) return SN_None;
+  if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Reference) return SN_None;
   const bool isMeasured = SDI::PositionC::ClassToMask(point->GetCoordinateClass()) & MEASURED;
   const StakeNeedT need = point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked ? SN_Staked
                           : isMeasured                                           ? SN_Measured

@@ -122,6 +122,7 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Quit();
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& later = *stake.Controller().GetStakeModel();
+  EXPECT_EQ(Text(later.GetStakePtId()), "P2") << "the first that isn't staked";
   later.GetConfigModel()->SetClosestPt(Yes);
   stake.Select(L"2");
   script.F(1);

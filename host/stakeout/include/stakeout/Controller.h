@@ -49,7 +49,7 @@ class StakeoutControllerC : public MapViewControllerC {
 
   // ---- Hooks: the stake point
 
-  // At the first activation. Base: the first of the current ABL::SelectionItemsC, else the first of the list.
+  // At the first activation. Base: the first of the current ABL::SelectionItemsC, else of what is to be staked.
   virtual void InitStakePoint();
   // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else
   // StakePageDialogC::IncrementPointId. False: there is none, which is no error.
@@ -58,7 +58,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
 
-  // None: a stake-out has stored it as a result, the total station stands on it, or another one needs it as much.
+  // None: a stake-out has stored it as a result, an instrument stands on it, or another one needs it as much.
   enum StakeNeedT { SN_None, SN_Staked, SN_Measured, SN_Design };
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&, StakeNeedT ofOther = SN_None) const;
   // A point of the measuring job that a stake-out has stored, today or earlier.
