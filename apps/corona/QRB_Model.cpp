@@ -120,8 +120,7 @@ VerdictT CoronaModelC::HandleMeasuredPoint(const SDI::PositionC& position) {
 }
 
 void CoronaModelC::TakeMeasuredPoint(const ODM::DbTechnicalPointRefC& point) {
-  const auto mean = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Averaged);
-  m_points[m_status] = mean.IsValid() ? mean : point;
+  m_points[m_status] = point;
   ReadPoints();
 }
 

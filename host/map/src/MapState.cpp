@@ -6,6 +6,7 @@
 #include "base/TestHost.h"
 #include "design/Drawing.h"
 #include "design/Ifc.h"
+#include "job/KeptPoint.h"
 #include "measure/SurveyModel.h"
 
 namespace GSV {
@@ -544,12 +545,24 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
   return hits;
 }
 
+namespace {
+// A point that was measured more than once is chosen by its mean. Another tap there reaches the measurements.
+void PutMeanFirst(std::vector<ItemT>& together) {
+  if (together.size() < 2 || together.front().GetObjectType() != OT_Point) return;
+  ODM::DbDatabaseC* job = together.front().GetDatabase();
+  const auto mean = ODM::GetMeanOrSelf(job->Get<ODM::DbTechnicalPointC>(together.front().GetUniqueId()));
+  const auto found = std::ranges::find(together, ItemT(job, OT_Point, mean.GetUniqueId()));
+  if (found != together.end()) std::rotate(together.begin(), found, found + 1);
+}
+}
+
 std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   const std::vector<HitS> hits = FindAllHits(at);
   std::vector<ItemT> together;  // of the winning group, at the winner's place
   for (const HitS& hit : hits) {
     if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
   }
+  PutMeanFirst(together);
   return together;
 }
 

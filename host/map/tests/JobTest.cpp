@@ -134,6 +134,16 @@ TEST_F(MapJobTestC, TapReachesActiveObjectsOnly) {
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p1}));
 }
 
+TEST_F(MapJobTestC, TapChoosesTheMeanFirst) {
+  map.OnViewShown(true);
+  Store(*job, L"P1", 1000, 2000.02, 50);
+  const auto mean = Store(*job, L"P1", 1000, 2000.01, 50, SDI::PositionC::CC_Averaged);
+  TapAt({1000, 2000, 0});
+  EXPECT_EQ(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
+  TapAt({1000, 2000, 0});
+  EXPECT_NE(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
+}
+
 TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
   ODM::DbTransactionC writing(job.p);
   writing.Begin();

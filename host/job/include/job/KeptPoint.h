@@ -3,15 +3,18 @@
 #include "job/Points.h"
 
 namespace ODM {
-// A point that an app goes on with, also when it is deleted in front of it and typed anew. One that is measured again
-// there is its mean from then on.
+// The place that counts: of a point that was measured more than once its mean, whichever measurement is given.
+inline DbTechnicalPointRefC GetMeanOrSelf(const DbTechnicalPointRefC& point) {
+  if (!point.IsValid() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
+  const auto mean = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Averaged);
+  return mean.IsValid() ? mean : point;
+}
+
+// A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again.
 class KeptPointC {
  public:
   KeptPointC() = default;
-  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) {
-    Find();
-    m_hasMean = GetMean().IsValid();
-  }
+  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) { Find(); }
   const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
 
   const StringC& GetId() const { return m_id; }
@@ -21,23 +24,16 @@ class KeptPointC {
     if (!m_point.IsValid() && m_job) {
       const auto typed = m_job->FindTechnicalPoint(m_id, classMask);
       if (typed.IsValid()) m_point = typed;
-    } else if (!m_hasMean && GetMean().IsValid()) {
-      m_point = GetMean();
-      m_hasMean = true;
+    } else {
+      m_point = GetMeanOrSelf(m_point);
     }
     if (m_point.IsValid()) m_job = m_point->GetDatabase(), m_id = m_point->GetPointId();
     return m_point;
   }
 
  private:
-  DbTechnicalPointRefC GetMean() const {
-    const bool isMeasured = m_point.IsValid() && m_point->GetCoordinateClass() == SDI::PositionC::CC_Measured;
-    return isMeasured ? m_point->GetDatabase()->FindTechnicalPoint(m_point->GetPointId(), SDI::PositionC::CCF_Averaged)
-                      : DbTechnicalPointRefC();
-  }
   DbTechnicalPointRefC m_point;
   Ptr<DbDatabaseC> m_job;
   StringC m_id;
-  bool m_hasMean = true;
 };
 }

@@ -10,6 +10,7 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "job/KeptPoint.h"
 #include "map/MapCtrl.h"
 #include "measure/GblMeasurement.h"
 #include "measure/SubControllers.h"
@@ -236,10 +237,10 @@ class AverageEditorFactoryC : public ControllerFactoryI {
     auto* survey = dynamic_cast<SurveyModelC*>(model);
     const auto stored = survey ? survey->GetStoredPoint() : ODM::DbTechnicalPointRefC();
     if (!stored.IsValid()) return nullptr;
-    const auto average = stored->GetDatabase()->FindTechnicalPoint(stored->GetPointId(), SDI::PositionC::CCF_Averaged);
+    const auto point = ODM::GetMeanOrSelf(stored);
     Ptr<DMPointEditModelC> edit = new DMPointEditModelC(stored->GetDatabase());
-    edit->SetMode(average.IsNull() ? 0 : 1);
-    edit->SetPoint(average.IsNull() ? stored : average);
+    edit->SetMode(point == stored ? 0 : 1);
+    edit->SetPoint(point);
     return std::make_unique<DMPointEditControllerC>(edit.p);
   }
 };
