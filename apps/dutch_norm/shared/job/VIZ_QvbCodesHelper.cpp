@@ -179,7 +179,7 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
   const auto shape = PtrCast<GMP::PolycurveC>(line.Feature->GetGeometry());
   GMP::Point3DC from, to;
   using HelperT = ABL::DBCommonFunctionsC;
-  if (!HelperT::GetPoint3dFromTechPointRef(point, to, false)) return false;
+  if (!HelperT::GetPoint3dFromTechPointRef(ODM::GetMeanOrSelf(point), to, false)) return false;
   if (!shape) {  // the user has deleted all corners but one, which waits for the next
     line.OnArc = code == LC_Arc ? to.GetID() : 0;
     line.Feature->SetGeometry(MakeShape(line.Feature->GetFeatureKind() == ODM::DbFeatureC::FK_Area));

@@ -1,6 +1,5 @@
 #include "SystemArchives.h"
 #include "app/AppSystemInfo.h"
-#include "app/Average.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Archive.h"
@@ -10,6 +9,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "points/CodeCopy.h"
 #include "points/Corners.h"
 
@@ -103,9 +103,7 @@ bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& po
 
 // One that was measured more than once is a corner where its mean lies, for each line that it joins.
 ODM::DbTechnicalPointRefC GetCornerPoint(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(point))
-    return point;
-  const auto mean = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Averaged);
+  const auto mean = ODM::GetMeanOrSelf(point);
   GMP::Point3DC place;
   return DBCommonFunctionsC::GetPoint3dFromTechPointRef(mean, place, false) ? mean : point;
 }
