@@ -5,6 +5,7 @@
 #include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace AMB {
 namespace {
@@ -37,7 +38,7 @@ void AppModelC::PreselectPoint() {
     ODM::DbTechnicalPointIteratorC points;
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
     ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
-    if (points.First()) newest = points.GetCurrent();
+    if (points.First()) newest = ODM::GetMeanOrSelf(points.GetCurrent());
   }
   SetTargetPoint(newest);
 }

@@ -15,7 +15,6 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
-#include "job/Filters.h"
 #include "screens/DataManagement.h"
 #include "screens/SurveyPages.h"
 
@@ -78,12 +77,7 @@ StringC GetIcon(const wchar_t* name) {
 }
 
 ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
-  if (!job || id.IsEmpty()) return {};
-  ODM::DbTechPointIdFilterC hasId(id, 0);
-  const ODM::DbTechnicalPointFilterListC filters{&hasId};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(*job).Select(points, &filters);
-  return points.First() ? points.GetCurrent() : ODM::DbTechnicalPointRefC();
+  return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 ODM::DbTechnicalPointRefC FindNewestPoint() {
   ABL::DMPointFilterSettingC newestFirst;

@@ -10,6 +10,7 @@
 #include "gui/Binding.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -306,7 +307,7 @@ void PointEditorControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_Survey && id != CTL_JobPoints) return;
   ODM::DbTechnicalPointRefC source;
   if (auto* survey = dynamic_cast<TBL::MeasurementC*>(GetController(id)))
-    source = survey->GetSurveyModel()->GetStoredPoint();
+    source = ODM::GetMeanOrSelf(survey->GetSurveyModel()->GetStoredPoint());
   else if (auto* points = dynamic_cast<ABL::DataManagementControllerC*>(GetController(id)))
     source = points->GetModel()->GetSelectedPoint();
   if (result == GUI::EC_KEY_CONT && source.IsValid()) {
