@@ -198,16 +198,19 @@ TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
   for (const PlaceS& p : {next, last, back}) Hang(p);
   s.Start(15045);
   Import();
-  const auto measure = [&](const PlaceS& backsight, const PlaceS& foresight, const char* id) {
-    Sight(backsight);
-    Work();
-    Sight(foresight, id);
+  const auto storeSetup = [&] {
     s.Answer(8000, 8);
     Work();
     s.F(1);
     s.F(1);
     s.Back();
     s.Answer(8000, 4);
+  };
+  const auto measure = [&](const PlaceS& backsight, const PlaceS& foresight, const char* id) {
+    Sight(backsight);
+    Work();
+    Sight(foresight, id);
+    storeSetup();
     EXPECT_NEAR(Find(id).X, foresight.east, 0.001);
     EXPECT_NEAR(Find(id).Y, foresight.north, 0.001);
     EXPECT_NEAR(Find(id).Z, foresight.height, 0.001);
@@ -246,12 +249,7 @@ TEST_F(Mining, TheDriveIsCarriedOnFromPegToPeg) {
   Hang({"M", 1008.05, 2085, 104.6, 1.4});
   Sight(last, "P4");
   s.Answer(65, 3);
-  s.Answer(8000, 8);
-  Work();
-  s.F(1);
-  s.F(1);
-  s.Back();
-  s.Answer(8000, 4);
+  storeSetup();
   s.Menu(2);
   s.F(1);
   for (const char* line : {"choose \"Point id\" \"P4\"", "see \"Azimuth to the backsight\" \"207.1145 gon\""})
