@@ -510,6 +510,23 @@ bool StakeoutControllerC::RetrieveKnownPoint() {
 
 // --- stake point
 
+namespace {
+// The first that isn't staked yet; when all are, the first.
+ODM::DbTechnicalPointRefC FindFirstPoint(StakeoutControllerC& stakeout) {
+  ODM::DbTechnicalPointRefC first;
+  auto need = StakeoutControllerC::SN_None;
+  for (ODM::DbDatabaseC* job : stakeout.GetStakeJobs()) {
+    ABL::PointListIteratorC list(job, {});
+    for (bool more = !list.IsEmpty(); more && need != StakeoutControllerC::SN_Design; more = list.Advance()) {
+      const ODM::DbTechnicalPointRefC next = list.GetPointRef();
+      const auto its = stakeout.GetStakeNeed(next, need);
+      if (its > need || !first.IsValid()) need = its, first = next;
+    }
+  }
+  return first;
+}
+}
+
 void StakeoutControllerC::InitStakePoint() {
   StakeStateS& s = *m_stake;
   SDI::PositionC named;
@@ -523,16 +540,7 @@ void StakeoutControllerC::InitStakePoint() {
   const auto chosen = std::exchange(s.firstPoint, {});
   ODM::DbTechnicalPointRefC point;
   if (chosen && chosen->Database) point = chosen->Database->Get<ODM::DbTechnicalPointC>(chosen->UniqueId);
-  if (!point.IsValid() && GetStakeJob()) {
-    ABL::PointListIteratorC list(GetStakeJob(), {});
-    list.Reset();
-    auto need = SN_None;
-    for (bool more = !list.IsEmpty(); more && need != SN_Design; more = list.Advance()) {
-      const ODM::DbTechnicalPointRefC next = list.GetPointRef();
-      const auto its = GetStakeNeed(next, need);
-      if (its > need || !point.IsValid()) need = its, point = next;
-    }
-  }
+  if (!point.IsValid()) point = FindFirstPoint(*this);
   if (!point.IsValid()) return;
   TakeStakePoint(point, point->GetDatabase(), point->GetPointId());
   s.firstPointNew = true;  // the page is not built yet; it announces the point when it is

@@ -134,6 +134,12 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
             StakeoutControllerC::SN_Measured)
       << "only in the other job 3 is a result";
   script.Quit();
+  std::istringstream design("point D\n  position class=15 north=1010 east=2000 height=50\n");
+  ODM::FillJob(*ABL::AblTestC::NewJob("today", ABL::AppSystemInfoC::JM_DataJob), design);
+  script.Do("job control yesterday today");
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "D") << "of all control jobs";
+  script.Quit();
   script.Finish();
 }
 
