@@ -108,9 +108,9 @@ void VerticalPlumbController::OnReturned() {
 
 void VerticalPlumbController::FollowReference() {
   const AppConfigModel::SettingsT& s = m_model->GetConfigModel().settings;
-  const StringC former = s.GetPointId(m_model->GetReference().name);
+  const StringC former = MakePointId(s);
   if (!m_model->FollowReference()) return;
-  if (former != s.GetPointId(m_model->GetReference().name)) UpdatePointId();
+  if (former != MakePointId(s)) UpdatePointId();
   StoreReferenceRecord();  // what was stored before belongs to the former one
   if (IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
   RefreshDialogs();
@@ -142,9 +142,18 @@ void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
 
 // ---- what the user sees
 
+// A measured reference keeps its id to itself: else it would move to the mean of both.
+StringC VerticalPlumbController::MakePointId(AppConfigModel::SettingsT settings) const {
+  const ODM::DbTechnicalPointRefC& point = m_model->GetReference().point.Get();
+  const bool isMeasured = point.IsValid() && point->GetDatabase() == ABL::GetMeasJob() &&
+                          point->GetCoordinateClass() != SDI::PositionC::CC_Control;
+  if (isMeasured && settings.affixType == AFFIX_None) settings.affixType = AFFIX_Suffix;
+  return settings.GetPointId(m_model->GetReference().name);
+}
+
 void VerticalPlumbController::UpdatePointId() {
   GetSurveyModel()->SetPointIdMode(FIXED_ID);
-  GetSurveyModel()->SetPointId(m_model->GetConfigModel().settings.GetPointId(m_model->GetReference().name), false);
+  GetSurveyModel()->SetPointId(MakePointId(m_model->GetConfigModel().settings), false);
 }
 
 void VerticalPlumbController::RefreshDialogs() {
@@ -154,8 +163,7 @@ void VerticalPlumbController::RefreshDialogs() {
 
 void VerticalPlumbController::OnConfigChanged(const AppConfigModel::SettingsT& former) {
   const AppConfigModel::SettingsT& now = m_model->GetConfigModel().settings;
-  const StringC reference = m_model->GetReference().name;
-  if (former.GetPointId(reference) != now.GetPointId(reference)) UpdatePointId();  // else one that was typed stays
+  if (MakePointId(former) != MakePointId(now)) UpdatePointId();  // else one that was typed stays
   GetSurveyModel()->SetTwoFaceMode(now.twoFaces);
   if (IsAutoMeasuring() && former.interval != now.interval) StartAutoMeasure();
   m_logFaultTold = m_portFaultTold = false;

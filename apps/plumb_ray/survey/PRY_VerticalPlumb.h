@@ -52,6 +52,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void FollowReference();  // its point may be another one now
 
  private:
+  StringC MakePointId(AppConfigModel::SettingsT) const;  // of what is measured next
   void UpdatePointId();
   void RefreshDialogs();
   void StoreReferenceRecord();
