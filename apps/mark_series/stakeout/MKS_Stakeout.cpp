@@ -232,22 +232,24 @@ bool StakeoutControllerC::IsAtStation() {
 }
 
 // The chosen ones; else all of the list but earlier marks, from the one on the page around to the one before it.
-std::vector<uint32_t> StakeoutControllerC::GetPoints() {
-  if (!m_marking.selected.empty()) return m_marking.selected;
+std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
+  std::vector<ODM::DbTechnicalPointRefC> points;
+  for (const ODM::KeptPointC& chosen : m_chosen) points.push_back(chosen.Get());
+  if (!points.empty()) return points;
   ABL::DMPointFilterSettingC stakeable;
   stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
-  ABL::PointListIteratorC list(GetStakeJob(), stakeable);
-  std::vector<uint32_t> ids;
-  list.Reset();
-  for (bool more = !list.IsEmpty(); more; more = list.Advance())
-    if (const auto point = list.GetPointRef(); !IsResult(*point)) ids.push_back(point.GetUniqueId());
-  const auto now = std::find(ids.begin(), ids.end(), GetStakeModel()->GetStakePt().GetUniqueId());
-  std::rotate(ids.begin(), now == ids.end() ? ids.begin() : now, ids.end());
-  return ids;
+  for (ODM::DbDatabaseC* job : GetStakeJobs()) {
+    ABL::PointListIteratorC list(job, stakeable);
+    for (bool more = !list.IsEmpty(); more; more = list.Advance())
+      if (const auto point = list.GetPointRef(); !IsResult(*point)) points.push_back(point);
+  }
+  const auto now = std::ranges::find(points, GetStakeModel()->GetStakePt());
+  std::rotate(points.begin(), now == points.end() ? points.begin() : now, points.end());
+  return points;
 }
 
 void StakeoutControllerC::Start(RunT run) {
-  std::vector<uint32_t> points = run == R_AllPoints ? GetPoints() : std::vector<uint32_t>();
+  auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
   if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
     return GUI::ShowInfo(Text(I_MKS_NO_POINT));
   if (!CheckSensor(true) || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
@@ -273,7 +275,7 @@ void StakeoutControllerC::Aim() {
 // To the next point of the queue; each has one turn.
 void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
-    const auto point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(m_queue[m_at++]);
+    const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
     if (!point.IsValid()) continue;  // deleted meanwhile
     GetStakePage()->SelectPointRef(point);
     GetStakePage()->OnPointIdChanged(1, 0);

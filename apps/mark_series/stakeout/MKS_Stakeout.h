@@ -51,7 +51,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool GetTarget(int attempt, SDI::PositionC&);
   TargetS MakeTarget();
   double GetHeightOffset();
-  std::vector<uint32_t> GetPoints();
+  std::vector<ODM::DbTechnicalPointRefC> GetPoints();
   void FindChosenPoints();
 
   MarkingS& m_marking;
@@ -59,7 +59,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   RunT m_run = R_None;
   std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
   // The points of a run as they were at its start: stored ones come into the list meanwhile.
-  std::vector<uint32_t> m_queue;
+  std::vector<ODM::DbTechnicalPointRefC> m_queue;
   size_t m_at = 0;
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;  // of the surface at the last point
