@@ -152,6 +152,7 @@ struct WeldS {
   bool isLooseEnd = false;
   int section = 0;      // from 1; 0: chains with no other
   GMP::Point3DC place;  // in the grid
+  uint32_t named = 0;   // unique id of its named point, which it keeps when it is measured again
 };
 // Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld
 // follows another one of the same location when the pipe ahead of that one is the pipe behind it. Of a loose end only

@@ -122,6 +122,7 @@ void WeldsC::Read() {
         return value ? ATY::GetVariantString(*value) : StringC();
       };
       WeldS weld{point.GetUniqueId(), point->GetPointId(), item.itemId};
+      weld.named = point->GetAbstractPoint().GetUniqueId();
       weld.isLooseEnd = feature == CMI_LOOSE_END;
       weld.behind = get(weld.isLooseEnd ? CMI_LOOSE_END_JOINT_ID : CMI_WELD_JOINT_BEHIND);
       weld.ahead = get(weld.isLooseEnd ? CMI_LOOSE_END_JOINT_ID : CMI_WELD_JOINT_AHEAD);
@@ -167,7 +168,7 @@ StringC WeldsC::ProposeJoint(bool& isBehind) {
   const auto& welds = GetWelds();
   size_t newest = NONE;
   for (size_t i = 0; i < welds.size(); ++i)
-    if (!welds[i].isLooseEnd && (newest == NONE || welds[i].point > welds[newest].point)) newest = i;
+    if (!welds[i].isLooseEnd && (newest == NONE || welds[i].named > welds[newest].named)) newest = i;
   if (newest == NONE || welds[newest].section == 0) return {};
   const int section = welds[newest].section;
   const bool hasBefore = newest > 0 && welds[newest - 1].section == section;
