@@ -9,11 +9,11 @@
 
 namespace ATY {
 namespace {
-enum { CTL_Average = 2, CTL_Item = 3, DLG_Averaging = 2, KIND_Item = 130 };
+enum { DLG_Averaging = 2, KIND_Item = 130 };
 
 ABLEx::SurveySetupT MakeSetup(const InventoryModelC& model, const StringC& recordName) {
   ABLEx::SurveySetupT setup{.AppId = model.GetSetup().appId, .RecordName = recordName, .ResultKind = KIND_Item};
-  setup.AverageId = CTL_Average;
+  setup.AverageId = ItemSurveyC::CTL_Average;
   setup.Masks = setup.CodingPage = false;
   setup.TpsKeys.StopFirst = setup.TpsKeys.TurnWithoutEdm = true;
   setup.TpsKeys.AveragingDialog = DLG_Averaging;

@@ -7,6 +7,7 @@ namespace ATY {
 // A survey that opens the item after each point. TpsSurveyT<ItemSurveyC> and GpsSurveyT<ItemSurveyC> are whole.
 class ItemSurveyC : public ABLEx::SurveyControllerC {
  public:
+  enum { CTL_Average = 2, CTL_Item };
   ItemSurveyC(InventoryModelC*, const StringC& recordName);
   void OnActiveControllerClosed(int id, int result) override;
   void OnSHF4Pressed() override;  // items in a batch at the last point of this app
@@ -23,9 +24,9 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   virtual void AddOwnLines(GUI::StandardDialogC&);                // hook, for the page with the point id
   void OpenItem(std::unique_ptr<ItemControllerC>);
   InventoryModelC& GetInventoryModel() const;
+  ODM::DbTechnicalPointRefC FindLastPoint() const;  // as it was measured
 
  private:
-  ODM::DbTechnicalPointRefC FindLastPoint() const;
   const Ptr<InventoryModelC> m_inventory;
   ODM::DbTechnicalPointRefC m_lastPoint;
   StringC m_lastPointId;

@@ -53,6 +53,12 @@ void ItemControllerC::OnControllerActivated() {
   RefreshFunctionKeys();
 }
 
+// A measurement may have been left out of the mean.
+void ItemControllerC::OnReturned() {
+  ATY::ItemControllerC::OnReturned();
+  GetPipeDialog().ShowCover();
+}
+
 // Going back from a point of a bend gives up the bend: the survey does that then.
 bool ItemControllerC::ConfirmClose(bool esc) {
   const StringC& bend = m_model.GetBends().GetCurrentId();

@@ -15,6 +15,7 @@ class ItemDialogC : public ATY::ItemDialogC {
   void SetLength(int feature, double);
   bool IsFeature(int feature) const;  // of the code that is chosen
   StringC GetLocation() const;
+  void ShowCover();               // as the survey knows it
   void FillLast();                // what the survey knows stays
   LineT* GetJointIdLine() const;  // that has the focus: the id of a pipe. Null: none
   void OnChildFocusGot(int ctrlId) override;
@@ -41,6 +42,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnF4Pressed() override;
   void OnF6Pressed() override;    // the pipe whose id has the focus

@@ -41,14 +41,17 @@ void ItemDialogC::Preset(int feature, const StringC& text) {
   if (line && line->GetValue().IsEmpty() && !text.IsEmpty()) line->SetValue(text);
 }
 
+void ItemDialogC::ShowCover() {
+  PointResultS result;
+  LineT* cover = m_surveyed.IsNull() ? nullptr : GetLine(CMI_WELD_DEPTH_OF_COVER);
+  if (cover && result.Read(m_surveyed) && std::isfinite(result.depthOfCover) &&
+      cover->SetValue(ATY::MakeLength(result.depthOfCover)))
+    cover->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);  // one outside its range is for the user to decide
+}
+
 void ItemDialogC::OnValuesShown() {
   if (m_surveyed.IsNull()) return;
-  if (LineT* cover = GetLine(CMI_WELD_DEPTH_OF_COVER)) {
-    PointResultS result;
-    if (result.Read(m_surveyed) && std::isfinite(result.depthOfCover) &&
-        cover->SetValue(ATY::MakeLength(result.depthOfCover)))
-      cover->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);  // one outside its range is for the user to decide
-  }
+  ShowCover();
   Preset(CMI_BEND_POINT_BEND_ID, m_model.GetBends().GetCurrentId());
   if (!GetText(CMI_WELD_JOINT_BEHIND).IsEmpty() || !GetText(CMI_WELD_JOINT_AHEAD).IsEmpty()) return;
   bool isBehind = false;

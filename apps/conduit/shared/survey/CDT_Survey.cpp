@@ -3,6 +3,7 @@
 #include "ATY_Texts.h"
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
+#include "app/Helpers.h"
 #include "brannlib/survey/screen/ABLEx_SurveyTabbedDialog.h"
 #include "item/CDT_Item.h"
 #include "job/Filters.h"
@@ -193,11 +194,14 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
 }
 
 // A mean has results of its own: those of its own place.
+void SurveyControllerC::StoreMeanResult(const PointT& measured, const ODM::DbApplicationRefC& record) const {
+  const PointT mean = ATY::GetItemPoint(measured);
+  if (!(mean == measured)) StoreResult(mean, record);
+}
 bool SurveyControllerC::StoreMeasuredPoint(const PointT& point, const ODM::DbApplicationRefC& record) {
   if (m_isNewRun) StoreRunSettings(m_model, record);
   StoreResult(point, record);
-  const PointT mean = ATY::GetItemPoint(point);
-  if (!(mean == point)) StoreResult(mean, record);
+  StoreMeanResult(point, record);
   return true;
 }
 
@@ -259,6 +263,12 @@ void SurveyControllerC::EndBend(bool isStored) {
 
 void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
   ItemSurveyC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Average)  // the user may have left out a measurement
+    ABL::WriteToJob(m_model.GetDatabase(), [this] {
+      const PointT last = FindLastPoint();
+      if (last.IsValid()) StoreMeanResult(last, last->GetApplication());
+      return true;
+    });
   if (id != CTL_BendItemID) return;
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;

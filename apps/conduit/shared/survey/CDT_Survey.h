@@ -31,6 +31,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   enum ControllerT { CTL_BendItemID = 7 };
   PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const;
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
+  void StoreMeanResult(const PointT& measured, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);
   void TellLostCover(const PointResultS&);
   void OnHeight(int event, int);
