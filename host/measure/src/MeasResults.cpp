@@ -136,9 +136,11 @@ bool MeasResultsC::Store() {
 }
 
 namespace {
-bool IsTargetOfStation(const ODM::DbTechnicalPointRefC& point) {
+// A station would lose the sight that it rests on, or a line of levels its height.
+bool IsOfStationOrLevels(const ODM::DbTechnicalPointRefC& point) {
   const ODM::DbApplicationRefC application = point->GetApplication();
-  return application.IsValid() && application->GetInstrumentSetup().IsValid();
+  return application.IsValid() && (application->GetInstrumentSetup().IsValid() ||
+                                   point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
 }
 
 // Of an offset an app notes its kind and its size.
@@ -203,7 +205,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     for (const auto& one : known->GetTechnicalPoints().Select()) {
       const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
       if ((cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) || StandsByItself(one)) continue;
-      if (overwrites && IsTargetOfStation(one)) continue;  // the station would lose the sight that it rests on
+      if (overwrites && IsOfStationOrLevels(one)) continue;
       former.push_back(one);
     }
   }
