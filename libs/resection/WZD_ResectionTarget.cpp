@@ -61,9 +61,12 @@ bool ResectionTarget::IsKnownPointDeleted() const {
   return m_sourceJob && m_sourceJob == ABL::GetMeasJob() && !m_source.Get().IsValid();
 }
 
-// A point that was deleted meanwhile keeps what it had, unless it was typed anew: its sight may bear the same id.
+// A point that was deleted meanwhile keeps what it had, unless it was typed or measured anew. Sights to a typed one may
+// bear its id as measured points.
 bool ResectionTarget::ReadKnownPoint() {
-  const ODM::DbTechnicalPointRefC& point = m_source.Find(SDI::PositionC::CCF_Control);
+  const bool wasMeasured = m_controlPoint.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+  const ODM::DbTechnicalPointRefC& point =
+      m_source.Find(wasMeasured ? SDI::PositionC::CCF_All : SDI::PositionC::CCF_Control);
   if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return false;
   const StringC id = point->GetPointId();
   const SDI::PositionC before = m_controlPoint;
