@@ -140,6 +140,7 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
       SetMeasData(sight);
     }
     bool isStored = false;
+    if (!IsDistanceMeasured()) RestoreHostWindow(m_link);       // a message says so there
     ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point
     if (!isStored) return RestoreHostWindow(m_link);
     SetMeasData(

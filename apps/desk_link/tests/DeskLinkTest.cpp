@@ -138,6 +138,12 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   EXPECT_TRUE(pc.Wait([&] { return std::abs(std::remainder(GetOrientation() - orientation, 2 * ZETA::PI)) < 1e-6; }));
   StoreMeasurement("8");
   EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
+  pc.Send(
+      LinkT::Project,  // once more: a message says that nothing was measured, and the next point is stored meanwhile
+      "PROGRAMNOTIFICATION(<Programm Name=\"Polar\"><Messung><Kennzeichen>8</Kennzeichen></Messung></Programm>)");
+  StoreMeasurement("9");
+  EXPECT_NEAR(Get(L"9").GetOrd2(), 1030, 0.002);
+  s.Answer(261, 2);
 
   StoreMeasurement("A1");  // the desk knows it elsewhere, and the station stands where the desk has it
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation, "A1") + ")");

@@ -183,13 +183,14 @@ using namespace ABLEx;
 
 bool StorePoint(TBL::MeasurementC& measurement, const StoreStepsT& steps) {
   const Ptr<TBL::SurveyModelC> model = measurement.GetSurveyModel();
-  const OneAtATimeC only(&measurement);
-  if (!QTN_ASSERT(model) || !only.HasEntered() || measurement.IsPointIdEmpty()) return false;
+  if (!QTN_ASSERT(model) || measurement.IsPointIdEmpty()) return false;
   if (!measurement.ValidateMeasData()) {
     const bool shared = TBL::ContinuousMeasurementCrossApps(&measurement).HasSharedTracking();
     GUI::ShowHostMessage(shared ? MESSAGE_MeasureFirstTracking : MESSAGE_MeasureFirst);
     return false;
   }
+  const OneAtATimeC only(&measurement);  // a device may measure and store while that message waits
+  if (!only.HasEntered()) return false;
   ABL::MeasResultsC* results = measurement.GetMeasResults();
   if (steps.ResultKind) results->SetResultKind(steps.ResultKind);
   const double now = BSS::ClockC::Instance().Now();
@@ -216,12 +217,13 @@ using namespace ABLEx;
 
 bool StorePoint(GBL::MeasurementC& measurement, const StoreStepsT& steps) {
   const Ptr<GBL::SurveyModelC> model = measurement.GetSurveyModel();
-  const OneAtATimeC only(&measurement);
-  if (!QTN_ASSERT(model) || !only.HasEntered() || measurement.IsPointIdEmpty()) return false;
+  if (!QTN_ASSERT(model) || measurement.IsPointIdEmpty()) return false;
   if (model->GetPosition().GetNumOfDimensions() < 2) {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
+  const OneAtATimeC only(&measurement);
+  if (!only.HasEntered()) return false;
   ABL::MeasResultsC* results = measurement.GetMeasResults();
   results->SetResultKind(steps.ResultKind ? steps.ResultKind : model->IsFixed() ? 51 : 50);
   const auto written = Write(measurement, steps, BSS::ClockC::Instance().Now(), GnssReadingC(*model));
