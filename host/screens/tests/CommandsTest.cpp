@@ -149,11 +149,13 @@ area Yard points=A,B,C,A
   for (const auto& feature : ODM::DbFeatureExtentC(*day).Select()) {
     WriteToJob(day, [&] { return feature->SetDisplayAttributes(display), true; });
   }
+  script.Do("job system \"UTM 32\" 2 0 32");
   const std::string before = dump(*day);
   ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   EXPECT_EQ(dump(*job.GetDatabase()), before);
+  EXPECT_EQ(AppSystemInfoC::Instance()->GetCoordSystemName(), L"UTM 32");
   for (const auto& feature : ODM::DbFeatureExtentC(*job.GetDatabase()).Select()) {
     EXPECT_EQ(feature->GetDisplayAttributes().GetColour(), 0x12ABEFu);
     EXPECT_EQ(feature->GetDisplayAttributes().GetLineStyle(), SDI::DisplayAttributesC::LS_Dot);

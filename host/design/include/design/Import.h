@@ -40,6 +40,7 @@ struct SurveyS {
     Ptr<GMP::Polyline3DC> line;  // the id of a corner that is one of the points is its number among them, from 1
   };
 
+  StringC coordSystem;  // its name, as far as the file tells one
   std::vector<PointS> points;
   std::vector<LineS> lines;
   std::vector<std::string> warnings;  // what is left out

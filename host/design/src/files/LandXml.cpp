@@ -46,6 +46,9 @@ class LandXmlC {
     m_survey = &survey;
     for (const char* tag : {"P", "F", "CrossSect"}) m_reader.TakeEach(tag, [](const ElementT&, std::any&) {});
     const auto root = Open();
+    ForEach(root, [&survey](const ElementT& e) {
+      if (e->GetTag() == "CoordinateSystem") survey.coordSystem = GetName(e, L"");
+    });
     ReadJobPart(root);
     ReadSurvey(root);
     const auto tell = [&survey](int count, const char* what) {

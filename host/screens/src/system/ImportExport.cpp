@@ -14,6 +14,7 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
+#include "job/CoordSystem.h"
 #include "job/JobXml.h"
 #include "screens/Import.h"
 #include "system/Menus.h"
@@ -161,6 +162,10 @@ class ImportC : public FormC {
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     model.SetName(StringC::FromPath(path.ToPath().stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
+    if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
+      for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
+        if (system->GetName() == survey.coordSystem) model.SetCoordSystem(system);
+    }
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
       TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
