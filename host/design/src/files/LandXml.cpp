@@ -108,6 +108,7 @@ class LandXmlC {
   // A job writes a height alone as a point at 0/0, and tells here which points these are.
   void ReadPointOfJob(const ElementT& point) {
     const std::string id = GetAttribute(point, "uniqueID");
+    if (GetAttribute(point, "class") == "estimated") m_estimated.insert(id);
     ForEach(point, [&](const ElementT& e) {
       if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
       if (e->GetTag() == "PointCode") m_pointCodes[id] = ReadCode(point);
@@ -184,7 +185,8 @@ class LandXmlC {
     if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
     if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
-    const TakenS taken{points.size(), e.rank, e.length != e.name.GetLength()};
+    constexpr int last = 4;
+    const TakenS taken{points.size(), m_estimated.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
     const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     m_numbers[id] = int(former.index) + 1;
@@ -816,7 +818,7 @@ class LandXmlC {
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
   // Of a job's points by their name in the file, and of its lines and areas by GetKey.
-  std::set<std::string> m_heightsAlone;
+  std::set<std::string> m_heightsAlone, m_estimated;
   std::map<std::string, SurveyS::CodeS> m_pointCodes;
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
