@@ -295,6 +295,24 @@ TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
   EXPECT_TRUE(line->IsClosed());
 }
 
+TEST(Lines, OfSatellitesEndWhereTheyBeganWhenTheirJobGetsACoordinateSystem) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  const auto line = LinesAreasManagerC::Instance()->OpenLine(job, L"Kerb", {});
+  constexpr std::tuple<const wchar_t*, double, double> corners[] = {
+      {L"A", 0, 0}, {L"B", 1e-6, 0}, {L"C", 1e-6, 1e-6}, {L"A", 1e-9, 0}};
+  for (const auto& [id, north, east] : corners) {
+    ODM::MeasuredPointS point{.pointId = id, .position = GetSatellitePosition()};
+    point.position.SetCoordinates({north, std::numbers::pi / 12 + east, 50});
+    WriteToJob(job, [&] {
+      return LinesAreasManagerC::Instance()->AddPointToLine(job->StoreMeasuredPoint(point).point, line, job) ==
+             LinesAreasManagerC::AR_Ok;
+    });
+  }
+  script.Do("job system \"UTM 33\" 2 0 33");
+  EXPECT_TRUE(line->IsClosed());
+}
+
 TEST(Lines, MeetAtTheMeanOfTheirCorner) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

@@ -165,7 +165,7 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) 
 
 void AppendCornersWithoutPlace(ODM::DbDatabaseC& job) {
   using P = SDI::PositionC;
-  constexpr unsigned measured = P::CCF_Averaged | P::CCF_Measured | P::CCF_Navigated;
+  constexpr unsigned sights = P::CCF_Measured | P::CCF_Navigated;  // of a mean, Append finds the end of a ring
   for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
     const StringC waiting = GetCornersWithoutPlace(feature);
     if (waiting.IsEmpty()) continue;
@@ -174,7 +174,7 @@ void AppendCornersWithoutPlace(ODM::DbDatabaseC& job) {
       SetCornersWithoutPlace(feature, {});
       for (uint32_t number = 0; numbers >> number;)
         if (const auto point = job.Get<ODM::DbAbstractPointC>(number); point.IsValid())
-          Append(job.FindTechnicalPoint(point->GetPointId(), measured), feature, &job);
+          Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job);
     });
   }
 }
