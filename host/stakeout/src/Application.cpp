@@ -1,7 +1,9 @@
 // The stake-out as an application, and as a controller of other apps.
 #include "StakeState.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "stakeout/Controller.h"
 
 #include "STO_Texts.h"
@@ -57,7 +59,13 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
   }
   ABL::MeasSysSelectorC m_systems;
 };
-const ABL::ApplicationCommandFactoryC<StakeoutApplicationC, APPLICATION, TesterC> application;
+struct FactoryC : ABL::ApplicationCommandFactoryC<StakeoutApplicationC, APPLICATION, TesterC> {
+  StringC GetRefusal() const override {
+    const bool isRunning = GUI::AppMgntC::Instance()->IsRunning(APPLICATION);
+    return isRunning ? GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0) : StringC();
+  }
+};
+const FactoryC application;
 
 // Its model is an ABL::DataExchangeC: the starter fills in what is to be staked out.
 struct StakeoutChildC : TPS::TpsStakeoutControllerC {
