@@ -72,6 +72,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
     EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_SETUP_KNOWN_POINT));
   }
   AddPoint(*site.job, L"1", 1020, 2020, 50, SDI::PositionC::CC_Measured);  // a tree, first in the list
+  AddPoint(*site.job, L"BASE", 8000, 9000, 90, SDI::PositionC::CC_Reference);
   site.Command(CMD_SETUP_KNOWN_POINT);
   EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.script.Do("see \"Station id\" \"A\"");

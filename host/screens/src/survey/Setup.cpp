@@ -37,6 +37,11 @@ PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
   return {job, known};
 }
 
+// No prism stands on the base of a receiver, which may be kilometres away.
+bool IsBase(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+}
+
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);
@@ -276,8 +281,13 @@ class KnownStationC : public KnownPointScreenC {
   }
   // The next point of the list, where it would be the station itself.
   void ProposeBacksight() {
-    if (m_backsight->GetPointId() != m_station->GetPointId()) return;
-    if (!m_backsight->StepForward() && !m_backsight->StepBack()) m_backsight->SetPointId({});
+    const auto isStation = [this] { return m_backsight->GetPointId() == m_station->GetPointId(); };
+    if (!isStation()) return;
+    while (m_backsight->StepForward())
+      if (!IsBase(m_backsight->GetPointRef())) return;
+    while (m_backsight->StepBack())
+      if (!isStation() && !IsBase(m_backsight->GetPointRef())) return;
+    m_backsight->SetPointId({});
   }
   void ShowMethod() {
     const bool byBacksight = m_method->GetComboBoxInputCtrl()->GetSelectedId() == SetupDataT::SM_KnownBacksight;
@@ -404,7 +414,7 @@ class ResectionC : public KnownPointScreenC {
   // The next point of the list, else a mark that stands further up, else this one again.
   void ProposeTarget() {
     const auto isTarget = [this](const ODM::DbTechnicalPointRefC& point) {
-      return !IsMeasured(point) && !IsBelowInstrument(point);
+      return !IsBase(point) && !IsMeasured(point) && !IsBelowInstrument(point);
     };
     const ODM::DbTechnicalPointRefC measured = m_target->GetPointRef();
     while (m_target->StepForward())
