@@ -135,7 +135,10 @@ void MeasControllerC::ShowSight() {
                                               Text(T_FKB_TARGET), target, unsigned(count)));
   m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
   if (IsChoosing()) {
-    m_page->ShowChoice(count == 0, [this](const ODM::DbTechnicalPointRefC& point) { return IsUnderTripod(point); });
+    m_page->ShowChoice(count == 0, [this](const ODM::DbTechnicalPointRefC& point) {
+      const bool isBase = point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+      return isBase || IsUnderTripod(point);  // a receiver's base has no prism
+    });
     ShowCode();
     UpdateDisplay(GetMeasState());
     if (count >= MAX_TARGETS)
