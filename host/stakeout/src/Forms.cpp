@@ -1,5 +1,7 @@
 // The total-station and the satellite form: what each adds to the common stake-out.
 #include "StakeState.h"
+#include "base/HostTexts.h"
+#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "stakeout/ConfigController.h"
@@ -195,7 +197,10 @@ GpsStakeoutControllerC::GpsStakeoutControllerC(StoGpsConfigModelC* config, StoGp
   SetSurveyModel(model);
 }
 
-void GpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }
+void GpsStakeoutControllerC::StartMeasuring() {
+  ActivateMeasurement();
+  if (CVT::GetActiveDefinition()->IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoCoordinateSystem, 0));
+}
 void GpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
 bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
   if (esc && GetMeasState() != GBL::SS_Ready) {
