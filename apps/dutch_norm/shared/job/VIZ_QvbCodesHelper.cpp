@@ -181,7 +181,6 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
   using HelperT = ABL::DBCommonFunctionsC;
   if (!HelperT::GetPoint3dFromTechPointRef(ODM::GetMeanOrSelf(point), to, false)) return false;
   if (!shape) {  // the user has deleted all corners but one, which waits for the next
-    line.OnArc = code == LC_Arc ? to.GetID() : 0;
     line.Feature->SetGeometry(MakeShape(line.Feature->GetFeatureKind() == ODM::DbFeatureC::FK_Area));
     auto* lines = ABL::LinesAreasManagerC::Instance();
     return lines->AddPointToLine(point, line.Feature, point->GetDatabase()) == ABL::LinesAreasManagerC::AR_Ok;
@@ -200,7 +199,8 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
   }
 
   const auto before = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(from.GetID()));
-  const bool isOnArc = std::exchange(line.OnArc, 0) == from.GetID() || ReadLineCode(before) == LC_Arc;
+  const bool isLast = before.IsValid() && before->GetAbstractPoint() == line.Last;
+  const bool isOnArc = (isLast ? line.LastCode : ReadLineCode(before)) == LC_Arc;
   Ptr<GMP::SegmentC> last;
   GMP::CircularArcC arc;
   if (isOnArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
@@ -211,8 +211,9 @@ bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCode
     GMP::LineC straight;
     if (straight.Create(from, to) < 0) return true;  // the same place once more
     if (shape->AddSegment(straight) < 0) return false;
-    if (code == LC_Arc) line.OnArc = to.GetID();
   }
+  line.Last = point->GetAbstractPoint();
+  line.LastCode = code;
   line.Feature->SetGeometry(shape);
   return true;
 }

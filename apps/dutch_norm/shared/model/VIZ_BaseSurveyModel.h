@@ -24,9 +24,10 @@ enum OffsetT { OT_None, OT_Farther, OT_Nearer, OT_Left, OT_Right, OT_Above, OT_B
 // The line or area that is being measured.
 struct LineCodeDataC {
   bool IsOpen = false;
-  ODM::KeptPointC Begin;       // without an id: no line was measured in this run
-  ODM::DbFeatureRefC Feature;  // null until its second point
-  int OnArc = 0;               // its last corner when that lies on an arc whose end is still to come
+  ODM::KeptPointC Begin;          // without an id: no line was measured in this run
+  ODM::DbFeatureRefC Feature;     // null until its second point
+  ODM::DbAbstractPointRefC Last;  // its newest corner of this run, and the code that this one came with:
+  LineCodeT LastCode = LC_None;   // the point may have got another one in a line before
 };
 
 // What both surveys and the hidden points have in common: codes, the open line, the offset of the next point.

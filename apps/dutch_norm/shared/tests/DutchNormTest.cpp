@@ -86,6 +86,7 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
       {"an area", {{LC_Begin, "W"}, {LC_Rectangle, "N"}, {LC_Close, "E"}}, area, 2, 2 * std::hypot(5, 5)}};
   const Ptr<BaseSurveyModelC> model = MakeModel();
   QvbCodesHelperC codes(model.p);
+  codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Arc, Find(*site.job, "N"));  // by a kerb that was measured before
   for (const LineCaseS& one : cases) {
     SCOPED_TRACE(one.name);
     const unsigned before = ODM::DbFeatureExtentC(*site.job).Count();
