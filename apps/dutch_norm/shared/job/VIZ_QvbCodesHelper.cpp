@@ -70,25 +70,41 @@ LineCodeT ReadLineCode(const ODM::DbTechnicalPointRefC& point) {
   return LC_None;
 }
 
-// That was being measured when the app ended: the newest point that has a part in one lies at its end.
-LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
-  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
-  for (const auto& point : ODM::DbTechnicalPointExtentC(*now->GetDatabase()).Select(nullptr, &newestFirst)) {
-    const LineCodeT code = ReadLineCode(point);
-    const bool isNow = point->GetAbstractPoint() == now->GetAbstractPoint();
-    if (code == LC_Close && !isNow) break;
-    if (code == LC_Point || code == LC_None) continue;
-    LineCodeDataC line{.IsOpen = true, .Begin = point};
-    bool isCorner = false;  // the first one of a line may have been measured again since
-    for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-      for (const auto& feature : ABL::LinesAreasManagerC::GetWithCorner(one)) {
-        isCorner = true;
-        if (PtrCast<GMP::PolycurveC>(feature->GetGeometry())->GetToPoint()->GetID() == int(one.GetUniqueId()))
-          line.Feature = feature;
-      }
-    if (line.Feature.IsValid() || (code == LC_Begin && !isNow && !isCorner)) return line;
+bool IsCorner(const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (!ABL::LinesAreasManagerC::GetWithCorner(one).empty()) return true;
+  return false;
+}
+
+// The newest one whose end has a line code: points of older ones may have been measured again since.
+LineCodeDataC FindNewestLine(ODM::DbDatabaseC& job) {
+  const ODM::DbFeatureSortCriterionC newestFirst(true);
+  for (const auto& feature : ODM::DbFeatureExtentC(job).Select(nullptr, &newestFirst)) {
+    const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+    if (!shape || shape->IsEmpty() || shape->GetToPoint()->GetID() <= 0) continue;
+    const auto end = job.Get<ODM::DbTechnicalPointC>(uint32_t(shape->GetToPoint()->GetID()));
+    const LineCodeT code = end.IsValid() ? ReadLineCode(end) : LC_Continue;  // deleted, but still a corner
+    if (code != LC_None) return {.IsOpen = code != LC_Close, .Feature = feature};
   }
-  return {.Begin = now};  // nobody looks for it again
+  return {};
+}
+
+// That was being measured when the app ended. A point has the code of its first measurement: later ones tell nothing.
+LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
+  ODM::DbDatabaseC& job = *now->GetDatabase();
+  LineCodeDataC line = FindNewestLine(job);
+  const ODM::DbCodeInstanceSortCriterionC newestFirst(true);
+  for (const auto& given : ODM::DbCodeInstanceExtentC(job).Select(nullptr, &newestFirst)) {
+    const auto named = job.Get<ODM::DbAbstractPointC>(given->GetOwnerId());
+    if (!named.IsValid()) continue;  // the code of a line
+    const auto point = job.FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
+    const LineCodeT code = ReadLineCode(point);
+    if (code == LC_Point || code == LC_None) continue;
+    if (line.Feature.IsValid() && ABL::LinesAreasManagerC::HasCorner(line.Feature, point)) break;
+    if (code == LC_Begin && !IsCorner(point)) return {.IsOpen = true, .Begin = point};
+  }
+  line.Begin = now;  // nobody looks for it again
+  return line;
 }
 }
 

@@ -108,6 +108,7 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   SIM::SiteC site("restart");
   Fill(*site.job, HALF_CIRCLE);
   Fill(*site.job, OTHER);
+  Fill(*site.job, "point P\n  position class=35 north=50 east=0\npoint Q\n  position class=35 north=60 east=0\n");
   Ptr<BaseSurveyModelC> run = MakeModel();
   const auto measure = [&](LineCodeT code, const char* id) {
     QvbCodesHelperC codes(run.p);
@@ -115,17 +116,21 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
     EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
     ODM::DbFeatureIteratorC lines;
     ODM::DbFeatureExtentC(*site.job).Select(lines);
-    EXPECT_LE(lines.Count(), 1U);
-    return lines.First() ? PtrCast<GMP::PolycurveC>(lines.GetCurrent()->GetGeometry())->GetLength() : 0;
+    EXPECT_LE(lines.Count(), 2U);
+    return lines.Last() ? PtrCast<GMP::PolycurveC>(lines.GetCurrent()->GetGeometry())->GetLength() : 0;
   };
+  measure(LC_Begin, "P");
+  measure(LC_Close, "Q");
   measure(LC_Begin, "A");
   run = MakeModel();
   measure(LC_Continue, "X");
   ABL::DeletePoint(Find(*site.job, "X"), ABL::DeletionT::WithCorners);
   EXPECT_NEAR(measure(LC_Continue, "W"), 15, 1e-6);
   run = MakeModel();
-  const auto again = Find(*site.job, "A")->GetPosition();
-  ABL::WriteToJob(site.job, [&] { return ODM::CreateTechnicalPoint(*site.job, L"A", again), true; });
+  for (const char* id : {"A", "Q"}) {  // measured again, to check the station
+    const auto again = Find(*site.job, id)->GetPosition();
+    ABL::WriteToJob(site.job, [&] { return ODM::CreateTechnicalPoint(*site.job, StringC(id), again), true; });
+  }
   measure(LC_Arc, "N");
   run = MakeModel();
   EXPECT_NEAR(measure(LC_Continue, "E"), 15 + 5 * std::numbers::pi, 1e-6);
