@@ -69,6 +69,10 @@ bool ItemControllerC::ConfirmClose(bool esc) {
 // ---- keys
 
 void ItemControllerC::OnF4Pressed() { GetPipeDialog().FillLast(); }
+void ItemControllerC::OnF5Pressed() {
+  ATY::ItemControllerC::OnF5Pressed();
+  GetPipeDialog().ShowCover();
+}
 void ItemControllerC::OnF6Pressed() {
   const auto* line = GetPipeDialog().GetJointIdLine();
   if (!line) return;

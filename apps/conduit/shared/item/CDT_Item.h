@@ -45,6 +45,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnF4Pressed() override;
+  void OnF5Pressed() override;
   void OnF6Pressed() override;    // the pipe whose id has the focus
   void OnSHF2Pressed() override;  // measures the length of a pipe
   void OnSHF3Pressed() override;  // cuts a rest off
