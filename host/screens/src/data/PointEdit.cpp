@@ -46,6 +46,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
   }
   ODM::DbTechnicalPointRefC GetAverage() const { return m_average->GetAveragedPoint(); }
   void Fill() {
+    const int selected = m_list->GetSelectedId();
     m_list->RemoveAllRows();
     const auto named = m_model->GetAbstractPoint();
     if (!named.IsValid()) return;
@@ -55,6 +56,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     for (const auto& point : named->GetTechnicalPoints().Select()) {
       if (!point.IsNull() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) AddRow(point, mean);
     }
+    if (selected >= 0) m_list->SetSelectedId(selected);
   }
 
  private:
@@ -96,7 +98,6 @@ class MeasurementsPageC : public GUI::TableDialogC {
     if (isWritten) m_model->SetModified(true);
     if (const auto mean = GetAverage(); isWritten && mean.IsValid()) m_coordinates.ShowPosition(mean->GetPosition());
     Fill();
-    m_list->SetSelectedId(row);
   }
 
   Ptr<DataManagementModelC> m_model;
