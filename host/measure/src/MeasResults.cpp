@@ -136,18 +136,26 @@ bool MeasResultsC::Store() {
 }
 
 namespace {
+bool IsOfStation(const ODM::DbApplicationRefC& application) {
+  return application.IsValid() && application->GetInstrumentSetup().IsValid();
+}
+
 // A station would lose the sight that it rests on, or a line of levels its height.
 bool IsOfStationOrLevels(const ODM::DbTechnicalPointRefC& point) {
-  const ODM::DbApplicationRefC application = point->GetApplication();
-  return application.IsValid() && (application->GetInstrumentSetup().IsValid() ||
-                                   point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
+  return IsOfStation(point->GetApplication()) ||
+         (point->GetApplication().IsValid() &&
+          point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
+}
+
+ODM::DbTPSMeasurementIteratorC GetSights(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
+  return ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters);
 }
 
 // Of an offset an app notes its kind and its size.
 bool HasOffset(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters))
+  for (const auto& sight : GetSights(point))
     if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return true;
   return false;
 }
@@ -184,6 +192,14 @@ void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const OD
     if (wasMeasured(setup->GetStationPoint())) setup->SetStationPoint(now);
     if (wasMeasured(setup->GetBacksightPoint())) setup->SetBacksightPoint(now);
   }
+  ODM::DbApplicationTypeFilterC freeStations({10073, 10074});  // they name their known points
+  const ODM::DbApplicationFilterListC filters{&freeStations};
+  for (const auto& station : ODM::DbApplicationExtentC(*now->GetDatabase()).Select(&filters))
+    for (const auto& result : station->GetPointResults().Select()) {
+      ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+      if (ODM::DbVariantC known; target && target->GetField("_Source", known) && wasMeasured(known.GetTechPointRef()))
+        target->SetField("_Source", ODM::DbVariantC(now));
+    }
   TBL::STP::SetupHelperC::MovePoint(now, now->GetPosition());
 }
 }
@@ -215,7 +231,11 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
     MoveStations(former, m_last.point);
-    for (auto& one : former) one.Delete();
+    for (auto& one : former) {
+      for (const auto& sight : GetSights(one))
+        if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(m_last.point);
+      one.Delete();
+    }
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;
   }

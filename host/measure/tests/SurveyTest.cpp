@@ -165,6 +165,37 @@ TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
   }
 }
 
+TEST_F(SurveyTest, AStationRestsOnAKnownPointThatIsOverwritten) {
+  ODM::DbTPSMeasurementRefC sight;
+  ODM::DbPointResultRefC target;
+  s.Invoke([&] {
+    std::istringstream text(
+        "application Station kind=2 type=10073\nsetup FS app=Station\npoint K3\n  position class=35 north=2000 "
+        "east=1010\n");
+    ODM::FillJob(*job, text);
+    const auto known = Stored(L"K3").front();
+    const auto station = job->FindApplication(L"Station", 10073);
+    ODM::DbTransactionC writing(job);
+    writing.Begin();
+    sight = job->Create<ODM::DbTPSMeasurementC>();
+    sight->SetApplication(station);
+    sight->SetResultTechPoint(known);
+    target = job->Create<ODM::DbPointResultC>();
+    target->SetApplication(station);
+    target->GetGenericResult("SetupTarget", true)->SetField("_Source", ODM::DbVariantC(known));
+    writing.Commit();
+  });
+  Start();
+  survey->GetSurveyModel()->SetPointId(L"K3");
+  s.F(1);
+  s.Answer(65, GUI::FK4);
+  ASSERT_EQ(Stored(L"K3").size(), 1u);
+  EXPECT_TRUE(sight->GetResultTechPoint() == Stored(L"K3")[0]);
+  ODM::DbVariantC known;
+  EXPECT_TRUE(target->GetGenericResult("SetupTarget")->GetField("_Source", known));
+  EXPECT_TRUE(known.GetTechPointRef() == Stored(L"K3")[0]);
+}
+
 TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   Start();
   sim("hide P1");
