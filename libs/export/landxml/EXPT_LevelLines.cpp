@@ -59,6 +59,7 @@ QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& application) {
     const ODM::DbTechnicalPointRefC target = sight->GetTechnicalPoint();
     const ODM::DbTPSInstrumentSetupRefC setup = measurement->GetInstrumentSetup();
     if (purpose == P_Backsight && !setup.IsNull()) line.setups.push_back(ReadSetup(setup, values));
+    if (purpose == P_Backsight && !line.from.IsValid()) line.from = target;  // that point was deleted since
     if (purpose == P_Backsight || purpose == P_Foresight) line.to = target;
     if (line.setups.empty()) continue;
     const double reading = ReadLength(values, "_HeightDiffAvg");

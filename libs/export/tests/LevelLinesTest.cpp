@@ -21,7 +21,9 @@ struct LevellingC : SiteC {
     ODM::DbGenericResultC* record = line->GetSettings(true);
     record->SetField("#LineID", VariantT(StringC(L"Line 1")));
     record->SetField("_TotalHeight", Length(1.5));
-    record->SetField("_FirstBacksight", VariantT(a));
+    ODM::DbTechnicalPointRefC deleted = AddPoint(L"A", {0, 0, 99});
+    record->SetField("_FirstBacksight", VariantT(deleted));
+    deleted.Delete();
     const auto setup = job->Create<ODM::DbTPSInstrumentSetupC>();
     setup->SetStationPoint(b);
     AddSight("Backsight", a, setup, 0.25);
@@ -66,6 +68,7 @@ TEST(LevelLines, AreReadBackFromTheFile) {
   EXPECT_EQ(XPath(file, "string(" + element("LevelSetups") + "/@distanceTotal)"), "");
   EXPECT_EQ(XPath(file, "count(" + element("LevelSetup") + "/" + element("LevelRawObservation").substr(2) + ")"), "2");
   EXPECT_EQ(XPath(file, "string(" + element("LevelRawObservation") + "[2]/@staffReading)"), "-1.250000");
+  EXPECT_EQ(XPath(file, "string(" + element("Start") + "/@name)"), "A <&\xF0\x9F\x98\x80>");
   EXPECT_EQ(XPath(file, "string(" + element("End") + "/@name)"), "B");
   // every reference leads to a point of the file
   EXPECT_EQ(XPath(file, "count(//@pntRef[not(. = " + element("CgPoint") + "/@name)])"), "0");
