@@ -14,8 +14,13 @@ constexpr unsigned VERSION = 1;
 
 struct StoredPointS {
   int record = 0;
-  StringC job;
-  bool operator==(const StoredPointS&) const = default;
+  StringC job, id;
+  // As it counts by now: it may have been measured again since, or deleted and typed anew.
+  ODM::DbTechnicalPointRefC Find(ODM::DbDatabaseC& in) const {
+    if (job.IsEmpty() || in.GetJob()->GetName() != job) return {};
+    const auto point = in.Get<ODM::DbTechnicalPointC>(uint32_t(record));
+    return point.IsValid() ? ODM::GetMeanOrSelf(point) : in.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  }
 };
 using StoredLineT = std::array<StoredPointS, 2>;
 
@@ -38,14 +43,10 @@ struct SettingsC : ODM::DbGenericResultAccessorC {
   static constexpr const wchar_t* NAME = L"GroveMarkSettings";
 };
 constexpr const char *RECORDS[] = {"FirstPoint", "SecondPoint"}, *JOBS[] = {"FirstPointJob", "SecondPointJob"},
+                     *IDS[] = {"FirstPointId", "SecondPointId"},
                      *GRID[] = {"GridFormat", "GridLength", "GridWidth",  "GridSide",
                                 "IsShifted",  "ShiftAlong", "ShiftAcross"},
                      *TREE[] = {"TreeLine", "TreePoint"};
-
-StoredPointS Describe(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid()) return {};
-  return {int(point.GetUniqueId()), point->GetDatabase()->GetJob()->GetName()};
-}
 
 bool OpenForReading(CPI::ArchiveC& archive) {
   unsigned long version = 0;
@@ -57,7 +58,7 @@ StoredLineT ReadLine(ODM::DbDatabaseC* job) {
   if (SettingsC settings; settings.Find(job)) {
     for (size_t i = 0; i < line.size(); ++i)
       if (const StringC name = settings.GetText(JOBS[i]); !name.IsEmpty())
-        line[i] = {int(settings.GetNumber(RECORDS[i])), name};
+        line[i] = {int(settings.GetNumber(RECORDS[i])), name, settings.GetText(IDS[i])};
     return line;
   }
   CPI::ConfigSetArchiveC archive(GVM_APP_ID, KEY_RefLine);
@@ -156,11 +157,8 @@ void GroveMarkModelC::LoadRefLine() {
   const StoredLineT line = ReadLine(storing);
   try {
     for (int i = 0; i < 2; ++i) {
-      for (ODM::DbDatabaseC* job : GetDataJobs()) {
-        if (line[size_t(i)].job.IsEmpty() || job->GetJob()->GetName() != line[size_t(i)].job) continue;
-        const auto point = job->Get<ODM::DbTechnicalPointC>(uint32_t(line[size_t(i)].record));
-        if (point.IsValid()) m_data.m_oRefLine.SetPoint(i, point);
-      }
+      for (ODM::DbDatabaseC* job : GetDataJobs())
+        if (const auto point = line[size_t(i)].Find(*job); point.IsValid()) m_data.m_oRefLine.SetPoint(i, point);
     }
   } catch (const ODM::DbErrorC&) {
     QTN_REPORT("LoadRefLine");
@@ -188,10 +186,12 @@ void GroveMarkModelC::LoadSettings() {
 }
 
 bool GroveMarkModelC::StoreRefLine() {
-  const StoredLineT line{Describe(m_data.m_oRefLine.GetPoint(0)), Describe(m_data.m_oRefLine.GetPoint(1))};
+  const std::array points{m_data.m_oRefLine.GetPoint(0), m_data.m_oRefLine.GetPoint(1)};
   ODM::DbDatabaseC* job = GetStoringDatabase();
   m_settingsJob = job;
-  if (line != ReadLine(job)) {
+  const StoredLineT former = ReadLine(job);
+  const auto isFormer = [&](size_t i) { return former[i].Find(*points[i]->GetDatabase()) == points[i]; };
+  if (!isFormer(0) || !isFormer(1)) {
     m_data.applyShifts = false;
     m_calculator.SetLineIndex(0);
     m_calculator.SetPointIndex(0);
@@ -199,9 +199,10 @@ bool GroveMarkModelC::StoreRefLine() {
   // All at once: a run that ends here must not shift the new line.
   return job && ABL::WriteToJob(job, [&] {
            return StoreGrid() && StoreGridPoint() && SettingsC::Write(job, [&](SettingsC& settings) {
-                    for (size_t i = 0; i < line.size(); ++i) {
-                      settings.SetNumber(RECORDS[i], line[i].record);
-                      settings.SetText(JOBS[i], line[i].job);
+                    for (size_t i = 0; i < points.size(); ++i) {
+                      settings.SetNumber(RECORDS[i], points[i].GetUniqueId());
+                      settings.SetText(JOBS[i], points[i]->GetDatabase()->GetJob()->GetName());
+                      settings.SetText(IDS[i], points[i]->GetPointId());
                     }
                   });
          });

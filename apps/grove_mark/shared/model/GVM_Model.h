@@ -38,7 +38,7 @@ class GVM_API GroveMarkModelC : public GUI::ModelC {
   bool StoreGrid();
   bool StoreGridPoint();  // the current one of the calculator
 
-  // The definition of the line, kept by record and job name.
+  // The definition of the line, kept by record, id and job name.
   void LoadRefLine();   // with its grid and grid point. A point whose job is not at hand stays empty
   bool StoreRefLine();  // a line other than the one before starts without shifts and at its first point
 
