@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace LYT {
 namespace {
@@ -107,8 +108,9 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
     }
     isChanged |= std::erase_if(track->points, isDeleted) > 0;
     for (TrackPointS& point : track->points) {
-      const ODM::DbTechnicalPointRefC record = job.Get<PointT>(point.id);
+      const ODM::DbTechnicalPointRefC record = ODM::GetMeanOrSelf(job.Get<PointT>(point.id));
       GMP::Point3DC place;
+      point.id = record.GetUniqueId();
       point.name = record->GetPointId();
       if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(record, place, false)) continue;
       isChanged |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
