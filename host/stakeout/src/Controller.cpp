@@ -653,6 +653,14 @@ namespace {
 bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
   return survey.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
 }
+
+// A measured design point keeps its id to itself: else its peg would overwrite it, or move it to the mean of both.
+StorePtIDMethodT GetIdMethod(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design) {
+  const StorePtIDMethodT method = config.GetStorePtIDMethod();
+  const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() &&
+                          (SDI::PositionC::ClassToMask(design->GetCoordinateClass()) & MEASURED);
+  return method == SPM_DesignId && isMeasured ? SPM_Suffix : method;
+}
 }
 
 void StakeoutControllerC::ProposeStoreId() {
@@ -663,8 +671,9 @@ void StakeoutControllerC::ProposeStoreId() {
   const auto propose = [&](const StringC& id) { survey->SetPointId(id.Left(ABL::PointIdModelC::MAX_ID), false); };
   if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
   if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
-  if (design.IsEmpty() || config.GetStorePtIDMethod() == SPM_Running) return ProposePointId();
-  switch (config.GetStorePtIDMethod()) {
+  const StorePtIDMethodT method = GetIdMethod(config, model.GetStakePt());
+  if (design.IsEmpty() || method == SPM_Running) return ProposePointId();
+  switch (method) {
     case SPM_Prefix:
       return propose(part + design);
     case SPM_Suffix:
