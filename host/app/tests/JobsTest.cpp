@@ -295,22 +295,42 @@ TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
   EXPECT_TRUE(line->IsClosed());
 }
 
+bool AddSatellitePoint(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& line, const wchar_t* id, double north,
+                       double east) {
+  ODM::MeasuredPointS point{.pointId = id, .position = GetSatellitePosition()};
+  point.position.SetCoordinates({north, std::numbers::pi / 12 + east, 50});
+  return WriteToJob(&job, [&] {
+    return LinesAreasManagerC::Instance()->AddPointToLine(job.StoreMeasuredPoint(point).point, line, &job) ==
+           LinesAreasManagerC::AR_Ok;
+  });
+}
+
 TEST(Lines, OfSatellitesEndWhereTheyBeganWhenTheirJobGetsACoordinateSystem) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
   const auto line = LinesAreasManagerC::Instance()->OpenLine(job, L"Kerb", {});
   constexpr std::tuple<const wchar_t*, double, double> corners[] = {
       {L"A", 0, 0}, {L"B", 1e-6, 0}, {L"C", 1e-6, 1e-6}, {L"A", 1e-9, 0}};
-  for (const auto& [id, north, east] : corners) {
-    ODM::MeasuredPointS point{.pointId = id, .position = GetSatellitePosition()};
-    point.position.SetCoordinates({north, std::numbers::pi / 12 + east, 50});
-    WriteToJob(job, [&] {
-      return LinesAreasManagerC::Instance()->AddPointToLine(job->StoreMeasuredPoint(point).point, line, job) ==
-             LinesAreasManagerC::AR_Ok;
-    });
-  }
+  for (const auto& [id, north, east] : corners) AddSatellitePoint(*job, line, id, north, east);
   script.Do("job system \"UTM 33\" 2 0 33");
   EXPECT_TRUE(line->IsClosed());
+}
+
+TEST(Lines, GoOnPastACornerThatHasNoPlaceYet) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  const auto sight = [&](const wchar_t* id, double north) {
+    EXPECT_EQ(lines->AddPointToLine(AddPoint(*job, id, 0, 35, north), line, job), LinesAreasManagerC::AR_Ok);
+  };
+  sight(L"A", 0);
+  sight(L"B", 5);
+  AddSatellitePoint(*job, line, L"C", 0, 0);
+  sight(L"D", 9);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,D");
+  script.Do("job system \"UTM 33\" 2 0 33");
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,C,D");
 }
 
 TEST(Lines, MeetAtTheMeanOfTheirCorner) {

@@ -8,7 +8,7 @@
 
 namespace ABL {
 namespace {
-constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint", *WITHOUT_PLACE = "WithoutPlace";
+constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint", *ORDER = "Order";
 using PointT = ODM::DbTechnicalPointRefC;
 using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
@@ -80,13 +80,13 @@ void SetWaitingPoint(const ODM::DbFeatureRefC& feature, const PointT& point) {
   feature->GetGenericResult(IN_WORK, true)->SetField(FIRST_POINT, ODM::DbVariantC(point));
 }
 
-StringC GetCornersWithoutPlace(const ODM::DbFeatureRefC& feature) {
+StringC GetOrder(const ODM::DbFeatureRefC& feature) {
   ODM::DbVariantC ids;
   const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
-  return record && record->GetField(WITHOUT_PLACE, ids) ? ids.GetString() : StringC();
+  return record && record->GetField(ORDER, ids) ? ids.GetString() : StringC();
 }
-void SetCornersWithoutPlace(const ODM::DbFeatureRefC& feature, const StringC& ids) {
-  feature->GetGenericResult(IN_WORK, true)->SetField(WITHOUT_PLACE, ODM::DbVariantC(ids));
+void SetOrder(const ODM::DbFeatureRefC& feature, const StringC& ids) {
+  feature->GetGenericResult(IN_WORK, true)->SetField(ORDER, ODM::DbVariantC(ids));
 }
 
 void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const PointT& now) {

@@ -8,9 +8,9 @@ namespace ABL {
 ODM::DbTechnicalPointRefC GetWaitingPoint(const ODM::DbFeatureRefC&);
 void SetWaitingPoint(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
 
-// Without a coordinate system, what satellites have measured has no place in the grid. Such corners wait for one, and
-// those that come after them: the numbers of their points, with a space after each.
-StringC GetCornersWithoutPlace(const ODM::DbFeatureRefC&);
-void SetCornersWithoutPlace(const ODM::DbFeatureRefC&, const StringC&);
-void AppendCornersWithoutPlace(ODM::DbDatabaseC&);  // the job has another coordinate system now
+// Without a coordinate system, what satellites have measured has no place in the grid. A shape with such a corner keeps
+// the order of all its points until there is one: their numbers, with a space after each.
+StringC GetOrder(const ODM::DbFeatureRefC&);
+void SetOrder(const ODM::DbFeatureRefC&, const StringC&);
+void JoinCornersInOrder(ODM::DbDatabaseC&);  // the job has another coordinate system now
 }

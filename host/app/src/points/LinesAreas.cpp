@@ -112,15 +112,31 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point) {
   return point.IsValid() && point->GetPosition().GetNumOfDimensions() >= 2;
 }
 
+StringC GetNumber(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() ? StringC(std::to_wstring(point->GetAbstractPoint().GetUniqueId())) + L" " : StringC();
+}
+
+StringC GetNumbersOfCorners(const ODM::DbFeatureRefC& feature) {
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  if (curve->IsEmpty()) return GetNumber(GetWaitingPoint(feature));
+  StringC numbers;
+  curve->MapPoints([&](const GMP::Point3DC& corner) {
+    numbers += GetNumber(feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0))));
+    return true;
+  });
+  return numbers;
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
   GMP::Point3DC point;
   if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
-  const StringC waiting = GetCornersWithoutPlace(feature);
-  if (!waiting.IsEmpty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false)) {
-    const StringC number = StringC(std::to_wstring(ref->GetAbstractPoint().GetUniqueId())) + L" ";
-    const auto wait = [&] { SetCornersWithoutPlace(feature, waiting + number); };
-    return Write(job, wait) ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
+  const bool hasPlace = DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false);
+  const StringC order = GetOrder(feature);
+  if (!hasPlace || !order.IsEmpty()) {
+    const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
+    const bool isKept = Write(job, [&] { SetOrder(feature, before + GetNumber(ref)); });
+    if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
   const bool isWritten = Write(job, [&] {
@@ -163,15 +179,17 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) 
 }
 }
 
-void AppendCornersWithoutPlace(ODM::DbDatabaseC& job) {
+void JoinCornersInOrder(ODM::DbDatabaseC& job) {
   using P = SDI::PositionC;
   constexpr unsigned sights = P::CCF_Measured | P::CCF_Navigated;  // of a mean, Append finds the end of a ring
   for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
-    const StringC waiting = GetCornersWithoutPlace(feature);
-    if (waiting.IsEmpty()) continue;
-    std::wistringstream numbers(waiting.str());
+    const StringC order = GetOrder(feature);
+    if (order.IsEmpty()) continue;
+    std::wistringstream numbers(order.str());
     Write(&job, [&] {
-      SetCornersWithoutPlace(feature, {});
+      SetOrder(feature, {});
+      SetWaitingPoint(feature, {});
+      feature->SetGeometry({});
       for (uint32_t number = 0; numbers >> number;)
         if (const auto point = job.Get<ODM::DbAbstractPointC>(number); point.IsValid())
           Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job);
