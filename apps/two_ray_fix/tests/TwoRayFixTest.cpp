@@ -95,6 +95,7 @@ TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
   add(L"T", PositionC::CC_Measured);
   Enter(L"LEVELLED");
   s.F(3);
+  s.Answer(7367, GUI::MessageDialogC::MBR_Yes);  // it lies elsewhere
   ExpectAt(Best(L"LEVELLED")->GetPosition(), 2, 1, 3);
   Enter(L"T");
   s.F(3);

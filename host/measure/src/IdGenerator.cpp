@@ -300,24 +300,25 @@ bool CheckPointId(const StringC& id, SameIdT same, ODM::DbDatabaseC* job) {
 }
 
 namespace {
-bool CheckControlPoint(const SurveyModelC& model) {
+// Given or computed coordinates count before measured ones: a point elsewhere would not be seen under their id.
+bool CheckKnownPoint(const SurveyModelC& model) {
   if (model.GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;  // it knows which place belongs to its id
   ODM::DbDatabaseC* job = GetMeasJob();
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
   SDI::PositionC here;
   if (!job || !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
-  const auto control = job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Control);
+  const auto point = job->FindTechnicalPoint(model.GetPointId(), ClassesOf(GK_Design));
   // Measured before: CheckPointId has asked.
-  if (control.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
+  if (point.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
     return true;
   SDI::PositionC known;  // a benchmark has no plan, and gets it now
-  if (!CVT::TryToLocalGrid(control->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
   double planLimit = 0, heightLimit = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
   if (!(distance > planLimit)) return true;
-  return GUI::Ask(T_OffControlPoint, Text(T_OffControlPoint, model.GetPointId(),
-                                          GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
+  return GUI::Ask(T_OffKnownPoint, Text(T_OffKnownPoint, model.GetPointId(),
+                                        GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
 }
 }
 
@@ -325,7 +326,7 @@ bool CheckPointId(const SurveyModelC& model) {
   const StringC id = model.GetPointId();
   // An app that asked for the id itself, as a stake-out does, knows which place belongs to it.
   const bool isAsked = LastAnswer().id == id && LastAnswer().job == GetMeasJob();
-  if (CheckPointId(id) && (isAsked || CheckControlPoint(model))) return true;
+  if (CheckPointId(id) && (isAsked || CheckKnownPoint(model))) return true;
   LastAnswer() = {};
   return false;
 }

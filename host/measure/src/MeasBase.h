@@ -58,8 +58,8 @@ ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);
 ODM::DbApplicationRefC CreateApplicationRecord(const StringC& name, int kind, int appId, int version);
 std::unique_ptr<GUI::ControllerC> CreatePointEditor(SurveyModelC*);
 
-// Before a point is stored. The id of a control point stands for one place: asks, too, when the measured one lies
-// elsewhere, beyond the limit of averages.
+// Before a point is stored. The id of a known point, as a station is one, stands for one place: asks, too, when the
+// measured one lies elsewhere, beyond the limit of averages.
 bool CheckPointId(const SurveyModelC&);
 
 // The answer to "this id exists", kept from the check to the store.

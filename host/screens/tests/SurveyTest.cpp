@@ -102,10 +102,11 @@ TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
   site.s.Finish();
 }
 
-TEST(Survey, AsksBeforeAControlPointsIdStandsForAnotherPlace) {
+TEST(Survey, AsksBeforeAKnownPointsIdStandsForAnotherPlace) {
   SiteC site;
   for (const char* line :
        {"file job.txt point FAR", "file job.txt   position class=15 north=2083 east=1010 height=51",
+        "file job.txt point FREE", "file job.txt   position class=20 north=2000 east=1000 height=50",
         "file job.txt point HERE", "file job.txt   position class=15 north=2010 east=1010 height=51",
         "file job.txt point BM", "file job.txt   position class=15 height=51", "fill job.txt", "sim aim P1"})
     site.s.Do(line);
@@ -123,6 +124,9 @@ TEST(Survey, AsksBeforeAControlPointsIdStandsForAnotherPlace) {
   site.s.F(3);
   site.s.Answer(7367, GUI::MessageDialogC::MBR_Yes);
   EXPECT_TRUE(isMeasured(L"FAR"));
+  site.s.Do("type \"Point id\" \"FREE\"");
+  site.s.F(1);
+  site.s.Answer(7367, GUI::MessageDialogC::MBR_No);
   site.s.Quit();
   site.s.Finish();
 }
