@@ -187,6 +187,7 @@ TEST(Setup, ASpireIsSightedWithoutADistance) {
 
 TEST(Setup, AResectionFindsThePlace) {
   SiteC site;
+  site.sim("system gnss");  // that has measured the marks
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");

@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "app/SystemState.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
@@ -63,7 +64,8 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
     m_page = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
     Fill(*m_page);
   }
-  void OnControllerActivated() override {
+  void OnControllerActivated() override {  // also after the marks were measured by satellites
+    if (TPI::Sensor()->IsConnected()) SystemStateC::Instance()->SetMeasSys(SystemStateC::MS_Tps);
     ActivateMeasurement();
     GUI::ControllerC::OnControllerActivated();
   }
