@@ -157,10 +157,12 @@ bool AppModel::IsSameStation() const {
 }
 
 bool AppModel::ApplyStation() {
-  const StringC record = RecDevice == RD_Memory ? RlxPath : StringC();
+  constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
+  const std::vector<StringC> header = GetRlxHeader();
+  const StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
   const bool isSame = IsSameStation();
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
-  if ((!isSame || record != m_lastRecord) && !WriteLines(GetRlxHeader())) return false;
+  if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
   if (!isSame) ForgetSets();
   m_lastRecord = record;
   m_measuredStation = Station;

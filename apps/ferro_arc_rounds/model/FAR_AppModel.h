@@ -47,7 +47,7 @@ class AppModel : public ABL::AppConfigModelC {
   bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
-  // yet are written before. False: something was not written, and all is as it was.
+  // yet are written before. Only its heights: a new block. False: something was not written, and all is as it was.
   bool ApplyStation();
 
   // ---- The targets; the first one begins and closes each set
@@ -109,7 +109,7 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<double> m_zeros;      // by set
   std::vector<StringC> m_lines;     // of the running set
   StationS m_measuredStation;
-  StringC m_lastRecord;                       // where the lines of the station go
+  StringC m_lastRecord;                       // where the lines of the station go, and how it was described there
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
   bool m_isMoved = false, m_seeksTargets = false, m_hasStationInForce = false;

@@ -194,6 +194,9 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Back();
   s.Answer(8003, 4);
   EXPECT_TRUE(Shows("Atmosphere")) << s.Dump();
+  s.Do("key 3");
+  Type("Instrument height", "1.7");
+  s.F(1);
   s.F(5);
   s.Do("expect title \"Target 3/3, set 1\"");
   Sight("C");
@@ -215,13 +218,16 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   Close();
   s.Answer(8006, 8);
   Work();
-  std::string names;
+  std::string names, station;
   const LinesT lines = Read(File("RLX/sets.rlx"));
   ASSERT_FALSE(lines.empty());
   EXPECT_TRUE(lines.front().starts_with("41....+00000010 ")) << "words are found by their place";
-  for (const std::string& line : lines)
+  for (const std::string& line : lines) {
     if (line.starts_with("11")) names += line[14];
+    if (line.starts_with("41....+00000020 ")) station = line;
+  }
   EXPECT_EQ(names, "ABCAACBA");
+  EXPECT_NE(station.find("43....+00017000 "), std::string::npos) << "the corrected height of the instrument";
   s.Quit();
   s.Finish();
 }
