@@ -208,6 +208,8 @@ bool MeasureSetController::Store() {
   const MeasT data = m_survey.GetMeasData();
   if (!StoreInJob()) return false;
   m_survey.SetMeasData(data);
+  // Who corrects it in a later set corrects it for the means.
+  m_model.GetTargets()[sight.Target]->aim.Config.SetReflectorHeight(data.GetReflectorHeight());
   sight.IsClosing ? TakeClosing(m, check == AppModel::CK_Good, difference) : TakeSight(m);
   return true;
 }

@@ -208,6 +208,7 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Do("expect title \"Target 1/3, set 1\"");
   FirstSet(3);
   Sight();
+  Type("Reflector height", "1.6");  // it was mistyped in the first set
   site.sim("move C 950.005 1959.994 53");
   s.F(1);
   s.Answer(8004, 4);  // somebody leans on the tripod of C: measured again
@@ -228,6 +229,9 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   }
   EXPECT_EQ(names, "ABCAACBA");
   EXPECT_NE(station.find("43....+00017000 "), std::string::npos) << "the corrected height of the instrument";
+  const LinesT means = Read(File("Data/means.meo"));
+  ASSERT_EQ(means.size(), 4u);
+  EXPECT_NE(means.back().find(" 1.70000   1.60000 "), std::string::npos) << means.back();
   s.Quit();
   s.Finish();
 }
