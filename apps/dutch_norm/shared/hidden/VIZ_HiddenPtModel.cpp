@@ -158,7 +158,6 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
   if (!ABL::CheckPointId(survey->GetPointId(), ABL::SI_Any)) return {};  // that point would move to the mean of both
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return {};
-  const LineCodeDataC line = m_common->GetLineData();
   ODM::DbTechnicalPointRefC point;
   const bool isStored = ABL::WriteToJob(job, [&] {
     point = ODM::CreateTechnicalPoint(*job, survey->GetPointId(), m_positions.front());
@@ -174,7 +173,6 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
            codes.StoreLine(m_common->GetLineCode(), point);
   });
   if (isStored) return point;
-  m_common->GetLineData() = line;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_HP_NOT_STORED));
   return {};
 }

@@ -7,7 +7,7 @@
 #include "geometry/Line.h"
 #include "job/Codes.h"
 #include "job/Features.h"
-#include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Values.h"
 
 namespace VIZ {
@@ -59,52 +59,96 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
   return attribute;
 }
 
-Ptr<GMP::GeometryBaseC> MakeShape(bool isArea) {
-  return isArea ? Ptr<GMP::GeometryBaseC>(new GMP::Area2DC) : Ptr<GMP::GeometryBaseC>(new GMP::Polyline2DC);
+// The line or area that is being measured, in its job: the next start of the app goes on with it.
+constexpr const char *OPEN_LINE = "VizOpenLine", *FIRST_POINT = "FirstPoint", *FEATURE = "Feature",
+                     *ARC_POINT = "ArcPoint";  // its newest corner that lies on an arc
+
+template <class RecordT>
+ODM::RefC<RecordT> Read(const ODM::DbGenericResultRefC& line, const char* field) {
+  ODM::DbVariantC id;
+  return line->GetField(field, id) ? line->GetDatabase()->Get<RecordT>(uint32_t(id.GetULong())) : ODM::RefC<RecordT>();
+}
+void Write(const ODM::DbGenericResultRefC& line, const char* field, const ODM::RefBaseC& record) {
+  line->SetField(field, {ODM::DbVariantC::VT_ULong, record.GetUniqueId()});
 }
 
-LineCodeT ReadLineCode(const ODM::DbTechnicalPointRefC& point) {
-  for (const QVB::AttributeT& attribute : QVB::ReadCode(point).attributes)
-    if (attribute.name == VIZ_LINECODE_ATTRIBUTE)
-      return LineCodeT(std::wcstol(attribute.value.GetString().c_str(), nullptr, 10));
-  return LC_None;
+ODM::DbFeatureRefC BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
+  const Ptr<ABL::PointIdModelC> name(new ABL::PointIdModelC);
+  ABL::IdGeneratorC(isArea ? ABL::IdGeneratorC::GK_Areas : ABL::IdGeneratorC::GK_Lines, name.p, &job).Init();
+  const auto feature = job.Create<ODM::DbFeatureC>();
+  feature->SetName(name->GetPointId());
+  feature->SetFeatureKind(isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line);
+  feature->SetTime(BSS::ClockC::Instance().Now());
+  return feature;
 }
 
-bool IsCorner(const ODM::DbTechnicalPointRefC& point) {
-  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (!ABL::LinesAreasManagerC::GetWithCorner(one).empty()) return true;
-  return false;
+// The shape is empty: the host keeps the first corner for the next one.
+bool BeginShape(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point) {
+  using ShapeT = Ptr<GMP::GeometryBaseC>;
+  const bool isArea = feature->GetFeatureKind() == ODM::DbFeatureC::FK_Area;
+  if (!feature->GetGeometry()) feature->SetGeometry(isArea ? ShapeT(new GMP::Area2DC) : ShapeT(new GMP::Polyline2DC));
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  return lines->AddPointToLine(point, feature, point->GetDatabase()) == ABL::LinesAreasManagerC::AR_Ok;
 }
 
-// The newest one whose end has a line code: points of older ones may have been measured again since.
-LineCodeDataC FindNewestLine(ODM::DbDatabaseC& job) {
-  const ODM::DbFeatureSortCriterionC newestFirst(true);
-  for (const auto& feature : ODM::DbFeatureExtentC(job).Select(nullptr, &newestFirst)) {
-    const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
-    if (!shape || shape->IsEmpty() || shape->GetToPoint()->GetID() <= 0) continue;
-    const auto end = job.Get<ODM::DbTechnicalPointC>(uint32_t(shape->GetToPoint()->GetID()));
-    const LineCodeT code = end.IsValid() ? ReadLineCode(end) : LC_Continue;  // deleted, but still a corner
-    if (code != LC_None) return {.IsOpen = code != LC_Close, .Feature = feature};
+bool IsAt(const ODM::DbAbstractPointRefC& point, const GMP::Point3DC& corner) {
+  if (!point.IsValid()) return false;
+  const auto position = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
+  return position.IsValid() && position->GetAbstractPoint() == point;
+}
+
+// A point on an arc is joined by a straight first. The next point ends the arc, which takes the place of that straight.
+bool Extend(const ODM::DbFeatureRefC& feature, const Ptr<GMP::PolycurveC>& shape,
+            const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& arcPoint) {
+  const GMP::Point3DC first = *shape->GetFromPoint(), from = *shape->GetToPoint();
+  GMP::Point3DC to;
+  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ODM::GetMeanOrSelf(point), to, false)) return false;
+  if (IsAt(point->GetAbstractPoint(), first)) to = first;  // it ends where it began, whatever this sight says
+  const int end = shape->GetSegmentCount() - 1;
+  Ptr<GMP::SegmentC> last;
+  GMP::CircularArcC arc;
+  GMP::LineC straight;
+  if (IsAt(arcPoint, from) && shape->GetSegment(end, last) >= 0 && dynamic_cast<const GMP::LineC*>(last.Get()) &&
+      arc.Create(GMP::Point3DC(*last->GetFromPoint()), from, to) >= 0) {
+    shape->RemoveSegment(end);
+    if (shape->AddSegment(arc) < 0) return false;
+  } else if (straight.Create(from, to) >= 0 && shape->AddSegment(straight) < 0) {  // else the same place once more
+    return false;
   }
-  return {};
+  feature->SetGeometry(shape);
+  return true;
 }
 
-// That was being measured when the app ended. A point has the code of its first measurement: later ones tell nothing.
-LineCodeDataC FindOpenLine(const ODM::DbTechnicalPointRefC& now) {
-  ODM::DbDatabaseC& job = *now->GetDatabase();
-  LineCodeDataC line = FindNewestLine(job);
-  const ODM::DbCodeInstanceSortCriterionC newestFirst(true);
-  for (const auto& given : ODM::DbCodeInstanceExtentC(job).Select(nullptr, &newestFirst)) {
-    const auto named = job.Get<ODM::DbAbstractPointC>(given->GetOwnerId());
-    if (!named.IsValid()) continue;  // the code of a line
-    const auto point = job.FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
-    const LineCodeT code = ReadLineCode(point);
-    if (code == LC_Point || code == LC_None) continue;
-    if (line.Feature.IsValid() && ABL::LinesAreasManagerC::HasCorner(line.Feature, point)) break;
-    if (code == LC_Begin && !IsCorner(point)) return {.IsOpen = true, .Begin = point};
-  }
-  line.Begin = now;  // nobody looks for it again
-  return line;
+// That the open line has from its second point on.
+ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::DbTechnicalPointRefC& point,
+                              bool isArea) {
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  auto feature = Read<ODM::DbFeatureC>(line, FEATURE);
+  if (feature.IsValid()) return feature;
+  constexpr unsigned sights = ~unsigned(SDI::PositionC::CCF_Control);
+  const auto named = Read<ODM::DbAbstractPointC>(line, FIRST_POINT);
+  const auto first =
+      named.IsValid() ? job.FindTechnicalPoint(named->GetPointId(), sights) : ODM::DbTechnicalPointRefC();
+  if (!first.IsValid()) Write(line, FIRST_POINT, point->GetAbstractPoint());  // the user has deleted that point
+  if (!first.IsValid() || named == point->GetAbstractPoint()) return {};
+  feature = BeginFeature(job, isArea);
+  Write(line, FEATURE, feature);
+  QTN_ASSERT(BeginShape(feature, first));
+  return feature;
+}
+
+bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
+  const auto feature = GetFeature(line, point, code == LC_Rectangle || code == LC_Parallelogram);
+  if (feature.IsNull()) return true;
+  const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
+  const bool isEmpty = !shape || shape->IsEmpty();
+  const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
+                      IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
+  if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) return true;  // measured once more
+  const bool isAdded = isEmpty ? BeginShape(feature, point)
+                               : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT));
+  if (isAdded && code == LC_Arc) Write(line, ARC_POINT, point->GetAbstractPoint());
+  return isAdded;
 }
 }
 
@@ -178,86 +222,24 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
 
 // ---- lines and areas
 
-void QvbCodesHelperC::BeginFeature(ODM::DbDatabaseC& job, bool isArea) {
-  const Ptr<ABL::PointIdModelC> name(new ABL::PointIdModelC);
-  ABL::IdGeneratorC(isArea ? ABL::IdGeneratorC::GK_Areas : ABL::IdGeneratorC::GK_Lines, name.p, &job).Init();
-  const auto feature = job.Create<ODM::DbFeatureC>();
-  feature->SetName(name->GetPointId());
-  feature->SetFeatureKind(isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line);
-  feature->SetTime(BSS::ClockC::Instance().Now());
-  feature->SetGeometry(MakeShape(isArea));
-  m_model->GetLineData().Feature = feature;
-}
-
-// A point on an arc is joined by a straight first. The next point ends the arc, which takes the place of that straight.
-bool QvbCodesHelperC::AddVertex(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  LineCodeDataC& line = m_model->GetLineData();
-  const auto shape = PtrCast<GMP::PolycurveC>(line.Feature->GetGeometry());
-  GMP::Point3DC from, to;
-  using HelperT = ABL::DBCommonFunctionsC;
-  if (!HelperT::GetPoint3dFromTechPointRef(ODM::GetMeanOrSelf(point), to, false)) return false;
-  if (!shape) {  // the user has deleted all corners but one, which waits for the next
-    line.Feature->SetGeometry(MakeShape(line.Feature->GetFeatureKind() == ODM::DbFeatureC::FK_Area));
-    auto* lines = ABL::LinesAreasManagerC::Instance();
-    return lines->AddPointToLine(point, line.Feature, point->GetDatabase()) == ABL::LinesAreasManagerC::AR_Ok;
-  }
-  if (shape->IsEmpty()) {
-    if (!HelperT::GetPoint3dFromTechPointRef(line.Begin.Get(), from, false)) return false;
-    if (line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint()) return true;  // measured once more
-  } else {
-    const GMP::Point3DC first = *shape->GetFromPoint();
-    const auto begin = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(first.GetID()));
-    const bool isFirst = begin.IsValid() && begin->GetAbstractPoint() == point->GetAbstractPoint();
-    const bool closes = isFirst && code == LC_Close && shape->GetSegmentCount() > 1;
-    if (!closes && ABL::LinesAreasManagerC::HasCorner(line.Feature, point)) return true;
-    if (isFirst) to = first;  // the shape ends where it began, whatever this sight says
-    from = *shape->GetToPoint();
-  }
-
-  const auto before = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(from.GetID()));
-  const bool isLast = before.IsValid() && before->GetAbstractPoint() == line.Last;
-  const bool isOnArc = (isLast ? line.LastCode : ReadLineCode(before)) == LC_Arc;
-  Ptr<GMP::SegmentC> last;
-  GMP::CircularArcC arc;
-  if (isOnArc && shape->GetSegment(shape->GetSegmentCount() - 1, last) >= 0 &&
-      dynamic_cast<const GMP::LineC*>(last.Get()) && arc.Create(GMP::Point3DC(*last->GetFromPoint()), from, to) >= 0) {
-    shape->RemoveSegment(shape->GetSegmentCount() - 1);
-    if (shape->AddSegment(arc) < 0) return false;
-  } else {
-    GMP::LineC straight;
-    if (straight.Create(from, to) < 0) return true;  // the same place once more
-    if (shape->AddSegment(straight) < 0) return false;
-  }
-  line.Last = point->GetAbstractPoint();
-  line.LastCode = code;
-  line.Feature->SetGeometry(shape);
-  return true;
-}
-
 bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
   if (!QTN_ASSERT(point.IsValid())) return false;
-  LineCodeDataC& line = m_model->GetLineData();
-  ODM::DbDatabaseC* job = point->GetDatabase();
-  if (code == LC_Begin) {
-    auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
-    while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
-    while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
-    line = {.IsOpen = true, .Begin = point};
-    return true;
-  }
   if (code == LC_Point || code == LC_None) return true;
-  if (!line.Begin.Find().IsValid() && line.IsOpen) line.Begin = point;  // that point is gone
-  const bool isOfOtherJob = line.Feature.IsValid() ? line.Feature->GetDatabase() != job
-                                                   : line.IsOpen && line.Begin.Get()->GetDatabase() != job;
-  if (line.Begin.GetId().IsEmpty() || isOfOtherJob) line = FindOpenLine(point);
-  if (!line.IsOpen) return true;
-  const auto add = [&] {
-    if (!line.Feature.IsValid()) BeginFeature(*job, code == LC_Rectangle || code == LC_Parallelogram);
-    return AddVertex(point, code);
-  };
-  const bool isBegin = !line.Feature.IsValid() && line.Begin.Get()->GetAbstractPoint() == point->GetAbstractPoint();
-  const bool isAdded = isBegin || ABL::WriteToJob(job, add);
-  if (isAdded && code == LC_Close) line = {.Begin = line.Begin};
-  return isAdded;
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  return ABL::WriteToJob(&job, [&] {
+    auto line = job.FindGenericResult(OPEN_LINE);
+    if (code == LC_Begin) {
+      auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
+      while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
+      while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
+      if (line.IsValid()) line.Delete();
+      Write(job.Add(ODM::DbGenericResultC(OPEN_LINE, 2)), FIRST_POINT, point->GetAbstractPoint());
+      return true;
+    }
+    if (!line.IsValid()) return true;
+    const bool isAdded = AddToLine(line, code, point);
+    if (code == LC_Close) line.Delete();
+    return isAdded;
+  });
 }
 }

@@ -18,14 +18,12 @@ class VIZ_API QvbCodesHelperC {
   bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
   static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none
 
-  // Lets the line code act on the open line or area of the model. A line begins in the job with its second point.
-  bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
+  // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
+  static bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
  private:
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);
   ODM::DbCodeDescriptorRefC GetCode(ODM::DbDatabaseC&, const ODM::DbCodeGroupRefC&, const StringC& name);
-  void BeginFeature(ODM::DbDatabaseC&, bool isArea);
-  bool AddVertex(const ODM::DbTechnicalPointRefC&, LineCodeT);
   BaseSurveyModelC* m_model;
 };
 }

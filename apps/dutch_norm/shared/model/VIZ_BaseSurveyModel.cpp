@@ -13,7 +13,6 @@ struct BaseSurveyModelC::StateS {
   Ptr<ABL::SurveyModelC> tps, gps;
   std::vector<ClassCodeT> classCodes;
   LineCodeT lineCode = LC_Point;
-  LineCodeDataC line;
   bool usesOffset = false;
   OffsetT offsetType = OT_Farther;
   double offset = 0;
@@ -37,7 +36,6 @@ ABL::SurveyModelC* BaseSurveyModelC::GetActiveSurveyModel() const {
 }
 LineCodeT BaseSurveyModelC::GetLineCode() const { return m_state->lineCode; }
 void BaseSurveyModelC::SetLineCode(LineCodeT code) { m_state->lineCode = code; }
-LineCodeDataC& BaseSurveyModelC::GetLineData() { return m_state->line; }
 bool BaseSurveyModelC::IsUseOffsets() const { return m_state->usesOffset; }
 void BaseSurveyModelC::SetUseOffsets(bool use) { m_state->usesOffset = use; }
 OffsetT BaseSurveyModelC::GetOffsetType() const { return m_state->offsetType; }

@@ -1,7 +1,6 @@
 #pragma once
 #include "VIZ_Api.h"
 #include "config/VIZ_Config.h"
-#include "job/KeptPoint.h"
 #include "measure/IdGenerator.h"
 
 namespace VIZ {
@@ -21,16 +20,7 @@ enum LineCodeT : int16_t {
 // Where the point lies as seen from the prism, for somebody who stands at the instrument.
 enum OffsetT { OT_None, OT_Farther, OT_Nearer, OT_Left, OT_Right, OT_Above, OT_Below };
 
-// The line or area that is being measured.
-struct LineCodeDataC {
-  bool IsOpen = false;
-  ODM::KeptPointC Begin;          // without an id: no line was measured in this run
-  ODM::DbFeatureRefC Feature;     // null until its second point
-  ODM::DbAbstractPointRefC Last;  // its newest corner of this run, and the code that this one came with:
-  LineCodeT LastCode = LC_None;   // the point may have got another one in a line before
-};
-
-// What both surveys and the hidden points have in common: codes, the open line, the offset of the next point.
+// What both surveys and the hidden points have in common: codes, the offset of the next point.
 class VIZ_API BaseSurveyModelC : public GUI::ModelC {
  public:
   BaseSurveyModelC(Ptr<ConfigModelC>, Ptr<ABL::SurveyModelC> tps, Ptr<ABL::SurveyModelC> gps);
@@ -58,7 +48,6 @@ class VIZ_API BaseSurveyModelC : public GUI::ModelC {
   LineCodeT GetLineCode() const;
   void SetLineCode(LineCodeT);
   void SelectNextLineCode(LineCodeT stored);  // what usually follows
-  LineCodeDataC& GetLineData();
 
   // ---- Offset of the next point
 

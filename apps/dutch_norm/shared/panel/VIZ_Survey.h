@@ -135,8 +135,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   BaseSurveyDialogC* m_page = nullptr;
 };
 
-// With its instrument: a point that is not stored leaves the open line as it was. The ids keep step with those of the
-// other instrument.
+// With its instrument. The ids keep step with those of the other one.
 template <class InstrumentT>
 class SurveyT : public InstrumentT {
  public:
@@ -158,9 +157,7 @@ class SurveyT : public InstrumentT {
     this->RefreshSurveyScreen();
   }
   bool Store() override {
-    const LineCodeDataC before = this->GetCommon()->GetLineData();
     if (InstrumentT::Store()) return true;
-    this->GetCommon()->GetLineData() = before;
     this->TellRefusal();
     return false;
   }
@@ -169,7 +166,7 @@ class SurveyT : public InstrumentT {
   static constexpr bool IS_GPS = std::is_base_of_v<GBL::MeasurementC, InstrumentT>;
   using ModelT = std::conditional_t<IS_GPS, GBL::SurveyModelC, TBL::SurveyModelC>;
 
-  // For one auxiliary point: id, line and offset of the user's survey stay as they are.
+  // For one auxiliary point: id, line code and offset of the user's survey stay as they are.
   static Ptr<BaseSurveyModelC> MakeOwnModel(const BaseSurveyModelC& common) {
     constexpr uint32_t closesAfterOnePoint = 2;
     const Ptr<ABL::SurveyModelC> survey(new ModelT), none;
