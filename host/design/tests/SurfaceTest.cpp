@@ -88,6 +88,13 @@ TEST_F(SurfaceTest, FewPointsRowsAndStrays) {
   EXPECT_EQ(Count(*Mesh(points)), 1600u);
 }
 
+TEST_F(SurfaceTest, AWallKeepsItsFrontWhenACornerIsMeasuredAgain) {
+  for (const double end : {-0.02, 0.0, 0.02}) {
+    EXPECT_NEAR(Off(*Mesh({{0, 0, 0}, {10, end, 0}, {0, 0, 5}, {10, end, 5}}), {5, 1, 2}), 1, 0.02) << end;
+    EXPECT_NEAR(Off(*Mesh({{0, 0, 0}, {end, 10, 0}, {0, 0, 5}, {end, 10, 5}}), {1, 5, 2}), 1, 0.02) << end;
+  }
+}
+
 TEST_F(SurfaceTest, TubesAreBodies) {
   std::mt19937 random(42);
   std::normal_distribution<double> noise(0, 0.002);

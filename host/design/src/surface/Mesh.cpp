@@ -128,7 +128,7 @@ void MeshC::Orient() {
     else if (Length(sum) < 0.2 * area)
       side = topFaces;  // a tube
     else if (std::abs(sum.z) < steep * Length(sum))
-      side = std::abs(sum.x) > 1e-6 * Length(sum) ? sum.x : sum.y;
+      side = std::abs(sum.x) > steep * Length(sum) ? sum.x : sum.y;  // a wall looks east, else north
     if (side >= 0) continue;
     for (const uint32_t t : part) std::swap(m_triangles[t][1], m_triangles[t][2]);
   }
