@@ -38,9 +38,10 @@ PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
   return {job, known};
 }
 
-// No prism stands on the base of a receiver, which may be kilometres away.
+// No prism stands on the base of a receiver, which may be kilometres away. The mark of a quick station has its class.
 bool IsBase(const ODM::DbTechnicalPointRefC& point) {
-  return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+  return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference &&
+         point->GetPosition().GetCoordinateSourcePos() != SDI::PositionC::CSRC_Entered;
 }
 
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
