@@ -267,5 +267,13 @@ TEST_F(ImportTest, Drawing) {
   EXPECT_EQ(report.warnings, std::vector<std::string>{"1 TEXT are left out"});
   const auto line = LoadLayer(*job, L"Kerb")->GetStringline(0);
   EXPECT_NEAR(Compute(*line, 5)->GetPoint().GetZ(), 3.5, 1e-9);
+
+  std::string polish = polyline;  // a layer in the letters of its country, after a byte-order mark
+  polish.replace(polish.find("Kerb"), 4, "\xA3\xB9ka");
+  const std::string header =
+      "\xEF\xBB\xBF"
+      "0\nSECTION\n2\nHEADER\n9\n$DWGCODEPAGE\n3\nANSI_1250\n0\nENDSEC\n";
+  ASSERT_TRUE(Import("polish.dxf", header + head + polish + tail));
+  EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105ka"));
 }
 }

@@ -1,11 +1,27 @@
 #include "files/Dxf.h"
 
+#include <iconv.h>
+
 #include <fstream>
 
 #include "files/Numbers.h"
 #include "surface/Vectors.h"
 
 namespace DXF {
+namespace {
+// Empty: there is no such code page, or the text has letters that it lacks.
+StringC FromCodePage(std::string text, const std::string& codePage) {
+  const iconv_t converter = iconv_open("UTF-8", codePage.c_str());
+  if (converter == iconv_t(-1)) return {};
+  std::string utf8(4 * text.size(), '\0');
+  char *in = text.data(), *out = utf8.data();
+  size_t inLeft = text.size(), outLeft = utf8.size();
+  const bool isWhole = iconv(converter, &in, &inLeft, &out, &outLeft) == 0;
+  iconv_close(converter);
+  return isWhole ? StringC::FromUtf8({utf8.data(), out}) : StringC();
+}
+}
+
 const std::string* RecordS::Find(int code) const {
   for (const auto& [own, text] : values) {
     if (own == code) return &text;
@@ -27,7 +43,9 @@ StringC RecordS::GetText(int code) const {
   const auto* text = Find(code);
   if (!text) return {};
   const StringC utf8 = StringC::FromUtf8(*text);  // drawings before 2007 have the code page of their country
-  return utf8.Find(wchar_t(0xFFFD)) < 0 ? utf8 : StringC(*text);
+  if (utf8.Find(wchar_t(0xFFFD)) < 0) return utf8;
+  const StringC local = FromCodePage(*text, codePage);
+  return local.IsEmpty() ? StringC(*text) : local;
 }
 ZETA::Vector3T RecordS::GetPoint(int code, double missingHeight) const {
   return {GetNumber(code), GetNumber(code + 10), GetNumber(code + 20, missingHeight)};
@@ -53,6 +71,7 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
   double done = 0, reported = 0;
   while (std::getline(file, code) && std::getline(file, value)) {
     int number = 0;
+    if (done == 0 && code.starts_with("\xEF\xBB\xBF")) code.erase(0, 3);
     if (!RCL::ReadNumber(code, number)) return false;
     done += double(code.size() + value.size() + 2);
     if (report && done >= reported + size / 100) {
@@ -62,6 +81,8 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
     if (number != 0) {
       if (value.ends_with('\r')) value.pop_back();
       if (record.type == "SECTION" && number == 2) record.section = RCL::Trim(value);
+      if (number == 3 && !record.values.empty() && record.values.back().second == "$DWGCODEPAGE")
+        record.codePage = "CP" + value.substr(std::min(value.find_first_of("0123456789"), value.size()));
       record.isSound = record.isSound && IsSound(record, number, value);
       if (number != 999) record.values.emplace_back(number, value);
       continue;
