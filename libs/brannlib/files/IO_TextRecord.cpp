@@ -31,6 +31,14 @@ bool Parse(std::string_view text, T& value) {
   return true;
 }
 
+// "-1,5", but neither "a,5" nor "1, 5" nor "1,234.5".
+bool HasDecimalComma(std::string_view text) {
+  constexpr std::string_view digits = "0123456789";
+  const std::size_t comma = text.find(',');
+  return comma != text.npos && comma > 0 && text.find_first_not_of("+-0123456789") == comma &&
+         comma + 1 < text.size() && text.find_first_not_of(digits, comma + 1) == text.npos;
+}
+
 // The end of a quoted field, behind its closing mark; npos without one.
 std::size_t EndOfQuotes(std::string_view text) {
   std::size_t mark = text.find('"', 1);
@@ -68,12 +76,19 @@ bool ToInteger(std::string_view text, int64_t& value) { return Parse(text, value
 TextRecordC::TextRecordC(std::string_view line, const TextFormatS& format) {
   std::string separators = format.separators.ToAscii();
   Split(line, separators, format.joinRuns);
-  const bool both = separators.find(',') != separators.npos && separators.find(';') != separators.npos;
-  if (!both || line.find(';') == line.npos || line.find(',') == line.npos) return;
+  const auto isBetweenFields = [&](char c) {
+    return separators.find(c) != separators.npos && line.find(c) != line.npos;
+  };
+  const bool hasMark = isBetweenFields(';') || isBetweenFields('\t');
+  if (!isBetweenFields(',') || !(hasMark || isBetweenFields(' '))) return;
   std::vector<PartT> withCommas = std::move(m_fields);
   std::erase(separators, ',');
   Split(line, separators, format.joinRuns);
-  m_decimalComma = GetCount() >= format.minFields;
+  const auto isNumber = [](const PartT& field) {
+    return HasDecimalComma(field.text) || field.text.find(',') == field.text.npos;
+  };
+  m_decimalComma =
+      (hasMark && GetCount() >= format.minFields) || std::all_of(m_fields.begin(), m_fields.end(), isNumber);
   if (!m_decimalComma) m_fields = std::move(withCommas);
 }
 
