@@ -1,6 +1,7 @@
 #include "files/WHK_Parameters.h"
 
 #include "base/SafeFile.h"
+#include "brannlib/files/Encoding.h"
 #include "geometry/WHK_Grid3D.h"
 #include "geometry/WHK_Line2D.h"
 
@@ -55,8 +56,9 @@ bool ReadBlock(std::istream& in, const std::string& name, const std::function<bo
 
 bool ParametersC::Read(const StringC& fileName) {
   const StringC path = GetDataPath(fileName);
-  const auto text = path.IsEmpty() ? std::nullopt : BSS::ReadFile(path.ToPath());
+  auto text = path.IsEmpty() ? std::nullopt : BSS::ReadFile(path.ToPath());
   if (!text) return false;
+  if (text->starts_with(IO::UTF8_MARK)) text->erase(0, IO::UTF8_MARK.size());  // it would hide the unit of angles
   std::istringstream in(*text);
   ParametersC fresh;
   fresh.foot = foot;

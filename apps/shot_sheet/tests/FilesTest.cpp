@@ -122,7 +122,7 @@ TEST_F(ShotSheetFiles, ParametersAreInMetresAndRadians) {
   EXPECT_EQ(parameters.scaleFactor, 1) << "0 stands for none";
   EXPECT_TRUE(parameters.IsReflectorHeight(double(5.0f)) && !parameters.IsReflectorHeight(4.99));
 
-  Write("f.par", GetParameters("D F", "2D", "0.9996", WAYPOINTS));
+  Write("f.par", "\xEF\xBB\xBF" + GetParameters("D F", "2D", "0.9996", WAYPOINTS));
   parameters.foot = DU_UsFoot;
   ASSERT_TRUE(parameters.Read(L"f.par"));
   EXPECT_NEAR(parameters.backsightTolerance, 50 * DEGREE / 3600, 1e-12);
