@@ -59,6 +59,12 @@ TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
   script.Answer(1060, 4);
   EXPECT_EQ(ODM::DbTechnicalPointExtentC(*job).Count(), 1u);
   EXPECT_NEAR(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Control)->GetPosition().GetOrd2(), 1001, 1e-9);
+  std::istringstream measured("point M\n  position class=35 north=2010 east=1010 height=51");
+  ODM::FillJob(*job, measured);
+  AddPoint(script, job, "M", "1002");
+  script.Answer(65, GUI::FK6);
+  EXPECT_TRUE(job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control).IsNull());
+  script.Back();
   script.Finish();
 }
 

@@ -1,7 +1,9 @@
+#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
+#include "geometry/Cvt.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/NewPoint.h"
@@ -12,6 +14,18 @@ namespace ABL {
 namespace {
 using namespace Screens;
 enum { CO_ChooseAnother = 1, CO_Overwrite = 2 };
+
+// A measured point of that id: nobody would see its place any more.
+bool LiesElsewhere(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& now) {
+  SDI::PositionC place;
+  GMP::Point3DC known;  // NaN: it has no plan
+  double planLimit = 0, heightLimit = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  if (!CVT::TryToLocalGrid(now, place)) return false;
+  DBCommonFunctionsC::GetPoint3dFromTechPointRef(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), known, false);
+  const GMP::Point3DC typed = GMP::ToPoint(place);
+  return std::hypot(typed.GetX() - known.GetX(), typed.GetY() - known.GetY()) > planLimit;
+}
 }
 
 PointIdModelC* DMPointNewModelC::GetPoint() {
@@ -70,17 +84,18 @@ void DMPointNewControllerC::OnF1Pressed() {
     position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
   }
   m_position = position;
-  model->GetPoint()->SetPointId(m_page->GetId());
-  const unsigned sameClass = SDI::PositionC::ClassToMask(position.GetCoordinateClass());
-  model->m_toOverwrite = model->GetDatabase()->FindTechnicalPoint(m_page->GetId(), sameClass);
-  if (!model->m_toOverwrite.IsNull()) {
-    if (ConfirmOverwrite(m_page->GetId()) != CO_Overwrite) {
-      model->m_toOverwrite.Reset();
-      m_page->FocusId();
-      return;
-    }
-    OnOverwritePoint();
+  const StringC id = m_page->GetId();
+  ODM::DbDatabaseC& job = *model->GetDatabase();
+  model->GetPoint()->SetPointId(id);
+  model->m_toOverwrite = job.FindTechnicalPoint(id, SDI::PositionC::ClassToMask(position.GetCoordinateClass()));
+  const bool overwrites = !model->m_toOverwrite.IsNull();
+  if (overwrites ? ConfirmOverwrite(id) != CO_Overwrite
+                 : LiesElsewhere(job, id, position) && !CheckPointId(id, SI_Any, &job)) {
+    model->m_toOverwrite.Reset();
+    m_page->FocusId();
+    return;
   }
+  if (overwrites) OnOverwritePoint();
   if (!Store()) return;
   OnPointStored();
   Close(GUI::EC_KEY_CONT);
