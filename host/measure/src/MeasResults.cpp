@@ -213,7 +213,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   }
   if (point.gps) {
     TBL::STP::CurrentRecordsC::GetReceiver();  // no other record leads to it
-    GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.time);
+    GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.pointId, point.time);
   }
   std::vector<ODM::DbTechnicalPointRefC> former;
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;

@@ -119,7 +119,8 @@ void ReceiverC::TakeCorrections(SDI::GPSMeasDataC& data, const CVT::ConverterC& 
   data.SetRtkInfo(&rtk);
 }
 
-void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, double time) const {
+void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, const StringC& pointId,
+                               double time) const {
   uint16_t id = 0;
   uint32_t record = 0;
   if (!data.GetReference(0, id, record)) return;
@@ -136,6 +137,9 @@ void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, d
 
   ODM::MeasuredPointS mark;
   mark.pointId = ReferenceName(id);
+  constexpr unsigned own = SDI::PositionC::CCF_All & ~unsigned(SDI::PositionC::CCF_Reference);
+  for (int n = 1; mark.pointId == pointId || job.FindTechnicalPoint(mark.pointId, own).IsValid(); ++n)
+    mark.pointId = ReferenceName(id) + StringC::Formatted(L"_%d", n);  // the surveyor has a mark of that name
   mark.position = now.position;
   mark.time = std::nextafter(time, 0);  // whoever asks for the latest point wants the measured one
   const auto station = job.Create<ODM::DbReferenceStationC>();

@@ -41,8 +41,8 @@ class ReceiverC {
   void SetCorrected(bool);
 
   // Names the reference station of a measurement in the job, which gets a record of it with the first such point.
-  // Inside the transaction of the point.
-  void StoreReference(ODM::DbDatabaseC&, SDI::GPSMeasDataC&, double time) const;
+  // Inside the transaction of the point, which keeps its id for itself.
+  void StoreReference(ODM::DbDatabaseC&, SDI::GPSMeasDataC&, const StringC& pointId, double time) const;
 
  private:
   ReceiverC();

@@ -177,6 +177,11 @@ TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
   EXPECT_NEAR((mark.GetOrd1() - point.GetOrd1()) * 6369514, 500, 0.05);
   EXPECT_NEAR(mark.GetOrd3() - point.GetOrd3(), 10, 1e-4);
 
+  sim("base 8 1000 2500 460");
+  rover->TogglePointIdMode();
+  rover->GetSurveyModel()->SetPointId(L"REF8");
+  EXPECT_EQ(measure(L"REF8")->GetStationPoint()->GetPointId(), L"REF8_1") << "that name is the surveyor's";
+
   rover->GetKeyHandler()->SwitchOff();
   EXPECT_TRUE(measure(L"7").IsNull()) << "no corrections, no station";
 }
