@@ -127,6 +127,11 @@ StringC GetNumbersOfCorners(const ODM::DbFeatureRefC& feature) {
   return numbers;
 }
 
+std::vector<uint32_t> ReadNumbers(const StringC& text) {
+  std::wistringstream numbers(text.str());
+  return {std::istream_iterator<uint32_t, wchar_t>(numbers), {}};
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
   GMP::Point3DC point;
@@ -183,14 +188,18 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
   using P = SDI::PositionC;
   constexpr unsigned sights = P::CCF_Measured | P::CCF_Navigated;  // of a mean, Append finds the end of a ring
   for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
-    const StringC order = GetOrder(feature);
-    if (order.IsEmpty()) continue;
-    std::wistringstream numbers(order.str());
+    std::vector<uint32_t> points = ReadNumbers(GetOrder(feature));
+    if (points.empty()) continue;
+    for (const uint32_t corner : ReadNumbers(GetNumbersOfCorners(feature)))  // an app may have gone on by itself
+      if (std::ranges::find(points, corner) == points.end()) points.push_back(corner);
     Write(&job, [&] {
       SetOrder(feature, {});
       SetWaitingPoint(feature, {});
-      feature->SetGeometry({});
-      for (uint32_t number = 0; numbers >> number;)
+      if (const Ptr<GMP::PolycurveC> curve = GetCurve(feature); !curve->IsEmpty()) {
+        curve->SetEmpty();
+        feature->SetGeometry(curve);
+      }
+      for (const uint32_t number : points)
         if (const auto point = job.Get<ODM::DbAbstractPointC>(number); point.IsValid())
           Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job);
     });
