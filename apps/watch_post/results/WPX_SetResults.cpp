@@ -281,7 +281,9 @@ void SetResultsTabbedController::OnF3Pressed() {
 void SetResultsTabbedController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id == CTL_ManageResults && result == GUI::EC_KEY_CONT) Close(GUI::EC_KEY_CONT);
+  if (id != CTL_ManageResults) return;
+  if (result == GUI::EC_KEY_CONT) Close(GUI::EC_KEY_CONT);
+  if (result == GUI::EC_KEY_ESC) OnJobEdited();  // the means may be the first coordinates now
 }
 
 std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel& model, std::shared_ptr<ResultsModel> results) {

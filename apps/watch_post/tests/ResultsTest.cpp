@@ -134,7 +134,9 @@ TEST(WatchResults, MeansBecomePoints) {
   // A point that exists stays unless somebody wants it replaced.
   slide.sim("move P1 1020.1 2040 55");
   slide.Do({R"(radio "Store the means as points")", "f1", R"(type "Add to the point id" "M_")", "f1", "answer 0 4"});
-  slide.Do({"back", "back", "back", "back", "back"});
   EXPECT_EQ(slide.job->FindPoint(L"M_P1")->GetTechnicalPoints().Count(), 1u);
+  // A prism that was put up anew: its movements begin with the means.
+  slide.Do({R"(type "Add to the point id" "")", "f1", "answer 0 2", "back", R"(see row "P1" "0.000" "0.000")"});
+  slide.Do({"back", "back", "back", "back"});
 }
 }
