@@ -20,4 +20,26 @@ DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC& job, const StringC& point
   point->SetTime(std::isnan(time) ? BSS::ClockC::Instance().Now() : time);
   return point;
 }
+
+namespace {
+struct NamesPointFilterC : FilterC<DbGenericResultC> {
+  explicit NamesPointFilterC(const DbTechnicalPointRefC& point) {
+    Where("t.id IN (SELECT record FROM field WHERE value_type = ? AND value_integer = ?)",
+          {int64_t(DbVariantC::VT_TechPointRef), int64_t(point.GetUniqueId())});
+  }
+};
+}
+
+void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now) {
+  for (const auto& one : former) {
+    NamesPointFilterC naming(one);
+    const DbGenericResultFilterListC filters{&naming};
+    for (const auto& record : DbGenericResultExtentC(*now->GetDatabase()).Select(&filters)) {
+      std::string name;
+      DbVariantC value;
+      for (bool more = record->First(name, value); more; more = record->Next(name, value))
+        if (value.GetTechPointRef() == one) record->SetField(name.c_str(), DbVariantC(now));
+    }
+  }
+}
 }

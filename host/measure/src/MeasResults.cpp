@@ -17,6 +17,7 @@
 #include "job/Codes.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
 #include "measure/Setup.h"
@@ -192,14 +193,6 @@ void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const OD
     if (wasMeasured(setup->GetStationPoint())) setup->SetStationPoint(now);
     if (wasMeasured(setup->GetBacksightPoint())) setup->SetBacksightPoint(now);
   }
-  ODM::DbApplicationTypeFilterC freeStations({10073, 10074});  // they name their known points
-  const ODM::DbApplicationFilterListC filters{&freeStations};
-  for (const auto& station : ODM::DbApplicationExtentC(*now->GetDatabase()).Select(&filters))
-    for (const auto& result : station->GetPointResults().Select()) {
-      ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
-      if (ODM::DbVariantC known; target && target->GetField("_Source", known) && wasMeasured(known.GetTechPointRef()))
-        target->SetField("_Source", ODM::DbVariantC(now));
-    }
   TBL::STP::SetupHelperC::MovePoint(now, now->GetPosition());
 }
 }
@@ -231,6 +224,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
     MoveStations(former, m_last.point);
+    ODM::RenewValues(former, m_last.point);
     for (auto& one : former) {
       for (const auto& sight : GetSights(one))
         if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(m_last.point);

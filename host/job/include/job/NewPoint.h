@@ -8,4 +8,7 @@ DbAbstractPointRefC GetOrCreatePoint(DbDatabaseC&, const StringC& pointId);
 // One more position of the point of that name. time: UTC seconds; NaN is now.
 DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC&, const StringC& pointId, const SDI::PositionC&,
                                           double time = NAN);
+
+// Values of records that name one of the former positions name the new one from now on.
+void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now);
 }
