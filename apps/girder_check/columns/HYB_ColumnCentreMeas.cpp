@@ -36,6 +36,9 @@ class DeleteCommand : public ABL::TapMapCommandC {
 bool Contains(const Column::PointsT& points, const ODM::DbTechnicalPointRefC& point) {
   return std::find(points.begin(), points.end(), point) != points.end();
 }
+size_t RemoveGone(Column::PointsT& points) {
+  return std::erase_if(points, [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); });
+}
 }
 
 ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Column& column)
@@ -69,9 +72,8 @@ void ColumnCentreMeasController::OnControllerActivated() {
 // Another app may have deleted or renamed points.
 void ColumnCentreMeasController::OnReturned() {
   m_column->TakeStoredName();
-  const auto isGone = [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); };
-  std::erase_if(m_added, isGone);
-  if (std::erase_if(*m_column->GetMeasuredPoints(), isGone) > 0) m_model.MatchAndCalculate(*m_column);
+  RemoveGone(m_added);
+  if (RemoveGone(*m_column->GetMeasuredPoints()) > 0) m_model.MatchAndCalculate(*m_column);
   TpsSurveyT::OnReturned();
 }
 
@@ -131,6 +133,8 @@ void ColumnCentreMeasController::UpdateCurrentPoint(const SDI::PositionC& positi
 bool ColumnCentreMeasController::CheckStore() { return !m_column->IsComplete(); }
 
 void ColumnCentreMeasController::OnStored(ABL::MeasResultsC& results) {
+  RemoveGone(m_added);  // the new point may have replaced one of them
+  RemoveGone(*m_column->GetMeasuredPoints());
   m_added.push_back(results.GetTechPointRef());
   m_column->GetMeasuredPoints()->push_back(results.GetTechPointRef());
   OnPointsChanged();
