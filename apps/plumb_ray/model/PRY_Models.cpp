@@ -1,5 +1,6 @@
 #include "model/PRY_Models.h"
 
+#include "PRY_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "base/Clock.h"
 #include "base/Zeta.h"
@@ -33,6 +34,15 @@ ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
   return isOther ? ODM::DbTechnicalPointRefC() : point;
 }
 
+// Another survey has overwritten the reference. What this app measured up there may have the same id.
+ODM::DbTechnicalPointRefC FindMeasuredAnew(const ReferenceT& reference) {
+  auto* job = reference.sourceKind ? nullptr : JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+  if (!job || reference.job != GetPath(*job)) return {};
+  const auto point = job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_Measured);
+  const auto survey = point.IsValid() ? point->GetApplication() : ODM::DbApplicationRefC();
+  return survey.IsValid() && survey->GetApplType() == PRY_APP_ID ? ODM::DbTechnicalPointRefC() : point;
+}
+
 // Beneath the instrument it is where the station measures from, also while its point has other coordinates already.
 GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC& point) {
   TPI::InstrumentSetupC station;
@@ -55,8 +65,9 @@ void AppModel::SetReference(const ReferenceT& reference) {
 }
 
 bool AppModel::FollowReference() {
-  // Typed anew: what was measured up there may have the same id.
-  const ODM::DbTechnicalPointRefC& point = m_reference.point.Find(SDI::PositionC::CCF_Control);
+  if (!m_reference.point.Find(SDI::PositionC::CCF_Control).IsValid())
+    if (const auto anew = FindMeasuredAnew(m_reference); anew.IsValid()) m_reference.point = anew;
+  const ODM::DbTechnicalPointRefC& point = m_reference.point.Get();
   if (!point.IsValid()) return false;
   const StringC name = point->GetPointId();
   const GMPEx::Point place = GetPlace(point);
