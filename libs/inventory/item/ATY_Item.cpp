@@ -312,12 +312,13 @@ void ItemControllerC::OnF1Pressed() {
   const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations ||
                      !IsSame(item.itemId, m_before.itemId) || !IsSame(item.code, m_before.code);
   if (isNew && !Write(item)) return;
-  InventoryModelC& model = GetInventoryModel();
-  if (m_use != IU_Edit) {
-    model.lastCode = item.code;
-    if (!item.itemId.IsEmpty()) model.UpdateItemIdGenerator(item.itemId);
-  }
+  if (m_use != IU_Edit) BeginNextFrom(item);
   OnItemStored(m_before, item);
+}
+void ItemControllerC::BeginNextFrom(const ItemDataS& item) {
+  InventoryModelC& model = GetInventoryModel();
+  model.lastCode = item.code;
+  if (!item.itemId.IsEmpty()) model.UpdateItemIdGenerator(item.itemId);
 }
 bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }

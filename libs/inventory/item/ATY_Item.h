@@ -107,6 +107,8 @@ class ItemControllerC : public GUI::ControllerC {
   virtual bool MayMoveItemId(const ItemDataS&, const StringC& pointId);
   // Hook, inside the write: what belongs to the item. False: nothing is written.
   virtual bool StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&);
+  // Hook after it: the next item begins with the code of this one, and with the id that follows.
+  virtual void BeginNextFrom(const ItemDataS&);
   // Base: goes on with the batch, or closes.
   virtual void OnItemStored(const ItemDataS& before, const ItemDataS& now);
   InventoryModelC& GetInventoryModel() const;

@@ -204,6 +204,11 @@ bool ItemControllerC::StoreMore(const PointT& point, const ATY::ItemDataS& item)
   return true;
 }
 
+// After a bend the survey goes on as before it.
+void ItemControllerC::BeginNextFrom(const ATY::ItemDataS& item) {
+  if (!IsBendPoint()) ATY::ItemControllerC::BeginNextFrom(item);
+}
+
 void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) {
   m_isStored = true;
   m_before = before;

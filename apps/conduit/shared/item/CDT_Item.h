@@ -54,6 +54,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override;
   bool CheckItem(ATY::ItemDataS&) override;
   bool StoreMore(const PointT&, const ATY::ItemDataS&) override;
+  void BeginNextFrom(const ATY::ItemDataS&) override;
   void OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) override;
 
  private:

@@ -74,6 +74,7 @@ class PieceControllerC : public ATY::ItemControllerC {
   bool StoreMore(const PointT& stored, const ATY::ItemDataS& item) override {
     return !m_piece.store || m_piece.store(GetPipeDialog().GetLength(CMI_JOINT_LENGTH), item, stored);
   }
+  void BeginNextFrom(const ATY::ItemDataS&) override {}  // a weld must not get the id of the next pipe
 
  private:
   ItemDialogC& GetPipeDialog() const { return dynamic_cast<ItemDialogC&>(GetItemDialog()); }
