@@ -6,7 +6,6 @@
 #include "base/TestHost.h"
 #include "design/Drawing.h"
 #include "design/Ifc.h"
-#include "job/KeptPoint.h"
 #include "measure/SurveyModel.h"
 
 namespace GSV {
@@ -546,12 +545,13 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
 }
 
 namespace {
-// A point that was measured more than once is chosen by its mean. Another tap there reaches the measurements.
-void PutMeanFirst(std::vector<ItemT>& together) {
+// Of several coordinates of a point those are chosen that count, as in lists. Another tap there reaches the others.
+void PutBestFirst(std::vector<ItemT>& together) {
   if (together.size() < 2 || together.front().GetObjectType() != OT_Point) return;
   ODM::DbDatabaseC* job = together.front().GetDatabase();
-  const auto mean = ODM::GetMeanOrSelf(job->Get<ODM::DbTechnicalPointC>(together.front().GetUniqueId()));
-  const auto found = std::ranges::find(together, ItemT(job, OT_Point, mean.GetUniqueId()));
+  const StringC id = job->Get<ODM::DbTechnicalPointC>(together.front().GetUniqueId())->GetPointId();
+  const auto best = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  const auto found = std::ranges::find(together, ItemT(job, OT_Point, best.GetUniqueId()));
   if (found != together.end()) std::rotate(together.begin(), found, found + 1);
 }
 }
@@ -562,7 +562,7 @@ std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   for (const HitS& hit : hits) {
     if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
   }
-  PutMeanFirst(together);
+  PutBestFirst(together);
   return together;
 }
 

@@ -134,7 +134,7 @@ TEST_F(MapJobTestC, TapReachesActiveObjectsOnly) {
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p1}));
 }
 
-TEST_F(MapJobTestC, TapChoosesTheMeanFirst) {
+TEST_F(MapJobTestC, TapChoosesWhatCountsFirst) {
   map.OnViewShown(true);
   Store(*job, L"P1", 1000, 2000.02, 50);
   const auto mean = Store(*job, L"P1", 1000, 2000.01, 50, SDI::PositionC::CC_Averaged);
@@ -142,6 +142,9 @@ TEST_F(MapJobTestC, TapChoosesTheMeanFirst) {
   EXPECT_EQ(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
   TapAt({1000, 2000, 0});
   EXPECT_NE(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
+  Store(*job, L"P2", 1000, 2100.02, 51);  // a check of the control point
+  TapAt({1000, 2100.02, 0});
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p2}));
 }
 
 TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
