@@ -149,7 +149,7 @@ bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
   InventoryModelC& model = GetInventoryModel();
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
-  ReadItem(m_point, m_before);
+  ReadItem(m_point, m_before, m_shot);
   const StringC reused = model.TakeReusedItemId();
   if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
@@ -221,7 +221,7 @@ bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
   if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   ItemDataS now;
-  ReadItem(m_point, now);
+  ReadItem(m_point, now, m_shot);
   return m_use != IU_Edit || m_dialog->IsChanged() || now == m_before || BeginItem();
 }
 bool ItemControllerC::FindPointAnew() {

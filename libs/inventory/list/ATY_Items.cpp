@@ -25,11 +25,10 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
   return ids;
 }
 
-// Of several codes the newest one is the item's.
 StringC GetItemCode(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbCodeInstanceIteratorC codes;
-  point->GetCodeInstances().Select(codes);
-  return codes.Last() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+  ItemDataS item;
+  ReadItem(point, item);
+  return item.code;
 }
 
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {

@@ -42,17 +42,28 @@ void Check(bool isWritten) {
   if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
 }
 
-// The newest code is the item's, as in all lists. Further ones stay, but for the quick code that a shot has given its
-// point.
+// A sight gives its point a code at the time of the measurement; that of an item has none.
+bool IsOfSight(const QVB::CodeT& code, const ODM::DbTechnicalPointRefC& sight) {
+  return sight.IsValid() && code.time != 0 && code.time == sight->GetTime();
+}
+const QVB::CodeT& GetItemCode(const std::vector<QVB::CodeT>& codes, const ODM::DbTechnicalPointRefC& point) {
+  if (codes.size() == 1) return codes.front();
+  const auto isOfItem = [&](const QVB::CodeT& code) {
+    for (const auto& sight : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+      if (IsOfSight(code, sight)) return false;
+    return true;
+  };
+  const auto code = std::find_if(codes.rbegin(), codes.rend(), isOfItem);
+  return code == codes.rend() ? codes.back() : *code;
+}
+
+// The item's code becomes the newest, which all lists show. Further ones stay, but for the quick code of the shot.
 void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
-  ODM::DbCodeInstanceRefC former;
-  for (auto code : point->GetCodeInstances().Select()) {
-    if (shot.IsValid() && code->GetTime() == shot->GetTime())
-      code.Delete();
-    else
-      former = code;
-  }
-  if (former.IsValid()) former.Delete();
+  auto codes = QVB::ReadCodes(point);
+  for (QVB::CodeT& code : codes)
+    if (IsOfSight(code, shot)) code.instance.Delete();
+  std::erase_if(codes, [](const QVB::CodeT& code) { return !code.instance.IsValid(); });
+  if (!codes.empty()) ODM::DbCodeInstanceRefC(GetItemCode(codes, point).instance).Delete();
   if (item.code.IsEmpty()) return;
   ODM::DbDatabaseC& job = *point->GetDatabase();
   auto code = FindPointCode(job, item.code);
@@ -87,12 +98,13 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
   return texts;
 }
 
-bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item) {
+bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
   item = {GetItemId(point), {}, point, {}};
   const auto codes = QVB::ReadCodes(point);
   if (codes.empty()) return false;
-  item.code = codes.back().name;
-  for (const auto& attribute : codes.back().attributes) item.values.emplace_back(attribute.name, attribute.value);
+  const QVB::CodeT& code = IsOfSight(codes.back(), shot) ? codes.back() : GetItemCode(codes, point);
+  item.code = code.name;
+  for (const auto& attribute : code.attributes) item.values.emplace_back(attribute.name, attribute.value);
   return true;
 }
 

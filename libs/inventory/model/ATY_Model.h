@@ -25,8 +25,9 @@ using AnnotationsT = std::array<StringC, 4>;
 
 StringC GetItemId(const StringC& annotation3);  // "": none
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
-// Of several codes the newest one is the item's. False: no code; the id is read all the same.
-bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&);
+// Of several codes the newest one is the item's, but for those of mere sights: who checks the point in another survey
+// leaves the item as it is. That of the given shot counts. False: no code; the id is read all the same.
+bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&, const ODM::DbTechnicalPointRefC& shot = {});
 // A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
