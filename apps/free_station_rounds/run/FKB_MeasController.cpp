@@ -136,9 +136,7 @@ void MeasControllerC::ShowSight() {
   m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
   if (IsChoosing()) {
     m_page->ShowChoice(count == 0, [this](const ODM::DbTechnicalPointRefC& point) {
-      const bool isBase = point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference &&
-                          point->GetPosition().GetCoordinateSourcePos() != SDI::PositionC::CSRC_Entered;
-      return isBase || IsUnderTripod(point);  // a receiver's base has no prism
+      return ABL::IsBaseOfReceiver(point) || IsUnderTripod(point);
     });
     ShowCode();
     UpdateDisplay(GetMeasState());

@@ -5,20 +5,13 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 
 namespace FKB {
-namespace {
 using LineC = GUI::ComboLineCtrlC;
-
-ABL::PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
-  ABL::DMPointFilterSettingC known;
-  known.SetClassMask(SDI::PositionC::CCF_Control);
-  return {job, known};
-}
-}
 
 TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixPointJobHelper.GetDatabase()));
   m_targetId->SetCaption(Text(TT_FKB_TARGET));
-  m_targetId->SetPointRef(GetMarks(m_targetId->GetDatabase()).GetPointRef());  // they come before what was surveyed
+  m_targetId->SetPointRef(
+      ABL::GetMarks(m_targetId->GetDatabase()).GetPointRef());  // they come before what was surveyed
   m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
   QTN_ASSERT(Group(m_targetId, m_reflectorHeight));
   m_numberOfSets = AddCtrl(std::make_unique<LineC>(LineC::IC_Int));
@@ -47,7 +40,7 @@ void TargetPageDialogC::ShowChoice(bool isFirst,
 
 ODM::DbTechnicalPointRefC TargetPageDialogC::FindMark(
     const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) const {
-  ABL::PointListIteratorC marks = GetMarks(m_targetId->GetDatabase());
+  ABL::PointListIteratorC marks = ABL::GetMarks(m_targetId->GetDatabase());
   for (bool more = !marks.IsEmpty(); more; more = marks.Advance())
     if (const auto mark = marks.GetPointRef();
         mark.IsValid() && !m_model.HasTarget(mark->GetPointId()) && !isRefused(mark))

@@ -49,6 +49,13 @@ class DataManagementPointCtrlC : public PointSelectionCtrlC {
   void SetFilter(const DMPointFilterSettingC&);
 };
 
+// ---- Which points a station can rest on
+
+// Those with given coordinates, not the trees that stand before them in the list.
+PointListIteratorC GetMarks(ODM::DbDatabaseC*);
+// No prism stands on the base of a receiver, which may be kilometres away. The mark of a quick station has its class.
+bool IsBaseOfReceiver(const ODM::DbTechnicalPointRefC&);
+
 // A point of any control-data job. GetDatabase tells which job it is from.
 class CdatPointSelectionCtrlC : public PointSelectionCtrlC {
  public:

@@ -206,6 +206,16 @@ bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
 ODM::DbDatabaseC* PointSelectionCtrlC::GetDatabase() const { return m_box ? m_box->GetJob() : nullptr; }
 bool PointSelectionCtrlC::IsEmpty() const { return GetPointId().IsEmpty(); }
 
+PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
+  DMPointFilterSettingC known;
+  known.SetClassMask(SDI::PositionC::CCF_Control);
+  return {job, known};
+}
+bool IsBaseOfReceiver(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference &&
+         point->GetPosition().GetCoordinateSourcePos() != SDI::PositionC::CSRC_Entered;
+}
+
 namespace {
 // The box shows the row that its iterator stands on once the row is selected by name.
 bool Step(PointBoxC* box, const std::function<bool(GUI::ListIteratorC&)>& move) {

@@ -31,19 +31,6 @@ using SetupDataT = SDI::TPSSetupDataC;
 constexpr int SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1 };
 
-// A station rests on them, not on the trees that stand before them in the list.
-PointListIteratorC GetMarks(ODM::DbDatabaseC* job) {
-  DMPointFilterSettingC known;
-  known.SetClassMask(SDI::PositionC::CCF_Control);
-  return {job, known};
-}
-
-// No prism stands on the base of a receiver, which may be kilometres away. The mark of a quick station has its class.
-bool IsBase(const ODM::DbTechnicalPointRefC& point) {
-  return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Reference &&
-         point->GetPosition().GetCoordinateSourcePos() != SDI::PositionC::CSRC_Entered;
-}
-
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
   auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
   line->SetId(id);
@@ -287,9 +274,9 @@ class KnownStationC : public KnownPointScreenC {
     const auto isStation = [this] { return m_backsight->GetPointId() == m_station->GetPointId(); };
     if (!isStation()) return;
     while (m_backsight->StepForward())
-      if (!IsBase(m_backsight->GetPointRef())) return;
+      if (!IsBaseOfReceiver(m_backsight->GetPointRef())) return;
     while (m_backsight->StepBack())
-      if (!isStation() && !IsBase(m_backsight->GetPointRef())) return;
+      if (!isStation() && !IsBaseOfReceiver(m_backsight->GetPointRef())) return;
     m_backsight->SetPointId({});
   }
   void ShowMethod() {
@@ -417,7 +404,7 @@ class ResectionC : public KnownPointScreenC {
   // The next point of the list, else a mark that stands further up, else this one again.
   void ProposeTarget() {
     const auto isTarget = [this](const ODM::DbTechnicalPointRefC& point) {
-      return !IsBase(point) && !IsMeasured(point) && !IsBelowInstrument(point);
+      return !IsBaseOfReceiver(point) && !IsMeasured(point) && !IsBelowInstrument(point);
     };
     const ODM::DbTechnicalPointRefC measured = m_target->GetPointRef();
     while (m_target->StepForward())
