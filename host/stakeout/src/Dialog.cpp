@@ -288,7 +288,9 @@ void StakePageDialogC::RefreshControls() {
   if (l.manual && !l.manual->GetStringInputCtrl()->IsEditing())
     l.manual->GetStringInputCtrl()->SetString(l.model->GetStakePtId());
   if (l.height && !l.editing) {
-    const double height = l.model->GetStakePos().GetOrd3();
+    SDI::PositionC stake = l.model->GetStakePos();
+    const bool isThere = !l.controller->UsesDtmHeight() || l.controller->RetrieveDtmLevel(stake, false);
+    const double height = isThere ? stake.GetOrd3() : SDI::NO_HEIGHT;
     height > SDI::NO_HEIGHT ? l.height->GetValueInputCtrl()->SetValue(height)
                             : l.height->GetValueInputCtrl()->SetEmpty();
   }
@@ -301,9 +303,9 @@ void StakePageDialogC::RefreshControls() {
 
 void StakePageDialogC::UpdateCtrlStates() {
   const ConfigModelC& config = *m_lines->model->GetConfigModel();
+  const bool canEdit = config.GetEditHeight() == Yes && !m_lines->controller->UsesDtmHeight();
   if (m_lines->height)
-    m_lines->height->SetCtrlState(config.GetEditHeight() == Yes ? GUI::BaseCtrlC::CS_ReadWrite
-                                                                : GUI::BaseCtrlC::CS_FocusUnable);
+    m_lines->height->SetCtrlState(canEdit ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
 }
 
 void StakePageDialogC::OnLineEvent(int event, int id) {

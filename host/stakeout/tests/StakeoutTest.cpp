@@ -339,6 +339,7 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   script.Invoke([&] { useTerrain("in front", 40); });
   script.Back();
   EXPECT_NEAR(model.GetDeltaHt().Value, 41 - 50.005, 2e-4);
+  script.Do("see \"Design height\" \"41.000 m\"");
   model.GetConfigModel()->SetEnableHeightOffset(Yes);
   model.GetConfigModel()->SetHtOffset(0.5);
   script.F(1);
