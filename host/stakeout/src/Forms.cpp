@@ -113,7 +113,8 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
   if (use && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
 }
 void TpsStakeoutControllerC::TurnToPosit(bool height) {
-  const SDI::PositionC& target = GetStakeModel()->GetStakePos();
+  SDI::PositionC target = GetStakeModel()->GetStakePos();
+  if (UsesDtmHeight()) RetrieveDtmLevel(target, false);
   TPI::InstrumentSetupC setup;
   double azimuth = 0, zenith = 0, slope = 0, plan = 0, difference = 0, hz = 0, v = 0;
   if (target.GetNumOfDimensions() < 2 || !setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;
@@ -181,7 +182,7 @@ void TpsStakeoutControllerC::OnF2Pressed() {
   }
 }
 void TpsStakeoutControllerC::OnF3Pressed() { ExecuteStore(); }
-void TpsStakeoutControllerC::OnF4Pressed() { TurnToPosit(GetStakeModel()->GetStakePos().GetOrd3() > SDI::NO_HEIGHT); }
+void TpsStakeoutControllerC::OnF4Pressed() { TurnToPosit(true); }
 void TpsStakeoutControllerC::OnSHF3Pressed() {
   StakePageDialogC* page = GetStakePage();
   if (page && page->DecrementPointId()) RecomputeAndRefresh();

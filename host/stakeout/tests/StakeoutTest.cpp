@@ -347,6 +347,11 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   ABL::StakeResultsModelC record(Staked()[0]);
   EXPECT_TRUE(record.Load() && record.IsDtmUsed());
   EXPECT_NEAR(record.GetDesignHeight().Value, 41.5, 1e-6) << "reports compare the measured height with it";
+  script.F(4);
+  script.Advance(5);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  EXPECT_NEAR(v, std::atan2(std::hypot(10, 5), 41 - 51.6), 1e-6) << "the telescope finds the prism on the ground";
   script.Quit();
   script.Finish();
 }
