@@ -187,6 +187,7 @@ double StakeoutControllerC::GetHeightOffset() {
 
 TargetS StakeoutControllerC::MakeTarget() {
   TargetS target{m_marking.method, &m_marking.plane, GetStakeModel()->GetStakePos()};
+  if (UsesDtmHeight()) RetrieveDtmLevel(target.design, false);
   const SDI::PositionC& design = target.design;
   if (design.GetOrd3() > SDI::NO_HEIGHT)
     target.design.SetCoordinates({design.GetOrd1(), design.GetOrd2(), design.GetOrd3() + GetHeightOffset()});
