@@ -43,12 +43,14 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     m_follower.Attach(m_line);
     m_onChoice.Attach(m_line->GetSubject());
   }
+  // Who has chosen another job in front of the app finds that one in the line when it begins anew.
+  ~BeginPanelDialogC() override {
+    const auto *inUse = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob), *shown = m_job->GetSelectedDbInfo();
+    if (inUse && shown && !(*inUse == *shown)) KeepJobInUse();
+  }
   bool OpenJob() {
     if (!GUIEx::WorkingJobLine::Apply(m_line)) return false;
-    ChosenJobC chosen;
-    chosen.Device = m_job->GetSelectedDevice();
-    chosen.Name = m_job->GetSelectedDbInfo()->GetJobName();
-    chosen.Store();
+    KeepJobInUse();
     m_before.reset();
     return true;
   }
@@ -56,11 +58,19 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
   void GiveJobBack() {
     const auto before = std::exchange(m_before, {});
     const auto *inUse = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob), *shown = m_job->GetSelectedDbInfo();
-    if (before && inUse && shown && *inUse == *shown) ABL::JobComboBoxC::ActivateJob(&before->first, before->second);
+    if (!before || !inUse || !shown || !(*inUse == *shown)) return;
+    ABL::JobComboBoxC::ActivateJob(&before->first, before->second);
+    m_job->SelectJobInUse(SystemT::JM_MeasJob);
   }
 
  private:
   using SystemT = ABL::AppSystemInfoC;
+  static void KeepJobInUse() {
+    ChosenJobC chosen;
+    chosen.Device = SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob);
+    chosen.Name = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob)->GetJobName();
+    chosen.Store();
+  }
   void SelectFormerJob() {
     ChosenJobC former;
     former.Load();
