@@ -460,7 +460,11 @@ TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   };
   addCodes(AblTestC::NewJob("site"), "code Gate kind=3\n");
   ODM::DbDatabaseC* design = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
-  addCodes(design, "code Lamp kind=3\ncode Tree kind=3\n");
+  addCodes(design, R"(code Lamp kind=3
+  attribute State choices="good,bad" default="bad"
+code Tree kind=3
+  attribute State choices="good,bad" default="good"
+)");
   AddPoint(script, design, "T1", "1000");
   const auto edit = [&](const char* code) {
     Ptr<DMPointEditModelC> model = new DMPointEditModelC(design);
@@ -473,6 +477,7 @@ TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   };
   EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
   EXPECT_EQ(edit("Tree"), StringC(L"Tree"));
+  EXPECT_EQ(QVB::ReadCode(design->FindTechnicalPoint(L"T1", 255)).attributes.at(0).text, StringC(L"bad"));
   EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);
 }
 

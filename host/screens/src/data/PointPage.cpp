@@ -20,6 +20,21 @@ void Show(LineT* line, double value) {
   }
 }
 bool IsSame(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+
+bool HasChoice(const ODM::DbCodeAttributeDescriptorC& attribute, const ODM::DbVariantC& value) {
+  ODM::DbVariantC choice;
+  for (bool more = attribute.GetFirstChoice(choice); more; more = attribute.GetNextChoice(choice))
+    if (choice == value) return true;
+  return false;
+}
+// What was chosen for the point stays where its new code offers the same: the page shows the code alone.
+void KeepChoices(const std::vector<QVB::AttributeT>& former, const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& code : point->GetCodeInstances().Select())
+    for (const auto& attribute : code->GetAttributeInstances()->Select())
+      for (const QVB::AttributeT& one : former)
+        if (attribute->GetDescriptor()->GetName() == one.name && HasChoice(*attribute->GetDescriptor(), one.value))
+          attribute->SetValue(one.value);
+}
 }
 
 PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyModelC) {
@@ -93,7 +108,11 @@ void PointPageC::ShowCode(const ODM::DbTechnicalPointRefC& point) {
 bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   const auto code = m_codeModel->GetCode();
   if (code == m_codeBefore) return true;
-  return code.IsNull() ? CodeHelperC::DeleteCodeInstanceOnTechPoint(point) : CodeHelperC::SetCode(point, code, {});
+  if (code.IsNull()) return CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+  const auto former = QVB::ReadCode(point).attributes;
+  if (!CodeHelperC::SetCode(point, code, {})) return false;
+  KeepChoices(former, point);
+  return true;
 }
 
 StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {
