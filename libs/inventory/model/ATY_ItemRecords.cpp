@@ -46,14 +46,8 @@ void Check(bool isWritten) {
 bool IsOfSight(const QVB::CodeT& code, const ODM::DbTechnicalPointRefC& sight) {
   return sight.IsValid() && code.time != 0 && code.time == sight->GetTime();
 }
-const QVB::CodeT& GetItemCode(const std::vector<QVB::CodeT>& codes, const ODM::DbTechnicalPointRefC& point) {
-  if (codes.size() == 1) return codes.front();
-  const auto isOfItem = [&](const QVB::CodeT& code) {
-    for (const auto& sight : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-      if (IsOfSight(code, sight)) return false;
-    return true;
-  };
-  const auto code = std::find_if(codes.rbegin(), codes.rend(), isOfItem);
+const QVB::CodeT& GetItemCode(const std::vector<QVB::CodeT>& codes) {
+  const auto code = std::find_if(codes.rbegin(), codes.rend(), [](const auto& one) { return one.time == 0; });
   return code == codes.rend() ? codes.back() : *code;
 }
 
@@ -63,7 +57,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
   for (QVB::CodeT& code : codes)
     if (IsOfSight(code, shot)) code.instance.Delete();
   std::erase_if(codes, [](const QVB::CodeT& code) { return !code.instance.IsValid(); });
-  if (!codes.empty()) ODM::DbCodeInstanceRefC(GetItemCode(codes, point).instance).Delete();
+  if (!codes.empty()) ODM::DbCodeInstanceRefC(GetItemCode(codes).instance).Delete();
   if (item.code.IsEmpty()) return;
   ODM::DbDatabaseC& job = *point->GetDatabase();
   auto code = FindPointCode(job, item.code);
@@ -102,7 +96,7 @@ bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item, const ODM
   item = {GetItemId(point), {}, point, {}};
   const auto codes = QVB::ReadCodes(point);
   if (codes.empty()) return false;
-  const QVB::CodeT& code = IsOfSight(codes.back(), shot) ? codes.back() : GetItemCode(codes, point);
+  const QVB::CodeT& code = IsOfSight(codes.back(), shot) ? codes.back() : GetItemCode(codes);
   item.code = code.name;
   for (const auto& attribute : code.attributes) item.values.emplace_back(attribute.name, attribute.value);
   return true;
