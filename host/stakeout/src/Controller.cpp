@@ -653,14 +653,13 @@ namespace {
 bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
   return survey.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
 }
+}
 
-// A measured design point keeps its id to itself: else its peg would overwrite it, or move it to the mean of both.
-StorePtIDMethodT GetIdMethod(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design) {
+StorePtIDMethodT StakeoutControllerC::GetIdMethod(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design) {
   const StorePtIDMethodT method = config.GetStorePtIDMethod();
   const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() &&
                           (SDI::PositionC::ClassToMask(design->GetCoordinateClass()) & MEASURED);
   return method == SPM_DesignId && isMeasured ? SPM_Suffix : method;
-}
 }
 
 void StakeoutControllerC::ProposeStoreId() {

@@ -4,6 +4,7 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
+#include "stakeout/Controller.h"
 
 namespace KNM {
 struct StakeoutModelC::DataS {
@@ -81,7 +82,7 @@ void StakeoutModelC::GeneratePointId() {
   const StringC design = HasDesignId() ? m->model->GetPointIdDefinition() : StringC();
   host->SetStakePtId(design);
   ABL::SurveyModelDelegatorC& survey = *host->GetSurveyModel();
-  const STO::StorePtIDMethodT method = settings.GetStorePtIDMethod();
+  const STO::StorePtIDMethodT method = STO::StakeoutControllerC::GetIdMethod(settings, host->GetStakePt());
   if (design.IsEmpty() || method == STO::SPM_Running) {
     const TYPE_IncrementModeT way = config->GetStorePointIncrementMode();
     if (way == IM_None) return;

@@ -63,6 +63,8 @@ class StakeoutControllerC : public MapViewControllerC {
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&, StakeNeedT ofOther = SN_None) const;
   // A point of the measuring job that a stake-out has stored, today or earlier.
   static bool IsResult(const ODM::DbTechnicalPointC&);
+  // A measured design point keeps its id to itself: else its peg would overwrite it, or move it to the mean of both.
+  static StorePtIDMethodT GetIdMethod(const ConfigModelC&, const ODM::DbTechnicalPointRefC& design);
 
   // ---- Hooks: computing
 
