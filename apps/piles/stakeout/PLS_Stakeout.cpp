@@ -118,8 +118,16 @@ void TpsStakeoutControllerC::SetPileMode(PileStakeModeT mode) {
   using KindsT = GSV::ObjectTypeSetC;
   GetGsvCtrl()->GetSelection()->SetSelectableTypes(mode == PSM_ReferencePeg ? KindsT{} : KindsT{GSV::OT_Point});
   GetStakeDialog()->SetDialogTitle();
+  OnPointIdModeChanged();
   SetPileKeys();
   RecomputeAndRefresh();
+}
+
+// A peg has a running id, also where marks are called as their piles: else it would overwrite the mark, or move it.
+void TpsStakeoutControllerC::OnPointIdModeChanged() {
+  if (m_mode != PSM_ReferencePeg) return HostT::OnPointIdModeChanged();
+  StringC id;
+  if (GetIdGenerator()->GetNextPointId(id, false)) GetStakeModel()->GetSurveyModel()->SetPointId(id, false);
 }
 
 // ---- computing
