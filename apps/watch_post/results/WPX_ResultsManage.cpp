@@ -51,8 +51,8 @@ StringC GetStorePointName(const StringC& name, const StringC& affix, bool isPref
 // ---- The choice
 
 ResultsManageController::ResultsManageController(AppModel& model, std::shared_ptr<const ResultsModel> results,
-                                                 const TickedS& ticked)
-    : m_model(model), m_results(std::move(results)), m_ticked(ticked) {
+                                                 const TickedS& ticked, std::function<void()> onStored)
+    : m_model(model), m_results(std::move(results)), m_ticked(ticked), m_onStored(std::move(onStored)) {
   SetTextApplId(WPX_APP_ID);
   SetTitle(Text(T_WPX_MANAGE_RESULTS));
   auto* menu = AddDialog(1, std::make_unique<GUIEx::RadioButtonMenuDialog>(), true);
@@ -76,6 +76,7 @@ void ResultsManageController::OnMenu(int event, int entry) {
 void ResultsManageController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
+  if (id == CTL_StorePoints && result == GUI::EC_KEY_CONT) m_onStored();
 }
 
 // ---- Means as points

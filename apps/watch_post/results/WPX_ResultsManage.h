@@ -5,10 +5,12 @@
 #include "results/WPX_Details.h"
 
 namespace WPX {
-// What becomes of the ticked results. Closes with EC_KEY_CONT when the user is done with them.
+// What becomes of the ticked results. Closes with EC_KEY_CONT when the user is done with them. Stored means may be the
+// first coordinates from then on: whoever is told makes the results anew.
 class ResultsManageController : public GUI::ControllerC {
  public:
-  ResultsManageController(AppModel&, std::shared_ptr<const ResultsModel>, const TickedS&);
+  ResultsManageController(AppModel&, std::shared_ptr<const ResultsModel>, const TickedS&,
+                          std::function<void()> onStored);
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
@@ -16,6 +18,7 @@ class ResultsManageController : public GUI::ControllerC {
   AppModel& m_model;
   const std::shared_ptr<const ResultsModel> m_results;
   const TickedS m_ticked;
+  const std::function<void()> m_onStored;
   OBS::ObserverC m_onMenu{this, &ResultsManageController::OnMenu};
 };
 

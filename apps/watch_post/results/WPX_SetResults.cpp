@@ -265,8 +265,9 @@ void SetResultsTabbedController::OnTabChange(int newPage, int oldPage) {
 void SetResultsTabbedController::OnF1Pressed() {
   const TickedS ticked = GetTicked();
   if (ticked.Positions.empty()) return Tell(BoxT::MT_Warning, MSG_NoResults, M_WPX_NO_PTS_SELECTED);
-  QTN_ASSERT(
-      Run(CTL_ManageResults, [&] { return std::make_unique<ResultsManageController>(m_model, m_results, ticked); }));
+  QTN_ASSERT(Run(CTL_ManageResults, [&] {
+    return std::make_unique<ResultsManageController>(m_model, m_results, ticked, [this] { OnJobEdited(); });
+  }));
 }
 
 void SetResultsTabbedController::OnF3Pressed() {
@@ -281,9 +282,7 @@ void SetResultsTabbedController::OnF3Pressed() {
 void SetResultsTabbedController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id != CTL_ManageResults) return;
-  if (result == GUI::EC_KEY_CONT) Close(GUI::EC_KEY_CONT);
-  if (result == GUI::EC_KEY_ESC) OnJobEdited();  // the means may be the first coordinates now
+  if (id == CTL_ManageResults && result == GUI::EC_KEY_CONT) Close(GUI::EC_KEY_CONT);
 }
 
 std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel& model, std::shared_ptr<ResultsModel> results) {

@@ -136,7 +136,11 @@ TEST(WatchResults, MeansBecomePoints) {
   slide.Do({R"(radio "Store the means as points")", "f1", R"(type "Add to the point id" "M_")", "f1", "answer 0 4"});
   EXPECT_EQ(slide.job->FindPoint(L"M_P1")->GetTechnicalPoints().Count(), 1u);
   // A prism that was put up anew: its movements begin with the means.
-  slide.Do({R"(type "Add to the point id" "")", "f1", "answer 0 2", "back", R"(see row "P1" "0.000" "0.000")"});
+  slide.Do({R"(type "Add to the point id" "")", "f1", "answer 0 2", R"(radio "Write a report")", "f1",
+            R"(type "File name" "moved")", "f1", "answer 11001 8"});
+  EXPECT_TRUE(std::regex_search(Read(slide.s.Host().Root() / "Local/Data/moved.xml"),
+                                std::regex(R"(<SetPt [^>]* e="1020\.012)")));
+  slide.Do({"back", R"(see row "P1" "0.000" "0.000")"});
   slide.Do({"back", "back", "back", "back"});
 }
 }
