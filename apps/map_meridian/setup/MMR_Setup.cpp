@@ -97,24 +97,18 @@ void SetupDlgC::UpdateData() {
 }
 
 void SetupDlgC::UpdateConvergence() {
-  m_convergence.reset();
   const auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId);
   SDI::PositionC position;
-  double gamma = 0;
-  if (station && ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position) &&
-      MAT::MeridianConvergence(position, gamma))
-    m_convergence = gamma;
+  const bool isPlaced = station && ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position);
+  const bool isKnown = isPlaced && MAT::MeridianConvergence(position, m_convergence);
+  if (!isKnown) m_convergence = 0;
+  SetMessageText(isPlaced && !isKnown ? Text(TXT_NoTrueNorth) : StringC());
 }
 
 void SetupDlgC::ShowAzimuth() {
   const double trueDirection = IsMagnetic() ? m_model.magneticDirection + m_model.declination : m_model.trueDirection;
-  m_model.azimuth = trueDirection - m_convergence.value_or(0);
-  auto* line = GetCtrlAs<LineC>(CTRL_Azimuth);
-  if (!line) return;
-  if (m_convergence)
-    line->GetValueInputCtrl()->SetValue(m_model.azimuth);
-  else
-    line->GetValueInputCtrl()->SetEmpty();
+  m_model.azimuth = trueDirection - m_convergence;
+  if (auto* line = GetCtrlAs<LineC>(CTRL_Azimuth)) line->GetValueInputCtrl()->SetValue(m_model.azimuth);
 }
 
 void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
@@ -139,11 +133,6 @@ bool SetupDlgC::Validate() {
     SetChildFocus(CTRL_StationId);
     return false;
   }
-  if (!m_convergence) {
-    SetMessageText(Text(TXT_NoTrueNorth));
-    SetChildFocus(CTRL_StationId);
-    return false;
-  }
   for (int id : {CTRL_InstrumentHgt, CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
     auto* line = GetCtrlAs<LineC>(id);
     if (!line || !line->GetValueInputCtrl()->IsEmpty()) continue;
@@ -151,7 +140,6 @@ bool SetupDlgC::Validate() {
     SetChildFocus(id);
     return false;
   }
-  SetMessageText({});
   return true;
 }
 

@@ -22,7 +22,7 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
 
   MmrModelC& m_model;
   bool m_isHeightEntered = false;
-  std::optional<double> m_convergence;  // at the station; none: true north is not known there
+  double m_convergence = 0;  // at the station; a job without projection has no other north than its own
   OBS::ObserverC m_ctrlEvents;
 };
 

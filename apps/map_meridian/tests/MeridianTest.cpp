@@ -103,16 +103,15 @@ TEST(MapMeridian, AnotherAppSetsTheStationMeanwhile) {
   site.s.Finish();
 }
 
-TEST(MapMeridian, WithoutProjectionThereIsNoTrueNorth) {
+TEST(MapMeridian, WithoutProjectionTrueNorthIsGridNorth) {
   SiteC site;
-  const double before = site.GetDirection();
   site.s.Start(15061);
-  site.s.Menu(11);
-  site.s.Do("type 6 \"50\"");
-  site.s.F(1);
+  site.s.Menu(12);
   EXPECT_EQ(GUI::Screen().messageText, StringC(15061, 28));
-  EXPECT_EQ(site.GetDirection(), before);
-  site.s.Back();
+  site.s.Do("type 7 \"50\"");
+  site.s.Do("type 8 \"2.5\"");
+  site.s.F(1);
+  EXPECT_NEAR(site.GetDirection(), 52.5 * GON, 2e-5);
   site.s.Menu(16);
   site.s.Finish();
 }
