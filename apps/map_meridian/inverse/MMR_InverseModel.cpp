@@ -47,10 +47,9 @@ InverseResultT InverseC::Compute(SDI::PositionC from, SDI::PositionC to, Inverse
   out.horizontalDist = horizontalDist;
   if (!out.vertical) {
     out.azimuth = azimuth;
-    if (MAT::MeridianConvergence(from, gamma)) {
-      MAT::AdjustAngle(gamma += azimuth);
-      out.trueAzimuth = gamma;
-    }
+    if (!MAT::MeridianConvergence(from, gamma)) gamma = 0;  // as in a setup without projection
+    MAT::AdjustAngle(gamma += azimuth);
+    out.trueAzimuth = gamma;
   }
   if (heights) {
     out.slopeDist = out.vertical ? std::abs(*out.heightDiff) : slopeDist;

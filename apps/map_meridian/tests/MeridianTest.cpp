@@ -137,7 +137,8 @@ TEST(MapMeridian, InverseIsStoredWithItsQuadrant) {
   EXPECT_NEAR(value.GetReal(), M_PI * 5 / 4, 1e-6);
   ASSERT_TRUE(record->GetField("_Quadrant", value));
   EXPECT_EQ(value.GetString(), StringC(L"SW"));
-  EXPECT_FALSE(record->GetField("_Bearing", value));  // no projection, no true azimuth
+  ASSERT_TRUE(record->GetField("_Bearing", value));  // without projection true north is grid north
+  EXPECT_NEAR(value.GetReal(), M_PI * 5 / 4, 1e-6);
   site.s.Menu(16);
   site.s.Finish();
 }
