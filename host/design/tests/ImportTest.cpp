@@ -268,12 +268,12 @@ TEST_F(ImportTest, Drawing) {
   const auto line = LoadLayer(*job, L"Kerb")->GetStringline(0);
   EXPECT_NEAR(Compute(*line, 5)->GetPoint().GetZ(), 3.5, 1e-9);
 
-  std::string polish = polyline;  // a layer in the letters of its country, after a byte-order mark
-  polish.replace(polish.find("Kerb"), 4, "\xA3\xB9ka");
+  std::string polish = polyline;  // a layer in the letters of two countries, after a byte-order mark
+  polish.replace(polish.find("Kerb"), 4, "\xA3\xB9k\\U+0430");
   const std::string header =
       "\xEF\xBB\xBF"
       "0\nSECTION\n2\nHEADER\n9\n$DWGCODEPAGE\n3\nANSI_1250\n0\nENDSEC\n";
   ASSERT_TRUE(Import("polish.dxf", header + head + polish + tail));
-  EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105ka"));
+  EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105k\u0430"));
 }
 }

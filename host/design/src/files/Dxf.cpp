@@ -20,6 +20,20 @@ StringC FromCodePage(std::string text, const std::string& codePage) {
   iconv_close(converter);
   return isWhole ? StringC::FromUtf8({utf8.data(), out}) : StringC();
 }
+
+// A letter that the code page lacks stands there as \U+0141.
+StringC DecodeLetters(const StringC& text) {
+  constexpr size_t mark = 3, digits = 4;
+  std::wstring letters = text.str();
+  for (size_t at = 0; (at = letters.find(L"\\U+", at)) != letters.npos; ++at) {
+    const std::wstring hex = letters.substr(at + mark, digits);
+    const bool isHex = hex.size() == digits && hex.find_first_not_of(L"0123456789ABCDEFabcdef") == hex.npos;
+    const auto letter = isHex ? std::stoul(hex, nullptr, 16) : 0;
+    const bool isLetter = letter >= L' ' && (letter < 0xD800 || letter >= 0xE000);
+    if (isLetter) letters.replace(at, mark + digits, 1, wchar_t(letter));
+  }
+  return letters;
+}
 }
 
 const std::string* RecordS::Find(int code) const {
@@ -43,9 +57,9 @@ StringC RecordS::GetText(int code) const {
   const auto* text = Find(code);
   if (!text) return {};
   const StringC utf8 = StringC::FromUtf8(*text);  // drawings before 2007 have the code page of their country
-  if (utf8.Find(wchar_t(0xFFFD)) < 0) return utf8;
+  if (utf8.Find(wchar_t(0xFFFD)) < 0) return DecodeLetters(utf8);
   const StringC local = FromCodePage(*text, codePage);
-  return local.IsEmpty() ? StringC(*text) : local;
+  return DecodeLetters(local.IsEmpty() ? StringC(*text) : local);
 }
 ZETA::Vector3T RecordS::GetPoint(int code, double missingHeight) const {
   return {GetNumber(code), GetNumber(code + 10), GetNumber(code + 20, missingHeight)};
