@@ -842,7 +842,7 @@ bool ReadSurvey(const std::filesystem::path& path, SurveyS& survey) {
     survey = {};
     LandXmlC(path, unused).Read(survey);
     if (!survey.points.empty() || !survey.lines.empty()) return true;
-    survey.warnings.emplace_back("The file holds neither points nor lines");
+    if (survey.warnings.empty()) survey.warnings.emplace_back("The file holds neither points nor lines");
   } catch (const BadFileS& bad) {
     survey.warnings.push_back(bad.reason);
   }
