@@ -6,6 +6,7 @@
   <xsl:output method="html" encoding="UTF-8" indent="yes"/>
   <xsl:key name="record" match="*[local-name()='AppRecord']" use="@name"/>
   <xsl:key name="check" match="*[local-name()='AppRecord'][@name='PersistencePointResult']" use="../@name"/>
+  <xsl:key name="point" match="*[local-name()='CgPoint']" use="@name"/>
   <xsl:key name="place" match="*[local-name()='Point']//*[local-name()='Grid']" use="ancestor::*[local-name()='Point']/@uniqueID"/>
   <xsl:variable name="rounding" select="0.0000005"/>
 
@@ -112,7 +113,7 @@
       <xsl:variable name="name" select="substring-before($columns, '|')"/>
       <xsl:variable name="limit" select="substring-after(substring-after(substring-before($columns, ';'), '|'), '|')"/>
       <xsl:choose>
-        <xsl:when test="$name = '@'"><td><xsl:value-of select="@pntRef"/></td></xsl:when>
+        <xsl:when test="$name = '@'"><td><xsl:value-of select="key('point', @pntRef)/@oID"/></td></xsl:when>
         <xsl:when test="starts-with($name, '#')">
           <xsl:call-template name="number">
             <xsl:with-param name="value" select="key('place', @pntRef)[last()]/@*[name() = substring($name, 2)]"/>

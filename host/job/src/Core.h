@@ -103,5 +103,5 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   bool m_onlyAdds = true;  // since the last notice: what was there is as it was, and there is no new line
 };
 
-std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC&);  // of each name the oldest that is not deleted
+std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC&);  // of each name the one that the lists show
 }

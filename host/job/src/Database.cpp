@@ -282,9 +282,10 @@ std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC& job) {
   std::unordered_set<uint32_t> ids;
   const auto core = CoreC::Of(job);
   core->Flush();
-  StatementC query(
-      core->Sql(),
-      "SELECT min(t.id) FROM tech_point t JOIN object o ON o.id=t.id WHERE (o.status & 1) = 0 GROUP BY t.point");
+  StatementC query(core->Sql(),
+                   "SELECT id FROM (SELECT t.id, row_number() OVER (PARTITION BY t.point ORDER BY t.class, o.time DESC,"
+                   " t.id DESC) AS place FROM tech_point t JOIN object o ON o.id=t.id WHERE (o.status & 1) = 0)"
+                   " WHERE place = 1");
   while (query.Step()) ids.insert(uint32_t(query.Int(0)));
   return ids;
 }

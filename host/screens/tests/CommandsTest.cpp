@@ -190,13 +190,17 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
        {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
         "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
         "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin",
-        "point E7", "  position class=45 north=5 east=2", "  position class=35 north=6 east=2"});
+        "point E7", "  position class=45 north=5 east=2", "  position class=35 north=6 east=2", "point N7",
+        "  position class=40 north=5 east=2", "  position class=35 north=6 east=2"});
   ExportAndImport(script);
+  std::ifstream file(Folder(1) / "again.xml");  // the place that counts has the plain name
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  EXPECT_NE(text.find(R"(name="K1" oID="K1" role="control point")"), text.npos);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   ASSERT_EQ(job.GetJobName(), StringC(L"again"));
   ODM::DbDatabaseC& again = *job.GetDatabase();
-  EXPECT_EQ(ODM::DbTechnicalPointExtentC(again).Count(), 5u);
+  EXPECT_EQ(ODM::DbTechnicalPointExtentC(again).Count(), 6u);
   const auto find = [&](const wchar_t* id) { return again.FindTechnicalPoint(id, 255)->GetPosition(); };
   EXPECT_EQ(find(L"K1").GetOrd1(), 2010);
   EXPECT_EQ(find(L"BM9").GetNumOfDimensions(), 1);
@@ -204,6 +208,7 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   EXPECT_EQ(find(L"Origin").GetNumOfDimensions(), 3);
   EXPECT_EQ(find(L"A@1").GetOrd2(), 2);
   EXPECT_EQ(find(L"E7").GetOrd1(), 6);
+  EXPECT_EQ(find(L"N7").GetOrd1(), 6);
   EXPECT_FALSE(again.FindFeature(L"Kerb", 48).IsNull());
   script.Finish();
 }

@@ -108,7 +108,8 @@ class LandXmlC {
   // A job writes a height alone as a point at 0/0, and tells here which points these are.
   void ReadPointOfJob(const ElementT& point) {
     const std::string id = GetAttribute(point, "uniqueID");
-    if (GetAttribute(point, "class") == "estimated") m_estimated.insert(id);
+    const std::string kind = GetAttribute(point, "class");
+    if (kind == "navigated" || kind == "estimated") m_rough.insert(id);
     ForEach(point, [&](const ElementT& e) {
       if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
       if (e->GetTag() == "PointCode") m_pointCodes[id] = ReadCode(point);
@@ -186,7 +187,7 @@ class LandXmlC {
     if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
     constexpr int last = 4;
-    const TakenS taken{points.size(), m_estimated.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
+    const TakenS taken{points.size(), m_rough.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
     const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     m_numbers[id] = int(former.index) + 1;
@@ -818,7 +819,7 @@ class LandXmlC {
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
   // Of a job's points by their name in the file, and of its lines and areas by GetKey.
-  std::set<std::string> m_heightsAlone, m_estimated;
+  std::set<std::string> m_heightsAlone, m_rough;
   std::map<std::string, SurveyS::CodeS> m_pointCodes;
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;

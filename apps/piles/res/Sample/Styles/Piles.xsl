@@ -2,10 +2,11 @@
 <!-- What was staked and what was checked of the piles: a line for each. Metres, degrees; measured minus design -->
 <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">
   <xsl:output method="text" encoding="UTF-8"/>
+  <xsl:key name="point" match="*[local-name()='CgPoint']" use="@name"/>
   <xsl:template match="/">
     <xsl:text>Point;Pile;Along;Across;Height;Peg distance&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesStakeRes' or @name='PilesStakePegRes'][@pntRef]">
-      <xsl:value-of select="concat(@pntRef, ';')"/>
+      <xsl:value-of select="concat(key('point', @pntRef)/@oID, ';')"/>
       <xsl:call-template name="text"><xsl:with-param name="field" select="'DsgPileName'"/></xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'ActLonDif'"/></xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'ActTrvDif'"/></xsl:call-template>
