@@ -316,6 +316,29 @@ TEST(Lines, OfSatellitesEndWhereTheyBeganWhenTheirJobGetsACoordinateSystem) {
   EXPECT_TRUE(line->IsClosed());
 }
 
+TEST(Lines, OfSatellitesStayAsTheyAreWhenTheirBeginningIsCorrected) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto open = lines->OpenLine(job, L"Kerb", {}), closed = lines->OpenLine(job, L"Lawn", {});
+  for (const auto& line : {open, closed}) {
+    AddSatellitePoint(*job, line, L"A", 0, 0);
+    AddSatellitePoint(*job, line, L"B", 1e-6, 0);
+    AddSatellitePoint(*job, line, L"C", 1e-6, 1e-6);
+  }
+  AddSatellitePoint(*job, closed, L"A", 0, 0);
+  const ODM::MeasuredPointS again{.pointId = L"A", .position = GetSatellitePosition()};
+  WriteToJob(job, [&] {
+    const auto point = job->StoreMeasuredPoint(again).point;
+    for (auto one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+      if (one != point) one.Delete();
+    return lines->AddPointToLine(point, open, job) == LinesAreasManagerC::AR_Ok;
+  });
+  script.Do("job system \"UTM 33\" 2 0 33");
+  EXPECT_FALSE(open->IsClosed());
+  EXPECT_TRUE(closed->IsClosed());
+}
+
 TEST(Lines, GoOnPastACornerThatHasNoPlaceYet) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

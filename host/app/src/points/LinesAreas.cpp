@@ -132,7 +132,14 @@ std::vector<uint32_t> ReadNumbers(const StringC& text) {
   return {std::istream_iterator<uint32_t, wchar_t>(numbers), {}};
 }
 
-int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job) {
+// Who overwrites a point corrects it: a shape doesn't end there.
+bool IsOverwritten(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
+  return point->GetAbstractPoint()->GetTechnicalPoints().Count() == 1 &&
+         (L" " + order).Find(L" " + GetNumber(point)) >= 0;
+}
+
+int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job,
+           bool closes = false) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
   GMP::Point3DC point;
   if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
@@ -140,7 +147,8 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
   const StringC order = GetOrder(feature);
   if (!hasPlace || !order.IsEmpty()) {
     const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
-    const bool isKept = Write(job, [&] { SetOrder(feature, before + GetNumber(ref)); });
+    const bool isKept =
+        Write(job, [&] { SetOrder(feature, IsOverwritten(ref, before) ? before : before + GetNumber(ref)); });
     if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
@@ -157,7 +165,7 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
       if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false)) return;
       isAdded = begin->GetAbstractPoint() == ref->GetAbstractPoint();
     } else {
-      isAdded = LinesAreasManagerC::HasCorner(feature, ref);
+      isAdded = !(closes && curve->GetSegmentCount() > 1) && LinesAreasManagerC::HasCorner(feature, ref);
       from = *curve->GetToPoint();
       const GMP::Point3DC& first = *curve->GetFromPoint();
       if (IsCornerOf(first, ref)) point = first;  // the shape ends where it began, whatever this sight says
@@ -199,9 +207,9 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
         curve->SetEmpty();
         feature->SetGeometry(curve);
       }
-      for (const uint32_t number : points)
-        if (const auto point = job.Get<ODM::DbAbstractPointC>(number); point.IsValid())
-          Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job);
+      for (size_t i = 0; i < points.size(); ++i)
+        if (const auto point = job.Get<ODM::DbAbstractPointC>(points[i]); point.IsValid())
+          Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job, points[i] == points[0]);
     });
   }
 }
