@@ -356,6 +356,23 @@ TEST(Lines, GoOnPastACornerThatHasNoPlaceYet) {
   EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,C,D");
 }
 
+TEST(Lines, GoToACornerThatSatellitesMeasureAnewWhenItGetsAPlace) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  const auto line = LinesAreasManagerC::Instance()->OpenLine(job, L"Kerb", {});
+  auto former = AddPoint(*job, L"A", 0);
+  for (const auto& point : {former, AddPoint(*job, L"B", 1, 35, 5)})
+    LinesAreasManagerC::Instance()->AddPointToLine(point, line, job);
+  WriteToJob(job, [&] {
+    const ODM::MeasuredPointS again{.pointId = L"A", .position = GetSatellitePosition()};
+    LinesAreasManagerC::MoveCorners({former}, job->StoreMeasuredPoint(again).point);
+    former.Delete();
+    return true;
+  });
+  script.Do("job system \"UTM 33\" 2 0 33");
+  EXPECT_EQ(GMP::Describe(*line->GetGeometry()), "POLYLINE3D (LINE (500000.000 0.000 50.000, 0.000 5.000 10.000))");
+}
+
 TEST(Lines, MeetAtTheMeanOfTheirCorner) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

@@ -90,8 +90,9 @@ void SetOrder(const ODM::DbFeatureRefC& feature, const StringC& ids) {
 }
 
 void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const PointT& now) {
+  if (former.empty() || !now.IsValid()) return;
   GMP::Point3DC place;
-  if (former.empty() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false)) return;
+  const bool hasPlace = DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false);
   const auto isFormer = [&former](uint32_t id) {
     return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
   };
@@ -102,7 +103,10 @@ void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const Po
     bool isMoved = false;
     const auto move = [&](GMP::Point3DC& corner) {
       if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
-      static_cast<GMP::VertexC&>(corner) = place;
+      if (hasPlace)
+        static_cast<GMP::VertexC&>(corner) = place;
+      else
+        corner.SetID(int(now.GetUniqueId()));  // it goes there when the job has a coordinate system
       return isMoved = true;
     };
     if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);
