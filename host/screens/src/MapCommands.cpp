@@ -75,8 +75,8 @@ bool TurnTo(const SDI::PositionC& target) {
 
 bool Edit(const GSV::ItemT& item) {
   if (IsFeature(item)) return Show(FeatureEditC::Create(item.GetDatabase(), GetFeature(item)));
-  Ptr<DMPointEditModelC> model = new DMPointEditModelC(item.GetDatabase());
-  model->SetPoint(GetPoint(item));
+  Ptr<DataManagementModelC> model = new DataManagementModelC(item.GetDatabase());
+  model->SetSelectedPoint(GetPoint(item));
   return Show(std::make_unique<DMPointEditControllerC>(model.p));
 }
 bool DeleteFeature(const GSV::ItemT& item) {

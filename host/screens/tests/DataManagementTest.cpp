@@ -278,6 +278,20 @@ TEST(MapCommands, ExistForTheWholeMenuAndOfferWhatIsPossible) {
   EXPECT_FALSE(commands->CreateCommandObject(999));
 }
 
+TEST(MapCommands, EditAMeanWithItsMeasurements) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text("point A1\n  position class=30 north=1 east=7\n  position class=35 north=1 east=7\n");
+  ODM::FillJob(*job, text);
+  GSV::GeospatialViewCtrlC map;
+  map.GetSelection()->SelectPoint(job, job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged).GetUniqueId());
+  auto command = MapCommandFactoryContainerC::Instance()->CreateCommandObject(CMD_EDIT_POINT);
+  dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
+  script.Invoke([&] { command->Execute(); });
+  script.Tab(1);
+  script.F(1);
+}
+
 TEST(MapCommands, ClearingOneObjectTakesTheOneUnderTheFinger) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
