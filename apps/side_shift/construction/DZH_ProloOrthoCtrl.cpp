@@ -225,6 +225,8 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
     const unsigned count = code->GetAttributeDescriptors().Count();
     for (unsigned i = 0; i < count; ++i) point.attributes.push_back(m_model->GetCodeAttributeValue(i));
   }
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  lines->KeepOpenForApp(DZH_APP_ID);
   const bool isStored = ABL::WriteToJob(job, [&] {
     if (point.tps) {
       point.setup = TBL::STP::CurrentRecordsC::GetSetup();
@@ -232,8 +234,6 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
     }
     m_stored = job->StoreMeasuredPoint(point).point;
-    auto* lines = ABL::LinesAreasManagerC::Instance();
-    lines->KeepOpenForApp(DZH_APP_ID);
     QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));
     return true;
   });

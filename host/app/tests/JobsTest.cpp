@@ -284,6 +284,23 @@ TEST(Lines, OfAnAppMayBeDeleted) {
   EXPECT_EQ(lines->GetOfApp(app), (std::vector{kept, last}));
 }
 
+TEST(Lines, OfAnAppGoOnAfterAPowerCutUntilItEnds) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  constexpr int app = 20000;
+  lines->OpenLine(job, L"Kerb", {});
+  lines->KeepOpenForApp(app);
+  lines->AddPoint(app, AddPoint(*job, L"A", 0));
+  const BSS::TestHostC next;
+  std::filesystem::copy(script.Host().Root(), next.Root(), std::filesystem::copy_options::recursive);
+  job = GetMeasJob();
+  EXPECT_TRUE(lines->AddPoint(app, AddPoint(*job, L"B", 1, 35, 5)));
+  EXPECT_FALSE(job->FindFeature(L"Kerb", ~0u)->GetGeometry().IsNull());
+  lines->EndApp(app);
+  EXPECT_TRUE(lines->GetOfApp(app).empty());
+}
+
 TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

@@ -233,8 +233,8 @@ class LinesAreasManagerC {
   ODM::DbFeatureRefC BeginQuickLine();
   ODM::DbFeatureRefC BeginQuickArea();
 
-  // ---- Those of an app: its own surveys alone add points, with either instrument, until it ends. They wait while
-  // another job is the measuring one
+  // ---- Those of an app: its own surveys alone add points, with either instrument, until it ends, also after the
+  // program was killed. They wait while another job is the measuring one
 
   void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
   void KeepOpenForApp(int appId);                         // all open ones
@@ -266,8 +266,7 @@ class LinesAreasManagerC {
  private:
   LinesAreasManagerC();
   std::vector<ODM::DbFeatureRefC> m_lines, m_areas;
-  std::map<int, std::vector<ODM::DbFeatureRefC>> m_ofApps;
-  std::vector<Ptr<ODM::DbDatabaseC>> m_former;  // stay open, so that these can go on there
+  std::map<int, std::vector<Ptr<ODM::DbDatabaseC>>> m_jobsOfApps;  // where it has some; open until it ends
   OBS::ObserverC m_jobObserver{this, &LinesAreasManagerC::OnJobChanged};
   void OnJobChanged(int mode, int before);
 };

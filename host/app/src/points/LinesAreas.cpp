@@ -183,6 +183,23 @@ bool Forget(std::vector<ODM::DbFeatureRefC>& open, const ODM::DbFeatureRefC& fea
   return std::erase(open, feature) > 0;
 }
 
+// The lines and areas that each app is measuring stand in their job: after a restart it goes on with them.
+constexpr const char* LINES_OF_APPS = "LinesOfApps";
+
+void WriteOfApp(ODM::DbDatabaseC* job, int appId, const std::vector<ODM::DbFeatureRefC>& features) {
+  StringC numbers;
+  for (const auto& feature : features) numbers += StringC(std::to_wstring(feature.GetUniqueId())) + L" ";
+  Write(job, [&] {
+    auto record = job->FindGenericResult(LINES_OF_APPS);
+    if (!record.IsValid()) record = job->Add(ODM::DbGenericResultC(LINES_OF_APPS, 2));
+    record->SetField(std::to_string(appId).c_str(), ODM::DbVariantC(numbers));
+  });
+}
+
+void AddOnce(std::vector<Ptr<ODM::DbDatabaseC>>& jobs, ODM::DbDatabaseC* job) {
+  if (std::find(jobs.begin(), jobs.end(), job) == jobs.end()) jobs.emplace_back(job);
+}
+
 // "Kerb 3" after "Kerb 2": the first free number.
 StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) {
   for (int number = 1;; ++number) {
@@ -265,8 +282,7 @@ LinesAreasManagerC* LinesAreasManagerC::Instance() {
   static const bool reset = (BSS::TestHostC::AtReset([] {
                                manager.m_lines.clear();
                                manager.m_areas.clear();
-                               manager.m_ofApps.clear();
-                               manager.m_former.clear();
+                               manager.m_jobsOfApps.clear();
                              }),
                              true);
   (void)reset;
@@ -276,9 +292,6 @@ void LinesAreasManagerC::OnJobChanged(int mode, int before) {
   if (mode != AppSystemInfoC::JM_MeasJob || before == 0) return;
   m_lines.clear();
   m_areas.clear();
-  const auto isInJob = [job = GetMeasJob()](const auto& line) { return line.IsValid() && line->GetDatabase() == job; };
-  const auto hasLines = [&](const auto& ofApp) { return std::ranges::any_of(ofApp.second, isInJob); };
-  if (std::ranges::any_of(m_ofApps, hasLines)) m_former.push_back(GetMeasJob());
 }
 
 unsigned LinesAreasManagerC::GetOpenLineCount() const { return unsigned(m_lines.size()); }
@@ -304,38 +317,45 @@ bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forg
 
 void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature) {
   if ((!CloseLine(feature) && !CloseArea(feature)) || !feature.IsValid()) return;  // the user may delete any of them
-  auto& features = m_ofApps[appId];
+  auto features = GetOfApp(appId);
   std::erase_if(features, [&](const auto& one) {
-    return !one.IsValid() ||
-           (one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature));
+    return one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature);
   });
   features.push_back(feature);
+  GiveToApp(appId, features);
 }
 void LinesAreasManagerC::KeepOpenForApp(int appId) {
   while (!m_lines.empty()) KeepForApp(appId, ODM::DbFeatureRefC(m_lines.front()));
   while (!m_areas.empty()) KeepForApp(appId, ODM::DbFeatureRefC(m_areas.front()));
 }
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
-  const auto found = m_ofApps.find(appId);
-  return found == m_ofApps.end() ? std::vector<ODM::DbFeatureRefC>() : found->second;
+  std::vector<ODM::DbFeatureRefC> features;
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const auto record = job ? job->FindGenericResult(LINES_OF_APPS) : ODM::DbGenericResultRefC();
+  ODM::DbVariantC numbers;
+  if (!record.IsValid() || !record->GetField(std::to_string(appId).c_str(), numbers)) return features;
+  for (const uint32_t number : ReadNumbers(numbers.GetString()))
+    if (const auto feature = job->Get<FeatureT>(number); feature.IsValid()) features.push_back(feature);
+  return features;
 }
 void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> features) {
-  m_ofApps[appId] = std::move(features);
+  AddOnce(m_jobsOfApps[appId], GetMeasJob());
+  WriteOfApp(GetMeasJob(), appId, features);
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   if (!HasPlan(point)) return true;
   const StringC code = GetCodeOfSight(point);
   for (const auto& feature : GetOfApp(appId)) {
     const StringC own = GetCodeName(feature);
-    const bool isOther = !code.IsEmpty() && !own.IsEmpty() && code != own;
-    if (!feature.IsValid() || feature->GetDatabase() != point->GetDatabase() || isOther) continue;
+    AddOnce(m_jobsOfApps[appId], point->GetDatabase());
+    if (!code.IsEmpty() && !own.IsEmpty() && code != own) continue;
     if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
   return true;
 }
 void LinesAreasManagerC::EndApp(int appId) {
-  m_ofApps.erase(appId);
-  if (m_ofApps.empty()) m_former.clear();
+  for (const auto& job : m_jobsOfApps[appId]) WriteOfApp(job.p, appId, {});
+  m_jobsOfApps.erase(appId);
 }
 
 int LinesAreasManagerC::AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
