@@ -5,6 +5,7 @@
 #include "columns/HYB_ColumnLine.h"
 #include "columns/HYB_DataManagementColumn.h"
 #include "gui/Message.h"
+#include "model/HYB_AppDbResults.h"
 
 namespace HYB {
 namespace {
@@ -39,14 +40,29 @@ bool Contains(const Column::PointsT& points, const ODM::DbTechnicalPointRefC& po
 size_t RemoveGone(Column::PointsT& points) {
   return std::erase_if(points, [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); });
 }
+Column::PointsT GetStoredPoints(const AppModel& model, const Column& column) {
+  for (const ColumnPtrT& stored : model.GetMeasuredColumns()) {
+    const Column::PointsT* points = stored->GetMeasuredPoints();
+    if (points && stored->CenterMeasured == column.CenterMeasured) return *points;
+  }
+  return {};
+}
+Column::PointsT GetOthers(Column::PointsT points, const Column::PointsT& known) {
+  std::erase_if(points, [&](const ODM::DbTechnicalPointRefC& point) { return Contains(known, point); });
+  return points;
+}
 }
 
-ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Column& column)
+ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Column& column, bool goesOn)
     : TpsSurveyT(
           {.AppId = HYB_APP_ID, .RecordName = column.Type == Column::MT_Flanges ? RECORD_FLANGES : RECORD_CORNERS}),
       m_model(model),
       m_column(std::make_shared<Column>(column)) {
   if (!m_column->GetMeasuredPoints()) m_column->Type = Column::MT_Corners;
+  if (!goesOn) return;
+  const Column::PointsT stored = GetStoredPoints(model, column), &now = *m_column->GetMeasuredPoints();
+  m_added = GetOthers(now, stored);
+  m_outdated = GetOthers(stored, now);
 }
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> ColumnCentreMeasController::CreateMap() {
@@ -140,7 +156,13 @@ void ColumnCentreMeasController::OnStored(ABL::MeasResultsC& results) {
   OnPointsChanged();
 }
 
+void ColumnCentreMeasController::KeepInJob() {
+  ODM::DbDatabaseC* job = m_model.GetMeasJob();
+  ABL::WriteToJob(job, [&] { return KeepOpenColumn(*job, m_added.empty() ? nullptr : m_column.get()), true; });
+}
+
 void ColumnCentreMeasController::OnPointsChanged() {
+  KeepInJob();
   m_model.MatchAndCalculate(*m_column);
   RefreshSurveyScreen();
   RefreshFunctionKeys();
@@ -179,6 +201,7 @@ bool ColumnCentreMeasController::OnBack() {
     GetIdGenerator()->Renew();  // of a point measured once more the former measurement is still there
   } else {
     m_added.pop_back();
+    KeepInJob();
   }
   return false;
 }

@@ -7,7 +7,7 @@ namespace HYB {
 // with EC_KEY_CONT; until then the column in the job stays as it is. Back takes the points of this run out one by one.
 class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
  public:
-  ColumnCentreMeasController(AppModel&, const Column&);
+  ColumnCentreMeasController(AppModel&, const Column&, bool goesOn = false);  // with one that LoadOpenColumn has found
   const ColumnPtrT& GetColumn() const { return m_column; }
   bool HasNewPoints() const { return !m_added.empty(); }
   bool HasPoint(uint32_t id) const;
@@ -31,6 +31,7 @@ class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
   void ShowCount();
   void Draw(const Column&);
   void OnPointsChanged();
+  void KeepInJob();
 
   AppModel& m_model;
   const ColumnPtrT m_column;  // a copy: the list keeps the former one until the new one is stored

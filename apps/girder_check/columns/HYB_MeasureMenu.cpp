@@ -9,6 +9,7 @@
 #include "columns/HYB_ColumnLine.h"
 #include "job/KeptPoint.h"
 #include "measure/TblMeasurement.h"
+#include "model/HYB_AppDbResults.h"
 
 namespace HYB {
 namespace {
@@ -61,6 +62,14 @@ MeasureMenuController::MeasureMenuController(AppModel& model, bool closes) : m_m
   SetActiveDialog(1, false);
 }
 
+void MeasureMenuController::OnControllerActivated() {
+  ControllerC::OnControllerActivated();
+  const ColumnPtrT open = m_model.GetMeasJob() ? LoadOpenColumn(*m_model.GetMeasJob()) : nullptr;
+  if (!open) return;
+  m_model.MatchAndCalculate(*open);
+  Measure(*open, true);
+}
+
 // There has to be a column before one can be measured again.
 void MeasureMenuController::LayOutEntries() {
   auto& menu = dynamic_cast<GUIEx::RadioButtonMenuDialog&>(*GetDialog(1));
@@ -80,8 +89,8 @@ void MeasureMenuController::OnMenu(int event, int entry) {
   if (const ColumnPtrT former = m_column->GetColumn()) Measure(*former);
 }
 
-void MeasureMenuController::Measure(const Column& column) {
-  QTN_ASSERT(Run(CTL_Measure, [&] { return std::make_unique<ColumnCentreMeasController>(m_model, column); }));
+void MeasureMenuController::Measure(const Column& column, bool goesOn) {
+  QTN_ASSERT(Run(CTL_Measure, [&] { return std::make_unique<ColumnCentreMeasController>(m_model, column, goesOn); }));
 }
 
 void MeasureMenuController::MeasurePoints() {

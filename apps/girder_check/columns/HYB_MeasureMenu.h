@@ -9,12 +9,13 @@ class MeasureMenuController : public GUI::ControllerC {
   // closes: with the first measurement, with its result.
   MeasureMenuController(AppModel&, bool closes);
   const ColumnPtrT& GetLastMeasured() const { return m_last; }  // null: nothing was stored
+  void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
   void LayOutEntries();
   void OnMenu(int event, int entry);
-  void Measure(const Column&);
+  void Measure(const Column&, bool goesOn = false);
   void MeasurePoints();
   AppModel& m_model;
   const bool m_closes;

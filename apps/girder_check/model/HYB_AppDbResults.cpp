@@ -6,7 +6,7 @@
 
 namespace HYB {
 namespace {
-constexpr const char* ROLE = "ColCenterMeas";
+constexpr const char *ROLE = "ColCenterMeas", *OPEN_COLUMN = "GirderChkOpen", *CENTER = "Center";
 
 class DbColumnResultAccessor : public ODM::DbGenericResultAccessorC {
  public:
@@ -94,7 +94,30 @@ bool StoreColumn(const Column& column, const ODM::DbApplicationRefC& application
   const double now = BSS::ClockC::Instance().Now();
   record->SetTime(now);
   owner->SetModificationTime(now);
+  KeepOpenColumn(*center->GetDatabase(), nullptr);
   return true;
+}
+
+void KeepOpenColumn(ODM::DbDatabaseC& job, const Column* column) {
+  if (auto former = job.FindGenericResult(OPEN_COLUMN); former.IsValid()) former.Delete();
+  if (!column) return;
+  const auto record = job.Add(ODM::DbGenericResultC(OPEN_COLUMN, 2));
+  DbColumnResultAccessor fields;
+  fields.Attach(&*record);
+  fields.Write(*column);
+  record->SetField(CENTER, ODM::DbVariantC(column->CenterMeasured));
+}
+
+ColumnPtrT LoadOpenColumn(ODM::DbDatabaseC& job) {
+  const auto record = job.FindGenericResult(OPEN_COLUMN);
+  DbColumnResultAccessor fields;
+  if (!record.IsValid() || !fields.Attach(&*record)) return nullptr;
+  const auto column = std::make_shared<Column>();
+  fields.Read(*column);
+  ODM::DbVariantC center;
+  if (fields.ReadValue(CENTER, center)) column->CenterMeasured = center.GetTechPointRef();
+  if (column->CenterMeasured.IsValid()) column->Name = column->CenterMeasured->GetPointId();
+  return column->GetPointCount() > 0 ? column : nullptr;
 }
 
 ColumnsT LoadColumns(ODM::DbDatabaseC& job) {

@@ -9,6 +9,9 @@ namespace HYB {
 bool StoreColumn(const Column&, const ODM::DbApplicationRefC&);
 // All columns of a job, without their centres computed. One whose record cannot be read is left out.
 ColumnsT LoadColumns(ODM::DbDatabaseC&);
+// The column whose points are being measured, until its centre is stored: a restart goes on with it. Null: none.
+void KeepOpenColumn(ODM::DbDatabaseC&, const Column*);  // in the caller's write
+ColumnPtrT LoadOpenColumn(ODM::DbDatabaseC&);
 // Has the point been stored as the centre of a column?
 bool IsColumnCenter(const ODM::DbTechnicalPointRefC&);
 }
