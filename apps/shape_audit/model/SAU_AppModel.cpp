@@ -162,7 +162,14 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
   for (VectorPointCloud* cloud : clouds) {
-    if (!m_job.GetDatabase() || !cloud || !cloud->HasIds()) continue;
+    if (!m_job.GetDatabase() || !cloud) continue;
+    for (JobPointS& source : std::exchange(cloud->Deleted, {})) {
+      if (FindPlace(source) && !IsInSurvey(source.id))
+        cloud->AddPoint({}, source);  // goes to its place below
+      else
+        cloud->Deleted.push_back(source);
+    }
+    if (!cloud->HasIds()) continue;
     std::set<uint32_t> gone;
     for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
       JobPointS source = cloud->GetSource(i);
@@ -173,6 +180,7 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
       hasChanged = true;
       if (!place) {
         gone.insert(cloud->GetId(i));
+        cloud->Deleted.push_back(cloud->GetSource(i));
         continue;
       }
       cloud->MovePoint(i, *place, source);

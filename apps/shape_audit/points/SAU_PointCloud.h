@@ -37,6 +37,8 @@ class VectorPointCloud {
   std::span<const double> GetScalars(ProjectionData::ScalarT) const;  // empty: not prepared
   bool IsCalculated() const;                                          // has points, and distances for them
 
+  std::vector<JobPointS> Deleted;  // no longer in it; who types one anew has it here again
+
  private:
   std::vector<Point> m_points;
   std::vector<JobPointS> m_sources;  // empty as long as none is known

@@ -127,7 +127,7 @@ std::function<void()> Surface::KeepMesh() {
 // Points that are gone are left out. A chosen triangle stays chosen, as long as there is one between its corners.
 bool Surface::FollowPoints(const FindT& find) {
   std::vector<Point> points, corners;
-  std::vector<JobPointS> sources;
+  std::vector<JobPointS> sources, deleted;
   bool hasChanged = false;
   const auto isCorner = [triangle = GetSelectedTriangle()](const Point& point) {
     return triangle && (IsSame(point, triangle->GetCorner(0)) || IsSame(point, triangle->GetCorner(1)) ||
@@ -137,17 +137,24 @@ bool Surface::FollowPoints(const FindT& find) {
     JobPointS source = m_sources[i];
     const auto place = source.id != 0 ? find(source, nullptr) : m_points[i];
     hasChanged |= !place || !IsSame(*place, m_points[i]);
+    (place ? sources : deleted).push_back(source);
     if (!place) continue;
-    points.push_back(*place), sources.push_back(source);
+    points.push_back(*place);
     if (isCorner(m_points[i])) corners.push_back(*place);
   }
+  for (JobPointS source : m_deleted) {
+    const auto place = find(source, nullptr);
+    (place ? sources : deleted).push_back(source);
+    if (place) points.push_back(*place), hasChanged = true;
+  }
   if (!hasChanged) return false;
-  std::swap(m_points, points), std::swap(m_sources, sources);
+  std::swap(m_points, points), std::swap(m_sources, sources), std::swap(m_deleted, deleted);
   if (GetTriangleCount() == 0) return true;
   const GUI::BusyC busy;
   const bool wasWanted = std::exchange(m_isWanted, true);
   if (Prepare(m_settings, nullptr) == PR_Ready) return SelectTriangle(corners), true;
-  m_points = std::move(points), m_sources = std::move(sources), m_isWanted = wasWanted;
+  m_points = std::move(points), m_sources = std::move(sources), m_deleted = std::move(deleted);
+  m_isWanted = wasWanted;
   return false;
 }
 

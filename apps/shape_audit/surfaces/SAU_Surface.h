@@ -60,6 +60,7 @@ class Surface : public Mesh {
  private:
   std::vector<Point> m_points;
   std::vector<JobPointS> m_sources;   // as many, or none
+  std::vector<JobPointS> m_deleted;   // no longer among them; who types one anew has it here again
   std::vector<Point> m_placesAround;  // empty: a field or any body
   MeshSettings m_settings;
   bool m_isWanted = true;  // a new mesh
