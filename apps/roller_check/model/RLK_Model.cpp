@@ -38,7 +38,6 @@ void ModelC::OnJobEdited() {
       std::find_if(layers.begin(), layers.end(), [&](const LayerC& one) { return one.name == selected; });
   if (layer == layers.end()) return;
   selectedLayer = size_t(layer - layers.begin());
-  layer->ComputeLevelValues();
   if (!GMP::IsNAN(current.position.north))  // the distance on the screen
     current.settlement = SetoutMethodC::Compute(*layer, m_setout.FindNearestPointFamily(*layer, current.position),
                                                 current.position, true);

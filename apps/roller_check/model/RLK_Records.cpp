@@ -144,8 +144,10 @@ std::vector<LayerC> LoadLayers(ODM::DbDatabaseC& job) {
   std::map<StringC, LayerC*> byName;
   for (LayerC& layer : layers) byName[layer.name] = &layer;
   LoadPoints(job, byName);
-  for (LayerC& layer : layers)
+  for (LayerC& layer : layers) {
     if (layer.families.empty()) layer.levels.resize(1);  // all were deleted: it has its first pass before it
+    layer.ComputeLevelValues();                          // some of its last pass may be gone
+  }
   return layers;
 }
 }
