@@ -184,7 +184,7 @@ StringC InventoryModelC::GenerateItemId() {
     ODM::DbTechnicalPointIteratorC items;
     SelectItems(*GetDatabase(), {}, true, items);
     for (bool more = items.First(); more && m_lastId.IsEmpty(); more = items.Next())
-      m_lastId = GetItemId(items.GetCurrent());
+      if (IsCountedOn(items.GetCurrent())) m_lastId = GetItemId(items.GetCurrent());
     if (m_lastId.IsEmpty()) return {};
   }
   StringC next = m_lastId;
@@ -195,6 +195,7 @@ StringC InventoryModelC::GenerateItemId() {
   if (next.IsEmpty()) Warn(8443, M_ATY_WRN_8443, m_lastId);
   return next;
 }
+bool InventoryModelC::IsCountedOn(const ODM::DbTechnicalPointRefC&) const { return true; }
 void InventoryModelC::UpdateItemIdGenerator(const StringC& stored) { m_lastId = stored; }
 void InventoryModelC::ResetItemIdGenerator() { m_lastId.Empty(); }
 

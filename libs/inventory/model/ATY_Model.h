@@ -127,6 +127,7 @@ class InventoryModelC : public GUI::ModelC {
   // An app adds its own behind them.
   virtual bool ReadSettings(CPI::ArchiveC&);
   virtual void WriteSettings(CPI::ArchiveC&) const;
+  virtual bool IsCountedOn(const ODM::DbTechnicalPointRefC&) const;  // hook: new item ids may follow its one. Base true
 
  private:
   StringC GetJobName() const;

@@ -31,6 +31,7 @@ class CDT_API PipelineModelC : public ATY::InventoryModelC {
   bool TakeMapping(const ATY::CodeRulesS&) override;
   bool ReadSettings(CPI::ArchiveC&) override;
   void WriteSettings(CPI::ArchiveC&) const override;
+  bool IsCountedOn(const ODM::DbTechnicalPointRefC&) const override;
 
  private:
   struct PartsS;
