@@ -1,5 +1,6 @@
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
+#include "app/Helpers.h"
 #include "base/Rsc.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "item/CDT_Item.h"
@@ -63,12 +64,10 @@ class BendItemIdControllerC : public GUI::ControllerC {
   }
   void OnF1Pressed() override {
     const StringC id = m_line->GetStringInputCtrl()->GetString();
-    CodeMappingIdT kind = CMI_FIELD_BEND;
     if (id.IsEmpty()) {
       GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, m_line->GetCaption());
       m_line->SetFocus();
-    } else if (ATY::IsValidItemId(id) ? FindKind(id, kind) : ATY::Warn(0, ATY::M_ATY_BAD_ITEM_ID, id)) {
-      m_model.GetBends().Begin(id, kind);
+    } else if (ATY::IsValidItemId(id) ? BeginBend(id) : ATY::Warn(0, ATY::M_ATY_BAD_ITEM_ID, id)) {
       Close(GUI::EC_KEY_CONT);
     }
   }
@@ -84,7 +83,7 @@ class BendItemIdControllerC : public GUI::ControllerC {
 
  private:
   // A pipe can be bent, and a bend can be measured again. False: the user knows why, or does not want to.
-  bool FindKind(const StringC& id, CodeMappingIdT& kind) const {
+  bool BeginBend(const StringC& id) const {
     const CodeMappingC& mapping = m_model.mapping;
     ATY::ItemDataS item;
     const bool isKnown = m_model.FindItem(id, item), isInJob = isKnown && item.point.IsValid();
@@ -95,7 +94,16 @@ class BendItemIdControllerC : public GUI::ControllerC {
     const bool isOneCode = mapping.Is(CMI_MANUFACTURED_BEND, mapping.GetCodelistName(CMI_FIELD_BEND));
     const bool isManufactured = isBend ? !mapping.Is(CMI_FIELD_BEND, item.code)
                                        : !isInJob && !isOneCode && Ask(8541, M_CDT_ASK_MANUFACTURED, id);
-    kind = isManufactured ? CMI_MANUFACTURED_BEND : CMI_FIELD_BEND;
+    // The program may have ended before the bend did.
+    BendsC& bends = m_model.GetBends();
+    const bool isUnfinished = !(isInJob && isBend) && !bends.GetPoints(id).empty();
+    const bool goesOn = isUnfinished && !Ask(8545, M_CDT_ABORT_BEND, id);
+    const auto deleteFormer = [&] {
+      bends.DeletePoints(id);
+      return true;
+    };
+    if (isUnfinished && !goesOn && !ABL::WriteToJob(m_model.GetDatabase(), deleteFormer)) return false;
+    bends.Begin(id, isManufactured ? CMI_MANUFACTURED_BEND : CMI_FIELD_BEND, goesOn);
     return true;
   }
   void OnAnnotation(int index, int) {

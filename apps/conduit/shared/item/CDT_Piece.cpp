@@ -171,14 +171,13 @@ std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC& model, ABL::Su
 std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL::SurveyModelC* survey,
                                                      bool hasOwnPoint) {
   BendsC& bends = model.GetBends();
-  const auto& points = bends.GetCurrentPoints();
-  const auto last = std::find_if(points.rbegin(), points.rend(), [](const PointT& point) { return point.IsValid(); });
-  if (last == points.rend()) {
+  const auto points = bends.GetCurrentPoints();
+  if (points.empty()) {
     Warn(8542, M_CDT_NO_BEND_POINT);
     return nullptr;
   }
   const StringC id = bends.GetCurrentId();
-  PieceS piece{.place = *last, .title = Text(T_CDT_BEND_ITEM)};
+  PieceS piece{.place = points.back(), .title = Text(T_CDT_BEND_ITEM)};
   if (hasOwnPoint) piece.pointId = GetFreePointId(model, survey);
   if (hasOwnPoint && piece.pointId.IsEmpty()) return nullptr;
   ATY::ItemDataS former;

@@ -46,32 +46,28 @@ std::vector<SDI::PositionC> GetPlaces(const std::vector<PointT>& points) {
   return places;
 }
 
-void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind) {
+void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind, bool withFormerPoints) {
+  ReadNew();
   m_itemId = itemId;
   m_kind = kind;
-  m_current.clear();
+  m_lastBefore = withFormerPoints ? 0 : m_lastRead;
 }
 const StringC& BendsC::GetCurrentId() const { return m_itemId; }
 CodeMappingIdT BendsC::GetKind() const { return m_kind; }
-const std::vector<PointT>& BendsC::GetCurrentPoints() const { return m_current; }
-void BendsC::Add(const PointT& point) { m_current.push_back(point); }
-void BendsC::End() {
-  m_itemId.Empty();
-  m_current.clear();
+std::vector<PointT> BendsC::GetCurrentPoints() {
+  const BendS* bend = m_itemId.IsEmpty() ? nullptr : Find(m_itemId);
+  return bend ? GetPoints(*bend, m_lastBefore) : std::vector<PointT>();
 }
+void BendsC::End() { m_itemId.Empty(); }
 
 bool BendsC::Abort() {
   const bool isDone = ABL::WriteToJob(m_model.GetDatabase(), [this] {
-    for (const PointT& point : m_current)
+    for (const PointT& point : GetCurrentPoints())
       if (point.IsValid()) DeleteMeasurement(point);
     return true;
   });
   if (isDone) End();
   return isDone;
-}
-
-bool BendsC::IsCurrent(const PointT& point) const {
-  return std::find(m_current.begin(), m_current.end(), point) != m_current.end();
 }
 
 // Only this app writes them, so its own records lead to all of them. What was read once stays: points may go, and new
@@ -90,37 +86,38 @@ void BendsC::ReadNew() {
       found.insert(results.GetCurrent().GetUniqueId());
   }
   for (const uint32_t id : found) {
-    const PointT point = job->Get<ODM::DbPointResultC>(id)->GetTechnicalPoint();
-    PointResultS result;
-    // A mean has a record of its own; the points of a bend are the measured ones.
-    if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged || !result.Read(point) ||
-        result.bendItemId.IsEmpty())
-      continue;
-    const auto bend = std::find_if(m_bends.begin(), m_bends.end(),
-                                   [&](const BendS& one) { return ATY::IsSame(one.itemId, result.bendItemId); });
+    const StringC itemId = ReadBend(job->Get<ODM::DbPointResultC>(id));
+    if (itemId.IsEmpty()) continue;
+    const auto bend =
+        std::find_if(m_bends.begin(), m_bends.end(), [&](const BendS& one) { return ATY::IsSame(one.itemId, itemId); });
     if (bend == m_bends.end())
-      m_bends.push_back({result.bendItemId, {point.GetUniqueId()}});
+      m_bends.push_back({itemId, {id}});
     else
-      bend->points.push_back(point.GetUniqueId());
+      bend->records.push_back(id);
   }
   if (!found.empty()) m_lastRead = *found.rbegin();
 }
 
-std::vector<PointT> BendsC::GetPoints(const BendS& bend) const {
+// A mean has a record of its own; the points of a bend are the measured ones.
+std::vector<PointT> BendsC::GetPoints(const BendS& bend, uint32_t after) const {
   std::vector<PointT> points;
-  for (const uint32_t id : bend.points) {
-    const auto point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
-    if (point.IsValid()) points.push_back(point);
+  for (const uint32_t id : bend.records) {
+    const PointT point = id > after ? GetPoint(m_model.GetDatabase()->Get<ODM::DbPointResultC>(id)) : PointT();
+    if (point.IsValid() && point->GetCoordinateClass() != SDI::PositionC::CC_Averaged) points.push_back(point);
   }
   // One that was measured again keeps its place.
   std::ranges::stable_sort(points, {}, [](const PointT& point) { return point->GetAbstractPoint().GetUniqueId(); });
   return points;
 }
-std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
+const BendsC::BendS* BendsC::Find(const StringC& itemId) {
   ReadNew();
-  for (const BendS& bend : m_bends)
-    if (ATY::IsSame(bend.itemId, itemId)) return GetPoints(bend);
-  return {};
+  const auto bend =
+      std::find_if(m_bends.begin(), m_bends.end(), [&](const BendS& one) { return ATY::IsSame(one.itemId, itemId); });
+  return bend == m_bends.end() ? nullptr : &*bend;
+}
+std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
+  const BendS* bend = Find(itemId);
+  return bend ? GetPoints(*bend) : std::vector<PointT>();
 }
 std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
   ReadNew();
@@ -131,8 +128,10 @@ std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
 }
 
 void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
+  const auto current = GetCurrentPoints();
   for (const PointT& point : GetPoints(itemId))
-    if (point.IsValid() && !IsCurrent(point) && !(point == but)) DeleteMeasurement(point);
+    if (point.IsValid() && std::ranges::find(current, point) == current.end() && !(point == but))
+      DeleteMeasurement(point);
 }
 void BendsC::DeleteFormer(const PointT& former) {
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
@@ -143,19 +142,16 @@ void BendsC::DeleteFormer(const PointT& former) {
   for (bool more = positions.First(); more; more = positions.Next())
     if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
       points.push_back(positions.GetCurrent());
+  const auto current = GetCurrentPoints();
   for (PointT& point : points) {
-    if (!point.IsValid() || IsCurrent(point)) continue;
+    if (!point.IsValid() || std::ranges::find(current, point) != current.end()) continue;
     PointResultS::Delete(point);
     point.Delete();
   }
 }
 void BendsC::Rename(const StringC& from, const StringC& to) {
-  for (const PointT& point : GetPoints(from)) {
-    PointResultS result;
-    result.Read(point);
-    result.bendItemId = to;
-    result.Write(point, {});
-  }
+  if (const BendS* bend = Find(from))
+    for (const uint32_t id : bend->records) WriteBend(m_model.GetDatabase()->Get<ODM::DbPointResultC>(id), to);
   m_bends.clear();  // the write may yet be undone
   m_lastRead = 0;
 }

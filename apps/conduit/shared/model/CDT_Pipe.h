@@ -29,6 +29,10 @@ struct PointResultS {
   void Write(const PointT&, const ODM::DbApplicationRefC&) const;
   static void Delete(const PointT&);  // in the caller's write, before the point goes
 };
+// The point of a record; when another app has overwritten that one since, the new one. Null: it was deleted.
+PointT GetPoint(const ODM::DbPointResultRefC&);
+StringC ReadBend(const ODM::DbPointResultRefC&);                       // "": its point is in no bend
+void WriteBend(const ODM::DbPointResultRefC&, const StringC& itemId);  // in the caller's write
 // "STA12.35 R0.50 F0.10": chainage, offset to the side, above (F) or below (C) the design. "" without a chainage.
 StringC MakeAnnotation(const PointResultS&);
 // Of one run, into its record. In the caller's write.
@@ -106,12 +110,11 @@ class JointsC {
 class BendsC {
  public:
   explicit BendsC(PipelineModelC& model) : m_model(model) {}
-  void Begin(const StringC& itemId, CodeMappingIdT kind);
+  void Begin(const StringC& itemId, CodeMappingIdT kind, bool withFormerPoints = false);
   bool isSeries = true;                 // the user says when it ends; else its first point is the last one
   const StringC& GetCurrentId() const;  // "": none is being measured
   CodeMappingIdT GetKind() const;
-  const std::vector<PointT>& GetCurrentPoints() const;
-  void Add(const PointT&);  // was stored for the current one
+  std::vector<PointT> GetCurrentPoints();  // those that were stored since it began
   void End();
   bool Abort();  // with the points that were measured for it. False: they stay, the user knows why
 
@@ -125,18 +128,17 @@ class BendsC {
  private:
   struct BendS {
     StringC itemId;
-    std::vector<uint32_t> points;
+    std::vector<uint32_t> records;
   };
   void ReadNew();
-  std::vector<PointT> GetPoints(const BendS&) const;
-  bool IsCurrent(const PointT&) const;
+  const BendS* Find(const StringC& itemId);
+  std::vector<PointT> GetPoints(const BendS&, uint32_t after = 0) const;
 
   PipelineModelC& m_model;
   StringC m_itemId;
   CodeMappingIdT m_kind = CMI_FIELD_BEND;
-  std::vector<PointT> m_current;
   std::vector<BendS> m_bends;
-  uint32_t m_lastRead = 0;  // record of the last point
+  uint32_t m_lastRead = 0, m_lastBefore = 0;  // records: the newest one, and the newest before the current bend
 };
 
 // Where the points of a bend lie in the grid: each once, at the mean of its measurements.

@@ -23,7 +23,7 @@ constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
     {"_Chainage", &PointResultS::chainage},          {"_Offset", &PointResultS::offset},
     {"_HeightDiff", &PointResultS::heightDiff},      {"_DesignOrthoHt", &PointResultS::designHeight},
     {"_CoverRefHeight", &PointResultS::coverHeight}, {"_DepthOfCover", &PointResultS::depthOfCover}};
-constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *ROLE = "Pipeline";
+constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *POINT = "#ptResultTP", *ROLE = "Pipeline";
 constexpr const char* HEIGHT_SOURCES[] = {"", "From line", "User entered", "Start point of line"};
 
 ODM::DbPointResultRefC FindResult(const PointT& point) {
@@ -131,7 +131,7 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
   PointAccessorC accessor;
   if (!QTN_ASSERT(accessor.Attach(result))) return;
   accessor.SetText("#ptResultRole", StringC(ROLE));
-  accessor.StoreValue("#ptResultTP", VariantT(point));
+  accessor.StoreValue(POINT, VariantT(point));
   for (const auto& [field, number] : NUMBERS) accessor.SetNumber(field, this->*number, VariantT::U_Length);
   if (coverPoint.IsValid()) accessor.StoreValue(COVER_POINT, VariantT(coverPoint));
   if (!bendItemId.IsEmpty()) accessor.SetText(BEND_ID, ATY::ITEM_MARK + bendItemId);
@@ -139,6 +139,24 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
 
 void PointResultS::Delete(const PointT& point) {
   if (auto result = FindResult(point); result.IsValid()) result.Delete();
+}
+
+PointT GetPoint(const ODM::DbPointResultRefC& result) {
+  if (!result.IsValid()) return {};
+  if (const PointT point = result->GetTechnicalPoint(); point.IsValid()) return point;
+  PointAccessorC accessor;
+  VariantT anew;
+  if (!accessor.Attach(result, false) || !accessor.ReadValue(POINT, anew)) return {};
+  const PointT point = anew.GetTechPointRef();
+  return point.IsValid() && FindResult(point).IsNull() ? point : PointT();  // else it has a record of its own
+}
+StringC ReadBend(const ODM::DbPointResultRefC& result) {
+  PointAccessorC accessor;
+  return accessor.Attach(result, false) ? ATY::GetItemId(accessor.GetText(BEND_ID)) : StringC();
+}
+void WriteBend(const ODM::DbPointResultRefC& result, const StringC& itemId) {
+  PointAccessorC accessor;
+  if (result.IsValid() && accessor.Attach(result, false)) accessor.SetText(BEND_ID, ATY::ITEM_MARK + itemId);
 }
 
 StringC MakeAnnotation(const PointResultS& result) {

@@ -182,10 +182,11 @@ bool SurveyControllerC::CheckStore() {
 
 void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicationRefC& record) const {
   SDI::PositionC grid;
-  if (!ToGrid(point, grid)) return;
+  const bool hasPlace = ToGrid(point, grid);
+  if (!hasPlace && m_bendId.IsEmpty()) return;
   GMP::Point3DC foot;
   bool isOutside = false;
-  PointResultS result = Evaluate(grid, foot, isOutside);
+  PointResultS result = hasPlace ? Evaluate(grid, foot, isOutside) : PointResultS();
   result.bendItemId = m_bendId;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);
@@ -207,10 +208,7 @@ bool SurveyControllerC::StoreMeasuredPoint(const PointT& point, const ODM::DbApp
 
 void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isNewRun = false;
-  if (!m_model.GetBends().GetCurrentId().IsEmpty()) {
-    m_model.GetBends().Add(results.GetTechPointRef());
-    m_isBendItem = !m_model.GetBends().isSeries;
-  }
+  if (!m_model.GetBends().GetCurrentId().IsEmpty()) m_isBendItem = !m_model.GetBends().isSeries;
   ItemSurveyC::OnStored(results);
 }
 
@@ -284,7 +282,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
 
 // Back leaves the bend first, and the survey only then.
 bool SurveyControllerC::OnBack() {
-  const BendsC& bends = m_model.GetBends();
+  BendsC& bends = m_model.GetBends();
   if (bends.GetCurrentId().IsEmpty()) return true;
   if (bends.GetCurrentPoints().empty() || Ask(8545, M_CDT_ABORT_BEND, bends.GetCurrentId())) {
     EndBend(false);

@@ -244,6 +244,7 @@ TEST_F(PipeTest, ABendIsGivenUpWholeOrNotAtAll) {
   };
   BendsC& bends = model->GetBends();
   script.Invoke([&] {
+    bends.Begin(L"J1", CMI_FIELD_BEND);
     ABL::WriteToJob(job, [&] {
       PointResultS result;
       result.bendItemId = L"J1";
@@ -251,8 +252,6 @@ TEST_F(PipeTest, ABendIsGivenUpWholeOrNotAtAll) {
         result.Write(GetPoint(id), job->FindApplication(L"Pipeline", CDT_APP_ID));
       return true;
     });
-    bends.Begin(L"J1", CMI_FIELD_BEND);
-    for (const wchar_t* id : {L"E1", L"W2"}) bends.Add(GetPoint(id));
   });
   const std::string before = dump();
   int failures = 0;
