@@ -32,13 +32,18 @@ PointT CoverC::FindGround(const PositionT& grid) {
   const auto distance = [&](const GroundS& ground) {
     return std::hypot(ground.north - grid.GetOrd1(), ground.east - grid.GetOrd2());
   };
-  if (m_ground.empty()) return {};
-  auto found = std::prev(m_ground.end());
-  if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint)
-    found = std::min_element(m_ground.begin(), m_ground.end(),
-                             [&](const GroundS& a, const GroundS& b) { return distance(a) < distance(b); });
-  if (distance(*found) > config.CoverHzDistanceLimit) return {};
-  return m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
+  while (!m_ground.empty()) {
+    auto found = std::prev(m_ground.end());
+    if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint)
+      found = std::min_element(m_ground.begin(), m_ground.end(),
+                               [&](const GroundS& a, const GroundS& b) { return distance(a) < distance(b); });
+    const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
+    ATY::ItemDataS item;
+    if (point.IsValid() && ATY::ReadItem(point, item) && m_model.mapping.Is(CMI_GROUND_POINT, item.code))
+      return distance(*found) > config.CoverHzDistanceLimit ? PointT() : point;
+    m_ground.erase(found);  // a weld that another survey has checked with the code of ground
+  }
+  return {};
 }
 
 // A point of another job with the same id is another point.
