@@ -242,10 +242,11 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
   GoOn();
 }
 
-// A pipe got another id. Its welds are their own items: they keep the id that was typed there.
+// A pipe, bent or not, got another id. Its welds are their own items: they keep the id that was typed there.
 void ItemControllerC::TellWeldsOfFormerId() {
   if (m_use != ATY::IU_Edit || !GetItemDialog().UsesItemId() || m_formerId.IsEmpty() ||
-      ATY::IsSame(m_formerId, m_now.itemId) || !m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP}, m_before.code))
+      ATY::IsSame(m_formerId, m_now.itemId) ||
+      !m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP, CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, m_before.code))
     return;
   std::vector<StringC> welds;
   for (const WeldS& weld : m_model.GetWelds().GetWelds())
