@@ -127,6 +127,15 @@ std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
   return all;
 }
 
+StringC BendsC::FindBend(const StringC& pointId) {
+  ODM::DbDatabaseC* job = m_model.GetDatabase();
+  if (!job || !job->FindPoint(pointId).IsValid()) return {};
+  const auto isIt = [&](const PointT& point) { return ATY::IsSame(point->GetPointId(), pointId); };
+  for (const auto& [itemId, points] : GetAll())
+    if (std::ranges::any_of(points, isIt)) return itemId;
+  return {};
+}
+
 void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
   const auto current = GetCurrentPoints();
   for (const PointT& point : GetPoints(itemId))

@@ -120,6 +120,7 @@ class BendsC {
 
   std::vector<PointT> GetPoints(const StringC& itemId);           // as measured
   std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
+  StringC FindBend(const StringC& pointId);                       // item id of the one that has the point. "": none
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
   void DeleteFormer(const PointT&);  // that was bent, with its measurements; not what was measured there for the bend

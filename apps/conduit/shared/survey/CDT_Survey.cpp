@@ -173,10 +173,8 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
-  PointResultS former;  // a point that is measured again stays in its bend
-  former.Read(ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId()));
-  const StringC& current = m_model.GetBends().GetCurrentId();
-  m_bendId = current.IsEmpty() ? former.bendItemId : current;
+  BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend
+  m_bendId = bends.GetCurrentId().IsEmpty() ? bends.FindBend(GetSurveyModel()->GetPointId()) : bends.GetCurrentId();
   return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
 }
 
