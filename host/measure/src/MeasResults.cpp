@@ -16,6 +16,7 @@
 #include "gui/Message.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
@@ -208,11 +209,12 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     TBL::STP::CurrentRecordsC::GetReceiver();  // no other record leads to it
     GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.pointId, point.time);
   }
-  std::vector<ODM::DbTechnicalPointRefC> former;
+  std::vector<ODM::DbTechnicalPointRefC> former, rough;
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
   if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
     for (const auto& one : known->GetTechnicalPoints().Select()) {
       const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
+      if (cls == SDI::PositionC::CC_Navigated && !StandsByItself(one)) rough.push_back(one);
       if ((cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) || StandsByItself(one)) continue;
       if (overwrites && IsOfStationOrLevels(one)) continue;
       former.push_back(one);
@@ -221,6 +223,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (overwrites) KeepNotes(former, point);
   if (overwrites && !point.codes.empty()) RemoveCodesOf(former);
   m_last = job.StoreMeasuredPoint(point);
+  LinesAreasManagerC::MoveCorners(rough, ODM::GetMeanOrSelf(m_last.point));  // without corrections it gives way
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
     MoveStations(former, m_last.point);

@@ -3,11 +3,15 @@
 #include "job/Points.h"
 
 namespace ODM {
-// The place that counts: of a point that was measured more than once its mean, whichever measurement is given.
+// The place that counts: of a point that was measured more than once its mean, whichever measurement is given; of one
+// without corrections the place that was measured with them.
 inline DbTechnicalPointRefC GetMeanOrSelf(const DbTechnicalPointRefC& point) {
-  if (!point.IsValid() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
-  const auto mean = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Averaged);
-  return mean.IsValid() ? mean : point;
+  using P = SDI::PositionC;
+  const int kind = point.IsValid() ? point->GetCoordinateClass() : int(P::CC_Null);
+  if (kind != P::CC_Measured && kind != P::CC_Navigated) return point;
+  const unsigned better = kind == P::CC_Measured ? P::CCF_Averaged : P::CCF_Averaged | P::CCF_Measured;
+  const auto found = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), better);
+  return found.IsValid() ? found : point;
 }
 
 // A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again.
