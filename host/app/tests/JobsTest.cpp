@@ -310,6 +310,9 @@ TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
                             AddPoint(*job, L"A", 3, 35, 0.01)})
     lines->AddPointToLine(point, line, job);
   EXPECT_TRUE(line->IsClosed());
+  lines->KeepOpenForApp(1);
+  EXPECT_TRUE(lines->AddPoint(1, AddPoint(*job, L"Tree", 4, 35, 20)));
+  EXPECT_TRUE(line->IsClosed()) << "what is measured next does not belong to it";
 }
 
 bool AddSatellitePoint(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& line, const wchar_t* id, double north,

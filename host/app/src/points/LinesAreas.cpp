@@ -138,6 +138,12 @@ bool IsOverwritten(const ODM::DbTechnicalPointRefC& point, const StringC& order)
          (L" " + order).Find(L" " + GetNumber(point)) >= 0;
 }
 
+bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
+  const StringC order = GetOrder(feature);
+  const std::vector<uint32_t> points = ReadNumbers(order.IsEmpty() ? GetNumbersOfCorners(feature) : order);
+  return std::set(points.begin(), points.end()).size() > 2 && points.front() == points.back();
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job,
            bool closes = false) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
@@ -349,6 +355,7 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
     const StringC own = GetCodeName(feature);
     AddOnce(m_jobsOfApps[appId], point->GetDatabase());
     if (!code.IsEmpty() && !own.IsEmpty() && code != own) continue;
+    if (code.IsEmpty() && IsBackAtBeginning(feature)) continue;  // the house is done, and this may be a tree
     if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
   return true;
