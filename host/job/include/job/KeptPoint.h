@@ -14,11 +14,12 @@ inline DbTechnicalPointRefC GetMeanOrSelf(const DbTechnicalPointRefC& point) {
   return found.IsValid() ? found : point;
 }
 
-// A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again.
+// A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again. Only
+// typed anew can a measured one be corrected: it lies there from then on.
 class KeptPointC {
  public:
   KeptPointC() = default;
-  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) { Find(); }
+  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point), m_hasControl(FindControl().IsValid()) { Find(); }
   const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
 
   const StringC& GetId() const { return m_id; }
@@ -29,14 +30,21 @@ class KeptPointC {
       const auto typed = m_job->FindTechnicalPoint(m_id, classMask);
       if (typed.IsValid()) m_point = typed;
     } else {
-      m_point = GetMeanOrSelf(m_point);
+      const auto typed = m_hasControl ? DbTechnicalPointRefC() : FindControl();
+      m_point = typed.IsValid() ? typed : GetMeanOrSelf(m_point);
     }
     if (m_point.IsValid()) m_job = m_point->GetDatabase(), m_id = m_point->GetPointId();
     return m_point;
   }
 
  private:
+  DbTechnicalPointRefC FindControl() const {
+    if (!m_point.IsValid()) return {};
+    return m_point->GetDatabase()->FindTechnicalPoint(m_point->GetPointId(), SDI::PositionC::CCF_Control);
+  }
+
   DbTechnicalPointRefC m_point;
+  bool m_hasControl = false;  // when it was taken: it is that one, or was measured to check it
   Ptr<DbDatabaseC> m_job;
   StringC m_id;
 };
