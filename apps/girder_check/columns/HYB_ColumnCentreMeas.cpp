@@ -193,7 +193,10 @@ void ColumnCentreMeasController::DeletePoint(uint32_t id) {
 
 // A point that has to stay in the job is not tried twice: nothing keeps the user here.
 bool ColumnCentreMeasController::OnBack() {
-  if (m_added.empty()) return true;
+  if (m_added.empty()) {
+    KeepInJob();  // another app may have deleted them
+    return true;
+  }
   const size_t before = m_added.size();
   DeletePoint(m_added.back().GetUniqueId());
   if (m_added.size() < before) {
