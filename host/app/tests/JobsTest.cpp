@@ -288,17 +288,21 @@ TEST(Lines, OfAnAppGoOnAfterAPowerCutUntilItEnds) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
   auto* lines = LinesAreasManagerC::Instance();
-  constexpr int app = 20000;
-  lines->OpenLine(job, L"Kerb", {});
-  lines->KeepOpenForApp(app);
+  constexpr int app = 20000, other = 20001;
+  for (const int one : {app, other}) {
+    lines->OpenLine(job, L"Kerb", {});
+    lines->KeepOpenForApp(one);
+  }
   lines->AddPoint(app, AddPoint(*job, L"A", 0));
   const BSS::TestHostC next;
   std::filesystem::copy(script.Host().Root(), next.Root(), std::filesystem::copy_options::recursive);
   job = GetMeasJob();
   EXPECT_TRUE(lines->AddPoint(app, AddPoint(*job, L"B", 1, 35, 5)));
   EXPECT_FALSE(job->FindFeature(L"Kerb", ~0u)->GetGeometry().IsNull());
-  lines->EndApp(app);
-  EXPECT_TRUE(lines->GetOfApp(app).empty());
+  for (const int one : {app, other}) {  // the other one without a point
+    lines->EndApp(one);
+    EXPECT_TRUE(lines->GetOfApp(one).empty());
+  }
 }
 
 TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {

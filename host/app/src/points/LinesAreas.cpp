@@ -336,7 +336,7 @@ void LinesAreasManagerC::KeepOpenForApp(int appId) {
 }
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOfApp(int appId) const {
   std::vector<ODM::DbFeatureRefC> features;
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob) ? GetMeasJob() : nullptr;
   const auto record = job ? job->FindGenericResult(LINES_OF_APPS) : ODM::DbGenericResultRefC();
   ODM::DbVariantC numbers;
   if (!record.IsValid() || !record->GetField(std::to_string(appId).c_str(), numbers)) return features;
@@ -361,6 +361,7 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   return true;
 }
 void LinesAreasManagerC::EndApp(int appId) {
+  if (!GetOfApp(appId).empty()) AddOnce(m_jobsOfApps[appId], GetMeasJob());  // of before a power cut, too
   for (const auto& job : m_jobsOfApps[appId]) WriteOfApp(job.p, appId, {});
   m_jobsOfApps.erase(appId);
 }

@@ -1,12 +1,15 @@
 #include "registry/Commands.h"
 
+#include "ABL_Texts.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
 #include "base/TestHost.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "job/Features.h"
 
 namespace ABL {
 CommandLogC& CommandLogC::Instance() {
@@ -206,6 +209,9 @@ int RunApplication(std::unique_ptr<GUI::ApplicationC> app, std::unique_ptr<Defau
   if (!tester) tester = std::make_unique<DefaultExecuteTesterC>();
   tester->SetCommandId(appId);
   if (!app || !tester->CanExecute()) return 0;
-  return GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), appId, appId) ? 1 : 0;
+  if (!GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), appId, appId)) return 0;
+  for (const auto& line : LinesAreasManagerC::Instance()->GetOfApp(appId))  // after a power cut
+    GUI::ShowInfo(Text(TXT_LineGoesOn, line->GetName()));
+  return 1;
 }
 }

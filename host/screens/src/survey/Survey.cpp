@@ -10,7 +10,6 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
-#include "job/Features.h"
 #include "job/KeptPoint.h"
 #include "map/MapCtrl.h"
 #include "measure/GblMeasurement.h"
@@ -188,8 +187,6 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnInitApplication() override {
     GUI::ApplicationC::OnInitApplication();
     Run(m_surveys.GetGnssTpsCtrl(CTL_Tps));
-    for (const auto& line : LinesAreasManagerC::Instance()->GetOfApp(CMD_SURVEY))  // after a power cut
-      GUI::ShowInfo(Text(TXT_LineGoesOn, line->GetName()));
   }
   void OnCovered() override {  // a line that has no point yet would end with a look into another job
     GUI::ApplicationC::OnCovered();
