@@ -84,12 +84,15 @@ TEST_F(SurveyController, TotalStationFromFirstKeyToStoredPoint) {
   s.ShF(6);
   s.Menu(1);
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"2");
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
   survey->writes = false;
   s.F(2);
   s.F(3);
   s.Answer(7777, GUI::MessageDialogC::MBR_Ok);
   survey->writes = true;
   s.F(3);
+  EXPECT_EQ(lines->GetOfApp(20000), std::vector{line}) << "the next try adds the point";
   EXPECT_EQ(Stored().size(), 2u);
   ASSERT_EQ(survey->heights.size(), 2u);
   EXPECT_NEAR(survey->heights[1], 52, 0.002);

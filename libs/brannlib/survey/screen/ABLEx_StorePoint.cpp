@@ -107,6 +107,7 @@ bool PointWriteC::Run() {
     if (quickCode.IsValid()) m_model.SetQuickCode(quickCode);
     return false;
   };
+  if (m_steps.Dialog) m_steps.Dialog->KeepBegun();
   ABL::TransactionManagerC guard(ABL::GetMeasJob());
   try {
     guard.Begin();

@@ -19,7 +19,8 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   void OnDialogActivated() override;
   void OnDialogClosed(int result) override;
   void OnTabChange(int newTab, int oldTab) override;
-  // Inside the write of a point: it joins the lines and areas that the app has begun.
+  void KeepBegun();  // lines and areas: of the app from now on. Before the write of a point, which may fail
+  // Inside that write: it joins the lines and areas that the app has begun.
   bool AddToLines(const ODM::DbTechnicalPointRefC&);
 
  protected:
@@ -28,7 +29,6 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
  private:
   friend class SurveyControllerC;
   GSV::GeospatialViewCtrlC* AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks, bool codingPage);
-  void KeepBegun();
   Ptr<ABL::SurveyModelC> m_model;
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
