@@ -39,8 +39,8 @@ class PointNamesC {
  public:
   explicit PointNamesC(ODM::DbDatabaseC& job) : m_job(job) {}  // one pass over the job on first use
 
-  bool IsFirst(const ODM::DbTechnicalPointRefC&) const;  // the job's first position of that name
-  // The name, or "name@id" for every later position; empty for a null reference
+  bool IsFirst(const ODM::DbTechnicalPointRefC&) const;  // the position of that name that counts
+  // The name, or "name@id" for every other position; empty for a null reference
   StringC Get(const ODM::DbTechnicalPointRefC&, bool* changed = nullptr) const;
 
  private:
