@@ -90,7 +90,7 @@ void Application::OnInitApplication() {
 // Tools that stand over the results write what the model has.
 void Application::OnJobEdited() {
   AppModel& model = GetAppModel();
-  model.FollowPoints({model.GetComparedCloud(), model.GetSurveyCloud()});
+  model.FollowPoints();
   model.UpdateStatistics();
 }
 

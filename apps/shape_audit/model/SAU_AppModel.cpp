@@ -124,19 +124,16 @@ void AppModel::SetSurveyCloud(std::unique_ptr<VectorPointCloud> cloud) {
   m_survey = std::move(cloud);
   UpdateCounts();
 }
-void AppModel::AddSurveyPoint(const Point& point, uint32_t id, const ProjectionData& data) {
+void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const ProjectionData& data) {
   if (!m_survey) m_survey = std::make_unique<VectorPointCloud>();
   if (m_survey->GetPointCount() == 0) m_survey->PrepareScalars(GetScalars());
-  m_survey->AddPoint(point, {id});
+  m_survey->AddPoint(point, source);
   m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
   UpdateCounts();
 }
-uint32_t AppModel::GetIdInJob(const ODM::DbTechnicalPointRefC& point) const {
-  return point->GetDatabase() == m_job.GetDatabase() ? point.GetUniqueId() : 0;
-}
 JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
-  const uint32_t id = point.IsValid() ? GetIdInJob(point) : 0;
-  return id == 0 ? JobPointS() : JobPointS{id, point->GetAbstractPoint().GetUniqueId(), point->GetPointId()};
+  if (!point.IsValid() || point->GetDatabase() != m_job.GetDatabase()) return {};
+  return {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId(), point->GetPointId()};
 }
 std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const {
   using PointT = ODM::DbTechnicalPointC;
@@ -147,7 +144,7 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
     const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
     const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : source.name;
-    point = source.owner != 0 ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+    point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
   } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
     point = job->Get<PointT>(mean->second);
   }
@@ -157,14 +154,15 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   if (name) *name = point->GetPointId();
   return ToPoint(place);
 }
-bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
+bool AppModel::FollowPoints(uint32_t stored) {
   FindMeans();
+  const auto canHaveMoved = [stored](const JobPointS& source) { return stored == 0 || source.owner == stored; };
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
-  for (VectorPointCloud* cloud : clouds) {
+  for (VectorPointCloud* cloud : {m_survey.get(), m_compared.get()}) {
     if (!m_job.GetDatabase() || !cloud) continue;
     for (JobPointS& source : std::exchange(cloud->Deleted, {})) {
-      if (FindPlace(source) && !IsInSurvey(source.id))
+      if (canHaveMoved(source) && FindPlace(source) && !IsInSurvey(source.id))
         cloud->AddPoint({}, source);  // goes to its place below
       else
         cloud->Deleted.push_back(source);
@@ -173,9 +171,10 @@ bool AppModel::FollowPoints(std::initializer_list<VectorPointCloud*> clouds) {
     std::set<uint32_t> gone;
     for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
       JobPointS source = cloud->GetSource(i);
+      if (!canHaveMoved(source)) continue;
       auto place = source.id != 0 ? FindPlace(source) : cloud->GetPoints()[i];
       const bool isOther = source.id != cloud->GetId(i);
-      if (isOther && IsInSurvey(source.id)) place.reset();  // it counts there
+      if ((isOther || cloud != m_survey.get()) && IsInSurvey(source.id)) place.reset();  // it counts there
       if (place && !isOther && IsSame(*place, cloud->GetPoints()[i])) continue;
       hasChanged = true;
       if (!place) {
@@ -203,7 +202,7 @@ void AppModel::FindMeans() {
     m_means[points.GetCurrent()->GetAbstractPoint().GetUniqueId()] = points.GetCurrent().GetUniqueId();
 }
 bool AppModel::IsInSurvey(uint32_t id) const {
-  for (size_t i = 0; m_survey && i < m_survey->GetPointCount(); ++i)
+  for (size_t i = 0; id != 0 && m_survey && i < m_survey->GetPointCount(); ++i)
     if (m_survey->GetId(i) == id) return true;
   return false;
 }

@@ -139,15 +139,15 @@ class AppModel : public GUI::GModelC {
   VectorPointCloud* GetSurveyCloud() const;    // of points measured here
   void SetComparedCloud(std::unique_ptr<VectorPointCloud>, const StringC& name, PointCloudSourceT);
   void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
-  void AddSurveyPoint(const Point&, uint32_t id, const ProjectionData&);
-  uint32_t GetIdInJob(const ODM::DbTechnicalPointRefC&) const;  // 0: it belongs to another job
-  JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // of the best position of its point
+  void AddSurveyPoint(const Point&, const JobPointS&, const ProjectionData&);
+  JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job
   // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
   // None: it was deleted, or has no height any more
   std::optional<Point> FindPlace(JobPointS&, StringC* name = nullptr) const;
   // To where they lie in the job now, without deleted ones, and so the surface, the shape and the axis that points
-  // define. Sections are old then. False: nothing has changed. Null is passed over
-  bool FollowPoints(std::initializer_list<VectorPointCloud*>);
+  // define. A point counts once, with those measured here. Sections are old then. False: nothing has changed.
+  // stored: the owner of the only one that can have moved
+  bool FollowPoints(uint32_t stored = 0);
 
   // ---- Deviations
 

@@ -9,7 +9,7 @@ using QTN::ProjectionData;
 // Which point of the measuring job it is.
 struct JobPointS {
   uint32_t id = 0;     // its position; 0: it comes from elsewhere
-  uint32_t owner = 0;  // the point whose best position was chosen; 0: this one and no other
+  uint32_t owner = 0;  // the point whose best position counts
   StringC name = {};   // of the owner, which may be deleted and typed anew
 };
 

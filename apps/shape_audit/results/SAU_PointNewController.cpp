@@ -30,6 +30,6 @@ void PointNewController::OnPointStored() {
   const ProjectionData data = QTN::ComputeDeviation(*reference, at, model.GetRules());
   if (!data.IsValid()) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   if (ABL::WriteToJob(point->GetDatabase(), [&] { return StoreResult(point, data, *reference); }))
-    model.AddSurveyPoint(at, point.GetUniqueId(), data);
+    model.AddSurveyPoint(at, model.GetSource(point), data);
 }
 }

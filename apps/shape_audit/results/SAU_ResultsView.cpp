@@ -77,7 +77,7 @@ void ResultsViewC::ShowColours() {
 }
 
 void ResultsViewC::Refresh() {
-  m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
+  m_model.FollowPoints();
   m_canvas->Options = GetDrawOptions(m_model);
   auto chosen = m_chosen;
   const uint32_t object = m_objectJob == GetDataJob() ? m_object : 0;

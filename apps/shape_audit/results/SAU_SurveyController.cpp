@@ -90,7 +90,7 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
   GMP::Point3DC place;
   const auto reference = m_model.GetReference();
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return true;  // no height: nothing to compare
-  StoredS stored{ToPoint(place), m_model.GetIdInJob(point), {}};
+  StoredS stored{ToPoint(place), m_model.GetSource(point), {}};
   stored.data = QTN::ComputeDeviation(*reference, stored.place, m_model.GetRules());
   if (!stored.data.IsValid()) return true;
   const AppConfigModel& config = *m_model.GetConfigModel();
@@ -103,13 +103,14 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
   return true;
 }
 
-void SurveyController::OnStored(ABL::MeasResultsC&) {
+void SurveyController::OnStored(ABL::MeasResultsC& results) {
   m_emptyRun.Reset();
   m_view.ClearChoice();
-  if (m_stored) m_model.AddSurveyPoint(m_stored->place, m_stored->id, m_stored->data);
-  m_model.FollowPoints({m_model.GetSurveyCloud()});  // the user may have overwritten one
+  if (m_stored) m_model.AddSurveyPoint(m_stored->place, m_stored->source, m_stored->data);
+  // The user may have overwritten it, or taken the mean.
+  const bool hasChanged = m_model.FollowPoints(m_model.GetSource(results.GetTechPointRef()).owner);
   if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  m_view.RefreshSurvey();
+  hasChanged ? m_view.RefreshOnReturn() : m_view.RefreshSurvey();
   m_stored.reset();
 }
 }

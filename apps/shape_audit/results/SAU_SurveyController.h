@@ -26,7 +26,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
  private:
   struct StoredS {
     Point place;
-    uint32_t id = 0;
+    JobPointS source;
     ProjectionData data;
   };
   void ShowCodingPage();  // unless building objects are the codes

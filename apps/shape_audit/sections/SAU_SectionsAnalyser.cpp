@@ -163,7 +163,7 @@ void SectionsAnalyserController::OnControllerActivated() {
 // Points may have been deleted or corrected, or the unit is another one.
 void SectionsAnalyserController::OnReturned() {
   TabbedControllerC::OnReturned();
-  m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
+  m_model.FollowPoints();
   m_drawn == m_sections.Compared ? ShowSection(m_current) : Renew();
 }
 

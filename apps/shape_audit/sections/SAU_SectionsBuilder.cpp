@@ -140,7 +140,7 @@ void SectionsBuilderController::OnF1Pressed() {
   const double count = (range->to - range->from) / interval + 1;
   if (count > MANY && !GUI::Ask(MSG_Many, Text(M_SAU_MANY_SECTIONS, uint32_t(count)))) return;
   GetInterval().Store(m_sections.Get(), VERSION);
-  m_model.FollowPoints({m_model.GetComparedCloud(), m_model.GetSurveyCloud()});
+  m_model.FollowPoints();
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;
   if (m_sections->Sections.empty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
