@@ -48,7 +48,10 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint>
       <CgPoint name="A2@7" oID="7" role="measured">2001 1002</CgPoint></CgPoints>
       <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
-      <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
+      <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature>
+      <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
+      <PntList3D>2000 1000 50 2000 1010 60 2000 1020 50</PntList3D></IrregularLine></CoordGeom></PlanFeature>
+      </PlanFeatures></LandXML>)";
   std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
       <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
@@ -70,6 +73,12 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   const auto* shape = dynamic_cast<const GMP::Polyline3DC*>(geometry.Get());
   ASSERT_TRUE(shape);
   EXPECT_NEAR(shape->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
+  const auto bank = job.GetDatabase()->FindFeature(L"Bank", 48)->GetGeometry();
+  Ptr<GMP::SegmentC> chords;
+  ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, chords), 0);
+  GMP::Point3DC top;
+  ASSERT_EQ(dynamic_cast<const GMP::MultipointCurveC&>(*chords).GetPoint(0, top), 0);
+  EXPECT_NEAR(top.GetZ(), 18.288, 1e-9);
 
   Execute(script, CMD_EXPORT_STYLE_SHEET);
   script.F(1);

@@ -473,7 +473,9 @@ class LandXmlC {
     const auto numbers = GetNumbers(element, 0);
     std::vector<GMP::Point3DC> points;
     if (numbers.size() % size != 0) throw BadFileS{"A list of points is cut off"};
-    for (size_t i = 0; i < numbers.size(); i += size) points.emplace_back(numbers[i + 1], numbers[i]);
+    const bool hasHeights = m_survey && size == 3;  // those of a road: its profile
+    for (size_t i = 0; i < numbers.size(); i += size)
+      points.emplace_back(numbers[i + 1], numbers[i], hasHeights ? numbers[i + 2] : GMP::NaN());
     return points;
   }
 
@@ -494,10 +496,12 @@ class LandXmlC {
     if (tag == "Spiral") return MakeSpiral(e, from, to, isClockwise);
     auto curve = MakePtr<GMP::MultipointCurveC>();
     curve->SetFromPoint(from), curve->SetToPoint(to);
-    for (const auto& point : inner) {  // the list may hold the ends too
+    for (GMP::Point3DC point : inner) {  // the list may hold the ends too
       const auto isAt = [&](const GMP::Point3DC& end) {
         return std::hypot(point.GetX() - end.GetX(), point.GetY() - end.GetY()) < SHORTEST;
       };
+      if (point.GetZ() == 0 && std::isnan(from.GetZ()))
+        point.SetZ(GMP::NaN());  // so a job writes a line without heights
       if (!isAt(from) && !isAt(to)) curve->AddPoints(1, &point);
     }
     return curve;
