@@ -78,6 +78,14 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> PointOffsetsCtrlC::CreateSurveyDialog
 
 void PointOffsetsCtrlC::TakeConfig() {
   m_codes.Set(GetModel().GetConfigModel().CodeMode, GetModel().GetConfigModel().RecordCode);
+  if (!GetModel().IsOffsetOn()) return;
+  GetModel().ApplyOffsets();
+  if (!GetModel().HasMeasData()) return;
+  TPI::MeasDataC data = GetModel().GetMeasData();  // the distance on the screen gets them, too
+  data.SetOffsetLength(GetModel().GetTargetOffset().along);
+  data.SetOffsetRight(GetModel().GetTargetOffset().right);
+  data.SetValidFlags(data.GetValidFlags() | TPI::MeasDataC::V_Offsets);
+  SetMeasData(data);
 }
 
 void PointOffsetsCtrlC::OnControllerActivated() {
