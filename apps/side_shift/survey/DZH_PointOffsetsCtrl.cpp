@@ -60,13 +60,17 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
         if (event == EVT_OffsetMenu) OpenOffsetSelectionMenu();
       }),
       m_dialogNotice([this](int event, int) { m_storeFromDialog = event == NOTICE_MeasureOrStore; }),
-      m_configEvents([this](int, int) { TakeConfig(); }) {
+      m_configEvents([this](int, int) { TakeConfig(); }),
+      m_corrections([this](int event, int handle) {  // without a new distance: the user has corrected the reflector
+        if (event == ABL::SE_MeasData && handle == 0) CorrectOffsets();
+      }) {
   SetSurveyModel(m_model);
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
   m_offsetMenu.Attach(m_model->GetChangeSubject());
   m_configEvents.Attach(config->GetChangeSubject());
+  m_corrections.Attach(m_model->GetSubject());
   TakeConfig();
 }
 
@@ -78,12 +82,19 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> PointOffsetsCtrlC::CreateSurveyDialog
 
 void PointOffsetsCtrlC::TakeConfig() {
   m_codes.Set(GetModel().GetConfigModel().CodeMode, GetModel().GetConfigModel().RecordCode);
+  CorrectOffsets();
+}
+
+// The distance on the screen gets them, too.
+void PointOffsetsCtrlC::CorrectOffsets() {
   if (!GetModel().IsOffsetOn()) return;
   GetModel().ApplyOffsets();
-  if (!GetModel().HasMeasData()) return;
-  TPI::MeasDataC data = GetModel().GetMeasData();  // the distance on the screen gets them, too
-  data.SetOffsetLength(GetModel().GetTargetOffset().along);
-  data.SetOffsetRight(GetModel().GetTargetOffset().right);
+  const SDI::TargetOffsetC& offset = GetModel().GetTargetOffset();
+  TPI::MeasDataC data = GetModel().GetMeasData();
+  const bool isSame = data.GetOffsetLength() == offset.along && data.GetOffsetRight() == offset.right;
+  if (isSame || !GetModel().HasMeasData()) return;
+  data.SetOffsetLength(offset.along);
+  data.SetOffsetRight(offset.right);
   data.SetValidFlags(data.GetValidFlags() | TPI::MeasDataC::V_Offsets);
   SetMeasData(data);
 }

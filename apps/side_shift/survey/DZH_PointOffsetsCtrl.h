@@ -50,6 +50,7 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool AskForCodeOfLastPoint();  // false: nothing to ask
   void MoveCodeToLastPoint();
   void TakeConfig();
+  void CorrectOffsets();  // to those that the settings have now for the reflector in use
 
   Ptr<PointOffModelC> m_model;
   ABLEx::CodeRequestC m_codes;
@@ -61,6 +62,6 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool m_storeFromDialog = false;     // a quick code has brought the code along
   ODM::DbTechnicalPointRefC m_lastPoint;
   ODM::DbCodeDescriptorRefC m_nextCode;  // kept while the code menu gives the last point its own
-  OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents;
+  OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents, m_corrections;
 };
 }
