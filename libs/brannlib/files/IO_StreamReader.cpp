@@ -31,6 +31,8 @@ void StreamReaderC::Open(const StringC& path) {
   Seek(0);
   if (Fill()) m_utf8 = m_buffer.starts_with(UTF8_MARK);
   if (m_utf8) m_next = UTF8_MARK.size();
+  const bool isOfOldMac = m_buffer.find('\n') == m_buffer.npos && m_buffer.find('\r') != m_buffer.npos;
+  m_lineEnd = isOfOldMac ? '\r' : '\n';
 }
 
 void StreamReaderC::Close() {
@@ -64,7 +66,7 @@ bool StreamReaderC::Fill() {
 std::optional<std::string_view> StreamReaderC::NextLine() {
   if (!QTN_ASSERT(IsOpen())) return {};
   std::size_t searched = 0, end;
-  while ((end = m_buffer.find('\n', m_next + searched)) == m_buffer.npos) {
+  while ((end = m_buffer.find(m_lineEnd, m_next + searched)) == m_buffer.npos) {
     searched = m_buffer.size() - m_next;
     if (searched > LONGEST_LINE) Fail(L"Failed when processing buffer");
     if (Fill()) continue;

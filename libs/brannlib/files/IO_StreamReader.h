@@ -35,5 +35,6 @@ class StreamReaderC {
   size_t m_next = 0;
   uint64_t m_offset = 0, m_size = 0;
   bool m_utf8 = false;
+  char m_lineEnd = '\n';
 };
 }

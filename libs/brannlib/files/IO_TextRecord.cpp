@@ -76,6 +76,7 @@ bool ToInteger(std::string_view text, int64_t& value) { return Parse(text, value
 TextRecordC::TextRecordC(std::string_view line, const TextFormatS& format) {
   std::string separators = format.separators.ToAscii();
   Split(line, separators, format.joinRuns);
+  m_decimalComma = separators.find(',') == separators.npos;
   const auto isBetweenFields = [&](char c) {
     return separators.find(c) != separators.npos && line.find(c) != line.npos;
   };
@@ -132,7 +133,7 @@ StringC TextRecordC::GetText(int i) const {
 TextRecordC::FieldT TextRecordC::GetNumber(int i, double& value) const {
   if (IsEmpty(i)) return FT_Empty;
   const std::string_view text = m_fields[i].text;
-  if (!m_decimalComma || text.find(',') == text.npos) return Parse(text, value) ? FT_Ok : FT_Bad;
+  if (!m_decimalComma || !HasDecimalComma(text)) return Parse(text, value) ? FT_Ok : FT_Bad;
   std::string withPoint(text);
   std::replace(withPoint.begin(), withPoint.end(), ',', '.');
   return Parse(withPoint, value) ? FT_Ok : FT_Bad;

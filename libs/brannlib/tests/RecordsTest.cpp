@@ -60,6 +60,10 @@ TEST_F(Records, FieldsOfALine) {
   for (const int bad : {1, 4, 5}) EXPECT_EQ(numbers.GetNumber(bad, value), TextRecordC::FT_Bad) << bad;
   EXPECT_EQ(value, 7);
 
+  const TextRecordC german("A 1,5 2, 1000,5", {.separators = L" "});
+  EXPECT_TRUE(german.GetNumber(1, value) == TextRecordC::FT_Ok && value == 1.5);
+  EXPECT_EQ(german.GetNumber(2, value), TextRecordC::FT_Bad);
+
   const TextRecordC angles(
       "-12\xC2\xB0"
       "30'36\";12\xB0"
@@ -86,6 +90,8 @@ TEST_F(Records, FilesAreReadLineByLine) {
   EXPECT_EQ(ReadRecords(path, {.headerLines = 1, .minFields = 2}, take, nullptr, &rejected), RR_Done);
   EXPECT_EQ(lines, (std::vector{3, 4, 6}));
   EXPECT_EQ(rejected, (std::vector{4, 5}));
+  EXPECT_EQ(ReadRecords(Put("mac.csv", "A,1\rB,2\r"), {.minFields = 2}, take), RR_Done);
+  EXPECT_EQ(lines, (std::vector{3, 4, 6, 1, 2}));
   EXPECT_EQ(ReadRecords(Put("empty", "\n\n"), {}, take), RR_EmptyFile);
   EXPECT_EQ(ReadRecords(L"/missing", {}, take), RR_NoFile);
   EXPECT_EQ(ReadRecords(Put("binary", std::string(3'000'000, 'x')), {}, take), RR_Failed);
