@@ -437,8 +437,9 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   const auto run = [&](int command) {
     s.Invoke([=] { EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(command)); });
   };
-  for (const char* line : {"sim speed 0", "sim aim Pole", "start 10000", "type 230 \"P\"", "f1", "type 230 \"P\"", "f1",
-                           "answer 65 1", "back"})
+  for (const char* line :
+       {"sim speed 0", "sim aim Pole", "start 10000", "type 230 \"P\"", "f1", "type 230 \"P\"", "f1", "answer 65 1",
+        "back", "file Local/mark.txt point Mark", "file Local/mark.txt   position height=52.5", "fill Local/mark.txt"})
     s.Do(line);
   run(ABL::CMD_EXPORT_STYLE_SHEET);  // the list of coordinates
   s.F(1);
@@ -450,6 +451,7 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   const std::string others(std::istreambuf_iterator<char>(file), {});
   const size_t mean = others.find("\nP;");
   EXPECT_TRUE(mean != others.npos && others.rfind("\nP") == mean) << others;
+  EXPECT_NE(others.find("\nMark;;;52.5"), others.npos) << others;  // a height alone lies nowhere
   run(ABL::CMD_IMPORT_XML);
   s.F(1);
   s.Answer(11150, GUI::MessageDialogC::MBR_Yes);
