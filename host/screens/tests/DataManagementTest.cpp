@@ -509,6 +509,10 @@ TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
   EXPECT_EQ(elsewhere.GetItemCount(), 2);
   EXPECT_EQ(DMSettingsC().GetFilter().GetSort(), 2);
   script.Back();
+  auto* page = Open(script, std::make_unique<LinePageC>(job));
+  script.Do("type 1 \"B1\"");
+  EXPECT_TRUE(page->Line->GetPointRef().IsValid()) << "the filter shortens lists, the job has the point";
+  script.Back();
   script.Finish();
 }
 

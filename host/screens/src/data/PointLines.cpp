@@ -24,7 +24,10 @@ class JobPointBoxC : public PointBoxC {
     m_points.StayWithRecord();
   }
   PointListIteratorC& GetPoints() { return m_points; }
-  ODM::DbTechnicalPointRefC GetPointRef() const override { return m_points.GetPointRef(); }
+  ODM::DbTechnicalPointRefC GetPointRef() const override {
+    const auto point = m_points.GetPointRef();
+    return point.IsValid() ? point : FindLeftOut();
+  }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
     return SetSelectedStr(IdText(point.GetUniqueId()), true);
@@ -47,6 +50,13 @@ class JobPointBoxC : public PointBoxC {
   }
 
  private:
+  // A typed id reaches also a point that the user's filter of the job keeps out of the list.
+  ODM::DbTechnicalPointRefC FindLeftOut() const {
+    const DMPointFilterSettingC& filter = m_points.GetFilter();
+    const StringC id = GetSelectedStr();
+    if (!GetJob() || id.IsEmpty() || filter.GetMode() != PFM_NotDeleted || filter.GetInstrument() != 0) return {};
+    return GetJob()->FindTechnicalPoint(id, unsigned(filter.GetClassMask()));
+  }
   PointListIteratorC m_points;
 };
 
