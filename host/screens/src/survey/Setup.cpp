@@ -216,6 +216,8 @@ class KnownStationC : public KnownPointScreenC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_station = AddPointLine(page, CTRL_Station, HostText(HOST_StationId));
+    while (IsBaseOfReceiver(m_station->GetPointRef()) && m_station->StepForward())
+      ;
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_method = AddLine(page, CTRL_Method, HostText(HOST_Method), LineT::IC_ComboBox);
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByBacksight), SetupDataT::SM_KnownBacksight);
@@ -269,14 +271,16 @@ class KnownStationC : public KnownPointScreenC {
   void OnStationChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ProposeBacksight();
   }
-  // The next point of the list, where it would be the station itself.
+  // The next point of the list, where it would be the station itself or no mark.
   void ProposeBacksight() {
-    const auto isStation = [this] { return m_backsight->GetPointId() == m_station->GetPointId(); };
-    if (!isStation()) return;
+    const auto canBe = [this] {
+      return m_backsight->GetPointId() != m_station->GetPointId() && !IsBaseOfReceiver(m_backsight->GetPointRef());
+    };
+    if (canBe()) return;
     while (m_backsight->StepForward())
-      if (!IsBaseOfReceiver(m_backsight->GetPointRef())) return;
+      if (canBe()) return;
     while (m_backsight->StepBack())
-      if (!isStation() && !IsBaseOfReceiver(m_backsight->GetPointRef())) return;
+      if (canBe()) return;
     m_backsight->SetPointId({});
   }
   void ShowMethod() {
