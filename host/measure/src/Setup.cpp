@@ -76,6 +76,15 @@ bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& statio
          std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2(),
                     place.GetOrd3() - station.GetOrd3()) < same;
 }
+
+// In plan, and also when one of them has none.
+bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place, double distance) {
+  SDI::PositionC known, now;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || !CVT::TryToLocalGrid(place, now) ||
+      known.GetNumOfDimensions() < 2 || now.GetNumOfDimensions() < 2)
+    return true;
+  return std::hypot(known.GetOrd1() - now.GetOrd1(), known.GetOrd2() - now.GetOrd2()) < distance;
+}
 }
 
 bool SetupHelperC::IsStationOfJob() {
@@ -120,14 +129,21 @@ void SetupHelperC::DoubtStation() {
 }
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
+  constexpr double seen = 0.01;  // it turns the station
+  const bool isMoved = !IsNear(point, position, seen);
   point->SetPosition(position);
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
-  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select())
-    if (record->GetStationPoint() == point && IsSamePlace(record->GetSetupData(), now)) {
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
+    const SDI::TPSSetupDataC& setup = record->GetSetupData();
+    if (!IsSamePlace(setup, now)) continue;
+    if (record->GetStationPoint() == point) {
       if (GetDoubted() != now.GetTime()) SetDoubted(-now.GetTime());
       return;
     }
+    if (isMoved && record->GetBacksightPoint() == point && setup.GetHzOrientationCorr() == now.GetHzOrientationCorr())
+      return DoubtStation();
+  }
 }
 
 void SetupHelperC::OnCoordSystemChosen() {
@@ -234,13 +250,6 @@ ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
 }
 
 namespace {
-bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
-  constexpr double same = 0.1;  // a point that was measured again meanwhile
-  SDI::PositionC known;
-  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
-  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
-}
-
 // The instrument may have brought its station from another job: this one gets the point, under a name of its own when
 // it has another point of that name elsewhere.
 void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
@@ -252,7 +261,8 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
   const SDI::PositionC place = station.GetStationPosition();
   StringC name = id;
   auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
-  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+  constexpr double same = 0.1;  // a point that was measured again meanwhile
+  for (int n = 1; point.IsValid() && !IsNear(point, place, same); ++n) {
     const StringC end = StringC::Formatted(L"_%d", n);
     name = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
     point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);

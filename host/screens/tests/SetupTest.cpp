@@ -97,6 +97,15 @@ TEST(Setup, ABacksightOrientsTheStation) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(hz, std::atan2(-20, 70) + 2 * std::numbers::pi, 1e-5);
+  const auto backsight = site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All);
+  SDI::PositionC place = backsight->GetPosition();
+  for (const double corrected : {0.0, 0.2}) {
+    place.SetCoordinates({place.GetOrd1() + corrected, place.GetOrd2(), 51});
+    site.script.Invoke(
+        [&] { WriteToJob(site.job, [&] { return TBL::STP::SetupHelperC::MovePoint(backsight, place), true; }); });
+    EXPECT_EQ(TBL::STP::SetupHelperC::IsStationOfJob(), corrected == 0) << "its backsight lies elsewhere now";
+  }
+  site.script.Invoke(&TBL::STP::SetupHelperC::AcceptStation);
   const auto station = site.job->FindTechnicalPoint(L"ST", SDI::PositionC::CCF_All);
   site.script.Invoke([&] { DBCommonFunctionsC::DeleteTechPoint(site.job, station.GetUniqueId(), true); });
   site.script.Answer(11137, GUI::MessageDialogC::MBR_Ok);

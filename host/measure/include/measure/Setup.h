@@ -21,7 +21,7 @@ class SetupHelperC {
   static StringC GetStationId();                       // as its point is called by now; empty: no station
   static void AcceptStation();                         // somebody has; the job gets the station with its point
   static void DoubtStation();                          // the tripod was carried on without a new station
-  // Corrects a point's coordinates in the caller's transaction. A station on it is doubted while it lies elsewhere.
+  // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
   static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
