@@ -180,7 +180,9 @@ void IdGeneratorC::StartFrom(const StringC& id, int mode) {
 bool IdGeneratorC::GetNextPointId(StringC& out, bool bTake) {
   StringC next = m_proposal;  // one that nobody used comes first
   if (next.IsEmpty() || IsUsed(next)) {
-    const StringC after = !next.IsEmpty() ? next : !m_last.IsEmpty() ? m_last : StringC(L"0");
+    ODM::DbDatabaseC* job = m_kind == GK_Measured ? GetJob() : nullptr;
+    const StringC first = job ? GetRunningId(*job) : StringC(BEFORE_FIRST);  // the other instrument may have begun
+    const StringC after = !next.IsEmpty() ? next : !m_last.IsEmpty() ? m_last : first;
     if (!FindFree(after, next)) return false;
   }
   if (bTake) {

@@ -11,6 +11,7 @@
 #include "job/Measurement.h"
 #include "job/Points.h"
 #include "measure/GblMeasurement.h"
+#include "measure/IdGenerator.h"
 
 namespace GBL {
 class RoverC : public GUI::ControllerC, public MeasurementC {
@@ -198,6 +199,9 @@ TEST_F(GnssTest, RunningIdsGoOnAfterAnIndividualOne) {
   rover->TogglePointIdMode();
   EXPECT_EQ(measure(L"TREE"), L"200") << s.Dump();
   EXPECT_EQ(measure(L"200"), L"201");
+  StringC next;
+  ABL::IdGeneratorC(ABL::IdGeneratorC::GK_Measured, nullptr).GetNextPointId(next);
+  EXPECT_EQ(next, L"201") << "the total station goes on with them";
 }
 
 TEST_F(GnssTest, EventsComeWithTheirInterpolatedPosition) {
