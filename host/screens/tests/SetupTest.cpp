@@ -284,6 +284,15 @@ TEST(Setup, SatellitesMayHaveMeasuredTheKnownPoints) {
   site.MeasureKnown("A");
   site.script.Do("see \"ΔEasting\" \"0.000 m\"");
   site.script.Back();
+
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
+  site.Command(CMD_DATA_MANAGEMENT);
+  site.script.F(2);
+  for (const char* line :
+       {"type \"Point id\" \"FS\"", "type \"Easting\" \"1001\"", "type \"Northing\" \"2000\"", "f1", "answer 65 3"})
+    site.script.Do(line);
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "its coordinates were corrected";
+  site.script.Back();
   site.script.Finish();
 }
 

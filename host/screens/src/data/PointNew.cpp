@@ -26,6 +26,11 @@ bool LiesElsewhere(ODM::DbDatabaseC& job, const StringC& id, const SDI::Position
   const GMP::Point3DC typed = GMP::ToPoint(place);
   return std::hypot(typed.GetX() - known.GetX(), typed.GetY() - known.GetY()) > planLimit;
 }
+
+bool RestsStationOn(const StringC& id) {
+  TPI::InstrumentSetupC now;
+  return now.Get() && (TBL::STP::SetupHelperC::GetStationId() == id || now.GetBacksightId() == id);
+}
 }
 
 PointIdModelC* DMPointNewModelC::GetPoint() {
@@ -88,15 +93,15 @@ void DMPointNewControllerC::OnF1Pressed() {
   ODM::DbDatabaseC& job = *model->GetDatabase();
   model->GetPoint()->SetPointId(id);
   model->m_toOverwrite = job.FindTechnicalPoint(id, SDI::PositionC::ClassToMask(position.GetCoordinateClass()));
-  const bool overwrites = !model->m_toOverwrite.IsNull();
-  if (overwrites ? ConfirmOverwrite(id) != CO_Overwrite
-                 : LiesElsewhere(job, id, position) && !CheckPointId(id, SI_Any, &job)) {
+  const bool overwrites = !model->m_toOverwrite.IsNull(), isMoved = !overwrites && LiesElsewhere(job, id, position);
+  if (overwrites ? ConfirmOverwrite(id) != CO_Overwrite : isMoved && !CheckPointId(id, SI_Any, &job)) {
     model->m_toOverwrite.Reset();
     m_page->FocusId();
     return;
   }
   if (overwrites) OnOverwritePoint();
   if (!Store()) return;
+  if (isMoved && &job == GetMeasJob() && RestsStationOn(id)) TBL::STP::SetupHelperC::DoubtStation();
   OnPointStored();
   Close(GUI::EC_KEY_CONT);
 }
