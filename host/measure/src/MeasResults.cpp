@@ -4,6 +4,7 @@
 #include "MeasBase.h"
 #include "Receiver.h"
 #include "Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
@@ -187,12 +188,27 @@ void RemoveCodesOf(const std::vector<ODM::DbTechnicalPointRefC>& former) {
     if (std::ranges::any_of(former, [&](const auto& one) { return one->GetTime() == code->GetTime(); })) code.Delete();
 }
 
+bool LieApart(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointRefC& other) {
+  GMP::Point3DC a, b;
+  double planLimit = 0, heightLimit = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  DBCommonFunctionsC::GetPoint3dFromTechPointRef(one, a, false);
+  DBCommonFunctionsC::GetPoint3dFromTechPointRef(other, b, false);
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > planLimit;
+}
+
 // Stations rest on the point where it lies now. The one in force is doubted.
 void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
   const auto wasMeasured = [&](const auto& point) { return std::ranges::find(former, point) != former.end(); };
+  TPI::InstrumentSetupC inForce;
+  const bool hasStation = inForce.Get();
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select()) {
     if (wasMeasured(setup->GetStationPoint())) setup->SetStationPoint(now);
-    if (wasMeasured(setup->GetBacksightPoint())) setup->SetBacksightPoint(now);
+    const auto backsight = setup->GetBacksightPoint();
+    if (!wasMeasured(backsight)) continue;
+    setup->SetBacksightPoint(now);
+    if (hasStation && setup->GetSetupData().GetTime() == inForce.GetTime() && LieApart(backsight, now))
+      TBL::STP::SetupHelperC::DoubtStation();
   }
   TBL::STP::SetupHelperC::MovePoint(now, now->GetPosition());
 }

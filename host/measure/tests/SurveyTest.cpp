@@ -10,6 +10,7 @@
 #include "job/Transaction.h"
 #include "job/Values.h"
 #include "measure/MeasError.h"
+#include "measure/Setup.h"
 #include "measure/SubControllers.h"
 
 namespace TBL {
@@ -183,7 +184,9 @@ TEST_F(SurveyTest, AStationRestsOnAKnownPointThatIsOverwritten) {
     target = job->Create<ODM::DbPointResultC>();
     target->SetApplication(station);
     target->GetGenericResult("SetupTarget", true)->SetField("_Source", ODM::DbVariantC(known));
+    STP::CurrentRecordsC::GetSetup()->SetBacksightPoint(known);
     writing.Commit();
+    EXPECT_TRUE(STP::SetupHelperC::IsStationOfJob());
   });
   Start();
   survey->GetSurveyModel()->SetPointId(L"K3");
@@ -194,6 +197,7 @@ TEST_F(SurveyTest, AStationRestsOnAKnownPointThatIsOverwritten) {
   ODM::DbVariantC known;
   EXPECT_TRUE(target->GetGenericResult("SetupTarget")->GetField("_Source", known));
   EXPECT_TRUE(known.GetTechPointRef() == Stored(L"K3")[0]);
+  EXPECT_FALSE(STP::SetupHelperC::IsStationOfJob()) << "its backsight lies elsewhere";
 }
 
 TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
