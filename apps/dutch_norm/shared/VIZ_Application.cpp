@@ -75,6 +75,9 @@ class VizProtocolAppC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override { return nullptr; }
   ScreenT CreateSettings() override { return std::make_unique<ConfigControllerC>(m_config.p); }
+  bool HoldsJob() const override {  // until its files are written
+    return GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps);
+  }
 
  private:
   enum ControllerT { CTL_BeginPanel = 1, CTL_TpsSetup, CTL_SurveyTps, CTL_SurveyGps };
