@@ -149,10 +149,14 @@ void ColumnCentreMeasController::UpdateCurrentPoint(const SDI::PositionC& positi
 bool ColumnCentreMeasController::CheckStore() { return !m_column->IsComplete(); }
 
 void ColumnCentreMeasController::OnStored(ABL::MeasResultsC& results) {
+  Column::PointsT& points = *m_column->GetMeasuredPoints();
   RemoveGone(m_added);  // the new point may have replaced one of them
-  RemoveGone(*m_column->GetMeasuredPoints());
-  m_added.push_back(results.GetTechPointRef());
-  m_column->GetMeasuredPoints()->push_back(results.GetTechPointRef());
+  RemoveGone(points);
+  const ODM::DbTechnicalPointRefC stored = results.GetTechPointRef();
+  m_added.push_back(stored);
+  if (std::none_of(points.begin(), points.end(),  // else it is one corner still, at its mean
+                   [&](const auto& point) { return point->GetAbstractPoint() == stored->GetAbstractPoint(); }))
+    points.push_back(stored);
   OnPointsChanged();
 }
 
@@ -175,19 +179,19 @@ bool ColumnCentreMeasController::HasPoint(uint32_t id) const {
 
 // A point of this run goes from the job at once, one of the former column with the store of the new centre.
 void ColumnCentreMeasController::DeletePoint(uint32_t id) {
-  Column::PointsT& points = *m_column->GetMeasuredPoints();
-  const auto found = std::find_if(points.begin(), points.end(), [id](const auto& p) { return p.GetUniqueId() == id; });
-  if (found == points.end() || ABL::DBCommonFunctionsC::IsUsedBySetup(*found, true)) return;
-  if (!Contains(m_added, *found)) {
-    m_outdated.push_back(*found);
+  const auto point = m_model.GetMeasJob()->Get<ODM::DbTechnicalPointC>(id);
+  const bool isAdded = Contains(m_added, point);
+  if (!(isAdded || HasPoint(id)) || ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return;
+  if (!isAdded) {
+    m_outdated.push_back(point);
     GetMapCtrl()->HideObjects({{m_model.GetMeasJob(), GSV::OT_Point, id}});
   } else if (ABL::DBCommonFunctionsC::DeleteTechPoint(m_model.GetMeasJob(), id, false) ==
              ABL::DBCommonFunctionsC::OD_DeleteSuccess) {
-    std::erase(m_added, *found);
+    std::erase(m_added, point);
   } else {
     return;
   }
-  points.erase(found);
+  std::erase(*m_column->GetMeasuredPoints(), point);
   OnPointsChanged();
 }
 

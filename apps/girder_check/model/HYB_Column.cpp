@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "geometry/Mat.h"
+#include "job/KeptPoint.h"
 
 namespace HYB {
 namespace {
@@ -104,7 +105,7 @@ bool Column::Calculate(const Point* next) {
   }
   std::vector<Point> points;
   for (const auto& ref : *measured)
-    if (const Point point = ReadPoint(ref); HasPlan(point)) points.push_back(point);
+    if (const Point point = ReadPoint(ODM::GetMeanOrSelf(ref)); HasPlan(point)) points.push_back(point);
   if (next && HasPlan(*next)) points.push_back(*next);
   return Type == MT_Flanges ? CalculateFlanges(points) : CalculateCorners(std::move(points));
 }
