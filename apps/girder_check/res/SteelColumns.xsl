@@ -5,7 +5,8 @@
   <xsl:variable name="fileDesc" select="'Steel columns and their checks, as a page for the browser'"/>
   <xsl:output method="html" encoding="UTF-8" indent="yes"/>
   <xsl:key name="record" match="*[local-name()='AppRecord']" use="@name"/>
-  <xsl:key name="check" match="*[local-name()='AppRecord'][@name='PersistencePointResult']" use="../@name"/>
+  <!-- Records of a point that was deleted have no pntRef. -->
+  <xsl:key name="check" match="*[local-name()='AppRecord'][@name='PersistencePointResult'][@pntRef]" use="../@name"/>
   <xsl:key name="point" match="*[local-name()='CgPoint']" use="@name"/>
   <xsl:key name="place" match="*[local-name()='Point']//*[local-name()='Grid']" use="ancestor::*[local-name()='Point']/@uniqueID"/>
   <xsl:variable name="rounding" select="0.0000005"/>
@@ -30,7 +31,7 @@
              its coordinates, =: the distance of two columns. -->
         <xsl:call-template name="table">
           <xsl:with-param name="title" select="'Measured columns: centre, and its spread'"/>
-          <xsl:with-param name="records" select="key('record', 'PointResult')[*[@name='Corner1' or @name='Flange1']]"/>
+          <xsl:with-param name="records" select="key('record', 'PointResult')[@pntRef][*[@name='Corner1' or @name='Flange1']]"/>
           <xsl:with-param name="columns" select="'@|Column|;#e|Easting|;#n|Northing|;#hghthO|Height|;StdDevX|Spread E|;StdDevY|Spread N|;StdDevZ|Spread H|;'"/>
         </xsl:call-template>
         <xsl:call-template name="table">

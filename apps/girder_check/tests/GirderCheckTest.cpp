@@ -353,6 +353,7 @@ TEST_F(GirderCheck, TheReportShowsEachCheckAndWhatIsOut) {
   AddDesign({1030, 2030, 10});
   ASSERT_TRUE(model->LoadColsDesign());
   const ColumnPtrT a = StoreAt(L"A", {1000.003, 2000, 10}), b = StoreAt(L"B", {1029.983, 2029.983, 10});
+  ASSERT_TRUE(model->DeleteColumn(StoreAt(L"C", {1060, 2060, 10})));
   GsvCanvas canvas;
   const auto store = [&](TaskT task, const ColumnsT& columns) {
     ASSERT_TRUE(Compute(task, columns));
