@@ -26,7 +26,7 @@ void CoverC::Collect() {
   }
 }
 
-PointT CoverC::FindGround(const PositionT& grid) {
+PointT CoverC::FindGround(const PositionT& grid, bool isAgain) {
   if (!m_isRead) Collect();
   const ConfigModelC& config = m_model.GetConfigModel();
   const auto distance = [&](const GroundS& ground) {
@@ -34,9 +34,9 @@ PointT CoverC::FindGround(const PositionT& grid) {
   };
   while (!m_ground.empty()) {
     auto found = std::prev(m_ground.end());
-    if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint)
-      found = std::min_element(m_ground.begin(), m_ground.end(),
-                               [&](const GroundS& a, const GroundS& b) { return distance(a) < distance(b); });
+    if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint ||
+        (isAgain && distance(*found) > config.CoverHzDistanceLimit))
+      found = std::ranges::min_element(m_ground, {}, distance);
     const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
     ATY::ItemDataS item;
     if (point.IsValid() && ATY::ReadItem(point, item) && m_model.mapping.Is(CMI_GROUND_POINT, item.code))
@@ -67,23 +67,23 @@ bool CoverC::FindTerrain(const PositionT& grid, double& height) {
   return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0;
 }
 
-bool CoverC::Find(const PositionT& grid, double& height, PointT& point) {
+bool CoverC::Find(const PositionT& grid, double& height, PointT& point, bool isAgain) {
   const ConfigModelC& config = m_model.GetConfigModel();
   point = {};
   if (!config.ComputeDepthOfCover) return false;
   if (config.CoverReference == ConfigModelC::CR_Dtm) return FindTerrain(grid, height);
-  point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid);
+  point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid, isAgain);
   PositionT place;
   if (!ToGrid(point, place) || !HasHeight(place)) return false;
   height = place.GetOrd3();
   return true;
 }
 
-bool CoverC::Ask(const PositionT& grid) {
+bool CoverC::Ask(const PositionT& grid, bool isAgain) {
   const ConfigModelC& config = m_model.GetConfigModel();
   double height = 0;
   PointT point;
-  if (!config.ComputeDepthOfCover || Find(grid, height, point)) return true;
+  if (!config.ComputeDepthOfCover || Find(grid, height, point, isAgain)) return true;
   if (config.CoverReference == ConfigModelC::CR_Dtm) return CDT::Ask(8535, M_CDT_NO_TERRAIN);
   if (point.IsValid()) return CDT::Ask(8520, M_CDT_COVER_WITHOUT_HEIGHT, point->GetPointId());
   if (config.CoverReference == ConfigModelC::CR_FixedPoint) return CDT::Ask(8521, M_CDT_NO_FIXED_POINT);

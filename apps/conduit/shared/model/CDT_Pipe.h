@@ -61,10 +61,10 @@ class CoverC {
  public:
   explicit CoverC(PipelineModelC& model) : m_model(model) {}
   // By the user's settings. False: none is near enough, or it has no height; then point names it. Quick enough for each
-  // position.
-  bool Find(const SDI::PositionC& grid, double& height, PointT& point);
-  bool Ask(const SDI::PositionC& grid);  // before a store. False: there is none, and the user does not go on
-  void Forget();                         // the codes mean something else now
+  // position. isAgain: the point was measured before, so older ground may lie over it.
+  bool Find(const SDI::PositionC& grid, double& height, PointT& point, bool isAgain = false);
+  bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
+  void Forget();                                       // the codes mean something else now
 
  private:
   struct GroundS {
@@ -72,7 +72,7 @@ class CoverC {
     uint32_t point;  // ids here and below: a job is slow while thousands of references to it live
   };
   void Collect();
-  PointT FindGround(const SDI::PositionC& grid);
+  PointT FindGround(const SDI::PositionC& grid, bool isAgain);
   PointT FindFixed() const;
   bool FindTerrain(const SDI::PositionC& grid, double& height);
   void OnJob(int event, int);

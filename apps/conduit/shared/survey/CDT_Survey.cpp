@@ -118,11 +118,12 @@ void SurveyControllerC::OnReturned() {
 
 // ---- what is known of a position
 
-PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const {
+PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside,
+                                         bool isAgain) const {
   PointResultS result;
   m_model.GetReference().Compute(grid, result, foot, isOutside);
   double height = 0;
-  if (!HasHeight(grid) || !m_model.GetCover().Find(grid, height, result.coverPoint)) {
+  if (!HasHeight(grid) || !m_model.GetCover().Find(grid, height, result.coverPoint, isAgain)) {
     result.coverPoint = {};
     return result;
   }
@@ -175,7 +176,9 @@ void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRu
 bool SurveyControllerC::CheckStore() {
   BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend
   m_bendId = bends.GetCurrentId().IsEmpty() ? bends.FindBend(GetSurveyModel()->GetPointId()) : bends.GetCurrentId();
-  return ItemSurveyC::CheckStore() && (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position));
+  m_isAgain = ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId()).IsValid();
+  return ItemSurveyC::CheckStore() &&
+         (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position, m_isAgain));
 }
 
 void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicationRefC& record) const {
@@ -184,7 +187,7 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   if (!hasPlace && m_bendId.IsEmpty()) return;
   GMP::Point3DC foot;
   bool isOutside = false;
-  PointResultS result = hasPlace ? Evaluate(grid, foot, isOutside) : PointResultS();
+  PointResultS result = hasPlace ? Evaluate(grid, foot, isOutside, m_isAgain) : PointResultS();
   result.bendItemId = m_bendId;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);

@@ -29,7 +29,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
 
  private:
   enum ControllerT { CTL_BendItemID = 7 };
-  PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside) const;
+  PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside, bool isAgain = false) const;
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
   void StoreMeanResult(const PointT& measured, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);
@@ -46,6 +46,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
                       *m_designHeight = nullptr;
   SDI::PositionC m_position;  // the last one, in the grid
   StringC m_bendId;           // of the point that is being stored
+  bool m_isAgain = false;     // that one was measured before
   bool m_isNewRun = true, m_isOutside = false, m_hasCover = false, m_isBendItem = false;
   OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
 };
