@@ -22,6 +22,7 @@ struct PointResultS {
   PointT coverPoint;
   StringC bendItemId;
   bool Read(const PointT&);  // false: the point has no such record
+  bool Read(const ODM::DbPointResultRefC&);
   // With chainage, offset and height difference of where the point lies now: another app may have measured it again.
   // Against another line than the present one they stay as they were.
   void ReadAtPlace(const PipelineModelC&, const PointT&);

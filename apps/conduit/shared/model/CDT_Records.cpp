@@ -36,6 +36,18 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
   return {};
 }
 
+// That of the point which another app has replaced by this one.
+ODM::DbPointResultRefC FindFormerResult(const PointT& point) {
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  ODM::DbPointResultRefC newest;  // it may have been measured more than once
+  for (const auto& run : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters))
+    for (const auto& result : run->GetPointResults().Select())
+      if (GetPoint(result) == point && (newest.IsNull() || newest.GetUniqueId() < result.GetUniqueId()))
+        newest = result;
+  return newest;
+}
+
 // The one that is chosen now is that of the run. Its points and its start chainage may have been corrected since.
 bool HasLineOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
   RunAccessorC settings;
@@ -89,8 +101,10 @@ std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
 }
 
 bool PointResultS::Read(const PointT& point) {
+  return Read(point.IsValid() ? FindResult(point) : ODM::DbPointResultRefC());
+}
+bool PointResultS::Read(const ODM::DbPointResultRefC& result) {
   *this = {};
-  const auto result = point.IsValid() ? FindResult(point) : ODM::DbPointResultRefC();
   PointAccessorC accessor;
   if (result.IsNull() || !accessor.Attach(result, false)) return false;
   for (const auto& [field, number] : NUMBERS) this->*number = accessor.GetNumber(field);
@@ -104,11 +118,12 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   PointT surveyed = point;
   for (const PointT& measured : ODMEx::GetMeasurements(point))
     if (FindResult(surveyed).IsNull()) surveyed = measured;
-  const auto result = FindResult(surveyed);
+  auto result = FindResult(surveyed);
+  const bool isReplaced = result.IsNull() && model.GetWelds().Find(point);  // a weld, by another app
+  if (isReplaced) result = FindFormerResult(surveyed);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
-  // Another app may have replaced a weld, and its record with it.
-  if (Read(surveyed) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
+  if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !isReplaced) return;
   if (!ToGrid(point, place)) return;
   const double design = designHeight;
   GMP::Point3DC foot;
