@@ -64,7 +64,11 @@ TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
   AddPoint(script, job, "M", "1002");
   script.Answer(65, GUI::FK6);
   EXPECT_TRUE(job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control).IsNull());
-  script.Back();
+  for (const char* line : {"type \"Easting\" \"\"", "type \"Northing\" \"\"", "type \"Height\" \"52\""})
+    script.Do(line);
+  script.F(1);  // another height alone leaves it where it lies
+  const SDI::PositionC corrected = job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control)->GetPosition();
+  EXPECT_EQ(std::tuple(corrected.GetOrd1(), corrected.GetOrd2(), corrected.GetOrd3()), std::tuple(2010, 1010, 52));
   script.Finish();
 }
 

@@ -31,6 +31,19 @@ bool RestsStationOn(const StringC& id) {
   TPI::InstrumentSetupC now;
   return now.Get() && (TBL::STP::SetupHelperC::GetStationId() == id || now.GetBacksightId() == id);
 }
+
+// Who types just another height for a point leaves it where it lies.
+void KeepPlan(ODM::DbDatabaseC& job, const StringC& id, SDI::PositionC& typed) {
+  using P = SDI::PositionC;
+  const auto known = job.FindTechnicalPoint(id, P::CCF_All & ~(P::CCF_Navigated | P::CCF_Estimated));
+  P place;
+  if (typed.GetNumOfDimensions() != 1 || !known.IsValid() || !CVT::TryToLocalGrid(known->GetPosition(), place) ||
+      place.GetNumOfDimensions() < 2)
+    return;
+  const double height = typed.GetOrd3();
+  typed.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
+  typed.SetCoordinates({place.GetOrd1(), place.GetOrd2(), height});
+}
 }
 
 PointIdModelC* DMPointNewModelC::GetPoint() {
@@ -88,9 +101,10 @@ void DMPointNewControllerC::OnF1Pressed() {
     position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
     position.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
   }
-  m_position = position;
   const StringC id = m_page->GetId();
   ODM::DbDatabaseC& job = *model->GetDatabase();
+  KeepPlan(job, id, position);
+  m_position = position;
   model->GetPoint()->SetPointId(id);
   model->m_toOverwrite = job.FindTechnicalPoint(id, SDI::PositionC::ClassToMask(position.GetCoordinateClass()));
   const bool overwrites = !model->m_toOverwrite.IsNull(), isMoved = !overwrites && LiesElsewhere(job, id, position);
