@@ -108,7 +108,7 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
     }
     isChanged |= std::erase_if(track->points, isDeleted) > 0;
     for (TrackPointS& point : track->points) {
-      const ODM::DbTechnicalPointRefC record = ODM::GetMeanOrSelf(job.Get<PointT>(point.id));
+      const ODM::DbTechnicalPointRefC record = ODM::KeptPointC(job.Get<PointT>(point.id)).Get();
       GMP::Point3DC place;
       point.id = record.GetUniqueId();
       point.name = record->GetPointId();

@@ -19,7 +19,7 @@ struct StoredPointS {
   ODM::DbTechnicalPointRefC Find(ODM::DbDatabaseC& in) const {
     if (job.IsEmpty() || in.GetJob()->GetName() != job) return {};
     const auto point = in.Get<ODM::DbTechnicalPointC>(uint32_t(record));
-    return point.IsValid() ? ODM::GetMeanOrSelf(point) : in.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    return point.IsValid() ? ODM::KeptPointC(point).Get() : in.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
   }
 };
 using StoredLineT = std::array<StoredPointS, 2>;

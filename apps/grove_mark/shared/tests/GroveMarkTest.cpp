@@ -11,12 +11,12 @@
 
 namespace GVM {
 namespace {
-ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const wchar_t* id, double easting, double northing,
-                                   double h) {
+ODM::DbTechnicalPointRefC AddPoint(ODM::DbDatabaseC* job, const wchar_t* id, double easting, double northing, double h,
+                                   int kind = SDI::PositionC::CC_Control) {
   ODM::MeasuredPointS point;
   point.pointId = id;
   point.position = SDI::PositionC::InGrid(northing, easting, h);
-  point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
+  point.position.SetCoordinateClass(kind);
   ODM::DbTransactionC writing(job);
   writing.Begin();
   job->StoreMeasuredPoint(point);
@@ -133,6 +133,13 @@ TEST(GroveMarkModel, NewLineDropsTheShiftsOnce) {
   data.m_oRefLine.SetPoint(1, a);
   EXPECT_EQ(data.m_oRefLine.Create(), ReferenceLineC::RL_NotBuilt);
   EXPECT_TRUE(data.m_oRefLine.GetGeometry().IsEmpty());
+
+  // measured, and typed where it should lie before the next run
+  confirm(a, AddPoint(job, L"D", 30, 0, 10, SDI::PositionC::CC_Measured));
+  AddPoint(job, L"D", 40, 0, 10);
+  next->LoadRefLine();
+  ASSERT_EQ(next->GetData()->m_oRefLine.Create(), ReferenceLineC::RL_Ok);
+  EXPECT_EQ(next->GetData()->m_oRefLine.GetGeometry().GetLength(), 40);
 }
 
 // It had one line for all jobs, outside of them.

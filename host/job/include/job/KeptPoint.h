@@ -15,11 +15,15 @@ inline DbTechnicalPointRefC GetMeanOrSelf(const DbTechnicalPointRefC& point) {
 }
 
 // A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again. Only
-// typed anew can a measured one be corrected: it lies there from then on.
+// typed anew can a measured one be corrected: it lies there from then on, also for who has kept just its record.
 class KeptPointC {
  public:
   KeptPointC() = default;
-  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point), m_hasControl(FindControl().IsValid()) { Find(); }
+  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) {
+    const auto control = FindControl();
+    m_hasControl = control.IsValid() && control.GetUniqueId() <= point.GetUniqueId();
+    Find();
+  }
   const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
 
   const StringC& GetId() const { return m_id; }
@@ -44,7 +48,7 @@ class KeptPointC {
   }
 
   DbTechnicalPointRefC m_point;
-  bool m_hasControl = false;  // when it was taken: it is that one, or was measured to check it
+  bool m_hasControl = false;  // since before it was measured: it is that one, or checks it
   Ptr<DbDatabaseC> m_job;
   StringC m_id;
 };
