@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "design/Drawing.h"
 #include "gui/Config.h"
@@ -59,7 +60,9 @@ TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
   script.Answer(1060, 4);
   EXPECT_EQ(ODM::DbTechnicalPointExtentC(*job).Count(), 1u);
   EXPECT_NEAR(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Control)->GetPosition().GetOrd2(), 1001, 1e-9);
-  std::istringstream measured("point M\n  position class=35 north=2010 east=1010 height=51");
+  std::istringstream measured(
+      "point M\n  position class=35 north=2010 east=1010 height=51\npoint N\n  position class=35 north=2010 east=1020 "
+      "height=51\nline Kerb points=M,N");
   ODM::FillJob(*job, measured);
   AddPoint(script, job, "M", "1002");
   script.Answer(65, GUI::FK6);
@@ -69,6 +72,10 @@ TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
   script.F(1);  // another height alone leaves it where it lies
   const SDI::PositionC corrected = job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control)->GetPosition();
   EXPECT_EQ(std::tuple(corrected.GetOrd1(), corrected.GetOrd2(), corrected.GetOrd3()), std::tuple(2010, 1010, 52));
+  const auto describe = [&] { return GMP::Describe(*job->FindFeature(L"Kerb", 48)->GetGeometry()); };
+  EXPECT_EQ(describe(), "POLYLINE2D (LINE (1010.000 2010.000 52.000, 1020.000 2010.000 51.000))");
+  DeletePoint(job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control), DeletionT::Yes);
+  EXPECT_EQ(describe(), "POLYLINE2D (LINE (1010.000 2010.000 51.000, 1020.000 2010.000 51.000))");
   script.Finish();
 }
 

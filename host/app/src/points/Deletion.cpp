@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "gui/Message.h"
+#include "job/KeptPoint.h"
 
 namespace ABL {
 namespace {
@@ -30,13 +31,18 @@ std::vector<PointT> GetWithParts(const PointT& point) {
   return measured;
 }
 
-// Texts with @ are an app's names for the thing itself. They go on with its newest measurement that is left.
-void HandOnNames(const std::vector<PointT>& points) {
-  using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
+// The newest measurement of theirs that is left.
+PointT FindHeir(const std::vector<PointT>& points) {
   PointT heir;
   for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && std::ranges::find(points, one) == points.end())
       heir = one;
+  return heir;
+}
+
+// Texts with @ are an app's names for the thing itself.
+void HandOnNames(const std::vector<PointT>& points, const PointT& heir) {
+  using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
   if (heir.IsNull()) return;
   NotesT notes(heir);
   for (const PointT& point : points)
@@ -62,8 +68,13 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   for (const auto& watch : GetWatches())
     if (auto follower = watch(points)) followers.push_back(std::move(follower));
   const bool isDone = WriteToJob(job, [&] {
-    HandOnNames(points);
+    const PointT heir = FindHeir(points);
+    HandOnNames(points, heir);
     for (PointT& point : points) {
+      const bool isCorrection = point->GetCoordinateClass() == SDI::PositionC::CC_Control && heir.IsValid() &&
+                                heir.GetUniqueId() < point.GetUniqueId();
+      if (isCorrection && answer != DeletionT::WithCorners)
+        LinesAreasManagerC::MoveCorners({point}, ODM::GetMeanOrSelf(heir));
       for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
         if (answer == DeletionT::WithCorners)
           LinesAreasManagerC::RemoveCorner(line, point);

@@ -1,5 +1,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/Points.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
@@ -43,6 +44,14 @@ void KeepPlan(ODM::DbDatabaseC& job, const StringC& id, SDI::PositionC& typed) {
   const double height = typed.GetOrd3();
   typed.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
   typed.SetCoordinates({place.GetOrd1(), place.GetOrd2(), height});
+}
+
+// Lines and areas go to where their measured corner lies from now on.
+void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
+  std::vector<ODM::DbTechnicalPointRefC> measured;
+  for (const auto& other : typed->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (!(other == typed)) measured.push_back(other);
+  if (typed->GetPosition().GetNumOfDimensions() >= 2) LinesAreasManagerC::MoveCorners(measured, typed);
 }
 }
 
@@ -128,6 +137,7 @@ bool DMPointNewControllerC::Store() {
   const bool isWritten = WriteToJob(job, [&] {
     if (point.IsNull()) {
       point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), m_position);
+      MoveCorners(point);
     } else {
       TBL::STP::SetupHelperC::MovePoint(point, m_position);
       point->SetTime(BSS::ClockC::Instance().Now());
