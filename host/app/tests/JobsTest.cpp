@@ -345,6 +345,7 @@ TEST(Lines, OfSatellitesStayAsTheyAreWhenTheirBeginningIsCorrected) {
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
   auto* lines = LinesAreasManagerC::Instance();
   const auto open = lines->OpenLine(job, L"Kerb", {}), closed = lines->OpenLine(job, L"Lawn", {});
+  AddPoint(*job, L"A", 0, PositionT::CC_Control);
   for (const auto& line : {open, closed}) {
     AddSatellitePoint(*job, line, L"A", 0, 0);
     AddSatellitePoint(*job, line, L"B", 1e-6, 0);
@@ -355,7 +356,7 @@ TEST(Lines, OfSatellitesStayAsTheyAreWhenTheirBeginningIsCorrected) {
   WriteToJob(job, [&] {
     const auto point = job->StoreMeasuredPoint(again).point;
     for (auto one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-      if (one != point) one.Delete();
+      if (one != point && one->GetCoordinateClass() == PositionT::CC_Measured) one.Delete();
     return lines->AddPointToLine(point, open, job) == LinesAreasManagerC::AR_Ok;
   });
   script.Do("job system \"UTM 33\" 2 0 33");

@@ -132,10 +132,18 @@ std::vector<uint32_t> ReadNumbers(const StringC& text) {
   return {std::istream_iterator<uint32_t, wchar_t>(numbers), {}};
 }
 
+// Beside this one, and not without the corrections that this one has. Typed coordinates are none.
+bool HasOtherSight(const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const int kind = one->GetCoordinateClass();
+    if (one != point && kind >= SDI::PositionC::CC_Averaged && kind <= point->GetCoordinateClass()) return true;
+  }
+  return false;
+}
+
 // Who overwrites a point corrects it: a shape doesn't end there.
-bool IsOverwritten(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
-  return point->GetAbstractPoint()->GetTechnicalPoints().Count() == 1 &&
-         (L" " + order).Find(L" " + GetNumber(point)) >= 0;
+bool IsCorrected(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
+  return !HasOtherSight(point) && (L" " + order).Find(L" " + GetNumber(point)) >= 0;
 }
 
 bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
@@ -154,7 +162,7 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
   if (!hasPlace || !order.IsEmpty()) {
     const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
     const bool isKept =
-        Write(job, [&] { SetOrder(feature, IsOverwritten(ref, before) ? before : before + GetNumber(ref)); });
+        Write(job, [&] { SetOrder(feature, IsCorrected(ref, before) ? before : before + GetNumber(ref)); });
     if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
@@ -398,10 +406,12 @@ bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
 bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point) {
   const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
   const int first = curve->IsEmpty() ? 0 : curve->GetFromPoint()->GetID(), now = int(point.GetUniqueId());
+  const bool isRough = point->GetCoordinateClass() == SDI::PositionC::CC_Navigated;  // the corner is there already
+  const bool isOnceMore = first != now || (isRough && HasOtherSight(point));
   bool hasIt = false;
   curve->MapPoints([&](const GMP::Point3DC& corner) {
     const int id = corner.GetID();
-    const bool mayClose = id == first && id != now && curve->GetSegmentCount() > 1;
+    const bool mayClose = id == first && isOnceMore && curve->GetSegmentCount() > 1;
     hasIt = hasIt || (!mayClose && IsCornerOf(corner, point));
     return true;
   });
