@@ -315,8 +315,13 @@ TEST(Lines, EndWhereTheyBeganHoweverThatIsMeasuredAgain) {
     lines->AddPointToLine(point, line, job);
   EXPECT_TRUE(line->IsClosed());
   lines->KeepOpenForApp(1);
-  EXPECT_TRUE(lines->AddPoint(1, AddPoint(*job, L"Tree", 4, 35, 20)));
-  EXPECT_TRUE(line->IsClosed()) << "what is measured next does not belong to it";
+  const auto isClosedWithTree = [&](const wchar_t* id) {
+    return lines->AddPoint(1, AddPoint(*job, id, 4, 35, 20)) && line->IsClosed();
+  };
+  EXPECT_TRUE(isClosedWithTree(L"Oak")) << "what is measured next does not belong to it";
+  for (const auto& sight : job->FindPoint(L"A")->GetTechnicalPoints().Select())
+    DBCommonFunctionsC::DeleteTechPoint(job, sight.GetUniqueId(), false);
+  EXPECT_TRUE(isClosedWithTree(L"Elm")) << "its corner has stayed";
 }
 
 bool AddSatellitePoint(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& line, const wchar_t* id, double north,

@@ -147,8 +147,11 @@ bool IsCorrected(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
 }
 
 bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
-  const StringC order = GetOrder(feature);
-  const std::vector<uint32_t> points = ReadNumbers(order.IsEmpty() ? GetNumbersOfCorners(feature) : order);
+  std::vector<uint32_t> points = ReadNumbers(GetOrder(feature));
+  if (points.empty()) return GetCurve(feature)->IsClosed();
+  std::erase_if(points, [job = feature->GetDatabase()](uint32_t id) {  // deleted
+    return !job->Get<ODM::DbAbstractPointC>(id).IsValid();
+  });
   return std::set(points.begin(), points.end()).size() > 2 && points.front() == points.back();
 }
 
