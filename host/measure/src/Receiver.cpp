@@ -204,17 +204,17 @@ void ReceiverC::OnSecond(int, int) {
     }
   }
 
-  // A pulse lies between the former epoch and this one.
+  // A pulse lies between the former epoch and this one. The antenna height may have been corrected in between.
   const double now = BSS::ClockC::Instance().NowUtc();
   for (PulseS& pulse : m_waiting) {
-    const SDI::PositionC& a = m_epoch.position;
-    const SDI::PositionC& b = epoch.position;
-    pulse.position = b;
+    const SDI::PositionC& a = m_epoch.antennaPosition;
+    const SDI::PositionC& b = epoch.antennaPosition;
+    pulse.position = epoch.position;
     if (a.GetNumOfDimensions() == 3 && b.GetNumOfDimensions() == 3 && now > m_lastUtc && now - m_lastUtc < 3 * SECOND) {
       const double part = std::clamp((pulse.time - m_lastUtc) / (now - m_lastUtc), 0.0, 1.0);
       const auto between = [&](double x, double y) { return x + (y - x) * part; };
-      pulse.position.SetCoordinates(
-          {between(a.GetOrd1(), b.GetOrd1()), between(a.GetOrd2(), b.GetOrd2()), between(a.GetOrd3(), b.GetOrd3())});
+      pulse.position.SetCoordinates({between(a.GetOrd1(), b.GetOrd1()), between(a.GetOrd2(), b.GetOrd2()),
+                                     between(a.GetOrd3(), b.GetOrd3()) - epoch.antenna.GetHeight()});
     }
   }
   m_pulses = std::exchange(m_waiting, {});
