@@ -560,6 +560,13 @@ void MeasurementC::EngineC::DropSight() {
   if (m_model) m_model->m_sight.reset();
 }
 
+// With another offset, say: the telescope may point elsewhere by now.
+bool MeasurementC::EngineC::IsShownDistance(const MeasDataC& data) const {
+  const MeasDataC& shown = m_model->GetMeasData();
+  return m_model->m_sight && shown.IsSlopeDistValid() && shown.GetTime() == data.GetTime() &&
+         shown.GetSlopeDist() == data.GetSlopeDist() && shown.GetHzAngle() == data.GetHzAngle();
+}
+
 bool MeasurementC::EngineC::IsSightOfStation() const {
   return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) &&
          (m_jobOfSight.IsEmpty() || m_jobOfSight == GetJobInfo()) &&

@@ -63,7 +63,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
   void TakeCurrent();  // the shown measurement while it belongs to this sight, else the angles of this moment
   bool HasShownDistance() const { return IsShownSightCurrent() && m_self->IsDistanceMeasured(); }
-  void KeepSight();  // the telescope has what the survey model shows
+  void KeepSight();                                   // the telescope has what the survey model shows
+  bool IsShownDistance(const TPI::MeasDataC&) const;  // also when it was corrected
   void Tell(int event, int operation);
   void TakeSettings();
   bool TurnToSecondFace();

@@ -303,9 +303,9 @@ void MeasurementC::SetMeasData(const TPI::MeasDataC& data) {
   if (!model) return;
   SDI::PositionC position;
   TPI::ComputePosition(data, model->GetSetup(), position);
+  if (!m_engine->IsShownDistance(data)) m_engine->KeepSight();
   model->SetMeasData(data);
   model->SetPosition(position);
-  m_engine->KeepSight();
   const int handle = m_engine->m_taken;
   model->Notify(ABL::SE_MeasData, handle);
   model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
