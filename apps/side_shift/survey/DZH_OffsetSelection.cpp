@@ -53,12 +53,10 @@ void OffsetSelectionMenuDlgC::OnF6Pressed() { Choose(7); }
 
 void OffsetSelectionMenuDlgC::OnItemSelected(int id) {
   const EntryT& entry = ENTRIES[id];
-  auto kind = entry.kind;
+  const auto kind = entry.kind;
   if (kind == OFF_Length) GUI::ShowInfo(Text(I_DZH_LENGTH_OFF_ACTIVATED));
   if (kind == OFF_Left) GUI::ShowInfo(Text(I_DZH_LEFT_OFF_ACTIVATED));
   if (kind == OFF_Right) GUI::ShowInfo(Text(I_DZH_RIGTH_OFF_ACTIVATED));
-  if (m_model->GetConfigModel().StakeOrientation == SEEN_ToStation && (kind == OFF_Left || kind == OFF_Right))
-    kind = kind == OFF_Left ? OFF_Right : OFF_Left;
   m_model->SetMeasMethod({entry.mode == MM_None ? m_model->GetMeasMethod().GetMode() : entry.mode, kind});
   QTN_ASSERT(Close(GUI::EC_KEY_CONT));
 }

@@ -20,6 +20,12 @@ void PointOffModelC::AddOffset(const SDI::TargetOffsetC& offset) {
   SetTargetOffset(sum);
 }
 
+MeasMethodC::OffsetKindT PointOffModelC::GetKindFromStation() const {
+  const auto kind = m_method.GetKind();
+  if (m_config->StakeOrientation == SEEN_FromStation || (kind != OFF_Left && kind != OFF_Right)) return kind;
+  return kind == OFF_Left ? OFF_Right : OFF_Left;
+}
+
 void PointOffModelC::RestoreOffsets() { AddOffset({}); }
 
 void PointOffModelC::ApplyOffsets() {
@@ -32,7 +38,7 @@ void PointOffModelC::ApplyOffsets() {
     QTN_ASSERT(
         m_config->GetReflectorOffsets(reflector.GetType(), reflector.GetName(), m_dOffsetCross, m_dOffsetLength));
   }
-  switch (m_method.GetKind()) {
+  switch (GetKindFromStation()) {
     case OFF_Length:
       return AddOffset({.along = m_dOffsetLength});
     case OFF_Left:
@@ -46,7 +52,7 @@ void PointOffModelC::ApplyOffsets() {
 
 void PointOffModelC::WriteOffsetInfo() {
   static constexpr const wchar_t* CODES[] = {L"", L"ALL+D", L"ALL-G", L"ALL-D", L"PROLO", L"ORTHO"};
-  const auto kind = m_method.GetKind();
+  const auto kind = GetKindFromStation();
   if (kind == OFF_None) return;
   const double value = kind == OFF_Length ? m_dOffsetLength : kind <= OFF_Right ? m_dOffsetCross : proloOrthoDistance;
   StringC text;

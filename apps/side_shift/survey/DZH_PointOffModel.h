@@ -50,6 +50,7 @@ class PointOffModelC : public TBL::SurveyModelC {
 
  private:
   void AddOffset(const SDI::TargetOffsetC&);
+  MeasMethodC::OffsetKindT GetKindFromStation() const;  // the user may see left and right from the reflector
   Ptr<ConfigModelC> m_config;
   OBS::SubjectC m_changed;
   MeasMethodC m_method;

@@ -85,10 +85,18 @@ void PointOffsetsCtrlC::TakeConfig() {
   CorrectOffsets();
 }
 
-// The distance on the screen gets them, too.
 void PointOffsetsCtrlC::CorrectOffsets() {
   if (!GetModel().IsOffsetOn()) return;
   GetModel().ApplyOffsets();
+  CorrectDistance();
+}
+
+void PointOffsetsCtrlC::SwitchOffsetOff() {
+  GetModel().ResetMeasMethod();
+  CorrectDistance();
+}
+
+void PointOffsetsCtrlC::CorrectDistance() {
   const SDI::TargetOffsetC& offset = GetModel().GetTargetOffset();
   TPI::MeasDataC data = GetModel().GetMeasData();
   const bool isSame = data.GetOffsetLength() == offset.along && data.GetOffsetRight() == offset.right;
@@ -112,7 +120,7 @@ void PointOffsetsCtrlC::OnControllerClosed(int result) {
 
 bool PointOffsetsCtrlC::OnBack() {
   if (!GetModel().IsOffsetOn()) return true;
-  GetModel().ResetMeasMethod();
+  SwitchOffsetOff();
   return false;
 }
 
@@ -282,7 +290,7 @@ void PointOffsetsCtrlC::OnActiveControllerClosed(int id, int result) {
     const auto constructed = construction ? construction->GetStoredPoint() : ODM::DbTechnicalPointRefC();
     if (result == GUI::EC_KEY_CONT && GetModel().proloOrthoState == POS_None)
       GetIdGenerator()->GenerateNextPointIdAfterStore();
-    GetModel().ResetMeasMethod();
+    SwitchOffsetOff();
     GetModel().SetAnnotation(0, {});
     GetModel().SetAnnotation(1, {});
     RemoveController(id);

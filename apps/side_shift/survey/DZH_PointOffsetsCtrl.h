@@ -51,6 +51,8 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   void MoveCodeToLastPoint();
   void TakeConfig();
   void CorrectOffsets();  // to those that the settings have now for the reflector in use
+  void SwitchOffsetOff();
+  void CorrectDistance();  // the one on the screen gets the offsets that are in force
 
   Ptr<PointOffModelC> m_model;
   ABLEx::CodeRequestC m_codes;
