@@ -88,8 +88,10 @@ CnfEditReflectorDialogC::CnfEditReflectorDialogC(ConfigModelC* config, size_t in
 }
 
 void CnfEditReflectorDialogC::OnF1Pressed() {
-  if (Close(GUI::EC_KEY_CONT, true))
-    m_config->SetReflectorOffsets(m_entry.oDef, m_entry.dOffsetCross, m_entry.dOffsetLength);
+  if (!Close(GUI::EC_KEY_CONT, true)) return;
+  m_config->SetReflectorOffsets(m_entry.oDef, m_entry.dOffsetCross, m_entry.dOffsetLength);
+  m_config->Store();  // tells when it fails
+  m_config->GetChangeSubject().Notify(0);
 }
 
 void CnfEditReflectorDialogC::OnF5Pressed() {
