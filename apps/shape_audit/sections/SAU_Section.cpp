@@ -94,6 +94,7 @@ std::optional<SectionsModel::RangeS> SectionsModel::GetRange() const {
 
 std::optional<Section> SectionsModel::GetPlace(double distance, bool isSloping) const {
   Section section;
+  section.distance = distance;
   if (!Line) {
     section.chainage = distance;
     section.normal = 1 / Length(AxisEnd - AxisStart) * (AxisEnd - AxisStart);

@@ -5,7 +5,7 @@
 namespace SAU {
 // One cross section. Held by std::shared_ptr.
 struct Section {
-  double chainage = 0;  // along the axis
+  double chainage = 0, distance = 0;  // along the axis, and from its start
   Point origin, normal;
   std::shared_ptr<ReferenceI> reference;  // outline of the reference; null: none there
   std::vector<std::vector<Point>> lines;  // the compared surface as the plane cuts it
@@ -21,6 +21,7 @@ class SectionsModel : public GUI::GModelC {
  public:
   SectionsModel();
   std::vector<std::shared_ptr<Section>> Sections;  // in the order of the axis
+  std::set<double> Deleted;                        // distances of those that the user doesn't want
   std::shared_ptr<Surface> Compared;               // made of the compared points; null: not yet
   struct SettingsS {
     bool invert = false, isTilted = false;

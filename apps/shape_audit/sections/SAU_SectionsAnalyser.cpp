@@ -104,6 +104,7 @@ void SectionsListController::OnF4Pressed() {
   if (m_sections.Sections.size() < 2 || current >= m_sections.Sections.size() ||
       GUI::ShowHostMessage(MSG_Delete, SAU_APP_ID, m_list->GetSelectedStr()) != MBR_Yes)
     return;
+  m_sections.Deleted.insert(m_sections.Sections[current]->distance);
   m_sections.Sections.erase(m_sections.Sections.begin() + std::ptrdiff_t(current));
   ShowRows(current > 0 ? current - 1 : 0);
 }

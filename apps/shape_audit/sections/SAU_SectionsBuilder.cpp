@@ -141,6 +141,7 @@ void SectionsBuilderController::OnF1Pressed() {
   if (count > MANY && !GUI::Ask(MSG_Many, Text(M_SAU_MANY_SECTIONS, uint32_t(count)))) return;
   GetInterval().Store(m_sections.Get(), VERSION);
   m_model.FollowPoints();
+  m_sections->Deleted.clear();
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;
   if (m_sections->Sections.empty()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));

@@ -132,7 +132,7 @@ bool SectionsCommand::Execute() {
   for (const double station : stations) {
     if (!progress.Increment()) return false;
     const auto place = m_sections.GetPlace(station, isSloping);
-    if (!place) continue;
+    if (!place || m_sections.Deleted.contains(station)) continue;
     const auto section = std::make_shared<Section>(*place);
     if (std::isnan(section->origin.z)) section->origin.z = (box.low.z + box.high.z) / 2;  // a line without heights
     Fill(*section, *compared, reach);
