@@ -148,10 +148,12 @@ double DbHelperC::RemoveZone(double easting) {
   return easting > prefix ? easting - prefix : easting;
 }
 
-bool DbHelperC::StorePoint(const PointInfoC& point) {
+bool DbHelperC::StorePoints(const std::vector<PointInfoC>& points) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  return job && !point.m_strName.IsEmpty() && ABL::WriteToJob(job, [&] {
-           PointWriterC(*job).Store(point, false);
+  return job && ABL::WriteToJob(job, [&] {
+           PointWriterC writer(*job);
+           for (const PointInfoC& point : points)
+             if (!point.m_strName.IsEmpty()) writer.Store(point, false);
            return true;
          });
 }

@@ -9,7 +9,7 @@ struct DbHelperC {
   static StringC GetJobName();  // of the working job: no other one has it
   // The coordinates that the notice has brought; the others, and a code that it did not bring, stay. Measured positions
   // stay too: the point then has one of the desk beside them.
-  static bool StorePoint(const PointInfoC&);
+  static bool StorePoints(const std::vector<PointInfoC>&);
   static std::optional<PointInfoC> GetPoint(const StringC& name);  // with coordinates as Tabuloplan wants them
   static bool RenamePoint(const StringC& from, const StringC& to);
 

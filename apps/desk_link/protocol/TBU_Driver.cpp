@@ -44,6 +44,9 @@ void DriverCommonC::OnChannel(int event, int) {
 }
 
 void DriverCommonC::HandleLines() {
+  std::optional<GUI::UnattendedC> silent;
+  const bool isTelling = std::exchange(m_isHandling, true);
+  if (isTelling) silent.emplace(0);
   for (size_t end = 0; (end = m_received.find('\n')) != std::string::npos;) {
     std::string line = m_received.substr(0, end);
     m_received.erase(0, end + 1);
@@ -52,12 +55,10 @@ void DriverCommonC::HandleLines() {
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "%s > %s", m_name, line);
     if (m_received.find('\n') != std::string::npos)  // runs while a message about this line waits, else finds nothing
       BSS::EventQueueC::Ui().Post([this] { HandleLines(); }, this);
-    std::optional<GUI::UnattendedC> silent;
-    const bool isTelling = std::exchange(m_isHandling, true);
-    if (isTelling) silent.emplace(0);
     HandleLine(line);
-    m_isHandling = isTelling;
   }
+  OnLinesHandled();
+  m_isHandling = isTelling;
 }
 
 std::vector<std::pair<std::string, std::string>> SplitPairs(const std::string& text) {

@@ -16,6 +16,7 @@ class DriverCommonC {
   bool Open(Net::TransportT, int port);
   void Close();
   virtual void HandleLine(const std::string&) = 0;  // without its end
+  virtual void OnLinesHandled() {}                  // all that came together
   virtual void OnLink(bool /*isConnected*/) {}
 
  private:

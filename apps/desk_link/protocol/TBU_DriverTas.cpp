@@ -6,6 +6,7 @@
 #include "app/SystemState.h"
 #include "base/Zeta.h"
 #include "brannlib/files/Encoding.h"
+#include "gui/Unattended.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
 #include "protocol/TBU_Communicator.h"
@@ -146,6 +147,7 @@ bool DriverTasC::NotifyPointSelected(const StringC& name) {
 
 // NAME(parameters), NAME=value, or an answer. The last bracket ends the parameters: names may have some too.
 void DriverTasC::HandleLine(const std::string& line) {
+  if (!line.starts_with("DOTNOTIFICATION(")) StorePoints();  // what comes next may be about them
   const size_t open = line.find('('), close = line.rfind(')'), equals = line.find('=');
   if (equals < open) {
     const std::string name = line.substr(0, equals), value = line.substr(equals + 1);
@@ -218,8 +220,21 @@ void DriverTasC::TakeProject(const StringC& file) {
 
 void DriverTasC::OnPointNotice(const std::string& text) {
   const auto point = XmlC::FromText(text);
-  if (point && point->GetTag() == "Punkt")
-    ABL::EditBeneath(TBU_APP_ID, [&point] { DbHelperC::StorePoint(ReadPoint(*point)); });
+  if (point && point->GetTag() == "Punkt") m_points.push_back(ReadPoint(*point));
+}
+
+// Thousands, one by one, would hold up the screen. One that cannot be stored doesn't stop the others.
+void DriverTasC::StorePoints() {
+  const auto points = std::exchange(m_points, {});
+  if (points.empty()) return;
+  const auto storeAll = [&points] {
+    const GUI::UnattendedC silent(0);
+    return points.size() > 1 && DbHelperC::StorePoints(points);
+  };
+  ABL::EditBeneath(TBU_APP_ID, [&] {
+    if (storeAll()) return;
+    for (const PointInfoC& point : points) DbHelperC::StorePoints({point});
+  });
 }
 
 void DriverTasC::OnPointQuery(const std::string& text) {

@@ -27,6 +27,7 @@ class DriverTasC : public DriverCommonC {
 
  protected:
   void HandleLine(const std::string&) override;
+  void OnLinesHandled() override { StorePoints(); }
   void OnLink(bool isConnected) override;
 
  private:
@@ -44,6 +45,7 @@ class DriverTasC : public DriverCommonC {
   void HandleNotice(const std::string& name, const std::string& parameters);
   void TakeProject(const StringC& file);
   void OnPointNotice(const std::string&);
+  void StorePoints();
   void OnPointQuery(const std::string&);
   void OnProgramNotice(const std::string&);
   bool TakeStation(const XmlC& program);
@@ -55,6 +57,7 @@ class DriverTasC : public DriverCommonC {
   bool m_isRegistered = false, m_isOpening = false;
   std::deque<QuestionS> m_questions;  // the first one was sent
   DoneT m_waiting;                    // for the project to be open or closed
+  std::vector<PointInfoC> m_points;   // of notices that follow each other
   GUI::TimerC m_answerTimer, m_pingTimer;
   OBS::ObserverC m_onNoAnswer{[this](int, int) { OnAnswer({}); }}, m_onNoPing{[this](int, int) { ConnectNow(); }};
 };

@@ -323,6 +323,12 @@ TEST_F(DeskTest, PointsGoBothWays) {
   pc.Send(LinkT::Project, "DOTQUERY(nowhere)");
   EXPECT_EQ(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "DotQueryAnswer()");
 
+  ODM::FailNext(ODM::DbErrorC::EC_Io, 3);  // of two that come together
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("B1", GetPlan(2200, 1200)) + ")\nDOTNOTIFICATION(" +
+                              GetPointXml("B2", GetPlan(2200, 1300)) + ")\nDOTQUERY(B2)");
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer(").find("1300"), std::string::npos);
+  EXPECT_EQ(Get(L"B1").GetOrd2(), 1200);
+
   pc.Send(LinkT::Project, "PROJECTCHANGED(CLOSED)");  // by the user, who opens another one then
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("other", GetPlan(1, 2)) + ")");
   pc.Send(LinkT::Project, "DOTQUERY(A1)");
