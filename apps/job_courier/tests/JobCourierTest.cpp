@@ -160,13 +160,15 @@ TEST_F(CourierC, APegCountsWhereItsPointStillLies) {
   service.tasks[0].corners[1].z = "51.900";
   Fetch();
   Do({"f1", "answer 119 2", "f1", "see 1 \"1\"", "back", "back", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\"",
-      "f6", "answer 119 2", "f1", "answer 95 4", "answer 8001 2"});
+      "command 600", "row \"2\"", "f3", "type \"Point id\" \"K-2\"", "f1", "back", "f6", "answer 119 2", "f1",
+      "answer 95 4", "answer 8001 2"});
   EXPECT_EQ(service.Get("d4p1:Point_ID", 0), "2");
   EXPECT_EQ(service.Get("d4p1:Point_ID", 1), "none");
   const std::string report = Read(GetJob()->GetInfo().GetPath().parent_path() / "CourierAttach/SurveyReport.html");
   const size_t unstaked = report.find("not staked out");
   EXPECT_LT(report.find("1000.500"), unstaked);
   EXPECT_LT(unstaked, report.find("1030.000"));
+  EXPECT_LT(report.find("<td>0.000"), report.find("not staked out", unstaked + 1)) << "renamed, it keeps its peg";
 }
 
 TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
