@@ -102,6 +102,9 @@ class JobWriterC {
       if (calibration.IsNull() && measurements.empty()) continue;
       land.WriteTagSurvey(name, counter);
       land.WriteTagEquipmentTps(calibration);
+      std::set<uint32_t> stations;
+      for (const DbTPSMeasurementRefC& measurement : measurements)
+        if (stations.insert(measurement->GetInstrumentSetup().GetUniqueId()).second) land.WriteTagStation(measurement);
       for (const DbTPSMeasurementRefC& measurement : measurements) land.WriteTagRawObservation(measurement);
       land.WriteTagSurveyClose();
     }

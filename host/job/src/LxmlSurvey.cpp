@@ -204,6 +204,20 @@ DbTechnicalPointRefC FindBacksight(const DbTPSMeasurementC& sight) {
 }
 }
 
+bool LxmlWriterC::WriteTagStation(const DbTPSMeasurementRefC& measurement) {
+  const DbTPSInstrumentSetupRefC setup = measurement->GetInstrumentSetup();
+  if (setup.IsNull()) return false;
+  const SDI::TPSSetupDataC& data = setup->GetSetupData();
+  const DbTechnicalPointRefC point = setup->GetStationPoint();
+  m_out.Open("InstrumentSetup")
+      .Attr("id", SetupId(*measurement).c_str())
+      .Attr("stationName", point.IsNull() ? data.GetStationId() : point->GetPointId());
+  Attr("instrumentHeight", U_Length, data.GetInstrumentHeight());
+  if (!point.IsNull()) WritePoint("InstrumentPoint", point);
+  m_out.Close();
+  return true;
+}
+
 bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement) {
   if (!measurement.IsValid()) return false;
   const SDI::TPSMeasDataC& data = measurement->GetMeasData();

@@ -310,6 +310,7 @@ TEST_F(JobTest, AStationStandsOnceInTheXmlFile) {
   const size_t first = text.find("<TPSSetupResult");
   EXPECT_NE(first, std::string::npos);
   EXPECT_EQ(first, text.rfind("<TPSSetupResult"));
+  EXPECT_NE(text.find(R"(stationName="ST1" instrumentHeight="1.500000")"), std::string::npos) << text;
 }
 
 TEST_F(JobTest, GnssPointsAsXml) {

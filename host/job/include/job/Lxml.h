@@ -129,6 +129,7 @@ class LxmlWriterC {
   virtual bool WriteTagRoverGPSSetup(const ODM::DbTechnicalPointRefC&);
   virtual bool WriteTagGPSPosition(const ODM::DbTechnicalPointRefC&);
   bool WriteTagGPSVector(const ODM::DbTechnicalPointRefC&);
+  bool WriteTagStation(const ODM::DbTPSMeasurementRefC&);  // from which it was made
   virtual bool WriteTagRawObservation(const ODM::DbTPSMeasurementRefC&);
   // last: filled by who holds a road
   bool WriteTagAlignments(const StringC& name);
