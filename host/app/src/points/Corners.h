@@ -2,6 +2,13 @@
 #include "job/Features.h"
 #include "job/Points.h"
 
+// What holds for the lines and areas of surveys:
+// - A corner is a point of the job. It lies at the mean of its sights, else where it was measured with corrections.
+// - Who measures a corner again moves it. At the first of three or more he also closes the shape, unless he has
+//   overwritten that point. What he measures then without a code is no part of it.
+// - A point that is deleted leaves its corner where it was, unless the user wants to be rid of that, too.
+// - Only the app that has begun a shape adds points to it, until it ends or begins the next one with that code.
+
 namespace ABL {
 // A shape begins with two points: the first one of a line or an area waits in a record of it. Null: there is none, or
 // it was deleted.

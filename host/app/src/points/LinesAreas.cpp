@@ -409,7 +409,8 @@ bool LinesAreasManagerC::Update(const ODM::DbFeatureRefC& feature) {
 bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point) {
   const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
   const int first = curve->IsEmpty() ? 0 : curve->GetFromPoint()->GetID(), now = int(point.GetUniqueId());
-  const bool isRough = point->GetCoordinateClass() == SDI::PositionC::CC_Navigated;  // the corner is there already
+  // Without corrections each sight takes the place of those before: the corner has moved there already.
+  const bool isRough = point->GetCoordinateClass() == SDI::PositionC::CC_Navigated;
   const bool isOnceMore = first != now || (isRough && HasOtherSight(point));
   bool hasIt = false;
   curve->MapPoints([&](const GMP::Point3DC& corner) {
