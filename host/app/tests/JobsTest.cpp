@@ -403,6 +403,20 @@ TEST(Lines, GoToACornerThatSatellitesMeasureAnewWhenItGetsAPlace) {
   EXPECT_EQ(GMP::Describe(*line->GetGeometry()), "POLYLINE3D (LINE (500000.000 0.000 50.000, 0.000 5.000 10.000))");
 }
 
+TEST(Lines, StayOpenWhenTheirBeginningIsTypedAnewAndThenOverwritten) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  auto first = AddPoint(*job, L"A", 0);
+  for (const auto& point : {first, AddPoint(*job, L"B", 1, 35, 5), AddPoint(*job, L"C", 2, 35, 0, 9)})
+    lines->AddPointToLine(point, line, job);
+  const auto typed = AddPoint(*job, L"A", 3, PositionT::CC_Control, 1);
+  WriteToJob(job, [&] { return LinesAreasManagerC::MoveCorners({first}, typed), first.Delete(), true; });
+  lines->AddPointToLine(AddPoint(*job, L"A", 4), line, job);
+  EXPECT_FALSE(line->IsClosed());
+}
+
 TEST(Lines, MeetAtTheMeanOfTheirCorner) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

@@ -3,7 +3,8 @@
 #include "job/Points.h"
 
 // What holds for the lines and areas of surveys:
-// - A corner is a point of the job. It lies at the mean of its sights, else where it was measured with corrections.
+// - A corner is a point of the job. It lies at the mean of its sights, else where it was measured with corrections;
+//   once it is typed anew, there.
 // - Who measures a corner again moves it. At the first of three or more he also closes the shape, unless he has
 //   overwritten that point. What he measures then without a code is no part of it.
 // - A point that is deleted leaves its corner where it was, unless the user wants to be rid of that, too.

@@ -411,7 +411,7 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
   const int first = curve->IsEmpty() ? 0 : curve->GetFromPoint()->GetID(), now = int(point.GetUniqueId());
   // Without corrections each sight takes the place of those before: the corner has moved there already.
   const bool isRough = point->GetCoordinateClass() == SDI::PositionC::CC_Navigated;
-  const bool isOnceMore = first != now || (isRough && HasOtherSight(point));
+  const bool isOnceMore = (first != now || isRough) && HasOtherSight(point);
   bool hasIt = false;
   curve->MapPoints([&](const GMP::Point3DC& corner) {
     const int id = corner.GetID();
