@@ -182,9 +182,11 @@ TEST_F(TunnelTest, ChainagesThatComeAgain) {
       "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nequation back 1100 ahead 1050\n"
       "profile 0 50 200 50\nlayer Tube centreline CL lines (CL)\n"
       "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
-      "section 1150 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
+      "section 1150 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1200 of Tube -6 0 line -6 4 line 6 4 line 6 0 line -6 0\n");
   TunnelBusinessC business;
   ASSERT_TRUE(Load(business));
+  EXPECT_NEAR(Measure(business, {5.1, 175, 51}), 0.1, 1e-6) << "half way between the last two profiles";
   for (const double along : {60.0, 110.0}) {
     const auto* values = business.CalculateProjection({4.1, along, 51});
     EXPECT_NEAR(values->GetDouble(CW::MVI_ActProfileDiff).GetDbl(), 0.1, 1e-6);

@@ -162,18 +162,14 @@ void TunnelLayerC::ResetCache() {
   m_cutStatus = TS_Ok;
 }
 
-// Of a chainage as designed; the axis may count from elsewhere now. Before and behind the axis it goes straight on
+// Profiles count from the start of the design, without its equations; the axis may count from elsewhere now
 bool TunnelLayerC::GetDistance(const RCL::DoubleC& chainage, double& distance) const {
   const auto axis = GetCentreline();
   RCL::DoubleC found;
-  if (!axis) return false;
-  const RCL::DoubleC now = chainage + axis->GetChainageShift();
-  if (!axis->GetDistance(RCL::ChainageC(now.GetDbl()), found) &&
-      !axis->Convert(RCL::MVK_StaInternal, now, RCL::MVK_DistHz, found)) {
+  if (!axis || !axis->Convert(RCL::MVK_StaInternal, chainage + axis->GetChainageShift(), RCL::MVK_DistHz, found))
     return false;
-  }
   distance = found.GetDbl();
-  return found.IsValid();
+  return true;
 }
 
 const TunnelLayerC::DesignS& TunnelLayerC::GetDesign() const {
