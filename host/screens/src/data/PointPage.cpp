@@ -109,9 +109,16 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   const auto code = m_codeModel->GetCode();
   if (code == m_codeBefore) return true;
   if (code.IsNull()) return CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
+  // A code that the point had before another survey gave it the present one comes back with its values.
+  const auto codes = QVB::ReadCodes(point);
+  const auto own =
+      std::ranges::find_if(codes, [&](const auto& one) { return one.instance->GetCodeDescriptor() == code; });
+  std::vector<ODM::DbVariantC> values;
+  if (own != codes.end())
+    for (const QVB::AttributeT& attribute : own->attributes) values.push_back(attribute.value);
   const auto former = QVB::ReadCode(point).attributes;
-  if (!CodeHelperC::SetCode(point, code, {})) return false;
-  KeepChoices(former, point);
+  if (!CodeHelperC::SetCode(point, code, values)) return false;
+  if (values.empty()) KeepChoices(former, point);
   return true;
 }
 
