@@ -34,7 +34,7 @@ struct PointResultS {
 PointT GetPoint(const ODM::DbPointResultRefC&);
 StringC ReadBend(const ODM::DbPointResultRefC&);                       // "": its point is in no bend
 void WriteBend(const ODM::DbPointResultRefC&, const StringC& itemId);  // in the caller's write
-// "STA12.35 R0.50 F0.10": chainage, offset to the side, above (F) or below (C) the design. "" without a chainage.
+// "STA12.35 R0.50 F0.10": chainage, offset to the side, above (C) or below (F) the design. "" without a chainage.
 StringC MakeAnnotation(const PointResultS&);
 // Of one run, into its record. In the caller's write.
 void StoreRunSettings(const PipelineModelC&, const ODM::DbApplicationRefC&);
