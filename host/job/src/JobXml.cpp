@@ -97,7 +97,7 @@ class JobWriterC {
       std::vector<DbTPSMeasurementRefC> measurements;
       if (m_run.rawObservations)
         For<DbTPSMeasurementC>(nullptr, [&](const DbTPSMeasurementRefC& m) {
-          if (m->GetCalibration() == calibration) measurements.push_back(m);
+          if (m->GetCalibration() == calibration && !m->HasLostItsPoint()) measurements.push_back(m);
         });
       if (calibration.IsNull() && measurements.empty()) continue;
       land.WriteTagSurvey(name, counter);

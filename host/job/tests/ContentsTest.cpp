@@ -303,14 +303,22 @@ TEST_F(JobTest, AStationStandsOnceInTheXmlFile) {
   const DbTPSMeasurementRefC sight = DbTPSMeasurementExtentC(*job).Select().GetCurrent();
   sight->SetCalibration(job->Create<DbTPSCalibrationC>());
   guard.Commit();
-  const std::filesystem::path file = folder / "job.xml";
-  ASSERT_EQ(QVB::WriteJobXml({job.Get(), file}), 8001);
-  std::ifstream in(file);
-  const std::string text((std::istreambuf_iterator<char>(in)), {});
+  const auto write = [this] {
+    const std::filesystem::path file = folder / "job.xml";
+    EXPECT_EQ(QVB::WriteJobXml({job.Get(), file}), 8001);
+    std::ifstream in(file);
+    return std::string(std::istreambuf_iterator<char>(in), {});
+  };
+  const std::string text = write();
   const size_t first = text.find("<TPSSetupResult");
   EXPECT_NE(first, std::string::npos);
   EXPECT_EQ(first, text.rfind("<TPSSetupResult"));
   EXPECT_NE(text.find(R"(stationName="ST1" instrumentHeight="1.500000")"), std::string::npos) << text;
+  guard.Begin();
+  sight->GetResultTechPoint().Delete();
+  guard.Commit();
+  EXPECT_NE(text.find("horizAngle"), std::string::npos);
+  EXPECT_EQ(write().find("horizAngle"), std::string::npos) << "who deletes a point doesn't want its sight either";
 }
 
 TEST_F(JobTest, GnssPointsAsXml) {
