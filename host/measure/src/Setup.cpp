@@ -14,6 +14,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 
@@ -69,6 +70,12 @@ bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
 }
 
+// The record that counts among those of its id.
+ODM::DbTechnicalPointRefC GetBest(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() ? point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All)
+                         : point;
+}
+
 bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& station) {
   constexpr double same = 0.001;  // typed as a list shows it
   SDI::PositionC place;
@@ -77,13 +84,22 @@ bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& statio
                     place.GetOrd3() - station.GetOrd3()) < same;
 }
 
-// In plan, and also when one of them has none.
-bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place, double distance) {
-  SDI::PositionC known, now;
-  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || !CVT::TryToLocalGrid(place, now) ||
-      known.GetNumOfDimensions() < 2 || now.GetNumOfDimensions() < 2)
-    return true;
-  return std::hypot(known.GetOrd1() - now.GetOrd1(), known.GetOrd2() - now.GetOrd2()) < distance;
+GMP::Point3DC GetPlace(const ODM::DbTechnicalPointRefC& point) {
+  GMP::Point3DC place;
+  ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false);
+  return place;
+}
+
+// A free station has its place from all its targets. Their sights may have measured points of their own under that id.
+bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup) {
+  constexpr int orientation = 1;
+  for (const auto& point : named->GetTechnicalPoints().Select()) {
+    ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+    const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*named->GetDatabase()).Select(&filters))
+      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup) return true;
+  }
+  return false;
 }
 }
 
@@ -96,7 +112,7 @@ bool SetupHelperC::IsStationOfJob() {
   const bool wasMoved = doubted < 0 && doubted == -now.GetTime();
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
     if (IsSamePlace(record->GetSetupData(), now) &&
-        (!wasMoved || LiesAt(record->GetStationPoint(), now.GetStationPosition())))
+        (!wasMoved || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition())))
       return true;
   return false;
 }
@@ -129,19 +145,25 @@ void SetupHelperC::DoubtStation() {
 }
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
-  constexpr double seen = 0.01;  // it turns the station
-  const bool isMoved = !IsNear(point, position, seen);
+  constexpr double seen = 0.01;  // in what the station measures
+  const GMP::Point3DC before = GetPlace(point);
   point->SetPosition(position);
   TPI::InstrumentSetupC now;
-  if (!now.Get()) return;
+  if (!now.Get() || GetBest(point) != point) return;
+  const GMP::Point3DC after = GetPlace(point);
+  const bool isMoved = std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > seen;
+  const bool isRaised = std::abs(after.GetZ() - before.GetZ()) > seen;
+  const auto named = point->GetAbstractPoint();
+  const auto isIt = [&](const auto& other) { return other.IsValid() && other->GetAbstractPoint() == named; };
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
     const SDI::TPSSetupDataC& setup = record->GetSetupData();
     if (!IsSamePlace(setup, now)) continue;
-    if (record->GetStationPoint() == point) {
+    if (isIt(record->GetStationPoint())) {
       if (GetDoubted() != now.GetTime()) SetDoubted(-now.GetTime());
       return;
     }
-    if (isMoved && record->GetBacksightPoint() == point && setup.GetHzOrientationCorr() == now.GetHzOrientationCorr())
+    if (setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
+    if ((isMoved && isIt(record->GetBacksightPoint())) || ((isMoved || isRaised) && IsTarget(named, record)))
       return DoubtStation();
   }
 }
@@ -250,6 +272,13 @@ ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
 }
 
 namespace {
+bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
+  constexpr double same = 0.1;  // a point that was measured again meanwhile
+  SDI::PositionC known;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
+  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
+}
+
 // The instrument may have brought its station from another job: this one gets the point, under a name of its own when
 // it has another point of that name elsewhere.
 void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
@@ -261,8 +290,7 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
   const SDI::PositionC place = station.GetStationPosition();
   StringC name = id;
   auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
-  constexpr double same = 0.1;  // a point that was measured again meanwhile
-  for (int n = 1; point.IsValid() && !IsNear(point, place, same); ++n) {
+  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
     const StringC end = StringC::Formatted(L"_%d", n);
     name = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
     point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);

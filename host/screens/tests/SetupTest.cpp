@@ -132,6 +132,26 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Finish();
 }
 
+TEST(Setup, ABacksightMayBeAMean) {
+  SiteC site;
+  site.sim("setup ST");
+  std::istringstream text(
+      "point M\n  position class=30 north=2040 east=1050.1\n  position class=35 north=2040 east=1050\n"
+      "  position class=35 north=2040 east=1050.2\n");
+  ODM::FillJob(*site.job, text);
+  site.script.Invoke([&] {
+    WriteToJob(site.job, [&] {
+      const auto mean = site.job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Averaged);
+      return TBL::STP::CurrentRecordsC::GetSetup()->SetBacksightPoint(mean), true;
+    });
+  });
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
+  constexpr const char* leaveOneOut[] = {"command 600", "row \"M\"", "f3", "tab 1", "key 32", "back", "back"};
+  for (const char* line : leaveOneOut) site.script.Do(line);
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "it lies elsewhere without one of its measurements";
+  site.script.Finish();
+}
+
 // Also when the distance alone was measured, and when an earlier measurement fitted.
 TEST(Setup, AWrongPrismIsNoBacksightWithoutAQuestion) {
   SiteC site;
@@ -245,6 +265,11 @@ TEST(Setup, AResectionFindsThePlace) {
     EXPECT_NEAR(std::remainder(sights[i].second - std::atan2(east, north), 2 * std::numbers::pi), 0, 1e-4)
         << "as the new station reads it";
   }
+  for (const char* line : {"command 600", "row \"A\"", "f3", "type \"Height\" \"51.2\"", "f1", "back"})
+    site.script.Do(line);
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "it took its height from there";
+  for (const char* line : {"command 600", "row \"A\"", "f3", "type \"Height\" \"51\"", "f1", "back"})
+    site.script.Do(line);
 
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
@@ -288,10 +313,10 @@ TEST(Setup, SatellitesMayHaveMeasuredTheKnownPoints) {
   EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
   site.Command(CMD_DATA_MANAGEMENT);
   site.script.F(2);
-  for (const char* line :
-       {"type \"Point id\" \"FS\"", "type \"Easting\" \"1001\"", "type \"Northing\" \"2000\"", "f1", "answer 65 3"})
+  for (const char* line : {"type \"Point id\" \"FS\"", "type \"Easting\" \"1000\"", "type \"Northing\" \"2000\"",
+                           "type \"Height\" \"50.1\"", "f1"})
     site.script.Do(line);
-  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "its coordinates were corrected";
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "its height was corrected";
   site.script.Back();
   site.script.Finish();
 }

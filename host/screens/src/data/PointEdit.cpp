@@ -9,6 +9,7 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "job/KeptPoint.h"
 #include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
@@ -84,6 +85,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     auto point = job->Get<PointT>(uint32_t(row));
     if (!point.IsValid()) return;
     const bool isTicked = m_list->IsRowChecked(row);
+    const SDI::PositionC former = ODM::GetMeanOrSelf(point)->GetPosition();
     bool isLast = false;
     const bool isWritten = WriteToJob(job, [&] {
       isTicked ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
@@ -91,7 +93,11 @@ class MeasurementsPageC : public GUI::TableDialogC {
       m_average->CalculateAverage(isOutOfLimit);
       isLast = !isTicked && m_average->GetCount(0) > 0 && m_average->GetCount(1) == 0;
       if (isLast) return false;
-      if (const auto mean = GetAverage(); mean.IsValid()) TBL::STP::SetupHelperC::MovePoint(mean, mean->GetPosition());
+      if (const auto mean = GetAverage(); mean.IsValid()) {
+        const SDI::PositionC now = mean->GetPosition();
+        mean->SetPosition(former);
+        TBL::STP::SetupHelperC::MovePoint(mean, now);
+      }
       return true;
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));

@@ -28,11 +28,6 @@ bool LiesElsewhere(ODM::DbDatabaseC& job, const StringC& id, const SDI::Position
   return std::hypot(typed.GetX() - known.GetX(), typed.GetY() - known.GetY()) > planLimit;
 }
 
-bool RestsStationOn(const StringC& id) {
-  TPI::InstrumentSetupC now;
-  return now.Get() && (TBL::STP::SetupHelperC::GetStationId() == id || now.GetBacksightId() == id);
-}
-
 // Who types just another height for a point leaves it where it lies.
 void KeepPlan(ODM::DbDatabaseC& job, const StringC& id, SDI::PositionC& typed) {
   using P = SDI::PositionC;
@@ -116,15 +111,15 @@ void DMPointNewControllerC::OnF1Pressed() {
   m_position = position;
   model->GetPoint()->SetPointId(id);
   model->m_toOverwrite = job.FindTechnicalPoint(id, SDI::PositionC::ClassToMask(position.GetCoordinateClass()));
-  const bool overwrites = !model->m_toOverwrite.IsNull(), isMoved = !overwrites && LiesElsewhere(job, id, position);
-  if (overwrites ? ConfirmOverwrite(id) != CO_Overwrite : isMoved && !CheckPointId(id, SI_Any, &job)) {
+  const bool overwrites = !model->m_toOverwrite.IsNull();
+  if (overwrites ? ConfirmOverwrite(id) != CO_Overwrite
+                 : LiesElsewhere(job, id, position) && !CheckPointId(id, SI_Any, &job)) {
     model->m_toOverwrite.Reset();
     m_page->FocusId();
     return;
   }
   if (overwrites) OnOverwritePoint();
   if (!Store()) return;
-  if (isMoved && &job == GetMeasJob() && RestsStationOn(id)) TBL::STP::SetupHelperC::DoubtStation();
   OnPointStored();
   Close(GUI::EC_KEY_CONT);
 }
@@ -135,8 +130,11 @@ bool DMPointNewControllerC::Store() {
   auto point = model->m_toOverwrite;
   bool isRefused = false;
   const bool isWritten = WriteToJob(job, [&] {
-    if (point.IsNull()) {
-      point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), m_position);
+    if (point.IsNull()) {  // it moves a measured one of that id, and hides it
+      const auto measured = job->FindTechnicalPoint(m_page->GetId(), SDI::PositionC::CCF_All);
+      point =
+          ODM::CreateTechnicalPoint(*job, m_page->GetId(), measured.IsValid() ? measured->GetPosition() : m_position);
+      TBL::STP::SetupHelperC::MovePoint(point, m_position);
       MoveCorners(point);
     } else {
       TBL::STP::SetupHelperC::MovePoint(point, m_position);
