@@ -133,7 +133,7 @@ StringC TextRecordC::GetText(int i) const {
 TextRecordC::FieldT TextRecordC::GetNumber(int i, double& value) const {
   if (IsEmpty(i)) return FT_Empty;
   const std::string_view text = m_fields[i].text;
-  if (!m_decimalComma || !HasDecimalComma(text)) return Parse(text, value) ? FT_Ok : FT_Bad;
+  if (!m_decimalComma || text.ends_with(',')) return Parse(text, value) ? FT_Ok : FT_Bad;
   std::string withPoint(text);
   std::replace(withPoint.begin(), withPoint.end(), ',', '.');
   return Parse(withPoint, value) ? FT_Ok : FT_Bad;

@@ -60,9 +60,10 @@ TEST_F(Records, FieldsOfALine) {
   for (const int bad : {1, 4, 5}) EXPECT_EQ(numbers.GetNumber(bad, value), TextRecordC::FT_Bad) << bad;
   EXPECT_EQ(value, 7);
 
-  const TextRecordC german("A 1,5 2, 1000,5", {.separators = L" "});
+  const TextRecordC german("A 1,5 2, 1,5E+03", {.separators = L" "});
   EXPECT_TRUE(german.GetNumber(1, value) == TextRecordC::FT_Ok && value == 1.5);
   EXPECT_EQ(german.GetNumber(2, value), TextRecordC::FT_Bad);
+  EXPECT_TRUE(german.GetNumber(3, value) == TextRecordC::FT_Ok && value == 1500);
 
   const TextRecordC angles(
       "-12\xC2\xB0"
