@@ -60,12 +60,21 @@ class PointWriterC {
   ODM::DbTechnicalPointRefC Create(const PointInfoC& point) {
     ODM::MeasuredPointS record;
     record.pointId = point.m_strName;
-    record.position = Merge({}, point);
+    record.position = Merge(point.HasPlan() ? P() : FindMeasuredPlace(point.m_strName), point);
     record.time = BSS::ClockC::Instance().Now();
     record.application = m_record;
     const auto stored = m_job.StoreMeasuredPoint(record).point;
     stored->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
     return stored;
+  }
+
+  P FindMeasuredPlace(const StringC& name) {
+    const auto measured = m_job.FindTechnicalPoint(name, P::CCF_All & ~(P::CCF_Navigated | P::CCF_Estimated));
+    P known, place;
+    if (!measured.IsValid() || !CVT::TryToLocalGrid(measured->GetPosition(), known)) return place;
+    place.GetCRS() = known.GetCRS();
+    place.SetCoordinates(known.GetCoordinates());
+    return place;
   }
 
   static P Merge(P position, const PointInfoC& point) {

@@ -351,6 +351,9 @@ TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
   StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");
   EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 50.100 m") != std::string::npos; })) << s.Dump();
   s.Do("see \"Reflector height\" \"2.000 m\"");  // that of the user's pole
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("7", GetHeight(51)) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return Get(L"7").GetOrd3() == 51; }));
+  EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002) << "a height alone leaves it where it was measured";
   s.Back();
   Leave();
 }
