@@ -68,6 +68,7 @@ bool ModelC::GetBacksight(const PegPointC& peg, PegPointC& backsight) const {
 }
 
 void ModelC::OnPegChanged(ModelEventT event, uint32_t pointId) {
+  if (event != ME_PegChanged) ReadPegs();  // a measured one is hidden when it is typed anew, and comes back
   if (pointId != 0) {
     PegPointC peg;
     const bool exists = event != ME_PegDeleted && GetJob() &&

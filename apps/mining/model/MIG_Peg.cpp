@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "job/KeptPoint.h"
 #include "model/MIG_Records.h"
 
 namespace MIG {
@@ -20,10 +21,11 @@ bool Take(const ODM::DbGenericResultRefC& record, const ODM::DbTechnicalPointRef
   if (!(peg.IsMeasured && fields.HasResForePt()) && kind != SDI::PositionC::CC_Control) return false;
   peg.Id = point.GetUniqueId();
   peg.PointId = point->GetPointId();
-  SDI::PositionC position = point->GetPosition();
+  const auto now = peg.IsMeasured ? ODM::KeptPointC(point).Get() : point;  // it may have been typed anew
+  SDI::PositionC position = now->GetPosition();
   if (position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Vertical) {
     peg.Z = position.GetOrd3();
-  } else if (GMP::Point3DC place; ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) {
+  } else if (GMP::Point3DC place; ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false)) {
     peg.X = place.GetX();
     peg.Y = place.GetY();
     peg.Z = place.GetZ();
