@@ -215,11 +215,8 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   point.application = m_application;
   point.tps = ObserveFromStation(point.position);
   if (point.tps) point.tps->SetTime(point.time);
-  if (m_model->GetConfigModel().RecordOffsetInfo) {
-    m_model->WriteOffsetInfo();
-    point.annotations = {m_model->GetAnnotation(0), m_model->GetAnnotation(1), m_model->firstPointId,
-                         m_model->secondPointId};
-  }
+  const bool hasNotes = m_model->GetConfigModel().RecordOffsetInfo;
+  if (hasNotes) m_model->WriteOffsetInfo();
   if (const auto code = m_model->GetCode(); code.IsValid()) {
     point.codes.push_back(code);
     const unsigned count = code->GetAttributeDescriptors().Count();
@@ -234,6 +231,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
     }
     m_stored = job->StoreMeasuredPoint(point).point;
+    if (hasNotes) WriteNotes();
     QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));
     return true;
   });
@@ -243,6 +241,14 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   RSC::Announce(6, "POINT_STORED", text);
   m_model->proloOrthoState = POS_None;
   return true;
+}
+
+// They don't hold for the point any more when it is measured itself.
+void ProloOrthoCtrlC::WriteNotes() {
+  ODM::DbTechnicalPointGenResultAccessorC notes(m_stored);
+  for (const int i : {0, 1}) notes.SetComputedAnnotation(i, m_model->GetAnnotation(i).c_str());
+  notes.SetComputedAnnotation(2, m_model->firstPointId.c_str());
+  notes.SetComputedAnnotation(3, m_model->secondPointId.c_str());
 }
 
 void ProloOrthoCtrlC::OnF4Pressed() {

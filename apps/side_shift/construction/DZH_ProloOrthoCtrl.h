@@ -45,6 +45,7 @@ class ProloOrthoCtrlC : public GUI::ControllerC {
   std::variant<SDI::PositionC, ConstructionFaultT> CalculateProloOrtho() const;
   void StoreAndClose();
   bool StoreProloOrthoPoint();
+  void WriteNotes();  // of the point that was stored
   bool TakeLatestPoints();
 
   Ptr<PointOffModelC> m_model;
