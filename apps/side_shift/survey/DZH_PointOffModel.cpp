@@ -34,7 +34,9 @@ void PointOffModelC::ApplyOffsets() {
     m_dOffsetCross = m_config->PrismCross;
     m_dOffsetLength = m_config->PrismLength;
   } else {
-    const TPI::ReflectorC& reflector = GetMeasConfig().GetReflector();
+    TPI::MeasConfigC config = GetMeasConfig();
+    config.SetReflector(GetMeasData().GetReflectorName());  // an app in front may have chosen another one since
+    const TPI::ReflectorC& reflector = config.GetReflector();
     QTN_ASSERT(
         m_config->GetReflectorOffsets(reflector.GetType(), reflector.GetName(), m_dOffsetCross, m_dOffsetLength));
   }

@@ -35,7 +35,8 @@ class PointOffModelC : public TBL::SurveyModelC {
   void ResetMeasMethod() { SetMeasMethod({}); }
 
   // The offset of the method comes on top of the offsets that the user has set for all points. Applying again takes the
-  // present settings and reflector; restoring leaves the user's own offsets, also when they changed meanwhile.
+  // present settings and the reflector of the distance; restoring leaves the user's own offsets, also when they changed
+  // meanwhile.
   void ApplyOffsets();
   void RestoreOffsets();
   void WriteOffsetInfo();  // annotations 1 and 2 of the next point: kind of the offset and its size

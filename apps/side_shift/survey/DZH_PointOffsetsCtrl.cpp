@@ -61,8 +61,8 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
       }),
       m_dialogNotice([this](int event, int) { m_storeFromDialog = event == NOTICE_MeasureOrStore; }),
       m_configEvents([this](int, int) { TakeConfig(); }),
-      m_corrections([this](int event, int handle) {  // without a new distance: the user has corrected the reflector
-        if (event == ABL::SE_MeasData && handle == 0) CorrectOffsets();
+      m_distances([this](int event, int) {  // also one whose reflector the user has corrected
+        if (event == ABL::SE_MeasData) CorrectOffsets();
       }) {
   SetSurveyModel(m_model);
   QTN_ASSERT(ModelHandlerC::SetModel(m_model.Get()));
@@ -70,7 +70,7 @@ PointOffsetsCtrlC::PointOffsetsCtrlC(ConfigModelC* config)
   SetTitle(Text(T_DZH_POINT_OFF_JOB) + L": " + (job ? job->GetJobName() : StringC()));
   m_offsetMenu.Attach(m_model->GetChangeSubject());
   m_configEvents.Attach(config->GetChangeSubject());
-  m_corrections.Attach(m_model->GetSubject());
+  m_distances.Attach(m_model->GetSubject());
   TakeConfig();
 }
 
@@ -166,11 +166,6 @@ void PointOffsetsCtrlC::OpenOffsetSelectionMenu() {
 }
 
 // ---- measuring
-
-bool PointOffsetsCtrlC::CheckBeforeMeas() {
-  if (GetModel().IsOffsetOn()) GetModel().ApplyOffsets();  // of the reflector that is in use now
-  return TpsSurveyT::CheckBeforeMeas();
-}
 
 void PointOffsetsCtrlC::StartOffsetMeasurement() {
   const MeasMethodC method = GetModel().GetMeasMethod();

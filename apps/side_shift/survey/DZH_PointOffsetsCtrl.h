@@ -30,7 +30,6 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   void OnF5Pressed() override;
 
   void UpdateDisplay(TBL::SurveyStateT) override;
-  bool CheckBeforeMeas() override;
   bool Store() override;  // true also while it waits for a code
   void OnTargetPointMeasFinished(int result) override;
 
@@ -50,7 +49,7 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool AskForCodeOfLastPoint();  // false: nothing to ask
   void MoveCodeToLastPoint();
   void TakeConfig();
-  void CorrectOffsets();  // to those that the settings have now for the reflector in use
+  void CorrectOffsets();  // to those that the settings have now for the reflector of the distance
   void SwitchOffsetOff();
   void CorrectDistance();  // the one on the screen gets the offsets that are in force
 
@@ -64,6 +63,6 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
   bool m_storeFromDialog = false;     // a quick code has brought the code along
   ODM::DbTechnicalPointRefC m_lastPoint;
   ODM::DbCodeDescriptorRefC m_nextCode;  // kept while the code menu gives the last point its own
-  OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents, m_corrections;
+  OBS::ObserverC m_offsetMenu, m_dialogNotice, m_configEvents, m_distances;
 };
 }
