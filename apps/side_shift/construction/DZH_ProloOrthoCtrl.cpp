@@ -230,6 +230,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
       point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
       point.calibration = TBL::STP::CurrentRecordsC::GetCalibration();
     }
+    ABL::IdGeneratorC::KeepRunningId(*job, *m_model);
     m_stored = job->StoreMeasuredPoint(point).point;
     if (hasNotes) WriteNotes();
     QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));

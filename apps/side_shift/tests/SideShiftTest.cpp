@@ -170,10 +170,14 @@ TEST(SideShift, StoresAConstructedPoint) {
   site.sim("aim P1");
   site.s.F(1);
   site.s.F(1);
+  site.s.Do("type 230 \"20\"");
   site.s.F(5);
   site.s.Menu(6);
   site.s.F(1);
-  site.s.Do("type 230 \"6\"");  // this one can be measured after all
+  site.s.Back();
+  site.s.Start(15003);
+  site.s.Do("see 230 \"21\"");
+  site.s.Do("type 230 \"20\"");  // this one can be measured after all
   site.s.F(1);
   site.s.Do("answer 65 3");
   site.s.Back();
@@ -187,8 +191,8 @@ TEST(SideShift, StoresAConstructedPoint) {
   ASSERT_TRUE(site.Get(L"5").IsValid());
   EXPECT_EQ(site.Note(L"5", 0), L"ORTHO");
   EXPECT_EQ(site.Note(L"5", 2), L"4");
-  ASSERT_TRUE(site.Get(L"6").IsValid());
-  EXPECT_NEAR(site.Get(L"6")->GetPosition().GetOrd2(), 1000, 1e-3);
-  for (const int i : {0, 1, 2, 3}) EXPECT_EQ(site.Note(L"6", i), L"");
+  ASSERT_TRUE(site.Get(L"20").IsValid());
+  EXPECT_NEAR(site.Get(L"20")->GetPosition().GetOrd2(), 1000, 1e-3);
+  for (const int i : {0, 1, 2, 3}) EXPECT_EQ(site.Note(L"20", i), L"");
 }
 }
