@@ -8,6 +8,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/Unattended.h"
+#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 
 namespace ABL {
@@ -103,11 +104,27 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& 
   point.SetID(int(ref.GetUniqueId()));
   return true;
 }
+
+namespace {
+// Of a benchmark just the height is known: it lies where it was measured.
+void TakeMeasuredPlan(const ODM::DbTechnicalPointRefC& benchmark, GMP::Point3DC& point) {
+  ODM::DbTechnicalPointRefC measured;
+  for (const auto& one : benchmark->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one->GetPosition().GetNumOfDimensions() >= 2)
+      measured = one;
+  SDI::PositionC place;
+  if (!measured.IsValid() || !CVT::TryToLocalGrid(ODM::GetMeanOrSelf(measured)->GetPosition(), place)) return;
+  point.SetX(place.GetOrd2());
+  point.SetY(place.GetOrd1());
+}
+}
+
 bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point,
                                                     bool needHeight) {
   SDI::PositionC position, local;
   if (!GetPosition(ref, position) || !CVT::TryToLocalGrid(position, local)) return false;
   point = GMP::ToPoint(local);
+  if (!point.HasPlan()) TakeMeasuredPlan(ref, point);
   point.SetID(int(ref.GetUniqueId()));
   return point.HasPlan() && (!needHeight || !GMP::IsNAN(point.GetZ()));
 }

@@ -91,6 +91,8 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   };
   storeBeneath("point C1\n  position class=35 north=1 east=7 height=1\n");
   script.Do("see row \"C1\"");
+  storeBeneath("point C2\n  position class=15 height=50\n  position class=35 north=2010 east=1012 height=50.02\n");
+  script.Do("see row \"C2\" \"1012.000\"");
   script.Do("row \"A2\"");
   script.F(3);
   script.Do("type \"Point id\" \"B2\"");

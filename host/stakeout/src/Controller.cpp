@@ -558,6 +558,9 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
     const auto codes = QVB::ReadCodes(point);
     if (!codes.empty()) code = codes.back().name;
     if (!GetConverter().Convert(point->GetPosition(), grid)) grid = {};
+    GMP::Point3DC place;  // of a benchmark that was measured
+    if (grid.GetNumOfDimensions() == 1 && ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
+      grid = GMP::ToPosition(place);
   }
   model.SetStakePt(point, job);
   model.SetStakePtId(id);

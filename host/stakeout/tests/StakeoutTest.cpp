@@ -221,6 +221,12 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   }
   script.Do("stake select P2");
   EXPECT_EQ(model.GetStakePos().GetOrd2(), 2005);
+  std::istringstream benchmark(
+      "point BM\n  position class=15 height=50\n  position class=35 north=1010 east=2003 height=50.02");
+  script.Invoke([&] { ODM::FillJob(*job, benchmark); });
+  script.Do("stake select BM");
+  const SDI::PositionC place = model.GetStakePos();
+  EXPECT_EQ(std::tuple(place.GetOrd1(), place.GetOrd2(), place.GetOrd3()), std::tuple(1010, 2003, 50));
   script.Tab(1);
   GSV::ScriptMapC(script).Tap(L"P1");
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");

@@ -1,4 +1,5 @@
 #include "SCREENS_Texts.h"
+#include "app/Helpers.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/BaseDialog.h"
@@ -72,13 +73,15 @@ bool PointListCtrlC::FillRow(GUI::ListIteratorC* rows, GUI::ListRowC* row) {
   SDI::PositionC grid;
   if (!CVT::TryToLocalGrid(point->GetPosition(), grid)) grid = SDI::PositionC();
   const int dimensions = grid.GetNumOfDimensions();
+  GMP::Point3DC place;
+  const bool hasPlan = DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false);
   auto length = [](bool known, double value) { return known ? GUI::Value2String(value, DISTANCE) : StringC(); };
   double quality = 0;
   const bool hasQuality = grid.GetQuality().GetCQ(3, quality);
   row->SetItemText(colName, rows->GetElementStr());
   row->SetItemText(colCode, QVB::ReadCode(point).name);
-  row->SetItemText(colNorthing, length(dimensions >= 2, grid.GetOrd1()));
-  row->SetItemText(colEasting, length(dimensions >= 2, grid.GetOrd2()));
+  row->SetItemText(colNorthing, length(hasPlan, place.GetY()));
+  row->SetItemText(colEasting, length(hasPlan, place.GetX()));
   row->SetItemText(colElevation, length(dimensions == 1 || dimensions == 3, grid.GetOrd3()));
   row->SetItemText(col3DCQ, length(hasQuality, quality));
   row->SetItemText(colClass, GetClassText(point->GetCoordinateClass()));
