@@ -197,7 +197,7 @@ bool LieApart(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointR
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > planLimit;
 }
 
-// Stations rest on the point where it lies now. The one in force is doubted.
+// Stations rest on the point where it lies now.
 void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
   const auto wasMeasured = [&](const auto& point) { return std::ranges::find(former, point) != former.end(); };
   TPI::InstrumentSetupC inForce;
@@ -210,7 +210,11 @@ void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const OD
     if (hasStation && setup->GetSetupData().GetTime() == inForce.GetTime() && LieApart(backsight, now))
       TBL::STP::SetupHelperC::DoubtStation();
   }
-  TBL::STP::SetupHelperC::MovePoint(now, now->GetPosition());
+}
+
+// Once no former position counts before this one.
+void DoubtStationOn(const ODM::DbTechnicalPointRefC& point) {
+  TBL::STP::SetupHelperC::MovePoint(point, point->GetPosition());
 }
 }
 
@@ -249,6 +253,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
         if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(m_last.point);
       one.Delete();
     }
+    DoubtStationOn(m_last.point);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;
   }
@@ -260,7 +265,10 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   m_average.SetNewPoint(m_last.point);
   bool outOfLimit = false;
   m_isAveraged = m_average.CalculateAverage(outOfLimit);
-  if (outOfLimit && m_average.GetAveragedPoint().IsValid()) MoveStations(former, m_average.GetAveragedPoint());
+  if (outOfLimit && m_average.GetAveragedPoint().IsValid()) {
+    MoveStations(former, m_average.GetAveragedPoint());
+    DoubtStationOn(m_average.GetAveragedPoint());
+  }
   LinesAreasManagerC::MoveCorners(former, m_average.GetAveragedPoint());
   return true;
 }
