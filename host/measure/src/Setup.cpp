@@ -90,14 +90,29 @@ GMP::Point3DC GetPlace(const ODM::DbTechnicalPointRefC& point) {
   return place;
 }
 
-// A free station has its place from all its targets. Their sights may have measured points of their own under that id.
-bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup) {
+// False: the free station has nothing of what changed from the target that it measured as `point`.
+bool IsUsed(const ODM::DbTechnicalPointRefC& point, bool isMoved, bool isRaised) {
+  enum { USE_Plan = 2, USE_None = 3, USE_Height = 4 };
+  for (const auto& result : point->GetPointResults().Select()) {
+    const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+    ODM::DbVariantC usage;
+    if (!target || !target->GetField("_Usage", usage)) continue;
+    const long use = usage.GetLong();
+    return use == USE_Plan ? isMoved : use == USE_Height ? isRaised : use != USE_None;
+  }
+  return true;
+}
+
+// A free station has its place from its targets. Their sights may have measured points of their own under that id.
+bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup, bool isMoved,
+              bool isRaised) {
   constexpr int orientation = 1;
   for (const auto& point : named->GetTechnicalPoints().Select()) {
     ODM::DbTPSMeasurementPointFilterC ofPoint(point);
     const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*named->GetDatabase()).Select(&filters))
-      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup) return true;
+      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup)
+        return IsUsed(point, isMoved, isRaised);
   }
   return false;
 }
@@ -162,8 +177,8 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
       if (GetDoubted() != now.GetTime()) SetDoubted(-now.GetTime());
       return;
     }
-    if (setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
-    if ((isMoved && isIt(record->GetBacksightPoint())) || ((isMoved || isRaised) && IsTarget(named, record)))
+    if (!(isMoved || isRaised) || setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
+    if ((isMoved && isIt(record->GetBacksightPoint())) || IsTarget(named, record, isMoved, isRaised))
       return DoubtStation();
   }
 }

@@ -1,4 +1,5 @@
 #include "Station.h"
+#include "app/Helpers.h"
 #include "job/Filters.h"
 #include "measure/Setup.h"
 
@@ -152,6 +153,23 @@ TEST_F(StationTest, AnInstrumentHeightComesIntoForceWithItsStation) {
   }
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
   EXPECT_FLOAT_EQ(InForce().GetInstrumentHeight(), 1.75f);
+}
+
+// A target that was left out in height, because it doesn't fit, may get another one.
+TEST_F(StationTest, ATargetHoldsTheStationWhereItWasUsed) {
+  MeasureTargets();
+  resection.Targets()->Get(2)->SetUsage(U_Position);
+  Compute();
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  const auto target = job->FindTechnicalPoint(L"K3", SDI::PositionC::CCF_Control);
+  SDI::PositionC place = target->GetPosition();
+  for (const double moved : {0.0, 0.1}) {
+    place.SetCoordinates({place.GetOrd1() + moved, place.GetOrd2(), place.GetOrd3() + 0.1});
+    s.Invoke([&] {
+      ABL::WriteToJob(job, [&] { return TBL::STP::SetupHelperC::MovePoint(target, place), true; });
+      EXPECT_EQ(TBL::STP::SetupHelperC::IsStationOfJob(), moved == 0);
+    });
+  }
 }
 
 TEST_F(StationTest, AHeightAloneIsNoStation) {
