@@ -119,11 +119,10 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   for (const PointT& measured : ODMEx::GetMeasurements(point))
     if (FindResult(surveyed).IsNull()) surveyed = measured;
   auto result = FindResult(surveyed);
-  const bool isReplaced = result.IsNull() && model.GetWelds().Find(point);  // a weld, by another app
-  if (isReplaced) result = FindFormerResult(surveyed);
+  if (result.IsNull()) result = FindFormerResult(surveyed);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
-  if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !isReplaced) return;
+  if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
   if (!ToGrid(point, place)) return;
   const double design = designHeight;
   GMP::Point3DC foot;
