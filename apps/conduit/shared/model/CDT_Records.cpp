@@ -119,7 +119,10 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   for (const PointT& measured : ODMEx::GetMeasurements(point))
     if (FindResult(surveyed).IsNull()) surveyed = measured;
   auto result = FindResult(surveyed);
-  if (result.IsNull()) result = FindFormerResult(surveyed);
+  ATY::ItemDataS item;  // of these alone: the job may have thousands of others
+  if (result.IsNull() && ATY::ReadItem(point, item) &&
+      model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, item.code))
+    result = FindFormerResult(surveyed);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
   if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;

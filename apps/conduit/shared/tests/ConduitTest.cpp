@@ -166,8 +166,8 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
   }
 }
 
-// Another app has measured P once more, so that it lies at its mean, and has replaced W1, the ground point G, and W2,
-// which belongs to another line. The line has other heights now, and another start chainage.
+// Another app has measured P once more, so that it lies at its mean, and has replaced W1, the ground point G1, and
+// W2, which belongs to another line. The line has other heights now, and another start chainage.
 TEST_F(PipeTest, ChainageAndOffsetGoWithThePointAndTheLine) {
   std::istringstream text(R"(point A
   position class=15 north=1000 east=500 height=10
@@ -177,8 +177,6 @@ line L points=A,B
 point P
   position class=35 north=1025 east=503 height=11
   position class=30 north=1025.02 east=503.04 height=10.9
-point G
-  position class=35 north=1030 east=498 height=13
 application Other kind=2 type=16021
 )");
   Map({{CMI_WELD, L"WELD"}});
@@ -192,26 +190,26 @@ application Other kind=2 type=16021
       StoreRunSettings(*model, run);
       result.chainage = 25, result.offset = 3, result.heightDiff = -1, result.designHeight = 12;
       result.Write(job->FindTechnicalPoint(L"P", SDI::PositionC::CCF_Measured), run);
-      ground.chainage = 29;
-      ground.Write(GetPoint(L"G"), run);
+      ground.chainage = 5;
+      ground.Write(GetPoint(L"G1"), run);
       ofOtherLine.chainage = 7;
       ATY::StoreItem(GetPoint(L"W2"), {{}, L"WELD", {}, {}});
       ofOtherLine.Write(GetPoint(L"W2"), job->FindApplication(L"Other", CDT_APP_ID));
-      for (const wchar_t* id : {L"G", L"W2"})
+      for (const wchar_t* id : {L"G1", L"W2"})
         for (const auto& record : GetPoint(id)->GetPointResults().Select()) record->SetTechnicalPoint({});
       return true;
     });
     model->GetGtkModel().GetReferenceGeometry()->SetStartChainage(100);
     result.ReadAtPlace(*model, GetPoint(L"P"));
     replaced.ReadAtPlace(*model, GetPoint(L"W1"));
-    ground.ReadAtPlace(*model, GetPoint(L"G"));
+    ground.ReadAtPlace(*model, GetPoint(L"G1"));
     ofOtherLine.ReadAtPlace(*model, GetPoint(L"W2"));
   });
   EXPECT_NEAR(result.chainage, 125.02, 1e-9);
   EXPECT_NEAR(result.offset, 3.04, 1e-9);
   EXPECT_NEAR(result.heightDiff, 0.9, 1e-9);
   EXPECT_NEAR(replaced.chainage, -900, 1e-9);
-  EXPECT_NEAR(ground.chainage, 130, 1e-9);
+  EXPECT_NEAR(ground.chainage, -897, 1e-9);
   EXPECT_NEAR(ofOtherLine.chainage, 7, 1e-9);
 }
 
