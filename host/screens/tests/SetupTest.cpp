@@ -252,6 +252,8 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
+  const auto station = site.job->FindTechnicalPoint(L"FS", SDI::PositionC::CCF_All);
+  EXPECT_EQ(station->GetPosition().GetInstrumentGroup(), SDI::PositionC::IG_TPS) << "not where a mark comes from";
   std::vector<std::pair<StringC, double>> sights;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
     ASSERT_TRUE(sight->GetResultTechPoint().IsValid());

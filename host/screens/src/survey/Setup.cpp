@@ -323,7 +323,11 @@ class ResectionC : public KnownPointScreenC {
     }
     SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
     station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+    station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);  // whatever has measured its first target
+    station.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+    station.SetSolutionType(0);
     station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
+    station.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Resection);
     SetupDataT setup = former, otherSetup = former;
     setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
     std::vector<MAT::ResidualT> directions(10), distances(10), heights(m_control.size());
