@@ -343,7 +343,6 @@ bool StakeoutControllerC::GetMeasured(SDI::PositionC& out) {
 SDI::PositionC StakeoutControllerC::GetTarget() {
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
   SDI::PositionC stake = m_stake->model->GetStakePos();
-  if (!HasPlan(stake)) return stake;
   const auto setHeight = [&](double h) { stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), h}); };
   if (UsesDtmHeight() && !RetrieveDtmLevel(stake, false)) setHeight(SDI::NO_HEIGHT);
   if (config.GetEnableHeightOffset() == Yes && stake.GetOrd3() > SDI::NO_HEIGHT)
@@ -393,7 +392,9 @@ void StakeoutControllerC::CalcResults() {
     model.SetDeltaHzAngle(Value(r.HasHzAngle(), r.GetHzAngle()));
     model.SetDeltaDistance(Value(both && fromStation, both && fromStation ? distance(there) - distance(here) : 0));
   }
-  model.SetDeltaHt(Value(r.HasDeltaHt(), r.GetDeltaHt()));
+  const bool hasHeights =
+      here.GetZ() > SDI::NO_HEIGHT && there.GetZ() > SDI::NO_HEIGHT;  // a benchmark has nothing else
+  model.SetDeltaHt(Value(hasHeights, there.GetZ() - here.GetZ()));
   model.SetDeltaCross(Value(r.HasDeltaCross(), r.GetDeltaCross()));
   model.SetDeltaLength(Value(r.HasDeltaLength(), r.GetDeltaLength()));
   model.SetDeltaNorthing(Value(r.HasDeltaNorthing(), r.GetDeltaNorthing()));

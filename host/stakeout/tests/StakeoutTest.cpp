@@ -26,10 +26,11 @@ class StakeoutTestC : public testing::Test {
                              "prism R1 2000.010 1009.990 50.005", "prism R2 2005 1009.500 50"})
       sim(line);
   }
-  void Design(const wchar_t* id, double n, double e, double h) {
+  void Design(const wchar_t* id, double n, double e, double h) { Design(id, SDI::PositionC::InGrid(n, e, h)); }
+  void Design(const wchar_t* id, const SDI::PositionC& place) {
     ODM::MeasuredPointS point;
     point.pointId = id;
-    point.position = SDI::PositionC::InGrid(n, e, h);
+    point.position = place;
     point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
     ODM::DbTransactionC writing(job);
     writing.Begin();
@@ -358,6 +359,24 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(v, std::atan2(std::hypot(10, 5), 41 - 51.6), 1e-6) << "the telescope finds the prism on the ground";
+  script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, ALevelledPointIsStakedInHeight) {
+  SDI::PositionC level;
+  level.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Vertical, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
+  level.SetCoordinates({0, 0, 51});
+  Design(L"BM", level);
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetEnableHeightOffset(Yes);
+  model.GetConfigModel()->SetHtOffset(0.1);
+  script.Do("type \"Point to stake\" \"BM\"");
+  sim("aim R1");
+  script.F(2);
+  EXPECT_NEAR(model.GetDeltaHt().Value, 51.1 - 50.005, 2e-4);
+  EXPECT_FALSE(model.GetDelta2D().Valid) << "it has no place";
   script.Quit();
   script.Finish();
 }
