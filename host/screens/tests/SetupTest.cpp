@@ -90,7 +90,14 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.F(1);
   site.script.Answer(11133, GUI::MessageDialogC::MBR_Ok);
   site.script.Do("type \"Backsight\" \"A\"");
+  site.script.Do("type \"Instrument height\" \"1.06\"");  // mistyped
   site.sim("aim A");
+  site.script.F(1);
+  site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.540 m.\"");
+  site.Command(CMD_SETUP_KNOWN_POINT);
+  for (const char* line :
+       {"type \"Station id\" \"ST\"", "type \"Backsight\" \"A\"", "type \"Instrument height\" \"1.6\""})
+    site.script.Do(line);
   site.script.F(1);
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.sim("aim B");

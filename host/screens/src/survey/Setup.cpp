@@ -253,18 +253,28 @@ class KnownStationC : public KnownPointScreenC {
     setup.SetMeasurement(GetSurveyModel()->GetMeasData());
     setup.SetAzimuth(azimuth);
     const double off = GetMeasuredDistance() - plan;
+    const double tooHigh = GetMeasuredHeight(station) - GMP::ToPoint(backsight).GetZ();
     if (!setup.Apply()) {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
     }
+    const auto length = [](double value) { return GUI::Value2String(value, LineT::IC_Distance, true); };
     GUI::ShowInfo(std::isnan(off) ? HostText(HOST_StationAndOrientationSet)
                                   : Text(TXT_StationSet, m_station->GetPointId(), m_backsight->GetPointId(),
-                                         GUI::Value2String(off, LineT::IC_Distance, true)));
+                                         length(off), length(tooHigh)));
     return Close(GUI::EC_KEY_CONT);
   }
 
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Method, CTRL_Backsight, CTRL_Azimuth };
+  // Of the backsight, from the station with the height that was typed for the instrument.
+  double GetMeasuredHeight(const SDI::PositionC& station) {
+    TPI::InstrumentSetupC former;  // the measurement was reduced with its height
+    const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
+    if (!former.Get() || !data.IsSlopeDistValid()) return std::numeric_limits<double>::quiet_NaN();
+    return GMP::ToPoint(station).GetZ() + data.GetHeightDiff() + m_height->GetValueInputCtrl()->GetValue() -
+           double(former.GetInstrumentHeight());
+  }
   void OnMethodChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowMethod();
   }
