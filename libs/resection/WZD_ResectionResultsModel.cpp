@@ -209,6 +209,7 @@ bool ResectionResultsModel::CreateNewSetup() {
   station.SetCoordinateClass(SDI::PositionC::CC_Reference);
   station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
   station.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+  station.SetSolutionType(0);  // the former station may be a point of satellites
 
   TPI::InstrumentSetupC& setup = m_resection->GetSetupComputed();
   setup.SetStationPosition(station);
