@@ -21,7 +21,7 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
 
   StringC m_strStationId, m_strOrientationId;
   double m_dAzimuth = 0;                  // as entered; counts when it is forced
-  bool m_bAzimuthForced = false;          // else the direction stays as it reads
+  bool m_bAzimuthForced = false;          // else it is that of the job, or the direction stays as it reads
   std::optional<float> m_fInstrumentHgt;  // once the user has seen it
   double m_dDefInstHgt = GMP::NaN();
   int m_eRunningMode = RM_Standalone;

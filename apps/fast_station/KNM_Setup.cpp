@@ -61,7 +61,7 @@ void SetupDlgC::AddLines() {
   LineC* code = addHostLine(CTRL_PointCode, ABL::LINE_CODE);
   if (!m_model->m_strPointCodeName.IsEmpty()) code->SetCaption(m_model->m_strPointCodeName);
   if (m_model->m_eRunningMode == RM_External) addHostLine(CTRL_PointAttb1, ABL::LINE_FIRST_ATTRIBUTE);
-  addTextLine(CTRL_OrientationId, HOST_BacksightId);
+  m_ctrlEvents.Attach(addTextLine(CTRL_OrientationId, HOST_BacksightId)->GetSubject());
   addHostLine(CTRL_OrientationInfo, ABL::LINE_REFLECTOR_HEIGHT);
   LineC* azimuth = add(CTRL_Azimuth, std::make_unique<LineC>(LineC::IC_Azimuth));
   azimuth->SetCaption(HostText(HOST_Azimuth));
@@ -89,7 +89,7 @@ void SetupDlgC::RefreshControls() {
       ->GetDistanceInputCtrl()
       ->SetValue(m_model->m_fInstrumentHgt ? double(*m_model->m_fInstrumentHgt) : proposed);
   if (m_bTrackAzimuth)
-    ShowDirection();
+    ShowAzimuth();
   else
     GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(m_model->m_dAzimuth);
 }
@@ -112,6 +112,7 @@ void SetupDlgC::FollowSetup() {
   const bool isNewSetup = m_model->ReadSetup(), isNewId = m_model->m_strStationId != former;
   if (isNewId) ShowStationCode();
   if (isNewSetup || isNewId) RefreshControls();
+  ShowAzimuth();
 }
 
 void SetupDlgC::ShowStationCode() {
@@ -154,6 +155,11 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
     m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
     ShowStationCode();
+    ShowAzimuth();
+  }
+  if (ctrlId == CTRL_OrientationId && event == GUI::CE_EditEnd) {
+    m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
+    ShowAzimuth();
   }
   if (ctrlId != CTRL_Azimuth) return;
   const double azimuth = GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->GetValue();
@@ -172,11 +178,16 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   }
 }
 
+void SetupDlgC::ShowAzimuth() {
+  m_azimuthInJob = FindAzimuth(*m_model);
+  ShowDirection();
+}
+
 void SetupDlgC::ShowDirection() {
   double hz = 0, v = 0;
   if (!m_bTrackAzimuth || !TPI::Sensor()->GetAngles(hz, v)) return;
   TPI::SensorC::ConvertToFace(1, hz, v);
-  GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(hz);
+  GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(std::isnan(m_azimuthInJob) ? hz : m_azimuthInJob);
 }
 
 void SetupDlgC::ForceAzimuth(double azimuth) {

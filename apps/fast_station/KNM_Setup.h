@@ -18,11 +18,12 @@ class SetupDlgC : public GUI::StandardDialogC {
  private:
   void AddLines();
   void OnCtrlEvent(int event, int ctrlId);
+  void ShowAzimuth();  // that of the job, else the telescope's
   void ShowDirection();
   void ShowStationCode();  // the one that the station has in the job
   Ptr<FastSetupModelC> m_model;
   bool m_bTrackAzimuth;  // the line follows the telescope
-  double m_dAzimuthAtFocus = 0;
+  double m_dAzimuthAtFocus = 0, m_azimuthInJob = GMP::NaN();
   ODM::KeptPointC m_station;  // that has the entered id
   OBS::ObserverC m_ctrlEvents, m_directions;
 };

@@ -6,6 +6,7 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
@@ -63,11 +64,29 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
 }
 }
 
+double FindAzimuth(const FastSetupModelC& model) {
+  ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
+  if (!job) return GMP::NaN();
+  SDI::PositionC station, backsight;
+  bool isPlaced = false;  // not both as CreateStationPoint puts them
+  for (auto [id, place] :
+       {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
+    const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
+    if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPosition(point, *place)) return GMP::NaN();
+    isPlaced = isPlaced || point->GetCoordinateClass() != SDI::PositionC::CC_Reference;
+  }
+  if (!isPlaced) return GMP::NaN();
+  double azimuth, zenith, slope, plan, height;
+  MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
+  return azimuth;
+}
+
 bool StoreSetup(FastSetupModelC& model) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   const bool orientation = model.GetConfigModel().m_bMeasOrientation;
   const bool isExternal = model.m_eRunningMode == RM_External;
+  const double azimuth = model.m_bAzimuthForced ? model.m_dAzimuth : FindAzimuth(model);
   ABL::TransactionManagerC guard(job);
   OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });  // nothing is open while a message waits
   onBox.Attach(GUI::MessageRaisedSubject());
@@ -84,7 +103,7 @@ bool StoreSetup(FastSetupModelC& model) {
       return false;
     }
     if (orientation) station.BacksightId = model.m_strOrientationId;
-    if (model.m_bAzimuthForced) station.Azimuth = model.m_dAzimuth;
+    station.Azimuth = azimuth;
     const auto before = FindNewestSight(*job, NO_BACKSIGHT);
     if (!TBLEx::SetStationFromMeasurement(station, model.GetSurveyModel().GetMeasData())) return false;
     auto backsight = FindNewestSight(*job, NO_BACKSIGHT);

@@ -2,6 +2,9 @@
 #include "KNM_Model.h"
 
 namespace KNM {
+// From the station to its backsight as the job has them. NaN: it does not know how they lie to each other.
+double FindAzimuth(const FastSetupModelC&);
+
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
 // are in the job together or not at all. A station that the job does not know gets provisional coordinates, apart from
 // every other one. False: the user knows why.
