@@ -43,6 +43,7 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
   else
     QTN_ASSERT(AddGuardController(CID_MeasStart, CreateMeasStartController()));
   for (const int message : {MESSAGE_DatabaseError, MESSAGE_JobNotValid}) m_boxes.AddRule(message, GUI::FK4);
+  m_positions.Attach(GetSurveyModel()->GetPositionSubject());
   m_ticks.Attach(m_timer.GetSubject());
 }
 VerticalPlumbController::~VerticalPlumbController() = default;
@@ -159,6 +160,16 @@ void VerticalPlumbController::UpdatePointId() {
 void VerticalPlumbController::RefreshDialogs() {
   if (m_dlgInfo) m_dlgInfo->RefreshControls();
   if (m_dlgPlumb) m_dlgPlumb->RefreshControls();
+}
+
+void VerticalPlumbController::FollowHeight(int, int) {
+  const PrismCalcResult& shown = m_model->GetCalcResult();
+  const auto& survey = *GetSurveyModel();
+  if (!shown.valid || survey.GetPosition().GetNumOfDimensions() == 0 ||
+      survey.GetMeasData().GetReflectorHeight() == shown.measurement.GetReflectorHeight())
+    return;
+  m_model->CalculateResult();
+  RefreshDialogs();
 }
 
 void VerticalPlumbController::OnConfigChanged(const AppConfigModel::SettingsT& former) {

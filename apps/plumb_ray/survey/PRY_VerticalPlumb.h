@@ -55,6 +55,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   StringC MakePointId(AppConfigModel::SettingsT) const;  // of what is measured next
   void UpdatePointId();
   void RefreshDialogs();
+  void FollowHeight(int, int);  // of the reflector, corrected after the distance
   void StoreReferenceRecord();
 
   bool MeasuresTwoFaces() const;  // one after the other by itself; the continuous modes take each face by its own key
@@ -89,6 +90,8 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   InfoDialog* m_dlgInfo = nullptr;
   TBLEx::FacePairC m_faces;
   TPI::MeasDataC m_firstFace;
+
+  OBS::ObserverC m_positions{this, &VerticalPlumbController::FollowHeight};
 
   GUIEx::SleepTimer m_timer;
   OBS::ObserverC m_ticks{this, &VerticalPlumbController::OnAutoMeasureTimer};
