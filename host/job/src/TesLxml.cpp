@@ -668,12 +668,14 @@ bool TesLxmlWriterC::WriteTagAppRecord(const DbApplicationRefC& application) {
   WriteFields(application->GetSettings());
   WriteFields(application->GetResults());
   for (const auto& result : application->GetPointResults().Select()) {
+    const DbTechnicalPointRefC point = result->GetTechnicalPoint();
+    if (point.IsNull() && result->GetRoleName() == "staked") continue;  // a peg that was overwritten or deleted
     DbGenericResultIteratorC record;
     result->GetGenericResults().Select(record);
     for (bool next = record.First(); next; next = record.Next()) {
       const StringC name(record.GetCurrent()->GetTypeName());
       OpenAppRecord(name.IsEmpty() ? StringC(result->GetRoleName()) : name, record.GetCurrent()->GetKind(), application,
-                    result->GetTechnicalPoint());
+                    point);
       WriteFields(&*record.GetCurrent());
       m_out.Close();
     }

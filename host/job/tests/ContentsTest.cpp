@@ -245,6 +245,24 @@ TEST_F(JobTest, ASightOfAFreeStationNamesItsKnownPoint) {
   EXPECT_NE(out.str().find("<BacksightPoint name=\"K\""), std::string::npos) << out.str();
 }
 
+TEST_F(JobTest, APegThatIsDeletedIsNoLongerInTheXml) {
+  Fill(*job,
+       "application Stakeout kind=2 type=10005\n  role staked point=P section=0\n    record Peg\n      "
+       "_DesignPtID=\"D\"\n"
+       "point P\n  position class=35 north=210 east=100\n");
+  const std::filesystem::path file = folder / "job.xml";
+  for (const bool isThere : {true, false}) {
+    ASSERT_EQ(QVB::WriteJobXml({job.Get(), file, 1}), 8001);
+    std::ifstream in(file);
+    const std::string text((std::istreambuf_iterator<char>(in)), {});
+    EXPECT_EQ(text.find("_DesignPtID") != std::string::npos, isThere) << text;
+    DbTransactionC guard;
+    guard.Begin();
+    if (isThere) DbTechnicalPointRefC(job->FindTechnicalPoint(L"P", 255)).Delete();
+    guard.Commit();
+  }
+}
+
 TEST_F(JobTest, LandXmlInTheUsersUnits) {
   Fill(*job, SITE);
   QVB::LxmlConfigModelC config;
