@@ -126,9 +126,11 @@ TEST(Setup, ABacksightOrientsTheStation) {
     site.script.Do(line);
   }
   site.sim("aim A");
-  site.script.F(1);
-  site.script.Do("see \"ΔEasting\" \"\"");
-  site.script.Do("see \"ΔHeight\" \"0.000 m\"");
+  for (const int key : {2, 1}) {
+    site.script.F(key);
+    site.script.Do("see \"ΔEasting\" \"\"");
+    site.script.Do("see \"ΔHeight\" \"0.000 m\"");
+  }
   for (const char* line :
        {"command 600", "row \"BM\"", "f3", "type \"Height\" \"50.9\"", "f1", "back", "see \"ΔHeight\" \"0.100 m\""}) {
     site.script.Do(line);  // it is corrected in front

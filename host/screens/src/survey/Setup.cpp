@@ -148,13 +148,13 @@ class CheckPointC : public KnownPointScreenC {
   }
   bool UseMeasurement() override {
     SDI::PositionC given;
-    const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
     if (!FindPlace(*m_page, *m_point, given)) return false;
-    if (measured.GetNumOfDimensions() < 2) return Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
-    m_measured = GMP::ToPoint(measured);
-    m_reflectorHeight = GetSurveyModel()->GetMeasData().GetReflectorHeight();
-    ShowDifferences();
-    return true;
+    return TakeMeasurement() || Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
+  }
+  void OnDistMeasMethodEvent(int event, int operation) override {
+    KnownPointScreenC::OnDistMeasMethodEvent(event, operation);
+    constexpr int distance = 1;  // tells as much by itself
+    if (event == OE_Success && operation == distance) TakeMeasurement();
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
@@ -162,6 +162,14 @@ class CheckPointC : public KnownPointScreenC {
   }
 
  private:
+  bool TakeMeasurement() {
+    const SDI::PositionC& measured = GetSurveyModel()->GetPosition();
+    if (measured.GetNumOfDimensions() < 2) return false;
+    m_measured = GMP::ToPoint(measured);
+    m_reflectorHeight = GetSurveyModel()->GetMeasData().GetReflectorHeight();
+    ShowDifferences();
+    return true;
+  }
   // Set up anew in front or beneath: what was measured before has other directions.
   void OnStation(int, int) {
     const TPI::InstrumentSetupC former = m_station;
