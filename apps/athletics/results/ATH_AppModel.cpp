@@ -151,6 +151,11 @@ std::vector<AppModelC::MarkData> AppModelC::LoadMarks() const {
       MarkData mark{{}, ZETA::CalendarToMjd(year, month, day, hour, minute, second), FOUL_IN_LOG};
       if (log.ReadText(line)) mark.Athlete = GetEntry(line);
       if (log.ReadText(line)) std::sscanf(GetEntry(line).ToUtf8().c_str(), "%lf", &mark.Mark);
+      // A throw that was sent again, as a foul or for another athlete, counts as it was sent last. A bar is there for
+      // all athletes.
+      if (m_event != EV_PoleVault && !marks.empty() && marks.back().Time == mark.Time &&
+          (marks.back().Athlete == mark.Athlete || marks.back().Mark == mark.Mark))
+        marks.pop_back();
       marks.push_back(mark);
     }
   } catch (const IO::IOException&) {  // no log yet, or it ends here

@@ -184,6 +184,24 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
   EXPECT_NE(s.Dump().find("12 A"), std::string::npos);
   EXPECT_NE(s.Dump().find("7.23"), std::string::npos);
   EXPECT_EQ(s.Dump().find("12 B"), std::string::npos);  // a foul has no place
+  s.F(1);
+  s.F(1);
+
+  // The jump was another athlete's, and then the red flag is raised.
+  s.Do("type 1 \"12 C\"");
+  Measure("Jump");
+  s.F(3);
+  s.ShF(2);
+  s.Do("type 1 \"12 D\"");
+  s.F(3);
+  s.Answer(8606, 4);
+  s.ShF(2);
+  s.F(5);
+  s.Answer(8606, 4);
+  s.ShF(5);
+  EXPECT_EQ(s.Dump().find("12 C"), std::string::npos);
+  s.F(5);
+  EXPECT_EQ(s.Dump().find("12 D"), std::string::npos);
   s.Quit();
   s.Finish();
 }
