@@ -7,6 +7,7 @@
 //   once it is typed anew, there.
 // - Who measures a corner again moves it. At the first of three or more he also closes the shape, unless he has
 //   overwritten that point. What he measures then without a code is no part of it.
+// - A shape with a code whose last two corners were measured with that code takes no new points without one.
 // - A point that is deleted leaves its corner where it was, unless the user wants to be rid of that, too.
 // - Only the app that has begun a shape adds points to it, until it ends or begins the next one with that code.
 

@@ -17,6 +17,7 @@ namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
 constexpr unsigned LINES_AND_AREAS = FeatureT::LINES | FeatureT::AREAS;
+constexpr unsigned SIGHTS = SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
 
 // In the caller's transaction, or one of its own.
 bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
@@ -155,6 +156,22 @@ bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
   return std::set(points.begin(), points.end()).size() > 2 && points.front() == points.back();
 }
 
+// Who gives one corner after the other its code leaves it out of what stands beside the shape: the next station, say.
+bool StandsBeside(const ODM::DbFeatureRefC& feature, const StringC& code, const ODM::DbTechnicalPointRefC& uncoded) {
+  const StringC order = GetOrder(feature);
+  std::vector<uint32_t> corners = ReadNumbers(order.IsEmpty() ? GetNumbersOfCorners(feature) : order);
+  corners.erase(std::unique(corners.begin(), corners.end()), corners.end());  // measured twice
+  const bool isCorner = std::ranges::count(corners, uncoded->GetAbstractPoint().GetUniqueId()) > 0;
+  if (isCorner || code.IsEmpty() || corners.size() < 2) return false;
+  ODM::DbDatabaseC& job = *feature->GetDatabase();
+  return std::all_of(corners.end() - 2, corners.end(), [&](uint32_t id) {
+    const auto point = job.Get<ODM::DbAbstractPointC>(id);
+    const auto sight =
+        point.IsValid() ? job.FindTechnicalPoint(point->GetPointId(), SIGHTS) : ODM::DbTechnicalPointRefC();
+    return sight.IsValid() && GetCodeOfSight(sight) == code;
+  });
+}
+
 int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job,
            bool closes = false) {
   const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
@@ -227,8 +244,6 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) 
 }
 
 void JoinCornersInOrder(ODM::DbDatabaseC& job) {
-  using P = SDI::PositionC;
-  constexpr unsigned sights = P::CCF_Measured | P::CCF_Navigated;  // of a mean, Append finds the end of a ring
   for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
     std::vector<uint32_t> points = ReadNumbers(GetOrder(feature));
     if (points.empty()) continue;
@@ -241,9 +256,9 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
         curve->SetEmpty();
         feature->SetGeometry(curve);
       }
-      for (size_t i = 0; i < points.size(); ++i)
+      for (size_t i = 0; i < points.size(); ++i)  // from the sight at a mean, Append finds the end of a ring
         if (const auto point = job.Get<ODM::DbAbstractPointC>(points[i]); point.IsValid())
-          Append(job.FindTechnicalPoint(point->GetPointId(), sights), feature, &job, points[i] == points[0]);
+          Append(job.FindTechnicalPoint(point->GetPointId(), SIGHTS), feature, &job, points[i] == points[0]);
     });
   }
 }
@@ -367,6 +382,7 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
     AddOnce(m_jobsOfApps[appId], point->GetDatabase());
     if (!code.IsEmpty() && !own.IsEmpty() && code != own) continue;
     if (code.IsEmpty() && IsBackAtBeginning(feature)) continue;  // the house is done, and this may be a tree
+    if (code.IsEmpty() && StandsBeside(feature, own, point)) continue;
     if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
   return true;
