@@ -172,6 +172,9 @@ bool MeasurementCtrlC::CheckStore() {
 
 bool MeasurementCtrlC::OnStorePrepared(ABL::MeasResultsC& results) {
   SetUnattended(false);
+  TPI::MeasDataC sight = m_model.GetMeasData();
+  sight.SetReflectorHeight(0);  // it ends at the point, however high the pole of the survey is
+  m_model.SetMeasData(sight);
   // Should there be a distance, its position is no measured one: it would be averaged, and come before the computed
   // point.
   SDI::PositionC position = m_model.GetPosition();

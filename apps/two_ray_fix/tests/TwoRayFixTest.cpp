@@ -38,9 +38,11 @@ class TwoRayFix : public SurveySite {
 };
 
 TEST_F(TwoRayFix, EachStoreIsInTheJobAtOnce) {
+  s.Do("type \"Reflector height\" \"1.5\"");  // that of the survey before
   s.F(3);
   ASSERT_EQ(InJob().size(), 1u) << s.Dump();
-  EXPECT_EQ(InJob()[0].observations.size(), 1u);
+  ASSERT_EQ(InJob()[0].observations.size(), 1u);
+  EXPECT_EQ(InJob()[0].observations[0].measurement.GetReflectorHeight(), 0);
   EXPECT_TRUE(Best(L"T").IsNull()) << "an empty point hides no measured one";
   GoTo("ST2", "1060 2010 49");
   s.F(3);
