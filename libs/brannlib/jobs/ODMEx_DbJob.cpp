@@ -91,8 +91,10 @@ bool IsWgs84(StringC name) {
 
 CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC& job) {
   ODM::DbTransformationSetC set;
-  const StringC theirs = job.GetJobTrfSet(set) ? set.GetName() : StringC(),
-                ours = SystemT::Instance()->GetCoordSystemName();
+  const StringC ours = SystemT::Instance()->GetCoordSystemName();
+  // An imported design without a system of its own lies in that of the site.
+  const bool isDesign = job.GetJob() && job.GetJob()->GetKind() != ODM::DbJobC::SK_None;
+  const StringC theirs = job.GetJobTrfSet(set) ? set.GetName() : isDesign ? ours : StringC();
   if (ABL::QuerySystemState() && (IsWgs84(theirs) || IsWgs84(ours))) return CSF_NotForGnss;
   return theirs.Compare(ours, false) == 0 ? CSF_Fits : CSF_Differs;
 }

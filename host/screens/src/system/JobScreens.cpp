@@ -187,6 +187,7 @@ class ImportDesignC : public FormC {
     for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
       m_role->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
     }
+    m_system.AddTo(page, 3);
   }
   bool Take() override {
     constexpr int terrain = 7;
@@ -197,6 +198,7 @@ class ImportDesignC : public FormC {
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     model.SetName(StringC::FromPath(file.stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
     model.GetDBInfo().SetKind(subKind == ODM::DbJobC::SK_None ? terrain : subKind);
+    model.SetCoordSystem(m_system.Get());
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
       TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
@@ -237,6 +239,7 @@ class ImportDesignC : public FormC {
   }
   std::filesystem::path m_folder;
   LineT *m_file = nullptr, *m_role = nullptr;
+  CoordSystemLineC m_system;
 };
 }
 
