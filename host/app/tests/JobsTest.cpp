@@ -284,6 +284,16 @@ TEST(Lines, OfAnAppMayBeDeleted) {
   EXPECT_EQ(lines->GetOfApp(app), (std::vector{kept, last}));
 }
 
+TEST(Lines, TheLastOneTakesThePointsWithoutACode) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("ditch");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto edge = lines->OpenLine(job, L"1", L"Edge"), bed = lines->OpenLine(job, L"2", L"Bed");
+  lines->KeepOpenForApp(1);
+  for (const auto& point : {AddPoint(*job, L"A", 0), AddPoint(*job, L"B", 1, 35, 5)}) lines->AddPoint(1, point);
+  EXPECT_TRUE(edge->GetGeometry().IsNull() && !bed->GetGeometry().IsNull());
+}
+
 TEST(Lines, OfAnAppGoOnAfterAPowerCutUntilItEnds) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

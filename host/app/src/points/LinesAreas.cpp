@@ -377,10 +377,12 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   if (!HasPlan(point)) return true;
   const StringC code = GetCodeOfSight(point);
-  for (const auto& feature : GetOfApp(appId)) {
+  const auto features = GetOfApp(appId);
+  for (const auto& feature : features) {
     const StringC own = GetCodeName(feature);
     AddOnce(m_jobsOfApps[appId], point->GetDatabase());
-    if (!code.IsEmpty() && !own.IsEmpty() && code != own) continue;
+    const bool isForLast = code.IsEmpty() || own.IsEmpty();  // a kerb begun before goes on with points of its code
+    if (isForLast ? feature != features.back() : code != own) continue;
     if (code.IsEmpty() && IsBackAtBeginning(feature)) continue;  // the house is done, and this may be a tree
     if (code.IsEmpty() && StandsBeside(feature, own, point)) continue;
     if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
