@@ -1,4 +1,6 @@
 #include "Instrument.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
@@ -299,10 +301,28 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 }
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
+namespace {
+// Of the job: before the first station it tells where the site lies.
+SDI::PositionC FindMark() {
+  using RolesT = ABL::AppSystemInfoC;
+  SDI::PositionC place;
+  for (const auto role : {RolesT::JM_DataJob, RolesT::JM_MeasJob}) {
+    ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
+    if (!job) continue;
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
+      if (point->GetCoordinateClass() != SDI::PositionC::CC_Reference &&  // the receiver's base may stand far away
+          ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
+          place.GetNumOfDimensions() == 3)
+        return place;
+  }
+  return {};
+}
+}
+
 void CorrectionsC::ReduceAtStation() {
   const InstrumentSetupC& setup = InstrumentC::Instance().InForce().setup;
-  if (setup.GetStationId().IsEmpty()) return;  // not set up yet: the last station is nearer than the grid's origin
-  SDI::PositionC station = setup.GetStationPosition();
+  SDI::PositionC station = setup.GetStationId().IsEmpty() ? FindMark() : setup.GetStationPosition();
+  if (station.GetNumOfDimensions() == 0) return;  // the last station is nearer than the grid's origin
   const CVT::ConverterC converter;
   const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
   if (IsOn(CF_Projection)) {

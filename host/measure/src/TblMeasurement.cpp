@@ -35,6 +35,8 @@ void MeasurementC::ActivateMeasurement() {
   engine.NoteStation();
   engine.Enter();
   engine.TakeInstrument();
+  auto& instrument = TPI::InstrumentC::Instance();
+  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // for a free station
   if (SurveyModelC* model = GetSurveyModel()) {
     ABL::MeasBaseC::SetStateOf(*model, engine.m_state);
     GetIdGenerator()->Renew();

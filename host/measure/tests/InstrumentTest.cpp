@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
+#include "job/NewPoint.h"
 #include "measure/SettingsTrial.h"
 #include "measure/SurveyModel.h"
 
@@ -272,6 +275,13 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ASSERT_TRUE(c.Get());
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
+
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("east");
+  ABL::WriteToJob(
+      job, [&] { return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000, 0)).IsValid(); });
+  CVT::SetActiveDefinition(grid);
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "unless the job has marks";
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {

@@ -111,6 +111,7 @@ TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
 
 // The air is 50 ppm off and a projection of 20 ppm is on: the new factor stands for both.
 TEST_F(StationTest, AppliedScaleCorrectsDistances) {
+  sim("setup OLD");
   s.Invoke([] {
     TPI::CorrectionsC corrections;
     ASSERT_TRUE(corrections.Get());
