@@ -7,6 +7,8 @@
 #include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "inventory/model/ATY_Model.h"
+#include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Values.h"
 
 namespace ATY {
@@ -156,12 +158,22 @@ ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   return averaged;
 }
 
+namespace {
+SDI::PositionC GetPlaceBeside(const ODM::DbTechnicalPointRefC& source, bool isGnss) {
+  using PositionT = SDI::PositionC;
+  PositionT position = GetItemPoint(source)->GetPosition();
+  if (position.GetCoordinateClass() == PositionT::CC_Averaged) position.SetCoordinateClass(PositionT::CC_Measured);
+  position.SetInstrumentGroup(isGnss ? PositionT::IG_GPS : PositionT::IG_TPS);
+  position.SetCoordinateSubClass(isGnss ? PositionT::CSC_GPS_HiddenPoint : PositionT::CSC_TPS_HiddenPoint);
+  return position;
+}
+}
+
 ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId) {
   if (!QTN_ASSERT(source.IsValid() && !pointId.IsEmpty())) return {};
   ODM::DbTechnicalPointRefC created;
   const bool isDone = ABL::WriteToJob(source->GetDatabase(), [&] {
     using ResultT = ODMEx::HiddenPointResultAccessorC;
-    using PositionT = SDI::PositionC;
     ODM::DbDatabaseC& job = *source->GetDatabase();
     const double now = BSS::ClockC::Instance().Now();
     const auto record = ResultT::CreateApplication(&job, ResultT::HP_Bearing);
@@ -174,15 +186,51 @@ ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& so
     result.SetBearing(0);
     result.SetHorizDist(0);
 
-    PositionT position = GetItemPoint(source)->GetPosition();
-    if (position.GetCoordinateClass() == PositionT::CC_Averaged) position.SetCoordinateClass(PositionT::CC_Measured);
-    const bool isGnss = ABL::QuerySystemState();
-    position.SetInstrumentGroup(isGnss ? PositionT::IG_GPS : PositionT::IG_TPS);
-    position.SetCoordinateSubClass(isGnss ? PositionT::CSC_GPS_HiddenPoint : PositionT::CSC_TPS_HiddenPoint);
+    const SDI::PositionC position = GetPlaceBeside(source, ABL::QuerySystemState());
     created =
         job.StoreMeasuredPoint({.pointId = pointId, .position = position, .time = now, .application = record}).point;
     return created.IsValid();
   });
   return isDone ? created : ODM::DbTechnicalPointRefC();
+}
+
+namespace {
+struct DerivedS {
+  ODM::DbApplicationRefC record;  // leads to the point
+  ODM::DbAbstractPointRefC source;
+  bool isGnss = false;
+};
+// Hidden points without a distance, as CreateDerivedPoint makes them.
+std::vector<DerivedS> ReadDerivedPoints(ODM::DbDatabaseC& job) {
+  std::vector<DerivedS> derived;
+  ODM::DbApplicationTypeFilterC byDistance({10061, 10162});
+  const ODM::DbApplicationFilterListC filters{&byDistance};
+  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&filters)) {
+    ODM::HiddenPointS hidden;
+    if (!ODM::ReadHiddenPoint(record, hidden) || hidden.distance1 != 0 || hidden.heightFrom != 0) continue;
+    if (hidden.aux1.IsValid()) derived.push_back({record, hidden.aux1->GetAbstractPoint(), hidden.isGnss});
+  }
+  return derived;
+}
+}
+
+void MoveDerivedPoints(const ODM::DbTechnicalPointRefC& source) {
+  ABL::WriteToJob(source->GetDatabase(), [&] {
+    std::vector<DerivedS> derived = ReadDerivedPoints(*source->GetDatabase());
+    std::vector<ODM::DbTechnicalPointRefC> moved{source};
+    for (size_t i = 0; i < moved.size(); ++i) {  // others may lie beside a derived point
+      const ODM::DbTechnicalPointRefC from = moved[i];
+      std::erase_if(derived, [&](const DerivedS& one) {
+        if (!(one.source == from->GetAbstractPoint())) return false;
+        for (const auto& point : one.record->GetTechnicalPoints().Select()) {
+          if (!(ODM::GetMeanOrSelf(point) == point)) continue;
+          point->SetPosition(GetPlaceBeside(from, one.isGnss));
+          moved.push_back(point);
+        }
+        return true;
+      });
+    }
+    return true;
+  });
 }
 }

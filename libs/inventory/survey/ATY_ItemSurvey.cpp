@@ -50,10 +50,16 @@ void ItemSurveyC::RefreshSurveyScreen() {
     RemoveFunctionKey(GUI::SHFK4);
 }
 
-bool ItemSurveyC::CheckStore() { return m_inventory->CheckDuplicatePointID(GetSurveyModel()->GetPointId()); }
+bool ItemSurveyC::CheckStore() {
+  const StringC pointId = GetSurveyModel()->GetPointId();
+  ODM::DbDatabaseC* job = m_inventory->GetDatabase();
+  m_isAgain = job && FindShot(*job, pointId).IsValid();
+  return m_inventory->CheckDuplicatePointID(pointId);
+}
 void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   m_lastPointId = m_lastPoint->GetPointId();
+  if (m_isAgain) MoveDerivedPoints(m_lastPoint);
   OpenItem(CreateItemController(m_lastPoint));
 }
 std::unique_ptr<ItemControllerC> ItemSurveyC::CreateItemController(const ODM::DbTechnicalPointRefC& point) {

@@ -25,6 +25,7 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   void OpenItem(std::unique_ptr<ItemControllerC>);
   InventoryModelC& GetInventoryModel() const;
   ODM::DbTechnicalPointRefC FindLastPoint() const;  // as it was measured
+  bool m_isAgain = false;                           // the point that is stored was measured before
 
  private:
   const Ptr<InventoryModelC> m_inventory;

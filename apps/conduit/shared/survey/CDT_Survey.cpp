@@ -176,7 +176,6 @@ void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRu
 bool SurveyControllerC::CheckStore() {
   BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend
   m_bendId = bends.GetCurrentId().IsEmpty() ? bends.FindBend(GetSurveyModel()->GetPointId()) : bends.GetCurrentId();
-  m_isAgain = ATY::FindShot(*m_model.GetDatabase(), GetSurveyModel()->GetPointId()).IsValid();
   return ItemSurveyC::CheckStore() &&
          (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position, m_isAgain));
 }
