@@ -401,6 +401,7 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);
   AblTestC::NewJob("site");
+  sim("station 1000 2000 50");
   sim("setup ST9");
   script.Do("main");
   const auto makeJob = [&](const char* name, int answer) {
@@ -423,6 +424,17 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
   EXPECT_TRUE(TBL::STP::CurrentRecordsC::GetSetup()->GetStationPoint() == station);
   second.Close();
   EXPECT_EQ(makeJob("third", GUI::MessageDialogC::MBR_No), StringC());
+
+  sim("station 1000.06 2000.08 50");
+  sim("setup ST9");
+  script.Menu(jobs);
+  script.Menu(2);
+  script.Do("row \"second\"");
+  script.F(1);
+  EXPECT_NE(script.Dump().find("station ST9 (0.100 m from its point here) in this job"), std::string::npos)
+      << "the office has corrected it:\n"
+      << script.Dump();
+  script.Answer(goOn, GUI::MessageDialogC::MBR_No);
 }
 
 TEST(Commands, TellWhyTheyRefuse) {
