@@ -10,7 +10,7 @@
 
 namespace PLF {
 namespace {
-enum FailureT { F_File = 1, F_Copy, F_Record };
+enum FailureT { F_File = 1, F_Copy, F_Record, F_Link };
 
 // How well the two clocks went together, for later readers of the job.
 class StreamingSyncAccessorC : public ODM::DbGenericResultAccessorC {
@@ -268,6 +268,9 @@ bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position,
   if (record.empty() && !std::exchange(m_isGapTold, true)) m_failed.Post(F_Record);
   const bool hadCopy = !m_output.HasCopyFailed();
   const bool isSent = !record.empty() && m_output.Write(record);
+  const bool isLost = !record.empty() && !isSent && m_config->HasChannel();
+  if (isLost && (!m_isLossTold || m_config->Condition == SC_StoredPoint)) m_failed.Post(F_Link);
+  m_isLossTold = isLost;
   if (m_output.HasFileFailed()) m_failed.Post(F_File);
   if (hadCopy && m_output.HasCopyFailed()) m_failed.Post(F_Copy);
   if (!isSent) return false;
@@ -280,6 +283,7 @@ bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position,
 void LiveFeedC::OnFailure(int failure, int) {
   if (failure == F_Copy) return GUI::ShowInfo(Text(M_PLF_LOG_FULL));
   if (failure == F_Record) return GUI::ShowInfo(Text(I_PLF_NO_RECORD));
+  if (failure == F_Link) return GUI::ShowInfo(Text(I_PLF_NOT_SENT));
   if (!m_isOn) return;
   Stop();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PLF_APP_ID, M_PLF_FILE_FULL, GUI::MessageDialogC::MBR_Ok, -1,

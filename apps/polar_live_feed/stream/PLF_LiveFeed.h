@@ -66,7 +66,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   LinkDelayC m_delay;
   std::optional<BSS::ClockTimeT> m_asked;  // the instrument has not answered yet
   BSS::TimerC m_pause;
-  bool m_isOn = false, m_isSynchronised = false, m_isGapTold = false;
+  bool m_isOn = false, m_isSynchronised = false, m_isGapTold = false, m_isLossTold = false;
   unsigned m_count = 0;
   double m_lastTime = 0;
   ODM::DbTechnicalPointRefC m_storedPoint;
