@@ -9,6 +9,7 @@
 #include "gui/Unattended.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
+#include "measure/Setup.h"
 #include "protocol/TBU_Communicator.h"
 
 namespace TBU {
@@ -231,10 +232,22 @@ void DriverTasC::StorePoints() {
     const GUI::UnattendedC silent(0);
     return points.size() > 1 && DbHelperC::StorePoints(points);
   };
+  const bool wasOfJob = TBL::STP::SetupHelperC::IsStationOfJob();
   ABL::EditBeneath(TBU_APP_ID, [&] {
     if (storeAll()) return;
     for (const PointInfoC& point : points) DbHelperC::StorePoints({point});
   });
+  if (wasOfJob && !TBL::STP::SetupHelperC::IsStationOfJob()) FollowStation(points);
+}
+
+// The desk has corrected the point on which the instrument stands. It sends no new station for a height.
+void DriverTasC::FollowStation(const std::vector<PointInfoC>& points) {
+  const StringC id = TBL::STP::SetupHelperC::GetStationId();
+  SetupInfoC& station = m_model.GetSetupInfo();
+  if (station.IsWaiting || std::ranges::find(points, id, &PointInfoC::m_strName) == points.end()) return;
+  station = {.StationId = id, .InstrumentHeight = GMP::NaN(), .IsWaiting = true};
+  GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);
+  station.IsWaiting = false;  // without a survey: the instrument may stand elsewhere when one begins
 }
 
 void DriverTasC::OnPointQuery(const std::string& text) {

@@ -46,6 +46,7 @@ class DriverTasC : public DriverCommonC {
   void TakeProject(const StringC& file);
   void OnPointNotice(const std::string&);
   void StorePoints();
+  void FollowStation(const std::vector<PointInfoC>&);
   void OnPointQuery(const std::string&);
   void OnProgramNotice(const std::string&);
   bool TakeStation(const XmlC& program);

@@ -141,6 +141,7 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   pc.Send(
       LinkT::Project,  // once more: a message says that nothing was measured, and the next point is stored meanwhile
       "PROGRAMNOTIFICATION(<Programm Name=\"Polar\"><Messung><Kennzeichen>8</Kennzeichen></Messung></Programm>)");
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("message 261") != std::string::npos; }));  // on a link of its own
   StoreMeasurement("9");
   EXPECT_NEAR(Get(L"9").GetOrd2(), 1030, 0.002);
   s.Answer(261, 2);
@@ -150,6 +151,12 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   TPI::InstrumentSetupC setup;
   EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"A1"; }));
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1010, 1e-6);
+
+  // A height that is corrected at the desk lifts the instrument, too, which keeps its orientation.
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("A1", GetHeight(56)) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationPosition().GetOrd3() == 56; }));
+  EXPECT_NEAR(std::remainder(GetOrientation() - orientation, 2 * ZETA::PI), 0, 1e-6);
+  EXPECT_NEAR(setup.GetInstrumentHeight(), 1.6, 1e-6);
 
   // Nor does a later sight from an unknown place hide where a point lies.
   ODM::MeasuredPointS sight;
