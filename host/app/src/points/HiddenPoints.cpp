@@ -3,6 +3,7 @@
 #include "app/Average.h"
 #include "job/Application.h"
 #include "job/Filters.h"
+#include "job/Measurement.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
 
@@ -12,30 +13,66 @@ using PointT = ODM::DbTechnicalPointRefC;
 using SDI::CrsC, SDI::PositionC;
 
 bool IsInGrid(const PositionC& position) { return position.GetCRS().GetSystemKind() == CrsC::CS_Grid; }
+bool HasHeightAlone(const PositionC& position) { return position.GetCRS().GetSystemKind() == CrsC::CS_Vertical; }
 
-// Also the mean of several measurements, and a hidden point that was found from such points.
-bool IsFromSatellites(const PointT& point, int depth = 0) {
+using IdsT = std::set<uint32_t>;
+
+// Also what a total station has seen from such a point, the mean of several measurements, and a hidden point that was
+// found from such points.
+bool IsFromSatellites(const PointT& point, const IdsT& sights, int depth = 0) {
   constexpr int deepest = 20;
-  if (!point.IsValid() || depth > deepest) return false;
-  if (!IsInGrid(point->GetPosition())) return true;
+  if (!point.IsValid() || depth > deepest || HasHeightAlone(point->GetPosition())) return false;
+  if (!IsInGrid(point->GetPosition()) || sights.contains(point.GetUniqueId())) return true;
   if (point->GetCoordinateClass() == PositionC::CC_Averaged) {
     for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-      if (one->GetCoordinateClass() == PositionC::CC_Measured && IsFromSatellites(one, depth + 1)) return true;
+      if (one->GetCoordinateClass() == PositionC::CC_Measured && IsFromSatellites(one, sights, depth + 1)) return true;
   }
   ODM::HiddenPointS hidden;
   return ODM::ReadHiddenPoint(point->GetApplication(), hidden) &&
-         (IsFromSatellites(hidden.aux1, depth + 1) || IsFromSatellites(hidden.aux2, depth + 1));
+         (IsFromSatellites(hidden.aux1, sights, depth + 1) || IsFromSatellites(hidden.aux2, sights, depth + 1));
+}
+
+using SightT = ODM::DbTPSMeasurementRefC;
+
+// What total stations have measured from points of satellites or, as free stations, with such marks alone, also by way
+// of further stations. `from` gets the points and free stations.
+std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) {
+  constexpr int orientation = 1;
+  IdsT others;  // free stations with marks that stay
+  std::vector<SightT> sights;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select()) {
+    const PointT point = sight->GetResultTechPoint();
+    const auto setup = sight->GetInstrumentSetup();
+    const PointT station = setup.IsValid() ? setup->GetStationPoint() : PointT();
+    if (!point.IsValid() || !station.IsValid()) continue;
+    if (sight->GetMeasKind() != orientation) {
+      if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(station, from)) continue;
+      from.insert(point.GetUniqueId());
+      sights.push_back(sight);
+    } else if (station->GetCoordinateClass() == PositionC::CC_Adjusted) {
+      const PointT mark = job.FindTechnicalPoint(point->GetPointId(), PositionC::CCF_All);
+      if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
+      if (!IsFromSatellites(mark, from)) others.insert(station.GetUniqueId());
+      if (others.contains(station.GetUniqueId()))
+        from.erase(station.GetUniqueId());
+      else
+        from.insert(station.GetUniqueId());
+    }
+  }
+  return sights;
 }
 }
 
 void FreeHiddenPoints(ODM::DbDatabaseC& job) {
+  IdsT sights;
+  FindSightsFromSatellites(job, sights);
   std::vector<std::pair<PointT, PositionC>> places;
   ODM::HiddenPointS hidden;
   for (const auto& application : ODM::DbApplicationExtentC(job).Select()) {
     if (!ODM::ReadHiddenPoint(application, hidden)) continue;
     for (const auto& point : application->GetTechnicalPoints().Select()) {
       PositionC place = point->GetPosition();
-      if (!IsInGrid(place) || !IsFromSatellites(point)) continue;
+      if (!IsInGrid(place) || !IsFromSatellites(point, sights)) continue;
       try {
         CVT::ConverterC().ToWgs84Geodetic(place);
         places.emplace_back(point, place);
@@ -49,6 +86,50 @@ void FreeHiddenPoints(ODM::DbDatabaseC& job) {
 namespace {
 double GetPlanDistance(const PositionC& a, const PositionC& b) {
   return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
+}
+
+// False: it has no place in the other system.
+bool Move(PositionC& place, const CVT::ConverterC& former) {
+  try {
+    former.ToWgs84Geodetic(place);
+    CVT::ConverterC().ToLocalGrid(place);
+    return true;
+  } catch (const CVT::ErrorC&) {
+    return false;
+  }
+}
+
+// From its station to the point, in the other grid. The distance is as long as it was, unless it had been reduced to
+// the former grid.
+struct WayT {
+  PointT point, station;
+  double north = 0, east = 0;
+};
+
+std::optional<WayT> FindWay(const SightT& sight, const CVT::ConverterC& former) {
+  WayT way{sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint()};
+  PositionC to = way.point->GetPosition(), from = way.station->GetPosition();
+  try {
+    former.ToLocalGrid(from);
+  } catch (const CVT::ErrorC&) {
+    return {};
+  }
+  const double before = GetPlanDistance(from, to);
+  if (!Move(to, former) || !Move(from, former)) return {};
+  const double after = GetPlanDistance(from, to);
+  const auto correction = sight->GetCorrection();
+  const bool isReduced = correction.IsValid() && correction->GetData().GetPpmProjection() != 0;
+  const double stretch = isReduced || after == 0 ? 1 : before / after;
+  way.north = (to.GetOrd1() - from.GetOrd1()) * stretch;
+  way.east = (to.GetOrd2() - from.GetOrd2()) * stretch;
+  return way;
+}
+
+void Follow(const WayT& way) {
+  PositionC station, place = way.point->GetPosition();
+  if (!CVT::TryToLocalGrid(way.station->GetPosition(), station)) return;
+  place.SetCoordinates({station.GetOrd1() + way.north, station.GetOrd2() + way.east, place.GetOrd3()});
+  way.point->SetPosition(place);
 }
 
 void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
@@ -68,13 +149,7 @@ void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
     const double away = GetPlanDistance(sight->GetPosition(), *satellites);
     if (away < sameGrid) continue;
     PositionC moved = sight->GetPosition();
-    try {
-      former.ToWgs84Geodetic(moved);
-      CVT::ConverterC().ToLocalGrid(moved);
-    } catch (const CVT::ErrorC&) {  // it stays where it is
-      continue;
-    }
-    if (GetPlanDistance(moved, *satellites) < away) sight->SetPosition(moved);
+    if (Move(moved, former) && GetPlanDistance(moved, *satellites) < away) sight->SetPosition(moved);
   }
 }
 }
@@ -87,12 +162,31 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   if (last.IsEmpty()) return;
   CVT::ConverterC converter;
   converter.SetDefinition(last);
-  ODM::DbTechPointCoordinateClassFilterC averaged(PositionC::CCF_Averaged);
-  const ODM::DbTechnicalPointFilterListC filters{&averaged};
-  std::vector<PointT> means;
-  for (const auto& mean : ODM::DbTechnicalPointExtentC(job).Select(&filters)) means.push_back(mean);
+  ODM::DbTechPointCoordinateClassFilterC measured(PositionC::CCF_Measured | PositionC::CCF_Averaged |
+                                                  PositionC::CCF_Adjusted);
+  const ODM::DbTechnicalPointFilterListC filters{&measured};
+  IdsT sights;
+  std::vector<WayT> ways;
+  for (const SightT& sight : FindSightsFromSatellites(job, sights))
+    if (const auto way = FindWay(sight, converter)) ways.push_back(*way);
+  std::vector<PointT> means, seen;
+  std::set<StringC> withMean;
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    if (point->GetCoordinateClass() == PositionC::CC_Averaged) {
+      means.push_back(point);
+      withMean.insert(point->GetPointId());
+    }
+    if (IsInGrid(point->GetPosition()) && IsFromSatellites(point, sights)) seen.push_back(point);
+  }
   ODM::DbTransactionC transaction(&job);
   transaction.Begin();
+  for (const PointT& point : seen)
+    if (PositionC place = point->GetPosition(); Move(place, converter)) point->SetPosition(place);
+  for (const WayT& way : ways) {
+    Follow(way);
+    const StringC id = way.point->GetPointId();
+    if (withMean.contains(id)) RenewMean(job, id);  // the next station may stand there
+  }
   for (const PointT& mean : means) MoveSights(mean, converter);
   transaction.Commit();
 }
