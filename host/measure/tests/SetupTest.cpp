@@ -98,6 +98,9 @@ TEST_F(SurveyTest, AStationPointThatWasMovedIsDoubtedUntilTheUserHasAnsweredInIt
                                  SDI::PositionC::InGrid(2000.05, 1000, 50));
     guard.Commit();
   });
+  Start();
+  EXPECT_NE(s.Dump().find("Station ST1 has other coordinates now."), std::string::npos) << s.Dump();
+  s.Answer(GUI::FK6);
   ABL::AblTestC::NewJob("other");
   for (const char* name : {"other", "survey"}) {
     s.Do(std::string("job use meas ") + name);
