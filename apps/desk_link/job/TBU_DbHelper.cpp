@@ -58,12 +58,15 @@ class PointWriterC {
   ODM::DbTechnicalPointRefC FindOwn(const StringC& name) { return m_job.FindTechnicalPoint(name, P::CCF_Control); }
 
   ODM::DbTechnicalPointRefC Create(const PointInfoC& point) {
+    const P place = Merge(point.HasPlan() ? P() : FindMeasuredPlace(point.m_strName), point);
+    const bool isMeasured = m_job.FindPoint(point.m_strName).IsValid();
     ODM::MeasuredPointS record;
     record.pointId = point.m_strName;
-    record.position = Merge(point.HasPlan() ? P() : FindMeasuredPlace(point.m_strName), point);
+    if (!isMeasured) record.position = place;
     record.time = BSS::ClockC::Instance().Now();
     record.application = m_record;
     const auto stored = m_job.StoreMeasuredPoint(record).point;
+    if (isMeasured) TBL::STP::SetupHelperC::MovePoint(stored, place);  // stations and lines go on from here
     stored->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
     return stored;
   }

@@ -7,6 +7,7 @@
 #include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "job/Codes.h"
+#include "job/Features.h"
 #include "job/JobText.h"
 #include "job/TBU_CreateJob.h"
 #include "job/TBU_DbHelper.h"
@@ -358,9 +359,13 @@ TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
   StoreMeasurement("7", "<Reflektorhoehe>1.5</Reflektorhoehe>");
   EXPECT_TRUE(pc.Wait([&] { return s.Dump().find("Design height = 50.100 m") != std::string::npos; })) << s.Dump();
   s.Do("see \"Reflector height\" \"2.000 m\"");  // that of the user's pole
+  std::istringstream fence("line Fence points=A1,7");
+  ODM::FillJob(*job, fence);
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("7", GetHeight(51)) + ")");
   EXPECT_TRUE(pc.Wait([&] { return Get(L"7").GetOrd3() == 51; }));
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002) << "a height alone leaves it where it was measured";
+  const std::string shape = GMP::Describe(*job->FindFeature(L"Fence", ~0u)->GetGeometry());
+  EXPECT_NE(shape.find("51.000"), std::string::npos) << "its fence has that height, too: " << shape;
   s.Back();
   Leave();
 }

@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
@@ -90,6 +91,14 @@ GMP::Point3DC GetPlace(const ODM::DbTechnicalPointRefC& point) {
   return place;
 }
 
+// Lines and areas go to where their measured corner lies once it is typed anew.
+void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
+  std::vector<ODM::DbTechnicalPointRefC> measured;
+  for (const auto& other : typed->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (other != typed) measured.push_back(other);
+  if (typed->GetPosition().GetNumOfDimensions() >= 2) ABL::LinesAreasManagerC::MoveCorners(measured, typed);
+}
+
 // False: the free station has nothing of what changed from the target that it measured as `point`.
 bool IsUsed(const ODM::DbTechnicalPointRefC& point, bool isMoved, bool isRaised) {
   enum { USE_Plan = 2, USE_None = 3, USE_Height = 4 };
@@ -161,10 +170,13 @@ void SetupHelperC::DoubtStation() {
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
   constexpr double seen = 0.01;  // in what the station measures
-  const GMP::Point3DC before = GetPlace(point);
+  const auto former = GetBest(point);
+  const GMP::Point3DC before = GetPlace(former);
   point->SetPosition(position);
+  if (GetBest(point) != point) return;
+  if (former != point) MoveCorners(point);
   TPI::InstrumentSetupC now;
-  if (!now.Get() || GetBest(point) != point) return;
+  if (!now.Get()) return;
   const GMP::Point3DC after = GetPlace(point);
   const bool isMoved = std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > seen;
   const bool isRaised = std::abs(after.GetZ() - before.GetZ()) > seen;

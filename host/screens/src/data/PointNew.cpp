@@ -1,6 +1,5 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "app/Points.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
@@ -39,14 +38,6 @@ void KeepPlan(ODM::DbDatabaseC& job, const StringC& id, SDI::PositionC& typed) {
   const double height = typed.GetOrd3();
   typed.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
   typed.SetCoordinates({place.GetOrd1(), place.GetOrd2(), height});
-}
-
-// Lines and areas go to where their measured corner lies from now on.
-void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
-  std::vector<ODM::DbTechnicalPointRefC> measured;
-  for (const auto& other : typed->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (!(other == typed)) measured.push_back(other);
-  if (typed->GetPosition().GetNumOfDimensions() >= 2) LinesAreasManagerC::MoveCorners(measured, typed);
 }
 }
 
@@ -130,16 +121,9 @@ bool DMPointNewControllerC::Store() {
   auto point = model->m_toOverwrite;
   bool isRefused = false;
   const bool isWritten = WriteToJob(job, [&] {
-    if (point.IsNull()) {  // it moves a measured one of that id, and hides it
-      const auto measured = job->FindTechnicalPoint(m_page->GetId(), SDI::PositionC::CCF_All);
-      point =
-          ODM::CreateTechnicalPoint(*job, m_page->GetId(), measured.IsValid() ? measured->GetPosition() : m_position);
-      TBL::STP::SetupHelperC::MovePoint(point, m_position);
-      MoveCorners(point);
-    } else {
-      TBL::STP::SetupHelperC::MovePoint(point, m_position);
-      point->SetTime(BSS::ClockC::Instance().Now());
-    }
+    if (point.IsNull()) point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), {});  // it hides a measured one
+    TBL::STP::SetupHelperC::MovePoint(point, m_position);
+    point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !QTN_ASSERT(m_page->StoreCode(point)) || !WriteRecords(point);
     return !isRefused;
   });
