@@ -347,10 +347,15 @@ bool AddSatellitePoint(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& line, co
 TEST(Lines, OfSatellitesEndWhereTheyBeganWhenTheirJobGetsACoordinateSystem) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");
-  const auto line = LinesAreasManagerC::Instance()->OpenLine(job, L"Kerb", {});
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
   constexpr std::tuple<const wchar_t*, double, double> corners[] = {
-      {L"A", 0, 0}, {L"B", 1e-6, 0}, {L"C", 1e-6, 1e-6}, {L"A", 1e-9, 0}};
+      {L"A", 0, 0}, {L"B", 1e-6, 0}, {L"C", 1e-6, 1e-6}, {L"A", 1e-9, 0}, {L"B", 1e-6, 1e-9}};
   for (const auto& [id, north, east] : corners) AddSatellitePoint(*job, line, id, north, east);
+  lines->KeepOpenForApp(1);
+  WriteToJob(job, [&] {  // a tree
+    return lines->AddPoint(1, job->StoreMeasuredPoint({.pointId = L"Oak", .position = GetSatellitePosition()}).point);
+  });
   script.Do("job system \"UTM 33\" 2 0 33");
   EXPECT_TRUE(line->IsClosed());
 }

@@ -142,9 +142,14 @@ bool HasOtherSight(const ODM::DbTechnicalPointRefC& point) {
   return false;
 }
 
-// Who overwrites a point corrects it: a shape doesn't end there.
-bool IsCorrected(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
-  return !HasOtherSight(point) && (L" " + order).Find(L" " + GetNumber(point)) >= 0;
+// With a point that was measured now. Once more, it joins at the beginning alone, where it closes the shape; who
+// overwrites a point corrects it.
+StringC GetOrderWith(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
+  const std::vector<uint32_t> points = ReadNumbers(order);
+  const uint32_t number = point->GetAbstractPoint().GetUniqueId();
+  const bool isKnown = std::ranges::find(points, number) != points.end();
+  const bool closes = points.size() > 2 && points.front() == number && points.back() != number && HasOtherSight(point);
+  return isKnown && !closes ? order : order + GetNumber(point);
 }
 
 bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
@@ -181,8 +186,7 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
   const StringC order = GetOrder(feature);
   if (!hasPlace || !order.IsEmpty()) {
     const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
-    const bool isKept =
-        Write(job, [&] { SetOrder(feature, IsCorrected(ref, before) ? before : before + GetNumber(ref)); });
+    const bool isKept = Write(job, [&] { SetOrder(feature, GetOrderWith(ref, before)); });
     if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
   }
   bool isAdded = false;
