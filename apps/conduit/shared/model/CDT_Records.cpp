@@ -36,14 +36,24 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
   return {};
 }
 
-// That of the point which another app has replaced by this one.
-ODM::DbPointResultRefC FindFormerResult(const PointT& point) {
+// That of the point, or of one of its measurements when it is a mean. Where another app has replaced these, that of the
+// former ones.
+ODM::DbPointResultRefC FindResultOfItem(const PipelineModelC& model, const PointT& point) {
+  std::vector<PointT> sights = ODMEx::GetMeasurements(point);
+  sights.insert(sights.begin(), point);
+  for (const PointT& sight : sights)
+    if (const auto result = FindResult(sight); !result.IsNull()) return result;
+  ATY::ItemDataS item;  // of these alone: the job may have thousands of others
+  if (!ATY::ReadItem(point, item) ||
+      !model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, item.code))
+    return {};
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
   ODM::DbPointResultRefC newest;  // it may have been measured more than once
   for (const auto& run : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters))
     for (const auto& result : run->GetPointResults().Select())
-      if (GetPoint(result) == point && (newest.IsNull() || newest.GetUniqueId() < result.GetUniqueId()))
+      if (std::ranges::find(sights, GetPoint(result)) != sights.end() &&
+          (newest.IsNull() || newest.GetUniqueId() < result.GetUniqueId()))
         newest = result;
   return newest;
 }
@@ -115,14 +125,7 @@ bool PointResultS::Read(const ODM::DbPointResultRefC& result) {
 }
 
 void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point) {
-  PointT surveyed = point;
-  for (const PointT& measured : ODMEx::GetMeasurements(point))
-    if (FindResult(surveyed).IsNull()) surveyed = measured;
-  auto result = FindResult(surveyed);
-  ATY::ItemDataS item;  // of these alone: the job may have thousands of others
-  if (result.IsNull() && ATY::ReadItem(point, item) &&
-      model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, item.code))
-    result = FindFormerResult(surveyed);
+  const auto result = FindResultOfItem(model, point);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
   if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
