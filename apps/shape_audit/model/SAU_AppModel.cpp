@@ -140,11 +140,13 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   ODM::DbDatabaseC* const job = m_job.GetDatabase();
   if (!job) return {};
   auto point = job->Get<PointT>(source.id);
-  const auto mean = m_means.find(source.owner);
+  const auto mean = m_means.find(source.owner), typed = m_typed.find(source.owner);
   if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
     const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
     const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : source.name;
     point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  } else if (typed != m_typed.end() && typed->second > source.id) {
+    point = job->Get<PointT>(typed->second);
   } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
     point = job->Get<PointT>(mean->second);
   }
@@ -155,7 +157,8 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   return ToPoint(place);
 }
 bool AppModel::FollowPoints(uint32_t stored) {
-  FindMeans();
+  m_means = ReadPoints(SDI::PositionC::CCF_Averaged);
+  if (stored == 0) m_typed = ReadPoints(SDI::PositionC::CCF_Control);
   const auto canHaveMoved = [stored](const JobPointS& source) { return stored == 0 || source.owner == stored; };
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
@@ -191,15 +194,16 @@ bool AppModel::FollowPoints(uint32_t stored) {
   UpdateCounts();
   return hasChanged;
 }
-void AppModel::FindMeans() {
-  m_means.clear();
-  if (!m_job.GetDatabase()) return;
-  ODM::DbTechPointCoordinateClassFilterC isMean(SDI::PositionC::CCF_Averaged);
-  const ODM::DbTechnicalPointFilterListC filters{&isMean};
+std::map<uint32_t, uint32_t> AppModel::ReadPoints(unsigned classes) const {
+  std::map<uint32_t, uint32_t> found;
+  if (!m_job.GetDatabase()) return found;
+  ODM::DbTechPointCoordinateClassFilterC ofClasses(classes);
+  const ODM::DbTechnicalPointFilterListC filters{&ofClasses};
   ODM::DbTechnicalPointIteratorC points;
   ODM::DbTechnicalPointExtentC(*m_job.GetDatabase()).Select(points, &filters);
   for (bool isThere = points.First(); isThere; isThere = points.Next())
-    m_means[points.GetCurrent()->GetAbstractPoint().GetUniqueId()] = points.GetCurrent().GetUniqueId();
+    found[points.GetCurrent()->GetAbstractPoint().GetUniqueId()] = points.GetCurrent().GetUniqueId();
+  return found;
 }
 bool AppModel::IsInSurvey(uint32_t id) const {
   for (size_t i = 0; id != 0 && m_survey && i < m_survey->GetPointCount(); ++i)

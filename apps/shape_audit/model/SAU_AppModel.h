@@ -173,7 +173,7 @@ class AppModel : public GUI::GModelC {
   void SetReal(int item, double);   // NaN empties it
   void SetCount(int item, size_t);  // 0 empties it
   void UpdateCounts();
-  void FindMeans();
+  std::map<uint32_t, uint32_t> ReadPoints(unsigned classes) const;  // of the job, by owner
   bool FollowReference();
   bool IsInSurvey(uint32_t id) const;  // a point that was measured here
   ABL::JobHelperC m_job;
@@ -183,7 +183,7 @@ class AppModel : public GUI::GModelC {
   StringC m_alignmentJob;
   std::unique_ptr<VectorPointCloud> m_compared, m_survey;
   SectionsModel* m_sections = nullptr;
-  std::map<uint32_t, uint32_t> m_means;  // of the job, by point
+  std::map<uint32_t, uint32_t> m_means, m_typed;  // where a measured point lies; typed: if it was after that
   double m_start = 0;
 };
 }
