@@ -58,7 +58,7 @@ class PointWriterC {
   ODM::DbTechnicalPointRefC FindOwn(const StringC& name) { return m_job.FindTechnicalPoint(name, P::CCF_Control); }
 
   ODM::DbTechnicalPointRefC Create(const PointInfoC& point) {
-    const P place = Merge(point.HasPlan() ? P() : FindMeasuredPlace(point.m_strName), point);
+    const P place = Merge(FindMeasuredPlace(point.m_strName), point);
     const bool isMeasured = m_job.FindPoint(point.m_strName).IsValid();
     ODM::MeasuredPointS record;
     record.pointId = point.m_strName;

@@ -366,6 +366,11 @@ TEST_F(DeskTest, AStakeOutInFrontFollowsThePointsOfTabuloplan) {
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002) << "a height alone leaves it where it was measured";
   const std::string shape = GMP::Describe(*job->FindFeature(L"Fence", ~0u)->GetGeometry());
   EXPECT_NE(shape.find("51.000"), std::string::npos) << "its fence has that height, too: " << shape;
+  StoreMeasurement("8");
+  const double height = Get(L"8").GetOrd3();
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("8", GetPlan(2040.02, 1030.01)) + ")");
+  EXPECT_TRUE(pc.Wait([&] { return Get(L"8").GetOrd2() == 1030.01; }));
+  EXPECT_EQ(Get(L"8").GetOrd3(), height) << "a place in plan leaves its height";
   s.Back();
   Leave();
 }
