@@ -93,9 +93,25 @@ bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GM
                                     : GMP::SpatialReferenceC::GetActive());
   return true;
 }
+
+namespace {
+// Of a benchmark just the height is known: it lies where it was measured.
+void TakeMeasuredPlan(const ODM::DbTechnicalPointRefC& benchmark, SDI::PositionC& position) {
+  ODM::DbTechnicalPointRefC measured;
+  for (const auto& one : benchmark->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one->GetPosition().GetNumOfDimensions() >= 2)
+      measured = one;
+  SDI::PositionC place;
+  if (!measured.IsValid() || !CVT::TryToLocalGrid(ODM::GetMeanOrSelf(measured)->GetPosition(), place)) return;
+  position.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
+  position.SetCoordinates({place.GetOrd1(), place.GetOrd2(), position.GetOrd3()});
+}
+}
+
 bool DBCommonFunctionsC::GetPosition(const ODM::DbTechnicalPointRefC& ref, SDI::PositionC& position) {
   if (!ref.IsValid() || ref->GetPosition().GetNumOfDimensions() == 0) return false;
   position = ref->GetPosition();
+  if (position.GetNumOfDimensions() == 1) TakeMeasuredPlan(ref, position);
   return true;
 }
 bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point) {
@@ -105,26 +121,11 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const ODM::DbTechnicalPointRefC& 
   return true;
 }
 
-namespace {
-// Of a benchmark just the height is known: it lies where it was measured.
-void TakeMeasuredPlan(const ODM::DbTechnicalPointRefC& benchmark, GMP::Point3DC& point) {
-  ODM::DbTechnicalPointRefC measured;
-  for (const auto& one : benchmark->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one->GetPosition().GetNumOfDimensions() >= 2)
-      measured = one;
-  SDI::PositionC place;
-  if (!measured.IsValid() || !CVT::TryToLocalGrid(ODM::GetMeanOrSelf(measured)->GetPosition(), place)) return;
-  point.SetX(place.GetOrd2());
-  point.SetY(place.GetOrd1());
-}
-}
-
 bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point,
                                                     bool needHeight) {
   SDI::PositionC position, local;
   if (!GetPosition(ref, position) || !CVT::TryToLocalGrid(position, local)) return false;
   point = GMP::ToPoint(local);
-  if (!point.HasPlan()) TakeMeasuredPlan(ref, point);
   point.SetID(int(ref.GetUniqueId()));
   return point.HasPlan() && (!needHeight || !GMP::IsNAN(point.GetZ()));
 }

@@ -80,7 +80,7 @@ ODM::DbTechnicalPointRefC GetBest(const ODM::DbTechnicalPointRefC& point) {
 bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& station) {
   constexpr double same = 0.001;  // typed as a list shows it
   SDI::PositionC place;
-  return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) &&
+  return ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
          std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2(),
                     place.GetOrd3() - station.GetOrd3()) < same;
 }

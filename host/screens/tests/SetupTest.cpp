@@ -141,12 +141,13 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Finish();
 }
 
-TEST(Setup, ABacksightMayBeAMean) {
+TEST(Setup, ABacksightMayBeAMeanOrABenchmark) {
   SiteC site;
   site.sim("setup ST");
   std::istringstream text(
       "point M\n  position class=30 north=2040 east=1050.1\n  position class=35 north=2040 east=1050\n"
-      "  position class=35 north=2040 east=1050.2\n");
+      "  position class=35 north=2040 east=1050.2\n"
+      "point BM\n  position class=15 height=51\n  position class=35 north=2010 east=1050 height=51.02\n");
   ODM::FillJob(*site.job, text);
   site.script.Invoke([&] {
     WriteToJob(site.job, [&] {
@@ -158,6 +159,11 @@ TEST(Setup, ABacksightMayBeAMean) {
   constexpr const char* leaveOneOut[] = {"command 600", "row \"M\"", "f3", "tab 1", "key 32", "back", "back"};
   for (const char* line : leaveOneOut) site.script.Do(line);
   EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "it lies elsewhere without one of its measurements";
+  site.Command(CMD_SETUP_KNOWN_POINT);
+  for (const char* line : {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"",
+                           "type \"Backsight\" \"BM\"", "type \"Reflector height\" \"1.5\"", "sim aim A", "f1"})
+    site.script.Do(line);
+  site.script.Do("expect info \"Station ST set. BM is off by 0.000 m, in height by 0.000 m.\"");
   site.script.Finish();
 }
 

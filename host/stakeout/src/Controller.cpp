@@ -558,10 +558,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
     m_stake->taken = {point->GetPosition(), point->GetPointId()};
     const auto codes = QVB::ReadCodes(point);
     if (!codes.empty()) code = codes.back().name;
-    if (!GetConverter().Convert(point->GetPosition(), grid)) grid = {};
-    GMP::Point3DC place;  // of a benchmark that was measured
-    if (grid.GetNumOfDimensions() == 1 && ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
-      grid = GMP::ToPosition(place);
+    if (!ABL::DBCommonFunctionsC::GetPosition(point, grid) || !GetConverter().Convert(grid, grid)) grid = {};
   }
   model.SetStakePt(point, job);
   model.SetStakePtId(id);
