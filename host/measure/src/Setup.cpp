@@ -15,6 +15,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "gui/ValueText.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
@@ -155,6 +156,20 @@ StringC SetupHelperC::GetStationId() {
   TPI::InstrumentSetupC now;
   const auto point = GetStationPoint();
   return point.IsValid() ? point->GetPointId() : now.Get() ? now.GetStationId() : StringC();
+}
+
+StringC SetupHelperC::DescribeStation() {
+  constexpr double same = 0.001;  // as a list shows it
+  const StringC id = GetStationId();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  TPI::InstrumentSetupC now;
+  if (!job || !now.Get()) return id;
+  const GMP::Point3DC station = GMP::ToPoint(now.GetStationPosition()),
+                      point = GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All));
+  const double rise = station.GetZ() - point.GetZ();  // NaN: one has no height
+  const double off =
+      std::hypot(station.GetX() - point.GetX(), station.GetY() - point.GetY(), std::isnan(rise) ? 0.0 : rise);
+  return off > same ? Text(T_StationBeside, id, GUI::Value2String(off, GUI::ComboLineCtrlC::IC_Distance, true)) : id;
 }
 
 // Where another job has moved its point, the doubt stays there.

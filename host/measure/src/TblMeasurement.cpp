@@ -6,7 +6,6 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
-#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -426,19 +425,6 @@ bool MeasurementC::CheckSensor(bool bTell) {
 // ---- may the survey begin?
 
 namespace {
-// Corrected, or in another coordinate system than when the station was set up.
-bool HasStationMoved() {
-  constexpr double same = 0.001;
-  TPI::InstrumentSetupC now;
-  const ODM::DbTechnicalPointRefC station = STP::SetupHelperC::GetStationPoint();
-  if (!now.Get() || !station.IsValid()) return false;
-  SDI::PositionC place;
-  const auto point = station->GetDatabase()->FindTechnicalPoint(station->GetPointId(), SDI::PositionC::CCF_All);
-  return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) && place.GetNumOfDimensions() >= 2 &&
-         std::hypot(place.GetOrd1() - now.GetStationPosition().GetOrd1(),
-                    place.GetOrd2() - now.GetStationPosition().GetOrd2()) > same;
-}
-
 // FK2: the user sets up a station, and comes back from there. FK4: he goes on as it is.
 int AskForStation(const StringC& stationInForce) {
   auto* commands = ABL::CommandFactoryContainerC::Instance();
@@ -447,8 +433,7 @@ int AskForStation(const StringC& stationInForce) {
   GUI::MessageDialogC box;
   box.SetType(GUI::MessageDialogC::MT_Question, 0);
   StringC question = Text(T_NoSetup);
-  if (!stationInForce.IsEmpty())
-    question.Format(Text(HasStationMoved() ? T_StationMoved : T_GoOnWithStation), stationInForce);
+  if (!stationInForce.IsEmpty()) question.Format(Text(T_GoOnWithStation), STP::SetupHelperC::DescribeStation());
   box.SetText(question);
   if (canOpen || commands->GetFactory(fresh))
     box.SetFunctionKey(GUI::FK2, Text(canOpen ? HOST_OpenSetup : HOST_Station), nullptr);

@@ -99,7 +99,7 @@ TEST_F(SurveyTest, AStationPointThatWasMovedIsDoubtedUntilTheUserHasAnsweredInIt
     guard.Commit();
   });
   Start();
-  EXPECT_NE(s.Dump().find("Station ST1 has other coordinates now."), std::string::npos) << s.Dump();
+  EXPECT_NE(s.Dump().find("station ST1 (0.050 m from its point here)"), std::string::npos) << s.Dump();
   s.Answer(GUI::FK6);
   ABL::AblTestC::NewJob("other");
   for (const char* name : {"other", "survey"}) {

@@ -19,6 +19,7 @@ class SetupHelperC {
   static bool IsStationOfJob();
   static ODM::DbTechnicalPointRefC GetStationPoint();  // in the measuring job; null: it is not there
   static StringC GetStationId();                       // as its point is called by now; empty: no station
+  static StringC DescribeStation();                    // with the distance to its point, should that lie elsewhere
   static void AcceptStation();                         // somebody has; the job gets the station with its point
   static void DoubtStation();                          // the tripod was carried on without a new station
   // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.

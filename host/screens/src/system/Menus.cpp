@@ -1,14 +1,12 @@
 #include "system/Menus.h"
 
 #include "Show.h"
-#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "gui/Message.h"
 #include "gui/Script.h"
-#include "gui/ValueText.h"
 #include "measure/Sensor.h"
 #include "measure/Setup.h"
 #include "screens/MainMenu.h"
@@ -17,27 +15,13 @@ namespace ABL {
 namespace Screens {
 namespace {
 enum { DLG_Entries = 1 };
-
-// The job may have its point corrected: whoever goes on then measures everything beside the design.
-StringC DescribeStation(const TPI::InstrumentSetupC& station) {
-  constexpr double same = 0.001;  // as a list shows it
-  const StringC id = station.GetStationId();
-  ODM::DbDatabaseC* job = GetMeasJob();
-  GMP::Point3DC point;
-  if (!job || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All),
-                                                              point, false))
-    return id;
-  const GMP::Point3DC now = GMP::ToPoint(station.GetStationPosition());
-  const double rise = now.GetZ() - point.GetZ();  // NaN: one has no height
-  const double off = std::hypot(now.GetX() - point.GetX(), now.GetY() - point.GetY(), std::isnan(rise) ? 0.0 : rise);
-  return off > same ? Text(TXT_StationBeside, id, GUI::Value2String(off, GUI::ComboLineCtrlC::IC_Distance, true)) : id;
-}
 }
 StringC NeedsJob() { return GetMeasJob() ? StringC() : HostText(HOST_ChooseJobFirst); }
 void AskForStation() {
   TPI::InstrumentSetupC station;
   if (!station.Get() || station.GetStationId().IsEmpty() || TBL::STP::SetupHelperC::IsStationOfJob()) return;
-  if (GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, DescribeStation(station)) == GUI::MessageDialogC::MBR_No)
+  if (GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, TBL::STP::SetupHelperC::DescribeStation()) ==
+      GUI::MessageDialogC::MBR_No)
     QTN_ASSERT(station.Clear());
   else
     TBL::STP::SetupHelperC::AcceptStation();
