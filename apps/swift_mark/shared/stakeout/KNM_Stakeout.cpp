@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "design/Dtm.h"
+#include "design/Stringline.h"
 #include "gtk/model/GTK_Model.h"
 #include "gtk/reference/GTK_DesignPointsManager.h"
 #include "gui/ComboLine.h"
@@ -85,6 +86,10 @@ void StakeoutControllerC::InitStakeout() {
     const int height = m_model.GetHeightToUse();
     if (!m_model.IsDynamicStaking()) ShowPlaceOnLine(false);
     if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
+    RCL::ChainageDataS chainage;
+    const ODM::DbFeatureRefC line = m_model.GetGtkModel()->GetReferenceLine();
+    if (line.IsValid() && RCL::LoadChainageData(line, chainage) && !chainage.equations.empty())
+      GUI::ShowInfo(Text(I_KNM_WITHOUT_EQUATIONS));
     m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   } else {
     ShowLackOfPoint();
