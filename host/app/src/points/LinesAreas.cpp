@@ -132,6 +132,12 @@ std::vector<uint32_t> ReadNumbers(const StringC& text) {
   std::wistringstream numbers(text.str());
   return {std::istream_iterator<uint32_t, wchar_t>(numbers), {}};
 }
+// Of points that are still there.
+std::vector<uint32_t> ReadPoints(ODM::DbDatabaseC& job, const StringC& order) {
+  std::vector<uint32_t> points = ReadNumbers(order);
+  std::erase_if(points, [&job](uint32_t id) { return !job.Get<ODM::DbAbstractPointC>(id).IsValid(); });
+  return points;
+}
 
 // Beside this one, and not without the corrections that this one has. Typed coordinates are none.
 bool HasOtherSight(const ODM::DbTechnicalPointRefC& point) {
@@ -145,7 +151,7 @@ bool HasOtherSight(const ODM::DbTechnicalPointRefC& point) {
 // With a point that was measured now. Once more, it joins at the beginning alone, where it closes the shape; who
 // overwrites a point corrects it.
 StringC GetOrderWith(const ODM::DbTechnicalPointRefC& point, const StringC& order) {
-  const std::vector<uint32_t> points = ReadNumbers(order);
+  const std::vector<uint32_t> points = ReadPoints(*point->GetDatabase(), order);
   const uint32_t number = point->GetAbstractPoint().GetUniqueId();
   const bool isKnown = std::ranges::find(points, number) != points.end();
   const bool closes = points.size() > 2 && points.front() == number && points.back() != number && HasOtherSight(point);
@@ -153,11 +159,9 @@ StringC GetOrderWith(const ODM::DbTechnicalPointRefC& point, const StringC& orde
 }
 
 bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
-  std::vector<uint32_t> points = ReadNumbers(GetOrder(feature));
-  if (points.empty()) return GetCurve(feature)->IsClosed();
-  std::erase_if(points, [job = feature->GetDatabase()](uint32_t id) {  // deleted
-    return !job->Get<ODM::DbAbstractPointC>(id).IsValid();
-  });
+  const StringC order = GetOrder(feature);
+  if (order.IsEmpty()) return GetCurve(feature)->IsClosed();
+  const std::vector<uint32_t> points = ReadPoints(*feature->GetDatabase(), order);
   return std::set(points.begin(), points.end()).size() > 2 && points.front() == points.back();
 }
 
@@ -249,7 +253,7 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) 
 
 void JoinCornersInOrder(ODM::DbDatabaseC& job) {
   for (const auto& feature : ODM::DbFeatureExtentC(job).Select()) {
-    std::vector<uint32_t> points = ReadNumbers(GetOrder(feature));
+    std::vector<uint32_t> points = ReadPoints(job, GetOrder(feature));
     if (points.empty()) continue;
     for (const uint32_t corner : ReadNumbers(GetNumbersOfCorners(feature)))  // an app may have gone on by itself
       if (std::ranges::find(points, corner) == points.end()) points.push_back(corner);
