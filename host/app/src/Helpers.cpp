@@ -95,14 +95,10 @@ bool DBCommonFunctionsC::MapPosition2GeoPoint(const SDI::PositionC& position, GM
 }
 
 namespace {
-// Of a benchmark just the height is known: it lies where it was measured.
 void TakeMeasuredPlan(const ODM::DbTechnicalPointRefC& benchmark, SDI::PositionC& position) {
-  ODM::DbTechnicalPointRefC measured;
-  for (const auto& one : benchmark->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one->GetPosition().GetNumOfDimensions() >= 2)
-      measured = one;
+  const auto measured = ODM::FindMeasured(benchmark);
   SDI::PositionC place;
-  if (!measured.IsValid() || !CVT::TryToLocalGrid(ODM::GetMeanOrSelf(measured)->GetPosition(), place)) return;
+  if (!measured.IsValid() || !CVT::TryToLocalGrid(measured->GetPosition(), place)) return;
   position.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
   position.SetCoordinates({place.GetOrd1(), place.GetOrd2(), position.GetOrd3()});
 }

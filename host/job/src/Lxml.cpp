@@ -3,6 +3,7 @@
 #include "base/Zeta.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 // Frame, units, points and coordinate system of a LandXML document
 namespace QVB {
@@ -302,6 +303,16 @@ bool LxmlWriterC::WriteTagOrrinGridShiftModel(const DbGridShiftModelRefC& record
 
 // ---------------------------------------------------------------- points
 
+SDI::PositionC LxmlWriterC::GetPlace(const DbTechnicalPointRefC& point) const {
+  SDI::PositionC place = point->GetPosition();
+  const DbTechnicalPointRefC measured = place.GetNumOfDimensions() == 1 ? FindMeasured(point) : DbTechnicalPointRefC();
+  SDI::PositionC plan = measured.IsValid() ? measured->GetPosition() : SDI::PositionC();
+  if (plan.GetNumOfDimensions() < 2 || !Convert(plan, &CVT::ConverterC::ToLocalGrid)) return place;
+  place.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
+  place.SetCoordinates({plan.GetOrd1(), plan.GetOrd2(), place.GetOrd3()});
+  return place;
+}
+
 void LxmlWriterC::WritePosition(const SDI::PositionC& position) {
   SDI::PositionC local = position;
   if (position.GetCoordinateClass() == SDI::PositionC::CC_Null) return;
@@ -353,7 +364,7 @@ bool LxmlWriterC::WriteTagCgPointsClose() {
 
 bool LxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return false;
-  const SDI::PositionC& position = point->GetPosition();
+  const SDI::PositionC position = GetPlace(point);
   const CodeT code = ReadCode(point);
   if (HasFeatures()) m_out.Open("CgPoints");
   m_out.Open("CgPoint").Attr("name", m_names.Get(point)).Attr("oID", point->GetPointId());

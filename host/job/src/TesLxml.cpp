@@ -176,7 +176,7 @@ bool TesLxmlWriterC::WriteTagCgPoint(const DbTechnicalPointRefC& point) {
     m_out.Attr("lineworkFlag", notes.back().second);
     notes.pop_back();
   }
-  WriteCoordinates(point->GetPosition());
+  WriteCoordinates(GetPlace(point));
 
   if (const CodeT code = ReadCode(point); !code.name.IsEmpty()) {
     m_out.Open("PointCode").Attr("code", code.name);

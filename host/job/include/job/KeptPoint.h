@@ -14,6 +14,15 @@ inline DbTechnicalPointRefC GetMeanOrSelf(const DbTechnicalPointRefC& point) {
   return found.IsValid() ? found : point;
 }
 
+// Of a benchmark just the height is known: it lies where it was measured. Not valid: it never was.
+inline DbTechnicalPointRefC FindMeasured(const DbTechnicalPointRefC& benchmark) {
+  DbTechnicalPointRefC measured;
+  for (const auto& one : benchmark->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one->GetPosition().GetNumOfDimensions() >= 2)
+      measured = one;
+  return GetMeanOrSelf(measured);
+}
+
 // A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again. Only
 // typed anew can a measured one be corrected: it lies there from then on, also for who has kept just its record.
 class KeptPointC {

@@ -147,6 +147,8 @@ class LxmlWriterC {
   XmlOutC& AttrIfKnown(const char* name, UnitT, double);  // none for a value that is not a number
   void WriteParam(const ParamT&);                         // an attribute
   void WritePosition(const SDI::PositionC&);              // text: north, east, height in the local grid
+  // of a benchmark with the plan that was measured
+  SDI::PositionC GetPlace(const ODM::DbTechnicalPointRefC&) const;
   // with name, reference and position
   void WritePoint(const char* element, const ODM::DbTechnicalPointRefC&, double time = 0);
   // these three write nothing when the extension follows
