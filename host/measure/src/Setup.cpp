@@ -4,6 +4,7 @@
 #include "Instrument.h"
 #include "MeasBase.h"
 #include "Texts.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -17,6 +18,7 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 
@@ -208,6 +210,24 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
     if ((isMoved && isIt(record->GetBacksightPoint())) || IsTarget(named, record, isMoved, isRaised))
       return DoubtStation();
   }
+}
+
+namespace {
+// A mean lies elsewhere without one of its measurements.
+std::function<void()> FollowMean(const std::vector<ODM::DbTechnicalPointRefC>& deleted) {
+  const auto mean = ODM::GetMeanOrSelf(deleted.front());
+  if (mean->GetCoordinateClass() != SDI::PositionC::CC_Averaged || std::ranges::count(deleted, mean)) return {};
+  return [mean, former = mean->GetPosition()] {
+    if (!mean.IsValid()) return;
+    ABL::WriteToJob(mean->GetDatabase(), [&] {
+      const SDI::PositionC now = mean->GetPosition();
+      mean->SetPosition(former);
+      SetupHelperC::MovePoint(mean, now);
+      return true;
+    });
+  };
+}
+const bool s_followsMeans = ABL::AddDeletionWatch(FollowMean);
 }
 
 void SetupHelperC::OnCoordSystemChosen() {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -146,7 +147,7 @@ TEST(Setup, ABacksightMayBeAMeanOrABenchmark) {
   site.sim("setup ST");
   std::istringstream text(
       "point M\n  position class=30 north=2040 east=1050.1\n  position class=35 north=2040 east=1050\n"
-      "  position class=35 north=2040 east=1050.2\n"
+      "  position class=35 north=2040 east=1050.2\n  position class=35 north=2040 east=1050.1\n"
       "point BM\n  position class=15 height=51\n  position class=35 north=2010 east=1050 height=51.02\n");
   ODM::FillJob(*site.job, text);
   site.script.Invoke([&] {
@@ -159,6 +160,13 @@ TEST(Setup, ABacksightMayBeAMeanOrABenchmark) {
   constexpr const char* leaveOneOut[] = {"command 600", "row \"M\"", "f3", "tab 1", "key 32", "back", "back"};
   for (const char* line : leaveOneOut) site.script.Do(line);
   EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "it lies elsewhere without one of its measurements";
+  site.script.Invoke([&] {
+    TBL::STP::SetupHelperC::AcceptStation();
+    EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
+    const auto one = site.job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Measured);
+    EXPECT_EQ(DeletePoint(one, DeletionT::Yes), DBCommonFunctionsC::OD_DeleteSuccess);
+  });
+  EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "also when that is deleted";
   site.Command(CMD_SETUP_KNOWN_POINT);
   for (const char* line : {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"",
                            "type \"Backsight\" \"BM\"", "type \"Reflector height\" \"1.5\"", "sim aim A", "f1"})
