@@ -194,7 +194,9 @@ TEST(Commands, CodesComeInWithWhatTheOpenJobAndTheirObjectsTellOfThem) {
 
 TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   GUI::ScriptC script;
-  AblTestC::NewJob("day");
+  std::istringstream benchmark(
+      "point BM8\n  position class=15 height=50\n  position class=35 north=2010 east=1012 height=50.02");
+  ODM::FillJob(*AblTestC::NewJob("day"), benchmark);
   Fill(script,
        {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
         "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
@@ -209,7 +211,7 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
   ASSERT_EQ(job.GetJobName(), StringC(L"again"));
   ODM::DbDatabaseC& again = *job.GetDatabase();
-  EXPECT_EQ(ODM::DbTechnicalPointExtentC(again).Count(), 6u);
+  EXPECT_EQ(ODM::DbTechnicalPointExtentC(again).Count(), 7u);
   const auto find = [&](const wchar_t* id) { return again.FindTechnicalPoint(id, 255)->GetPosition(); };
   EXPECT_EQ(find(L"K1").GetOrd1(), 2010);
   EXPECT_EQ(find(L"BM9").GetNumOfDimensions(), 1);
@@ -218,7 +220,13 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   EXPECT_EQ(find(L"A@1").GetOrd2(), 2);
   EXPECT_EQ(find(L"E7").GetOrd1(), 6);
   EXPECT_EQ(find(L"N7").GetOrd1(), 6);
+  EXPECT_EQ(find(L"BM8").GetOrd2(), 1012) << "where it was measured";
+  EXPECT_EQ(find(L"BM8").GetOrd3(), 50);
   EXPECT_FALSE(again.FindFeature(L"Kerb", 48).IsNull());
+  Execute(script, CMD_IMPORT_XML);  // once more
+  script.F(1);
+  script.Answer(GUI::MessageDialogC::MBR_Yes);
+  EXPECT_EQ(GetMeasJob()->GetInfo().GetJobName(), StringC(L"again 2"));
   script.Finish();
 }
 

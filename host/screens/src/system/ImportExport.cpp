@@ -161,7 +161,7 @@ class ImportC : public FormC {
     RCL::SurveyS survey;
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
-    model.SetName(StringC::FromPath(path.ToPath().stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
+    if (!NameAfterFile(model, path.ToPath())) return false;
     if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
       for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
         if (system->GetName() == survey.coordSystem) model.SetCoordSystem(system);

@@ -196,7 +196,7 @@ class ImportDesignC : public FormC {
     const int subKind = mode == AppSystemInfoC::JM_DtmJob ? ODM::DbJobC::SK_None
                                                           : mode - AppSystemInfoC::JM_RoadJob + ODM::DbJobC::SK_Road;
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
-    model.SetName(StringC::FromPath(file.stem()).Left(ODM::DbDatabaseInfoC::MAX_JOB_NAME));
+    if (!NameAfterFile(model, file)) return false;
     model.GetDBInfo().SetKind(subKind == ODM::DbJobC::SK_None ? terrain : subKind);
     model.SetCoordSystem(m_system.Get());
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {

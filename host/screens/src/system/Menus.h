@@ -1,5 +1,6 @@
 #pragma once
 #include "SCREENS_Texts.h"
+#include "app/Jobs.h"
 #include "gui/Controller.h"
 #include "gui/Menu.h"
 
@@ -35,4 +36,6 @@ std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys);
 void TellWarnings(const std::vector<std::string>&);
 // Tells whether the job exists already or the device has refused it.
 void TellJobNotMade(const StringC& name, unsigned deviceMask);
+// The job that a file becomes. False: there is one of that name, and the user wants no second one.
+bool NameAfterFile(JobModelC&, const std::filesystem::path& file);
 }
