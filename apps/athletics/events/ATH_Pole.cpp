@@ -1,6 +1,8 @@
 #include "events/ATH_Pole.h"
 
+#include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "measure/Sensor.h"
 #include "survey/ATH_PoleMeas.h"
 
 namespace ATH {
@@ -8,6 +10,18 @@ namespace {
 enum StepIdT { MI_MeasGroundPlane = 1, MI_MeasBasePoints, MI_MeasBar };
 constexpr int MSG_Resume = 8601, DID_GroundPlaneResultDlg = 2;
 constexpr double NO_OFFSET = 0.001;
+
+// With earth curvature and refraction, as the ground was measured: else a bar at 4.52 m reads 4.51.
+double GetRise(double distance, double zenith) {
+  TPI::CorrectionsC air;
+  air.Get();
+  double slope = distance / std::sin(zenith), reduced = distance, rise = 0;
+  for (int i = 0; i < 2; ++i) {
+    slope *= distance / reduced;
+    MAT::ReduceDistance(slope, zenith, air, reduced, rise);
+  }
+  return rise;
+}
 
 std::string GetPointLines(const std::vector<GMPEx::Point>& points) {
   std::string lines;
@@ -59,7 +73,7 @@ std::optional<PoleModelC::HeightT> PoleModelC::ComputeCrossBarHeight(const Sight
   const double distance = (nx * (bar.x - sight.Axis.x) + ny * (bar.y - sight.Axis.y)) / towards;
   if (!GetConfig().Pole.IsMeasured || !(std::abs(towards) > parallel) || !(distance > 0)) return {};
   GMPEx::Point place = sight.Axis.Polar(distance, sight.Azimuth);
-  place.z = sight.Axis.z + distance * GetGroundScale() / std::tan(sight.Zenith);
+  place.z = sight.Axis.z + GetRise(distance, sight.Zenith);
   const double height = place.z - GetConfig().Pole.GetGroundHeight(), offset = place.Distance2DTo(bar);
   if (!std::isfinite(height)) return {};
   return HeightT{height < smallest ? 0 : height, offset < smallest ? 0 : offset, place};

@@ -78,11 +78,11 @@ TEST(Athletics, HeightOfTheBar) {
   const double zenith = std::atan(1 / 0.6);
   const auto straight = pole.ComputeCrossBarHeight({axis, 0, zenith});
   ASSERT_TRUE(straight);
-  EXPECT_NEAR(straight->Height, 4.5, 1e-9);
+  EXPECT_NEAR(straight->Height, 4.5, 1e-5);
   EXPECT_EQ(straight->Offset, 0);
   for (const double offset : {0.1, -0.1}) {  // away from the instrument, whatever its sign
     pole.SetOffset(offset);
-    EXPECT_NEAR(pole.ComputeCrossBarHeight({axis, 0, zenith})->Height, 4.56, 1e-9);
+    EXPECT_NEAR(pole.ComputeCrossBarHeight({axis, 0, zenith})->Height, 4.56, 1e-5);
   }
   EXPECT_FALSE(pole.ComputeCrossBarHeight({axis, ZETA::PI / 2, zenith}));  // along the bar
   EXPECT_FALSE(pole.ComputeCrossBarHeight({axis, ZETA::PI, zenith}));      // away from it
@@ -254,7 +254,7 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
 
 TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   for (const char* word : {"prism G1 998 2020 50.0", "prism G2 1002 2020 50.0", "prism G3 1000 2025 50.0",
-                           "prism U1 998 2020 50.1", "prism U2 1002 2020 50.1", "prism Bar 1000 2020 54.5277"})
+                           "prism U1 998 2020 50.1", "prism U2 1002 2020 50.1", "prism Bar 1000 2020 54.52"})
     sim(word);
   Open("Pole vault");
   s.Menu(1);
@@ -277,13 +277,13 @@ TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   s.F(3);
   EXPECT_EQ(ReadBoard(), "\x02  4.52\x03\r\n");
   s.Answer(8607, 2);
-  ExpectInJob(L"1", {1000, 2020, 54.5277});
+  ExpectInJob(L"1", {1000, 2020, 54.52});
   s.Do("type 1 \"1\"");  // the same athlete once more
   sim("aim U1");
   s.Advance(1);
   s.F(3);
   s.Answer(8607, 2);
-  ExpectInJob(L"1", {1000, 2020, 54.5277});
+  ExpectInJob(L"1", {1000, 2020, 54.52});
   ExpectInJob(L"1-2", {998, 2020, 50.1});
   s.Back();
   s.Menu(3);  // nothing is stored this time
