@@ -4,7 +4,6 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_StreamReader.h"
 #include "brannlib/files/IO_StreamWriter.h"
-#include "measure/Sensor.h"
 
 namespace ATH {
 namespace {
@@ -41,6 +40,16 @@ StringC AppModelC::GetEventName() const {
   constexpr std::array<const wchar_t*, EV_PoleVault> names = {L"Discus",  L"Hammer",    L"Shot putt",
                                                               L"Javelin", L"Long jump", L"Pole vault"};
   return names.at(size_t(m_event - 1));
+}
+
+void AppModelC::SetFoulMeasured(bool measured) {
+  m_isFoulMeasured = measured;
+  m_station.Get();
+}
+
+bool AppModelC::HasNewStation() {
+  const TPI::InstrumentSetupC former = m_station;
+  return m_isFoulMeasured && m_station.Get() && !m_station.IsSameStation(former);
 }
 
 void AppModelC::ResetMeasurement() {

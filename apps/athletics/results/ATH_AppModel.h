@@ -1,5 +1,6 @@
 #pragma once
 #include "gui/Model.h"
+#include "measure/Sensor.h"
 #include "results/ATH_Output.h"
 
 namespace ATH {
@@ -35,7 +36,8 @@ class AppModelC : public GUI::ModelC {
 
   // The setup of the event was measured or taken over since its menu was opened.
   bool IsFoulMeasured() const { return m_isFoulMeasured; }
-  void SetFoulMeasured(bool measured) { m_isFoulMeasured = measured; }
+  void SetFoulMeasured(bool);
+  bool HasNewStation();  // since then, or since it was asked last
 
   // ---- The mark
 
@@ -64,6 +66,7 @@ class AppModelC : public GUI::ModelC {
   AppConfigModelC* m_config;
   int m_event;
   bool m_isFoulMeasured = false;
+  TPI::InstrumentSetupC m_station;
   StateT m_state = MS_Measuring;
   MarkData m_current, m_saved, m_logged;
   GMPEx::Point m_place, m_savedPlace;

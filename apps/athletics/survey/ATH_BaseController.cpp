@@ -31,6 +31,11 @@ void BaseCONFControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
 }
 
+void BaseCONFControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  if (m_model->HasNewStation()) GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_ATH_STATION_CHANGED));
+}
+
 void BaseCONFControllerC::TellLog(bool isWritten) const {
   if (!isWritten) GUI::ShowMessage(BoxT::MT_Error, MSG_NotLogged, Text(M_ATH_NOT_LOGGED));
 }

@@ -9,6 +9,7 @@ class BaseCONFControllerC : public GUI::ControllerC {
  public:
   explicit BaseCONFControllerC(AppModelC*);
   void OnActiveControllerClosed(int id, int result) override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;  // asks before a measurement is lost
   static bool AskQuestion(const StringC&, int number);
 
