@@ -442,6 +442,10 @@ TEST(Lines, MeetAtTheMeanOfTheirCorner) {
   for (const auto& point : {sight, next, sight}) lines->AddPointToLine(point, line, job);
   EXPECT_EQ(GMP::Describe(*line->GetGeometry()), "POLYLINE3D (LINE (0.000 0.010 10.000, 0.000 5.000 10.000))");
   EXPECT_EQ(LinesAreasManagerC::GetWithCorner(mean).size(), 1u);
+  AddPoint(*job, L"A", 2, PositionT::CC_Control, 1);
+  const auto second = lines->OpenLine(job, L"Kerb 2", {});
+  for (const auto& point : {AddPoint(*job, L"A", 3), next}) lines->AddPointToLine(point, second, job);
+  EXPECT_EQ(GMP::Describe(*second->GetGeometry()), "POLYLINE3D (LINE (0.000 1.000 10.000, 0.000 5.000 10.000))");
 }
 
 TEST(Lines, GoOnWithoutACorner) {

@@ -102,11 +102,18 @@ bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& po
   return known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint();
 }
 
-// One that was measured more than once is a corner where its mean lies, for each line that it joins.
+// One that was measured more than once is a corner where its mean lies, for each line that it joins; typed anew since,
+// there.
 ODM::DbTechnicalPointRefC GetCornerPoint(const ODM::DbTechnicalPointRefC& point) {
-  const auto mean = ODM::GetMeanOrSelf(point);
+  ODM::DbTechnicalPointRefC first = point;
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one.GetUniqueId() < first.GetUniqueId())
+      first = one;
+  const auto typed = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Control);
+  const bool isTypedAnew = typed.IsValid() && typed.GetUniqueId() > first.GetUniqueId();
+  const auto corner = isTypedAnew ? typed : ODM::GetMeanOrSelf(point);
   GMP::Point3DC place;
-  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(mean, place, false) ? mean : point;
+  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, place, false) ? corner : point;
 }
 
 bool HasPlan(const ODM::DbTechnicalPointRefC& point) {
