@@ -266,6 +266,8 @@ const Position* MeasController::GetCurrent() const {
   return m_index < m_order.size() ? m_order[m_index].get() : nullptr;
 }
 
+int MeasController::GetCycle() const { return m_isSetOpen ? m_set->CycleCount + 1 : std::max(m_set->CycleCount, 1); }
+
 std::span<const PositionPtr> MeasController::GetRemaining() const {
   return std::span(m_order).subspan(std::min(m_index + 1, m_order.size()));
 }

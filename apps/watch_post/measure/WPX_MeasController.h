@@ -52,6 +52,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   const Position* GetCurrent() const;  // null: nothing is to be measured
   size_t GetIndex() const { return m_index; }
   size_t GetCount() const { return m_order.size(); }
+  int GetCycle() const;  // between two cycles: the one that has ended
 
  protected:
   MeasController(std::shared_ptr<PositionSet>, AppModel&, const RunS&);

@@ -114,7 +114,7 @@ InfoPage::InfoPage(const MeasController& run, AppModel& model)
 
 void InfoPage::RefreshControls() {
   m_set->GetStringInputCtrl()->SetString(m_run.GetSet().Name);
-  m_cycle->GetValueInputCtrl()->SetValue(m_run.GetSet().CycleCount + 1);
+  m_cycle->GetValueInputCtrl()->SetValue(m_run.GetCycle());
   m_position->GetStringInputCtrl()->SetString(
       Text(T_WPX_MEAS_FORMAT, std::min(m_run.GetIndex() + 1, m_run.GetCount()), m_run.GetCount()));
   const auto events = m_model.GetScheduler().GetEvents();
