@@ -22,6 +22,7 @@
       </head>
       <body>
         <h1><xsl:value-of select="$fileDesc"/></h1>
+        <p>Metres.</p>
         <table>
           <xsl:call-template name="row"><xsl:with-param name="name">Plot</xsl:with-param><xsl:with-param name="field">Plot</xsl:with-param></xsl:call-template>
           <xsl:call-template name="row"><xsl:with-param name="name">Sector</xsl:with-param><xsl:with-param name="field">Sector</xsl:with-param></xsl:call-template>

@@ -25,6 +25,7 @@
       </head>
       <body>
         <h1><xsl:value-of select="concat('Prisms have moved: ', w:Job/@name)"/></h1>
+        <p>Metres.</p>
         <xsl:apply-templates select="w:MonitoringResults"/>
       </body>
     </html>

@@ -4,7 +4,7 @@
   <xsl:output method="text" encoding="UTF-8"/>
   <xsl:key name="point" match="*[local-name()='CgPoint']" use="@name"/>
   <xsl:template match="/">
-    <xsl:text>Point;Pile;Along;Across;Height;Peg distance&#10;</xsl:text>
+    <xsl:text>Point;Pile;Along [m];Across [m];Height [m];Peg distance [m]&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesStakeRes' or @name='PilesStakePegRes'][@pntRef]">
       <xsl:value-of select="concat(key('point', @pntRef)/@oID, ';')"/>
       <xsl:call-template name="text"><xsl:with-param name="field" select="'DsgPileName'"/></xsl:call-template>
@@ -14,7 +14,7 @@
       <xsl:call-template name="length"><xsl:with-param name="field" select="'DefDistRefPeg'"/></xsl:call-template>
       <xsl:text>&#10;</xsl:text>
     </xsl:for-each>
-    <xsl:text>&#10;Result;Pile;Easting;Northing;Height;Diameter;Along;Across;Direction;Difference;Inclination;Difference&#10;</xsl:text>
+    <xsl:text>&#10;Result;Pile;Easting [m];Northing [m];Height [m];Diameter [m];Along [m];Across [m];Direction [°];Difference [°];Inclination [°];Difference [°]&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesCheckRes']">
       <xsl:call-template name="text"><xsl:with-param name="field" select="'PileResultId'"/></xsl:call-template>
       <xsl:call-template name="text"><xsl:with-param name="field" select="'DsgPileName'"/></xsl:call-template>
