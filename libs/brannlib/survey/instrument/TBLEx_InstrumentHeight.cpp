@@ -5,6 +5,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
+#include "gui/ValueText.h"
 
 namespace TBLEx {
 namespace {
@@ -78,8 +79,7 @@ void InstrumentHeightCtrl::OnMeasured(int, int, const BSS::TSK::MsgPtr& message)
   double height = 0;
   if (!answer || !ReadHeight(*answer, height)) return;
   TakeHeight(height);
-  StringC text;
-  if (QTN_ASSERT(text.Format(L"%ls: %0.3f m", HostText(HOST_InstrumentHeight), height))) GUI::ShowInfo(text);
+  GUI::ShowInfo(HostText(HOST_InstrumentHeight) + L": " + GUI::Value2String(height, IC_Distance, true));
 }
 
 void InstrumentHeightCtrl::OnHeightMessage(int, int, std::shared_ptr<BSS::TSK::MsgObjectI> message) {

@@ -8,7 +8,7 @@
                                  [@class = 'navigated' or @class = 'estimated' or @class = 'indefinite']" use="@uniqueID"/>
   <xsl:key name="heightAlone" match="*[local-name()='Coordinates'][@originalCoordSysKind = 'Vertical']" use="../@uniqueID"/>
   <xsl:template match="/">
-    <xsl:text>Id;Easting;Northing;Height;Code&#10;</xsl:text>
+    <xsl:text>Id;Easting [m];Northing [m];Height [m];Code&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='CgPoint']
                           [@name = @oID or not(key('rough', @name) or
                            (@role = 'measured' and key('point', @oID)[not(@role or key('rough', @name))]))]">
