@@ -142,6 +142,32 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Finish();
 }
 
+TEST(Setup, MarksOfTheDataJobCount) {
+  SiteC site;
+  site.script.Do("job new today");
+  site.script.Do("job use data site");
+  const auto setUp = [&] {
+    site.Command(CMD_SETUP_KNOWN_POINT);
+    for (const char* line : {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"",
+                             "type \"Backsight\" \"A\"", "type \"Reflector height\" \"1.5\""}) {
+      site.script.Do(line);
+    }
+    site.sim("aim A");
+    site.script.F(1);
+  };
+  setUp();
+  site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
+  ODM::DbDatabaseC* const office = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
+  const auto mark = office->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Control);
+  SDI::PositionC corrected = mark->GetPosition();
+  corrected.SetCoordinates({2010, 1050, 51.02});
+  site.script.Invoke([&] { WriteToJob(office, [&] { return mark->SetPosition(corrected), true; }); });
+  setUp();
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
+  site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.020 m.\"");
+  site.script.Finish();
+}
+
 TEST(Setup, ABacksightMayBeAMeanOrABenchmark) {
   SiteC site;
   site.sim("setup ST");

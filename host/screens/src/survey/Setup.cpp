@@ -39,6 +39,48 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   return page.AddCtrl(std::move(line));
 }
 
+ODM::DbTechnicalPointRefC FindInDataJob(const StringC& id) {
+  const ControlDataC& control = *ControlDataC::Instance();
+  const std::vector data{AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob)};
+  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
+    const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+    if (point.IsValid()) return point;
+  }
+  return {};
+}
+// The office may have put the marks into the data job. The one in the line goes into the measuring job, which has the
+// station. Where the office has corrected one since, the user says which place counts.
+void TakeFromDataJob(DataManagementPointCtrlC& line) {
+  ODM::DbDatabaseC* const job = GetMeasJob();
+  const StringC id = line.GetPointId();
+  const auto mark = FindInDataJob(id);
+  SDI::PositionC there, here;
+  if (!DBCommonFunctionsC::GetPosition(mark, there) || !CVT::TryToLocalGrid(there, there)) return;
+  const auto own = line.GetPointRef();
+  if (own.IsValid()) {
+    constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
+    const auto isGiven = [](const auto& point) { return point->GetCoordinateClass() == SDI::PositionC::CC_Control; };
+    if (!isGiven(own) || !isGiven(mark) || !DBCommonFunctionsC::GetPosition(own, here)) return;
+    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return;  // its height would be lost
+    const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
+    const double rise = std::abs(a.GetZ() - b.GetZ());
+    const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
+    if (!(away > same && away < corrected) ||
+        !GUI::Ask(0, Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true))))
+      return;
+  }
+  there.SetCoordinateClass(SDI::PositionC::CC_Control);
+  WriteToJob(job, [&] {
+    own.IsValid() ? TBL::STP::SetupHelperC::MovePoint(own, there) : void(ODM::CreateTechnicalPoint(*job, id, there));
+    return true;
+  });
+  line.SetPointId(id);
+}
+bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
+  TakeFromDataJob(line);
+  return FindPlace(page, line, place);
+}
+
 // A screen that measures towards known points and stores nothing by itself.
 class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
  public:
@@ -148,7 +190,7 @@ class CheckPointC : public KnownPointScreenC {
   }
   bool UseMeasurement() override {
     SDI::PositionC given;
-    if (!FindPlace(*m_page, *m_point, given)) return false;
+    if (!FindMark(*m_page, *m_point, given)) return false;
     return TakeMeasurement() || Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
   }
   void OnDistMeasMethodEvent(int event, int operation) override {
@@ -244,11 +286,11 @@ class KnownStationC : public KnownPointScreenC {
     if (!m_page->ConfirmInput()) return false;
     SDI::PositionC station, backsight;
     double plan = std::numeric_limits<double>::quiet_NaN();
-    if (!FindPlace(*m_page, *m_station, station)) return false;
+    if (!FindMark(*m_page, *m_station, station)) return false;
     double azimuth = m_azimuth->GetValueInputCtrl()->GetValue();
     const int method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
     if (method == SetupDataT::SM_KnownBacksight) {
-      if (!FindPlace(*m_page, *m_backsight, backsight)) return false;
+      if (!FindMark(*m_page, *m_backsight, backsight)) return false;
       double zenith = 0, slope = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
       if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
@@ -389,7 +431,7 @@ class ResectionC : public KnownPointScreenC {
   }
   bool UseMeasurement() override {
     SDI::PositionC target;
-    if (!FindPlace(*m_page, *m_target, target)) return false;
+    if (!FindMark(*m_page, *m_target, target)) return false;
     m_control.push_back(target);
     m_targets.push_back(m_target->GetPointRef());
     m_observations.push_back(GetSurveyModel()->GetMeasData());
