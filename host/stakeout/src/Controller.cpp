@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/Log.h"
+#include "base/Queue.h"
 #include "base/Rsc.h"
 #include "base/Txt.h"
 #include "design/Dtm.h"
@@ -14,6 +15,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/Values.h"
 #include "map/AppData.h"
@@ -92,6 +94,17 @@ void StakeoutControllerC::OnInitController() {
   MapViewControllerC::OnInitController();
 }
 
+namespace {
+void TellOtherSystem(ODM::DbDatabaseC* stakeJob) {
+  if (!stakeJob) return;
+  const CVT::CoordSystemDefC& measured = *CVT::GetActiveDefinition();
+  const CVT::CoordSystemDefC design = ODM::ReadCoordSystem(*stakeJob);
+  if (measured.IsEmpty() || design.IsEmpty() || CVT::Describe(design) == CVT::Describe(measured)) return;
+  const StringC text = Text(STO_OtherSystem, StringC(design.name), StringC(measured.name));
+  BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
+}
+}
+
 void StakeoutControllerC::OnControllerActivated() {
   StakeStateS& s = *m_stake;
   StartMeasuring();
@@ -101,7 +114,10 @@ void StakeoutControllerC::OnControllerActivated() {
   s.configObserver->Attach(s.model->GetConfigModel()->GetSubject());
   MapViewControllerC::OnControllerActivated();
   if (s.quickCodes) s.quickCodes->Activate();
-  if (!std::exchange(s.begun, true)) InitStakePoint();
+  if (!std::exchange(s.begun, true)) {
+    TellOtherSystem(GetStakeJob());
+    InitStakePoint();
+  }
   UpdateGraphics(GetGsvCtrl());
   UpdateGraphicsOrientation();
   PrepareApplicationRecord();

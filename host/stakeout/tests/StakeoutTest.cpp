@@ -144,6 +144,24 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, TellsThatTheDesignHasAnotherCoordinateSystem) {
+  const auto begin = [&] {
+    sim("setup ST1");
+    script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  };
+  for (const char* line : {"job new plan", "job system \"Local grid\" 1 0 0 0.16 0.82 0 1", "job new work",
+                           "job system \"State grid\" 1 0 0 0.17 0.82 0 1", "job use data plan"}) {
+    script.Do(line);
+  }
+  begin();
+  script.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  script.Quit();
+  script.Do("job system \"Local grid\"");
+  begin();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   ODM::DbDatabaseC* design = ABL::AblTestC::NewJob("design", ABL::AppSystemInfoC::JM_DataJob);
   std::istringstream text(
