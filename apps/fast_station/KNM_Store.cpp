@@ -68,17 +68,18 @@ double FindAzimuth(const FastSetupModelC& model) {
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
   SDI::PositionC station, backsight;
-  bool isPlaced = false;  // not both as CreateStationPoint puts them
+  bool isAssumed = false;
   for (auto [id, place] :
        {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
     if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPosition(point, *place)) return GMP::NaN();
-    isPlaced = isPlaced || point->GetCoordinateClass() != SDI::PositionC::CC_Reference;
+    isAssumed |= point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
   }
-  if (!isPlaced) return GMP::NaN();
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
-  return azimuth;
+  // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one.
+  constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
+  return isAssumed && plan > farthest ? GMP::NaN() : azimuth;
 }
 
 bool StoreSetup(FastSetupModelC& model) {
