@@ -302,17 +302,17 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 namespace {
-// Of the job: before the first station it tells where the site lies.
+// Before the first station it tells where the site lies: one of the job, else of that with the known points.
 SDI::PositionC FindMark() {
   using RolesT = ABL::AppSystemInfoC;
   SDI::PositionC place;
-  for (const auto role : {RolesT::JM_DataJob, RolesT::JM_MeasJob}) {
+  for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
     ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
     if (!job) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
       if (point->GetCoordinateClass() != SDI::PositionC::CC_Reference &&  // the receiver's base may stand far away
           ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
-          place.GetNumOfDimensions() == 3)
+          place.GetNumOfDimensions() >= 2)
         return place;
   }
   return {};

@@ -278,7 +278,7 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
 
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("east");
   ABL::WriteToJob(
-      job, [&] { return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000, 0)).IsValid(); });
+      job, [&] { return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000)).IsValid(); });
   CVT::SetActiveDefinition(grid);
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "unless the job has marks";
