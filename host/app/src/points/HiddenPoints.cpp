@@ -64,15 +64,13 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
 }
 
 void FreeHiddenPoints(ODM::DbDatabaseC& job) {
-  IdsT sights;
-  FindSightsFromSatellites(job, sights);
   std::vector<std::pair<PointT, PositionC>> places;
   ODM::HiddenPointS hidden;
   for (const auto& application : ODM::DbApplicationExtentC(job).Select()) {
     if (!ODM::ReadHiddenPoint(application, hidden)) continue;
     for (const auto& point : application->GetTechnicalPoints().Select()) {
       PositionC place = point->GetPosition();
-      if (!IsInGrid(place) || !IsFromSatellites(point, sights)) continue;
+      if (!IsInGrid(place) || !IsFromSatellites(point, {})) continue;
       try {
         CVT::ConverterC().ToWgs84Geodetic(place);
         places.emplace_back(point, place);
@@ -99,16 +97,15 @@ bool Move(PositionC& place, const CVT::ConverterC& former) {
   }
 }
 
-// From its station to the point, in the other grid. The distance is as long as it was, unless it had been reduced to
-// the former grid.
+// To a point from its station, or from that beside which it is hidden, in the other grid. The distance is as long as it
+// was, unless it had been reduced to the former grid.
 struct WayT {
-  PointT point, station;
+  PointT point, start;
   double north = 0, east = 0;
 };
 
-std::optional<WayT> FindWay(const SightT& sight, const CVT::ConverterC& former) {
-  WayT way{sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint()};
-  PositionC to = way.point->GetPosition(), from = way.station->GetPosition();
+std::optional<WayT> FindWay(const PointT& point, const PointT& start, bool isReduced, const CVT::ConverterC& former) {
+  PositionC to = point->GetPosition(), from = start->GetPosition();
   try {
     former.ToLocalGrid(from);
   } catch (const CVT::ErrorC&) {
@@ -117,18 +114,14 @@ std::optional<WayT> FindWay(const SightT& sight, const CVT::ConverterC& former) 
   const double before = GetPlanDistance(from, to);
   if (!Move(to, former) || !Move(from, former)) return {};
   const double after = GetPlanDistance(from, to);
-  const auto correction = sight->GetCorrection();
-  const bool isReduced = correction.IsValid() && correction->GetData().GetPpmProjection() != 0;
   const double stretch = isReduced || after == 0 ? 1 : before / after;
-  way.north = (to.GetOrd1() - from.GetOrd1()) * stretch;
-  way.east = (to.GetOrd2() - from.GetOrd2()) * stretch;
-  return way;
+  return WayT{point, start, (to.GetOrd1() - from.GetOrd1()) * stretch, (to.GetOrd2() - from.GetOrd2()) * stretch};
 }
 
 void Follow(const WayT& way) {
-  PositionC station, place = way.point->GetPosition();
-  if (!CVT::TryToLocalGrid(way.station->GetPosition(), station)) return;
-  place.SetCoordinates({station.GetOrd1() + way.north, station.GetOrd2() + way.east, place.GetOrd3()});
+  PositionC start, place = way.point->GetPosition();
+  if (!CVT::TryToLocalGrid(way.start->GetPosition(), start)) return;
+  place.SetCoordinates({start.GetOrd1() + way.north, start.GetOrd2() + way.east, place.GetOrd3()});
   way.point->SetPosition(place);
 }
 
@@ -167,8 +160,14 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   const ODM::DbTechnicalPointFilterListC filters{&measured};
   IdsT sights;
   std::vector<WayT> ways;
-  for (const SightT& sight : FindSightsFromSatellites(job, sights))
-    if (const auto way = FindWay(sight, converter)) ways.push_back(*way);
+  const auto addWay = [&](const PointT& point, const PointT& start, bool isReduced) {
+    if (const auto way = FindWay(point, start, isReduced, converter)) ways.push_back(*way);
+  };
+  for (const SightT& sight : FindSightsFromSatellites(job, sights)) {
+    const auto correction = sight->GetCorrection();
+    addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(),
+           correction.IsValid() && correction->GetData().GetPpmProjection() != 0);
+  }
   std::vector<PointT> means, seen;
   std::set<StringC> withMean;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
@@ -176,7 +175,10 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
       means.push_back(point);
       withMean.insert(point->GetPointId());
     }
-    if (IsInGrid(point->GetPosition()) && IsFromSatellites(point, sights)) seen.push_back(point);
+    if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(point, sights)) continue;
+    seen.push_back(point);
+    if (ODM::HiddenPointS hidden; ODM::ReadHiddenPoint(point->GetApplication(), hidden) && hidden.aux1.IsValid())
+      addWay(point, hidden.aux1, false);
   }
   ODM::DbTransactionC transaction(&job);
   transaction.Begin();
