@@ -73,9 +73,11 @@ class ExportC : public FormC {
     QVB::Qvb2XmlConfigC config;
     config.database = GetMeasJob();
     config.file = (temp + StringC(L"export.xml")).ToPath();
+    GUI::BusyC busy;
     if (QVB::WriteJobXml(config) != XML_WRITTEN) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
     const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
+    busy.Pause();  // a box with a cancel key appears from now on
     const bool isWritten = document && style && document->Transform(*style, target, error, GUI::AskUserToGoOn());
     std::error_code ignored;
     std::filesystem::remove(config.file, ignored);
@@ -158,6 +160,7 @@ class ImportC : public FormC {
       return false;
     }
     const StringC path = m_file->GetFilePath();
+    const GUI::BusyC busy;
     RCL::SurveyS survey;
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());

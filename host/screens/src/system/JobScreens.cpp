@@ -8,6 +8,7 @@
 #include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
+#include "gui/Progress.h"
 #include "gui/TableDialog.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
@@ -206,6 +207,7 @@ class ImportDesignC : public FormC {
     RCL::DesignImporterC::ReportS report;
     bool isImported = false;
     try {
+      const GUI::BusyC busy;
       const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
       isImported = RCL::DesignImporterC().Import(file, *job, report);
       const bool isForRole = mode == AppSystemInfoC::JM_DtmJob ? report.triangles > 0 : report.lines > 0;
