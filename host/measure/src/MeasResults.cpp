@@ -20,7 +20,6 @@
 #include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
-#include "job/Values.h"
 #include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
 #include "measure/Setup.h"
@@ -79,26 +78,6 @@ void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPoi
   const unsigned count = code->GetAttributeDescriptors().Count();
   for (unsigned i = 0; i < count; ++i) point.attributes.push_back(model.GetCodeAttributeValue(i));
 }
-
-// Who checks a thing while its own code is chosen leaves the values that it has, unless others were typed.
-void KeepValues(ODM::DbDatabaseC& job, ODM::MeasuredPointS& point) {
-  const auto known = job.FindPoint(point.pointId);
-  if (known.IsNull() || point.attributes.empty()) return;
-  size_t number = 0;
-  for (const auto& attribute : point.codes.front()->GetAttributeDescriptors().Select()) {
-    const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
-    const ODM::DbVariantC proposed = hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue();
-    if (!(point.attributes[number++] == proposed)) return;
-  }
-  ODM::DbTechnicalPointIteratorC positions;  // they share their codes
-  known->GetTechnicalPoints().Select(positions);
-  if (!positions.First()) return;
-  for (const QVB::CodeT& code : QVB::ReadCodes(positions.GetCurrent())) {
-    const bool isOwn = code.time == 0 && code.instance->GetCodeDescriptor() == point.codes.front();
-    for (size_t i = 0; isOwn && i < std::min(code.attributes.size(), point.attributes.size()); ++i)
-      point.attributes[i] = code.attributes[i].value;
-  }
-}
 }
 
 bool MeasResultsC::Store() {
@@ -136,7 +115,6 @@ bool MeasResultsC::Store() {
   try {
     guard.Begin();
     AddCodes(*job, model, point);
-    KeepValues(*job, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;

@@ -150,25 +150,6 @@ TEST_F(SurveyTest, OverwritingReplacesTheCodeOfTheSightAlone) {
   }
 }
 
-TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsItsValues) {
-  s.Invoke([&] {
-    std::istringstream text(
-        "code Tree kind=3\n  attribute Height default=5.5\n"
-        "point 1\n  position class=35 north=2040 east=1030 height=50\n  code Tree Height=3.5\n");
-    ODM::FillJob(*job, text);
-  });
-  Start();
-  auto* model = survey->GetSurveyModel();
-  model->SetCode(ABL::FindPointCode(*job, L"Tree"));
-  for (const double height : {3.5, 4.5}) {
-    model->SetPointId(L"1");
-    if (height == 4.5) model->SetCodeAttributeValue(0, ODM::DbVariantC(ODM::DbVariantC::VT_Real, height));  // typed
-    s.F(1);
-    s.Answer(65, GUI::FK4);
-    EXPECT_EQ(QVB::ReadCode(Stored(L"1").at(0)).attributes.at(0).value.GetReal(), height);
-  }
-}
-
 TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
   s.Invoke([&] {
     std::istringstream text(
