@@ -97,6 +97,14 @@ bool Move(PositionC& place, const CVT::ConverterC& former) {
   }
 }
 
+// To the projection: by the instrument, or by a factor that the user has typed for it.
+bool IsReduced(const SightT& sight) {
+  constexpr double calibration = 20;  // ppm; a smaller factor belongs to the distance meter
+  const auto correction = sight->GetCorrection();
+  return correction.IsValid() && (correction->GetData().GetPpmProjection() != 0 ||
+                                  std::abs(correction->GetData().GetPpmIndividual()) > calibration);
+}
+
 // To a point from its station, or from that beside which it is hidden, in the other grid. The distance is as long as it
 // was, unless it had been reduced to the former grid.
 struct WayT {
@@ -163,11 +171,8 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   const auto addWay = [&](const PointT& point, const PointT& start, bool isReduced) {
     if (const auto way = FindWay(point, start, isReduced, converter)) ways.push_back(*way);
   };
-  for (const SightT& sight : FindSightsFromSatellites(job, sights)) {
-    const auto correction = sight->GetCorrection();
-    addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(),
-           correction.IsValid() && correction->GetData().GetPpmProjection() != 0);
-  }
+  for (const SightT& sight : FindSightsFromSatellites(job, sights))
+    addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(), IsReduced(sight));
   std::vector<PointT> means, seen;
   std::set<StringC> withMean;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
