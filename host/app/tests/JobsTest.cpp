@@ -290,8 +290,17 @@ TEST(Lines, TheLastOneTakesThePointsWithoutACode) {
   auto* lines = LinesAreasManagerC::Instance();
   const auto edge = lines->OpenLine(job, L"1", L"Edge"), bed = lines->OpenLine(job, L"2", L"Bed");
   lines->KeepOpenForApp(1);
-  for (const auto& point : {AddPoint(*job, L"A", 0), AddPoint(*job, L"B", 1, 35, 5)}) lines->AddPoint(1, point);
-  EXPECT_TRUE(edge->GetGeometry().IsNull() && !bed->GetGeometry().IsNull());
+  auto measure = [&, time = 0.0](const wchar_t* id, double north, double east) mutable {
+    lines->AddPoint(1, AddPoint(*job, id, ++time, PositionT::CC_Measured, north, east));
+  };
+  measure(L"A", 0, 0);
+  measure(L"B", 5, 0);
+  measure(L"C", 5, 5);
+  measure(L"A", 0, 0);
+  EXPECT_TRUE(edge->GetGeometry().IsNull() && bed->IsClosed());
+  measure(L"D", 8, 0);
+  measure(L"E", 9, 0);
+  EXPECT_FALSE(edge->GetGeometry().IsNull()) << "which goes on once the last one is closed";
 }
 
 TEST(Lines, OfAnAppGoOnAfterAPowerCutUntilItEnds) {

@@ -240,8 +240,8 @@ class LinesAreasManagerC {
   void KeepOpenForApp(int appId);                         // all open ones
   std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
   void GiveToApp(int appId, std::vector<ODM::DbFeatureRefC>);  // that comes back after it had to make room
-  // To those with its code. Where it or the shape has none, only to the last one begun, unless a point without a code
-  // finds that back at its beginning. In the caller's transaction.
+  // To those with its code. Where it or the shape has none, only to the last one begun that is not back at its
+  // beginning. In the caller's transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
   void EndApp(int appId);
 

@@ -9,7 +9,8 @@
 //   overwritten that point. What he measures then without a code is no part of it.
 // - A shape with a code whose last two corners were measured with that code takes no new points without one.
 // - A point that is deleted leaves its corner where it was, unless the user wants to be rid of that, too.
-// - A point belongs to the shapes of its code. Without one it belongs to the shape that was begun last.
+// - A point belongs to the shapes of its code. Without one it belongs to the shape that was begun last, of
+//   those that are not back at their beginning.
 // - Only the app that has begun a shape adds points to it, until it ends or begins the next one with that code.
 
 namespace ABL {

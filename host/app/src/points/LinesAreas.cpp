@@ -393,12 +393,13 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   if (!HasPlan(point)) return true;
   const StringC code = GetCodeOfSight(point);
   const auto features = GetOfApp(appId);
+  // The house is done: the fence begun before goes on, and without one this may be a tree.
+  const auto last = std::find_if_not(features.rbegin(), features.rend(), IsBackAtBeginning);
   for (const auto& feature : features) {
     const StringC own = GetCodeName(feature);
     AddOnce(m_jobsOfApps[appId], point->GetDatabase());
     const bool isForLast = code.IsEmpty() || own.IsEmpty();  // a kerb begun before goes on with points of its code
-    if (isForLast ? feature != features.back() : code != own) continue;
-    if (code.IsEmpty() && IsBackAtBeginning(feature)) continue;  // the house is done, and this may be a tree
+    if (isForLast ? last == features.rend() || feature != *last : code != own) continue;
     if (code.IsEmpty() && StandsBeside(feature, own, point)) continue;
     if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
   }
