@@ -254,6 +254,11 @@ CVT::CoordSystemDefC ReadCoordSystem(DbDatabaseC& job) {
   return d;
 }
 
+bool HasOtherCoordSystem(DbDatabaseC& job) {
+  const CVT::CoordSystemDefC theirs = ReadCoordSystem(job), ours = *CVT::GetActiveDefinition();
+  return !theirs.IsEmpty() && !ours.IsEmpty() && theirs.name != ours.name;
+}
+
 void CopyCoordSystem(const DbTransformationSetRefC& from, const DbTransformationSetRefC& to) {
   if (to == from) return;
   to->SetDefinition(from->GetDefinition());

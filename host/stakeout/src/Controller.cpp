@@ -96,11 +96,9 @@ void StakeoutControllerC::OnInitController() {
 
 namespace {
 void TellOtherSystem(ODM::DbDatabaseC* stakeJob) {
-  if (!stakeJob) return;
-  const CVT::CoordSystemDefC& measured = *CVT::GetActiveDefinition();
-  const CVT::CoordSystemDefC design = ODM::ReadCoordSystem(*stakeJob);
-  if (measured.IsEmpty() || design.IsEmpty() || CVT::Describe(design) == CVT::Describe(measured)) return;
-  const StringC text = Text(STO_OtherSystem, StringC(design.name), StringC(measured.name));
+  if (!stakeJob || !ODM::HasOtherCoordSystem(*stakeJob)) return;
+  const StringC text =
+      Text(STO_OtherSystem, StringC(ODM::ReadCoordSystem(*stakeJob).name), StringC(CVT::GetActiveDefinition()->name));
   BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
 }
 }

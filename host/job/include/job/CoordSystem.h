@@ -290,6 +290,8 @@ class DbTransformationSetC : public DbObjectC {
 
 // The job's own, to convert with; kind 0 when it has none. Its files are looked for on the job's device first.
 CVT::CoordSystemDefC ReadCoordSystem(DbDatabaseC& job);
+// Than the one in force: its coordinates don't count here as they are. False also when one of them has none.
+bool HasOtherCoordSystem(DbDatabaseC& job);
 
 // Copies a coordinate system with its parts, also into another job. Parts of the same name there are overwritten. Needs
 // a transaction.

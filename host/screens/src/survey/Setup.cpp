@@ -16,6 +16,7 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
+#include "job/CoordSystem.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
@@ -43,8 +44,8 @@ ODM::DbTechnicalPointRefC FindInDataJob(const StringC& id) {
   const ControlDataC& control = *ControlDataC::Instance();
   const std::vector data{AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob)};
   for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
-    const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
-    if (point.IsValid()) return point;
+    if (!job || ODM::HasOtherCoordSystem(*job)) continue;
+    if (const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); point.IsValid()) return point;
   }
   return {};
 }
@@ -65,9 +66,14 @@ void TakeFromDataJob(DataManagementPointCtrlC& line) {
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
-    if (!(away > same && away < corrected) ||
-        !GUI::Ask(0, Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true))))
+    if (!(away > same && away < corrected)) return;
+    static std::set<StringC> refused;  // asked once a day is enough
+    const StringC question = Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true));
+    if (refused.contains(question)) return;
+    if (!GUI::Ask(0, question)) {
+      refused.insert(question);
       return;
+    }
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   WriteToJob(job, [&] {
