@@ -10,6 +10,7 @@
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
 #include "job/Values.h"
+#include "map/Calculator.h"
 
 namespace STO {
 namespace {
@@ -277,6 +278,19 @@ void StakePageDialogC::OnDialogActivated() {
   GUI::StandardDialogC::OnDialogActivated();
 }
 
+namespace {
+// "Forward" alone could mean any direction: where it is the north or that of the station, the page says so.
+void NameDirections(const GUI::DialogC& page, int orientation) {
+  using C = MAT::StakeCalculatorC;
+  static const std::map<int, TextTokenT> AHEAD = {
+      {C::OM_North, STO_Northwards}, {C::OM_Station, STO_TowardsStation}, {C::OM_AtStation, STO_AwayFromStation}};
+  const auto ahead = AHEAD.find(orientation);
+  page.GetCtrlAs<GUI::ComboLineCtrlC>(L_Results)->SetCaption(Text(ahead == AHEAD.end() ? STO_Forward : ahead->second));
+  page.GetCtrlAs<GUI::ComboLineCtrlC>(L_Results + 1)
+      ->SetCaption(Text(orientation == C::OM_North ? STO_Eastwards : STO_Sideways));
+}
+}
+
 void StakePageDialogC::RefreshControls() {
   StakeLinesS& l = *m_lines;
   if (!l.own.empty() && l.builtFor != LinesWanted(*l.model, *l.model->GetConfigModel())) {
@@ -294,6 +308,8 @@ void StakePageDialogC::RefreshControls() {
     height > SDI::NO_HEIGHT ? l.height->GetValueInputCtrl()->SetValue(height)
                             : l.height->GetValueInputCtrl()->SetEmpty();
   }
+  if (!l.results.empty() && l.builtFor.first != SM_Polar)
+    NameDirections(*this, l.controller->GetStakeCalculator()->GetOrientationMode());
   for (const auto& [input, get] : l.results) {
     const ABL::DoubleValueC value = (l.model->*get)();
     value.Valid ? input->SetValue(value.Value) : input->SetEmpty();
