@@ -67,8 +67,11 @@ class MarkSeriesApplicationC : public ABL::StandardAppC {
   }
   ScreenT Create(int step) {
     switch (step) {
-      case CTL_JobSpace:
-        return std::make_unique<ABL::JobSpaceControllerC>(ABL::APP_STAKEOUT);
+      case CTL_JobSpace: {
+        auto jobs = std::make_unique<ABL::JobSpaceControllerC>(ABL::APP_STAKEOUT);
+        jobs->SetTitle(Text(EPMM_MKS_APPLICATION_NAME));
+        return jobs;
+      }
       case CTL_SelectionMenu:
         return std::make_unique<SelectionMenuControllerC>(m_marking);
       case CTL_DefineVertPlane:

@@ -113,7 +113,9 @@ PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
   switch (id) {
     case CTL_DesignJobSelection: {
       constexpr int designJobTexts = 10011;
-      return std::make_unique<ABL::JobSpaceControllerC>(designJobTexts);
+      auto jobs = std::make_unique<ABL::JobSpaceControllerC>(designJobTexts);
+      jobs->SetTitle(Text(O_CDT_APPLICATION));
+      return jobs;
     }
     case CTL_PipelineData:
       return std::make_unique<PipelineDataControllerC>(model);
