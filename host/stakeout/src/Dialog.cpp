@@ -405,8 +405,23 @@ void StakePageDialogC::OnStakeoutModelChanged(int event, int) {
 void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(SME_Layout, 0); }
 
 void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_lines->infoText : StringC()); }
+
+namespace {
+// Without a fixed solution the differences look as good as ever, and the peg stands decimetres off.
+StringC GetFixWarning(const GBL::SurveyModelC& rover) {
+  double quality = 0;
+  if (rover.IsFixed() || !rover.GetPosition().GetQuality().GetCQ(3, quality)) return {};
+  return Text(STO_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
+}
+}
+
 void StakePageDialogC::OnMessageLine(int, int) {
   const StakeoutModelC& model = *m_lines->model;
+  if (const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(&model)) {
+    const StringC former = std::exchange(m_lines->infoText, GetFixWarning(*rover));
+    if (!former.IsEmpty() || !m_lines->infoText.IsEmpty()) ShowStakeInfoLine(true);
+    return;
+  }
   const auto text = [](const ABL::DoubleValueC& v, int kind) {
     return v.Valid ? GUI::Value2String(v.Value, kind, true) : HostText(HOST_Dashes);
   };

@@ -539,8 +539,12 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(1);
   EXPECT_FALSE(script.Infos().empty()) << "no position, and nobody tells";
+  sim("gnss float");
+  script.Advance(2);
+  EXPECT_EQ(Text(GUI::Screen().messageText), "No fixed solution: 3D quality 0.656 m");
   sim("gnss fixed");
   script.Advance(2);
+  EXPECT_EQ(Text(GUI::Screen().messageText), "");
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-3);
   EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-3);
