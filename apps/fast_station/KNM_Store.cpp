@@ -6,10 +6,12 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/Setup.h"
 
 namespace KNM {
 namespace {
@@ -42,6 +44,23 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 
+// The office may have put the marks into the data job.
+ODM::DbTechnicalPointRefC FindMark(ODM::DbDatabaseC& job, const StringC& id) {
+  const auto own = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  return own.IsValid() ? own : TBL::STP::SetupHelperC::FindInDataJob(id);
+}
+
+// Into the job of the station.
+void TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
+  const auto mark = FindMark(job, id);
+  SDI::PositionC place;
+  if (!mark.IsValid() || mark->GetDatabase() == &job || !ABL::DBCommonFunctionsC::GetPosition(mark, place) ||
+      !CVT::TryToLocalGrid(place, place) || place.GetNumOfDimensions() < 2)
+    return;
+  place.SetCoordinateClass(SDI::PositionC::CC_Control);
+  ODM::CreateTechnicalPoint(job, id, place);
+}
+
 // Also one without a place.
 ODM::DbTechnicalPointRefC FindNewestSight(ODM::DbDatabaseC& job, const StringC& id) {
   const auto point = job.FindPoint(id);
@@ -71,7 +90,7 @@ double FindAzimuth(const FastSetupModelC& model) {
   bool isAssumed = false;
   for (auto [id, place] :
        {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
-    const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
+    const auto point = FindMark(*job, *id);
     if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPosition(point, *place)) return GMP::NaN();
     isAssumed |= point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
   }
@@ -87,12 +106,14 @@ bool StoreSetup(FastSetupModelC& model) {
   if (!QTN_ASSERT(job)) return false;
   const bool orientation = model.GetConfigModel().m_bMeasOrientation;
   const bool isExternal = model.m_eRunningMode == RM_External;
-  const double azimuth = model.m_bAzimuthForced ? model.m_dAzimuth : FindAzimuth(model);
+  const double known = FindAzimuth(model), azimuth = model.m_bAzimuthForced ? model.m_dAzimuth : known;
   ABL::TransactionManagerC guard(job);
   OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });  // nothing is open while a message waits
   onBox.Attach(GUI::MessageRaisedSubject());
   try {
     guard.Begin();
+    TakeMark(*job, model.m_strStationId);
+    if (!std::isnan(known)) TakeMark(*job, model.m_strOrientationId);
     // A sight to the point, from a station that was not set up or in a line of levels, is no place to stand on.
     TBLEx::StationT station{.Station = job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All),
                             .InstrumentHeight = model.m_fInstrumentHgt.value_or(0)};

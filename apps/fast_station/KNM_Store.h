@@ -2,7 +2,8 @@
 #include "KNM_Model.h"
 
 namespace KNM {
-// From the station to its backsight as the job has them. NaN: it does not know how they lie to each other.
+// From the station to its backsight as the job has them, or the data job. NaN: neither knows how they lie to each
+// other.
 double FindAzimuth(const FastSetupModelC&);
 
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup

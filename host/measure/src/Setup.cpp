@@ -17,6 +17,7 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
@@ -42,6 +43,16 @@ bool SetupHelperC::ResetBacksight() {
   controller->SetTitle(HostText(HOST_ResetBacksight));
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+}
+
+ODM::DbTechnicalPointRefC SetupHelperC::FindInDataJob(const StringC& id) {
+  const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
+  const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
+  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
+    if (!job || ODM::HasOtherCoordSystem(*job)) continue;
+    if (const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); point.IsValid()) return point;
+  }
+  return {};
 }
 
 bool SetupHelperC::CanContinueOpenSetup() {

@@ -27,6 +27,9 @@ class SetupHelperC {
   static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
+
+  // A mark that the office has put into the data job or the control data; null: none has this id.
+  static ODM::DbTechnicalPointRefC FindInDataJob(const StringC& id);
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it

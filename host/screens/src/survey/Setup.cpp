@@ -16,7 +16,6 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
-#include "job/CoordSystem.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
@@ -40,21 +39,12 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   return page.AddCtrl(std::move(line));
 }
 
-ODM::DbTechnicalPointRefC FindInDataJob(const StringC& id) {
-  const ControlDataC& control = *ControlDataC::Instance();
-  const std::vector data{AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob)};
-  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
-    if (!job || ODM::HasOtherCoordSystem(*job)) continue;
-    if (const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); point.IsValid()) return point;
-  }
-  return {};
-}
 // The office may have put the marks into the data job. The one in the line goes into the measuring job, which has the
 // station. Where the office has corrected one since, the user says which place counts.
 void TakeFromDataJob(DataManagementPointCtrlC& line) {
   ODM::DbDatabaseC* const job = GetMeasJob();
   const StringC id = line.GetPointId();
-  const auto mark = FindInDataJob(id);
+  const auto mark = TBL::STP::SetupHelperC::FindInDataJob(id);
   SDI::PositionC there, here;
   if (!DBCommonFunctionsC::GetPosition(mark, there) || !CVT::TryToLocalGrid(there, there)) return;
   const auto own = line.GetPointRef();
