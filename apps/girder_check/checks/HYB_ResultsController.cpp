@@ -7,6 +7,16 @@
 #include "gui/TabbedDialog.h"
 
 namespace HYB {
+namespace {
+// These checks compare with the design. Without a point of it they show no differences.
+StringC FindMissingDesign(const CheckT& check, const AppModel& model) {
+  if (check.Source != SRC_Measured) return {};
+  for (const ColumnPtrT& column : model.TaskColumns)
+    if (!column->CenterDesign.IsValid()) return Text(I_HYB_NO_DESIGN_POINT, model.GetDataJobName(), column->Name);
+  return {};
+}
+}
+
 ResultsController::ResultsController(const CheckT& check, AppModel& model)
     : m_model(model), m_command(check, model, m_canvas) {
   SetTitle(Text(check.ResultTitle));
@@ -43,6 +53,7 @@ void ResultsController::Recalculate() {
   m_model.SetTaskColumns(m_page->GetColumns());
   m_model.SetResultsEmpty();
   m_command.Run();
+  m_page->SetMessageText(FindMissingDesign(m_command.GetCheck(), m_model));
   m_page->RefreshControls();
   m_canvas.SelectColumns(m_model, m_model.TaskColumns);
 }

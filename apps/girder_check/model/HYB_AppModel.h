@@ -79,6 +79,7 @@ class AppModel : public GUI::GModelC {
   void TakeNewPoints();  // that others have added: from now on they are offered
   ODM::DbDatabaseC* GetMeasJob() const { return m_measJob.GetDatabase(); }
   ODM::DbDatabaseC* GetDataJob() const { return m_dataJob.GetDatabase(); }  // the measuring job when there is no other
+  StringC GetDataJobName() const { return m_dataJob.GetJobName(); }
   ODM::DbDatabaseC* GetJobOf(const Column&) const;
 
   // ---- Columns, by name

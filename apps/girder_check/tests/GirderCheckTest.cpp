@@ -186,6 +186,10 @@ TEST_F(GirderCheck, WithoutADesignNothingIsJudged) {
   EXPECT_NEAR(model->GetNumber(M::MI_Easting), 5, 1e-6);
   EXPECT_TRUE(IsInTolerance(CM_ColumnSpacing));
   EXPECT_FALSE(Compute(CM_ColumnPositionAtBase, {a}));
+  Start(std::make_unique<ResultsController>(*FindCheck(CM_ColumnPositionAtBase), *model));
+  EXPECT_EQ(GUI::Screen().messageText, Text(I_HYB_NO_DESIGN_POINT, model->GetDataJobName(), L"A"));
+  s.Back();
+  s.Finish();
 }
 
 // The values come from the volume of the body over the triangle and from areas by their sides, in 40 digits.

@@ -74,6 +74,9 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
   } catch (const std::bad_alloc&) {
   }
   if (result == QTN::RC3_OutOfMemory) Warn(MSG_NoMemory, Text(M_SAU_ERR_NO_ENOUGH_RAM_FOR_CLOUD));
+  const auto isUndefined = [](double distance) { return std::isnan(distance); };
+  if (result == QTN::RC3_Ok && std::ranges::all_of(cloud.GetScalars(ProjectionData::S_Distance), isUndefined))
+    GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   return result == QTN::RC3_Ok;
 }
 
