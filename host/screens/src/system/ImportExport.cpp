@@ -17,6 +17,7 @@
 #include "job/CoordSystem.h"
 #include "job/JobXml.h"
 #include "screens/Import.h"
+#include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 #include "system/SurveyImport.h"
 
@@ -152,6 +153,7 @@ class ImportC : public FormC {
     file->SetPattern(L"*.xml");
     file->SetCaption(HostText(HOST_File));
     m_file = page.AddCtrl(std::move(file));
+    m_system.AddTo(page, 1);
     TellNoFile(page, *m_file, CPI::ftUserAscii);
   }
   bool Take() override {
@@ -165,6 +167,7 @@ class ImportC : public FormC {
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     if (!NameAfterFile(model, path.ToPath())) return false;
+    if (survey.coordSystem.IsEmpty()) model.SetCoordSystem(m_system.Get());
     if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
       for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
         if (system->GetName() == survey.coordSystem) model.SetCoordSystem(system);
@@ -193,6 +196,7 @@ class ImportC : public FormC {
     });
   }
   FileComboLineCtrlC* m_file = nullptr;
+  CoordSystemLineC m_system;  // of a file that names none
 };
 
 const HostCommandC s_formatFile(
