@@ -445,6 +445,21 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
   script.Answer(goOn, GUI::MessageDialogC::MBR_No);
 }
 
+TEST(Jobs, TheQuestionForTheStationTellsOfAnotherCoordinateSystem) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  for (const char* line : {"job new plan", "job system \"Local grid\" 1 0 0 0.16 0.82 0 1", "job new site",
+                           "job system \"State grid\" 1 0 0 0.17 0.82 0 1"})
+    script.Do(line);
+  sim("station 1000 2000 50");
+  sim("setup ST9");
+  for (const char* line : {"main", "menu 1", "menu 2", "row \"plan\"", "f1"}) script.Do(line);
+  EXPECT_NE(script.Dump().find("in the system State grid, and this job has Local grid"), std::string::npos)
+      << script.Dump();
+  script.Answer(11150, GUI::MessageDialogC::MBR_Yes);
+  EXPECT_TRUE(TBL::STP::SetupHelperC::IsStationOfJob());
+}
+
 TEST(Commands, TellWhyTheyRefuse) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);

@@ -181,8 +181,9 @@ class ImportC : public FormC {
       return false;
     }
     TellWarnings(survey.warnings);
+    const auto formerSystem = CVT::GetActiveDefinition();
     if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) return Tell(HostText(HOST_ChooseJobFirst));
-    AskForStation();
+    AskForStation(*formerSystem);
     return true;
   }
 

@@ -49,8 +49,9 @@ class NewJobC : public FormC {
       TellJobNotMade(name, model.GetDevice());
       return false;
     }
+    const auto formerSystem = CVT::GetActiveDefinition();
     if (JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) {
-      AskForStation();
+      AskForStation(*formerSystem);
     } else {
       TellToCloseApps();
     }
@@ -75,9 +76,10 @@ class ChooseJobC : public GUI::ControllerC {
   }
   void OnF1Pressed() override {
     const StringC before = GetMeasuringJob();
+    const auto formerSystem = CVT::GetActiveDefinition();
     if (!m_jobs.GetSelectedDbInfo()) return GUI::Complain(*m_page, HostText(HOST_ChooseJobFirst));
     if (!m_jobs.Apply()) return TellToCloseApps();
-    if (GetMeasuringJob() != before) AskForStation();
+    if (GetMeasuringJob() != before) AskForStation(*formerSystem);
     Close(GUI::EC_KEY_CONT);
   }
 

@@ -17,11 +17,16 @@ namespace {
 enum { DLG_Entries = 1 };
 }
 StringC NeedsJob() { return GetMeasJob() ? StringC() : HostText(HOST_ChooseJobFirst); }
-void AskForStation() {
+void AskForStation(const CVT::CoordSystemDefC& former) {
   TPI::InstrumentSetupC station;
   if (!station.Get() || station.GetStationId().IsEmpty() || TBL::STP::SetupHelperC::IsStationOfJob()) return;
-  if (GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, TBL::STP::SetupHelperC::DescribeStation()) ==
-      GUI::MessageDialogC::MBR_No)
+  const StringC id = TBL::STP::SetupHelperC::DescribeStation();
+  const CVT::CoordSystemDefC& now = *CVT::GetActiveDefinition();
+  const bool isOther = !former.IsEmpty() && !now.IsEmpty() && former.name != now.name;
+  const bool keeps = isOther ? GUI::Ask(MESSAGE_AskKeepStation,
+                                        Text(TXT_StationOfOtherSystem, id, StringC(former.name), StringC(now.name)))
+                             : GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, id) != GUI::MessageDialogC::MBR_No;
+  if (!keeps)
     QTN_ASSERT(station.Clear());
   else
     TBL::STP::SetupHelperC::AcceptStation();

@@ -1,6 +1,7 @@
 #pragma once
 #include "SCREENS_Texts.h"
 #include "app/Jobs.h"
+#include "geometry/Cvt.h"
 #include "gui/Controller.h"
 #include "gui/Menu.h"
 
@@ -28,7 +29,8 @@ std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();
 // Why a command that needs the measuring job can't run; empty with a job.
 StringC NeedsJob();
 // Another job is measured in from now on: does the station in force belong to it, too? On No the instrument has none.
-void AskForStation();
+// `former` is the coordinate system until now.
+void AskForStation(const CVT::CoordSystemDefC& former);
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
 // Name and lines of one user page. See DisplayMaskSettingsC.
 std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys);
