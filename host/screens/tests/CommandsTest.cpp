@@ -126,7 +126,7 @@ TEST(Commands, AJobComesInAgainWithItsLinesAndTheValuesOfItsCodes) {
   GUI::ScriptC script;
   const auto dump = [](ODM::DbDatabaseC& job) {
     std::ostringstream text;
-    ODM::DumpJob(job, text, ODM::DJ_Points | ODM::DJ_Codes | ODM::DJ_Lines);
+    ODM::DumpJob(job, text, ODM::DJ_All & ~ODM::DJ_System);
     return text.str();
   };
   ODM::DbDatabaseC* day = AblTestC::NewJob("day");
@@ -138,6 +138,7 @@ code TREE kind=3
   attribute Tag
 point A
   position class=15 north=2010 east=1010 height=50
+    record _an0="leans" _an3="über dem Weg"
   code TREE Girth=1.5 Tag="007123"
 point B
   position class=15 north=2010 east=1030
@@ -199,10 +200,11 @@ TEST(Commands, AJobComesInAgainWithOnePointForEachName) {
   ODM::FillJob(*AblTestC::NewJob("day"), benchmark);
   Fill(script,
        {"point K1", "  position class=35 north=2010.01 east=1010 height=51", "  position class=15 north=2010 east=1010",
-        "  position class=35 north=2010.02 east=1010 height=51", "point BM9", "  position height=52.5", "point Origin",
-        "  position north=0 east=0 height=12", "point A@1", "  position north=1 east=2", "line Kerb points=A@1,Origin",
-        "point E7", "  position class=45 north=5 east=2", "  position class=35 north=6 east=2", "point N7",
-        "  position class=40 north=5 east=2", "  position class=35 north=6 east=2"});
+        "  position class=35 north=2010.02 east=1010 height=51", "  position class=35", "point BM9",
+        "  position height=52.5", "point Origin", "  position north=0 east=0 height=12", "point A@1",
+        "  position north=1 east=2", "line Kerb points=A@1,Origin", "point E7", "  position class=45 north=5 east=2",
+        "  position class=35 north=6 east=2", "point N7", "  position class=40 north=5 east=2",
+        "  position class=35 north=6 east=2"});
   ExportAndImport(script);
   std::ifstream file(Folder(1) / "again.xml");  // the place that counts has the plain name
   const std::string text(std::istreambuf_iterator<char>(file), {});

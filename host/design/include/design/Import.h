@@ -31,6 +31,7 @@ struct SurveyS {
     StringC name;
     CodeS code;
     GMP::Point3DC place;  // NaN: what it lacks, the height or the place in plan
+    std::array<StringC, 4> annotations;
   };
 
   struct LineS {

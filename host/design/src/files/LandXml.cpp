@@ -54,7 +54,8 @@ class LandXmlC {
     const auto tell = [&survey](int count, const char* what) {
       if (count > 0) survey.warnings.push_back(std::to_string(count) + what);
     };
-    tell(m_unplaced, " points have no coordinates in the grid and are left out");
+    std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
+    tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
   }
 
@@ -110,10 +111,16 @@ class LandXmlC {
     const std::string id = GetAttribute(point, "uniqueID");
     const std::string kind = GetAttribute(point, "class");
     if (kind == "navigated" || kind == "estimated") m_rough.insert(id);
+    bool hasCode = false;
     ForEach(point, [&](const ElementT& e) {
       if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
-      if (e->GetTag() == "PointCode") m_pointCodes[id] = ReadCode(point);
+      if (e->GetTag() == "PointCode") hasCode = true;
+      if (e->GetTag() != "Annotations") return;
+      auto& texts = m_annotations[id];
+      for (size_t i = 0; i < texts.size(); ++i)
+        texts[i] = StringC::FromUtf8(GetAttribute(e, ("annotation" + std::to_string(i + 1)).c_str()));
     });
+    if (hasCode) m_pointCodes[id] = ReadCode(point);
   }
   SurveyS::CodeS ReadCode(const ElementT& owner) {
     SurveyS::CodeS code;
@@ -178,12 +185,13 @@ class LandXmlC {
     return MakePoint(numbers);
   }
   void AddPoint(const CgPointsS::PointS& e) {
-    if (e.numbers == 0) return ++m_unplaced, void();
+    if (e.numbers == 0) return m_unplaced.insert(e.name.Left(e.length)), void();
     if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
     const std::string id = e.name.ToUtf8();
     const auto code = m_pointCodes.find(id);
-    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e)};
+    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e), {}};
     if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
+    if (const auto found = m_annotations.find(id); found != m_annotations.end()) point.annotations = found->second;
     if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey->points;
     constexpr int last = 4;
@@ -825,9 +833,11 @@ class LandXmlC {
   // Of a job's points by their name in the file, and of its lines and areas by GetKey.
   std::set<std::string> m_heightsAlone, m_rough;
   std::map<std::string, SurveyS::CodeS> m_pointCodes;
+  std::map<std::string, std::array<StringC, 4>> m_annotations;
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
-  int m_unplaced = 0, m_longNames = 0;
+  std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
+  int m_longNames = 0;
 };
 }
 

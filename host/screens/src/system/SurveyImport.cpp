@@ -130,7 +130,12 @@ ODM::DbTechnicalPointRefC StorePoint(ODM::DbDatabaseC& job, const RCL::SurveyS::
   auto position = GMP::ToPosition(source.place);
   if (!source.place.HasPlan()) position.GetCRS().SetSystemKind(SDI::CrsC::CS_Vertical);
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
-  return ODM::CreateTechnicalPoint(job, source.name, position);
+  const auto point = ODM::CreateTechnicalPoint(job, source.name, position);
+  ODM::DbTechnicalPointGenResultAccessorC annotations(point);
+  for (int i = 0; i < int(source.annotations.size()); ++i)
+    if (const StringC& text = source.annotations[size_t(i)]; !text.IsEmpty())
+      annotations.SetPointAnnotation(i, text.c_str());
+  return point;
 }
 
 Ptr<GMP::PolycurveC> MakeShape(const RCL::SurveyS::LineS& source,
