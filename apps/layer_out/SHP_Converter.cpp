@@ -329,7 +329,11 @@ bool ShpConverterC::IsCoordinate(const std::string& name) const {
 void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& code) const {
   using TypesT = BSS::ValueTypesS;
   for (size_t i = 0; i < code.attributes.size(); ++i) {
-    const QVB::AttributeT& attribute = code.attributes[i];
+    QVB::AttributeT attribute = code.attributes[i];
+    if (attribute.type == TypesT::VT_Real && attribute.value.GetUnit() == ODM::DbVariantC::U_Length) {
+      attribute.value = {TypesT::VT_Real, attribute.value.GetReal() * m_unitsPerMetre};
+      QVB::ValueText(attribute.value, attribute.text);
+    }
     const std::string number = std::to_string(i + 1);
     if (!m_config.isEncodeField) {
       entity.AddString("Attr. " + number, attribute.name + L"=" + attribute.text);

@@ -147,7 +147,9 @@ TEST(LayerOut, LinesAndAreas) {
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
   ODM::DbTransactionC transaction(site.job);
   transaction.Begin();
-  const auto wall = site.AddCode(L"WALL"), pond = site.AddCode(L"POND");
+  using VariantT = ODM::DbVariantC;
+  const auto wall = site.AddCode(L"WALL", {{L"Width", VariantT(VariantT::VT_Real, 0.3048, VariantT::U_Length)}}),
+             pond = site.AddCode(L"POND");
   const auto a = site.AddCodedPoint(L"1", 0, 0, 5, {wall}), b = site.AddCodedPoint(L"2", 0, 40, 5, {});
   const auto c = site.AddCodedPoint(L"3", 30, 40, 5, {}), d = site.AddCodedPoint(L"4", 30, 0, SDI::NO_HEIGHT, {});
   site.AddLine(L"wall", {a, b, c});
@@ -166,15 +168,15 @@ TEST(LayerOut, LinesAndAreas) {
   site.job->Create<ODM::DbFeatureC>()->SetName(L"no shape");
   transaction.Commit();
   site.ExportOnly({FieldConfig::FI_LineId, FieldConfig::FI_AreaId, FieldConfig::FI_PointCount, FieldConfig::FI_Length,
-                   FieldConfig::FI_Perimeter, FieldConfig::FI_Area});
+                   FieldConfig::FI_Perimeter, FieldConfig::FI_Area, FieldConfig::FI_CodeAttributes});
   site.run.SetExportItem(EXP::E_EXP_Points, false);
   ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
   EXPECT_EQ(site.run.GetDataInfo().GetSkipped(), 1u);
   EXPECT_EQ(ReadLayers(site.layers),
             "site_Area_POND|Points=2|Perimeter=206.1413|Area=3381.5822|Area Id=pond|POLYGON 3379\n"
-            "site_Area_WALL|Points=4|Perimeter=459.3176|Area=12916.6925|Area Id=plot|POLYGON "
+            "site_Area_WALL|Points=4|Perimeter=459.3176|Area=12916.6925|Width=1.0000|Area Id=plot|POLYGON "
             "-0,0,16.404 -131.23,0,16.404 -131.23,98.425,16.404 -0,98.425,0 -0,0,16.404\n"
-            "site_Line_WALL|Points=3|Length=229.6588|Line Id=wall|LINESTRING "
+            "site_Line_WALL|Points=3|Length=229.6588|Width=1.0000|Line Id=wall|LINESTRING "
             "-0,0,16.404 -131.23,0,16.404 -131.23,98.425,16.404\n");
   for (const char* layer : {"site_Area_WALL.shp", "site_Area_POND.shp"}) {
     const std::string report = RunProgram("shpdump -validate '" + (site.layers / layer).string() + "'");
