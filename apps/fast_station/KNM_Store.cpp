@@ -50,15 +50,15 @@ ODM::DbTechnicalPointRefC FindMark(ODM::DbDatabaseC& job, const StringC& id) {
   return own.IsValid() ? own : TBL::STP::SetupHelperC::FindInDataJob(id);
 }
 
-// Into the job of the station.
-void TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
+// Into the job of the station. False: it has none to take.
+bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
   const auto mark = FindMark(job, id);
   SDI::PositionC place;
   if (!mark.IsValid() || mark->GetDatabase() == &job || !ABL::DBCommonFunctionsC::GetPosition(mark, place) ||
       !CVT::TryToLocalGrid(place, place) || place.GetNumOfDimensions() < 2)
-    return;
+    return false;
   place.SetCoordinateClass(SDI::PositionC::CC_Control);
-  ODM::CreateTechnicalPoint(job, id, place);
+  return ODM::CreateTechnicalPoint(job, id, place).IsValid();
 }
 
 // Also one without a place.
@@ -112,7 +112,7 @@ bool StoreSetup(FastSetupModelC& model) {
   onBox.Attach(GUI::MessageRaisedSubject());
   try {
     guard.Begin();
-    TakeMark(*job, model.m_strStationId);
+    const bool isTaken = TakeMark(*job, model.m_strStationId);
     if (!std::isnan(known)) TakeMark(*job, model.m_strOrientationId);
     // A sight to the point, from a station that was not set up or in a line of levels, is no place to stand on.
     TBLEx::StationT station{.Station = job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All),
@@ -131,7 +131,8 @@ bool StoreSetup(FastSetupModelC& model) {
     auto backsight = FindNewestSight(*job, NO_BACKSIGHT);
     if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
     guard.Commit();
-    if (isNew) GUI::ShowInfo(Text(I_KNM_ASSUMED_PLACE, model.m_strStationId));
+    if (isNew || isTaken)
+      GUI::ShowInfo(Text(isNew ? I_KNM_ASSUMED_PLACE : I_KNM_PLACE_OF_DATA_JOB, model.m_strStationId));
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
     return false;
