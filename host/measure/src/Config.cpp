@@ -305,17 +305,20 @@ namespace {
 // Before the first station it tells where the site lies: one of the job, else of that with the known points.
 SDI::PositionC FindMark() {
   using RolesT = ABL::AppSystemInfoC;
-  SDI::PositionC place;
+  SDI::PositionC place, withoutHeight;
   for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
     ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
     if (!job) continue;
-    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
-      if (point->GetCoordinateClass() != SDI::PositionC::CC_Reference &&  // the receiver's base may stand far away
-          ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
-          place.GetNumOfDimensions() >= 2)
-        return place;
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
+      if (point->GetCoordinateClass() == SDI::PositionC::CC_Reference ||  // the receiver's base may stand far away
+          !ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place))
+        continue;
+      if (place.GetNumOfDimensions() == 3) return place;
+      if (place.GetNumOfDimensions() == 2) withoutHeight = place;
+    }
+    if (withoutHeight.GetNumOfDimensions() > 0) break;
   }
-  return {};
+  return withoutHeight;
 }
 }
 

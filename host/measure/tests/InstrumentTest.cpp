@@ -282,6 +282,11 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   CVT::SetActiveDefinition(grid);
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "unless the job has marks";
+  ABL::WriteToJob(job, [&] {
+    return ODM::CreateTechnicalPoint(*job, L"B", SDI::PositionC::InGrid(5300000, 700000, 1000)).IsValid();
+  });
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmHeight(), -156.8, 0.5) << "and with the height of one that has any";
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
