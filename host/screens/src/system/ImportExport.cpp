@@ -167,7 +167,7 @@ class ImportC : public FormC {
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     if (!NameAfterFile(model, path.ToPath())) return false;
-    if (survey.coordSystem.IsEmpty()) model.SetCoordSystem(m_system.Get());
+    model.SetCoordSystem(m_system.Get());
     if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
       for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
         if (system->GetName() == survey.coordSystem) model.SetCoordSystem(system);
@@ -197,7 +197,7 @@ class ImportC : public FormC {
     });
   }
   FileComboLineCtrlC* m_file = nullptr;
-  CoordSystemLineC m_system;  // of a file that names none
+  CoordSystemLineC m_system;  // unless the file names one that the device has
 };
 
 const HostCommandC s_formatFile(
