@@ -99,6 +99,8 @@ void TellOtherSystem(ODM::DbDatabaseC* stakeJob) {
   if (!stakeJob || !ODM::HasOtherCoordSystem(*stakeJob)) return;
   const StringC text =
       Text(STO_OtherSystem, StringC(ODM::ReadCoordSystem(*stakeJob).name), StringC(CVT::GetActiveDefinition()->name));
+  static StringC told;  // once is enough, however often a stake-out begins
+  if (std::exchange(told, text) == text) return;
   BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
 }
 }
@@ -113,7 +115,8 @@ void StakeoutControllerC::OnControllerActivated() {
   MapViewControllerC::OnControllerActivated();
   if (s.quickCodes) s.quickCodes->Activate();
   if (!std::exchange(s.begun, true)) {
-    TellOtherSystem(GetStakeJob());
+    const bool isFromElsewhere = ReadName(*s.model, "ManStake", false);  // the peer's point, or a place just measured
+    if (!isFromElsewhere) TellOtherSystem(GetStakeJob());
     InitStakePoint();
   }
   UpdateGraphics(GetGsvCtrl());
