@@ -6,7 +6,6 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
-#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
@@ -44,21 +43,20 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 
-// The office may have put the marks into the data job.
-ODM::DbTechnicalPointRefC FindMark(ODM::DbDatabaseC& job, const StringC& id) {
-  const auto own = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  return own.IsValid() ? own : TBL::STP::SetupHelperC::FindInDataJob(id);
+// The office may have put the marks into the data job. An assumed station of that job is none: the new one of the same
+// name gets coordinates of its own.
+SDI::PositionC FindMark(const StringC& id) {
+  const SDI::PositionC mark = TBL::STP::SetupHelperC::FindInDataJob(id);
+  const bool isMark = mark.GetNumOfDimensions() >= 2 && mark.GetCoordinateClass() != SDI::PositionC::CC_Reference;
+  return isMark ? mark : SDI::PositionC();
 }
 
 // Into the job of the station. False: it has none to take.
 bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
-  const auto mark = FindMark(job, id);
-  SDI::PositionC place;
-  if (!mark.IsValid() || mark->GetDatabase() == &job || !ABL::DBCommonFunctionsC::GetPosition(mark, place) ||
-      !CVT::TryToLocalGrid(place, place) || place.GetNumOfDimensions() < 2)
-    return false;
-  place.SetCoordinateClass(SDI::PositionC::CC_Control);
-  return ODM::CreateTechnicalPoint(job, id, place).IsValid();
+  SDI::PositionC mark = FindMark(id);
+  if (mark.GetNumOfDimensions() == 0 || job.FindTechnicalPoint(id, SDI::PositionC::CCF_All).IsValid()) return false;
+  mark.SetCoordinateClass(SDI::PositionC::CC_Control);
+  return ODM::CreateTechnicalPoint(job, id, mark).IsValid();
 }
 
 // Also one without a place.
@@ -87,18 +85,21 @@ double FindAzimuth(const FastSetupModelC& model) {
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
   SDI::PositionC station, backsight;
-  bool isAssumed = false;
+  bool isAssumed = false, isOfOffice = false;
   for (auto [id, place] :
        {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
-    const auto point = FindMark(*job, *id);
-    if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPosition(point, *place)) return GMP::NaN();
-    isAssumed |= point->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+    const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
+    ABL::DBCommonFunctionsC::GetPosition(point, *place);
+    if (!point.IsValid()) *place = FindMark(*id), isOfOffice = true;
+    if (place->GetNumOfDimensions() == 0) return GMP::NaN();
+    isAssumed |= place->GetCoordinateClass() == SDI::PositionC::CC_Reference;
   }
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
-  // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one.
+  // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
+  // office lie in neither.
   constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
-  return isAssumed && plan > farthest ? GMP::NaN() : azimuth;
+  return isAssumed && (isOfOffice || plan > farthest) ? GMP::NaN() : azimuth;
 }
 
 bool StoreSetup(FastSetupModelC& model) {

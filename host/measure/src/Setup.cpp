@@ -45,12 +45,14 @@ bool SetupHelperC::ResetBacksight() {
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
 
-ODM::DbTechnicalPointRefC SetupHelperC::FindInDataJob(const StringC& id) {
+SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
   const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
   const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
   for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
-    if (const auto point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); point.IsValid()) return point;
+    const auto mark = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    SDI::PositionC place;
+    if (ABL::DBCommonFunctionsC::GetPosition(mark, place) && CVT::TryToLocalGrid(place, place)) return place;
   }
   return {};
 }

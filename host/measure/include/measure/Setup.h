@@ -28,8 +28,9 @@ class SetupHelperC {
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
 
-  // A mark that the office has put into the data job or the control data; null: none has this id.
-  static ODM::DbTechnicalPointRefC FindInDataJob(const StringC& id);
+  // Where a mark lies that the office has put into the data job or the control data, in the grid of this job. Without
+  // dimensions: none has this id.
+  static SDI::PositionC FindInDataJob(const StringC& id);
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it

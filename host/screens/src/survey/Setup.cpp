@@ -44,14 +44,13 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
 void TakeFromDataJob(DataManagementPointCtrlC& line) {
   ODM::DbDatabaseC* const job = GetMeasJob();
   const StringC id = line.GetPointId();
-  const auto mark = TBL::STP::SetupHelperC::FindInDataJob(id);
-  SDI::PositionC there, here;
-  if (!DBCommonFunctionsC::GetPosition(mark, there) || !CVT::TryToLocalGrid(there, there)) return;
+  SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
+  if (there.GetNumOfDimensions() == 0) return;
   const auto own = line.GetPointRef();
   if (own.IsValid()) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    const auto isGiven = [](const auto& point) { return point->GetCoordinateClass() == SDI::PositionC::CC_Control; };
-    if (!isGiven(own) || !isGiven(mark) || !DBCommonFunctionsC::GetPosition(own, here)) return;
+    const auto isGiven = [](const auto& place) { return place.GetCoordinateClass() == SDI::PositionC::CC_Control; };
+    if (!DBCommonFunctionsC::GetPosition(own, here) || !isGiven(here) || !isGiven(there)) return;
     if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return;  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
