@@ -91,6 +91,23 @@ TEST_F(ImportTest, LinesStandFromLeftToRight) {
   EXPECT_EQ(order, "Back L, Kerb L, Channel L, Crown, Channel R, Kerb R, Back R, ");
 }
 
+// Who stakes a line of the base must not take that of the surface course, which runs above it
+TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
+  const auto course = [](const char* name, const char* place) {
+    return std::string("<DesignCrossSectSurf name='") + name + "'><CrossSectPnt code='Edge'>" + place +
+           "</CrossSectPnt></DesignCrossSectSurf>";
+  };
+  std::string sections;
+  for (const char* station : {"500", "600"})
+    sections += std::string("<CrossSect sta='") + station + "'>" + course("Base", "3 8.6") + course("Top", "3 9") +
+                "</CrossSect>";
+  ASSERT_TRUE(Import("courses.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
+  for (const wchar_t* name : {L"Base", L"Top"}) {
+    const auto line = LoadLayer(*job, name)->GetStringline(0, LayerC::LS_WithoutCentreline);
+    EXPECT_EQ(line->GetName(), L"Edge R " + StringC(name));
+  }
+}
+
 // The same file is a road for a road job, and a tunnel for a tunnel job
 TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
   const auto point = [](double offset, double height) {

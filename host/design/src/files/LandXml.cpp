@@ -667,8 +667,10 @@ class LandXmlC {
       for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
+        // Those of two courses lie above each other: no map tells which is which
+        const StringC lineName = StringC::FromUtf8(code) + (surfaces.size() > 1 ? L" " + layer.name : StringC());
         layer.lines.push_back(m_plan.lines.size());
-        m_plan.lines.push_back({StringC::FromUtf8(code), line, {start + points.front().distance, {}, {}}});
+        m_plan.lines.push_back({lineName, line, {start + points.front().distance, {}, {}}});
       }
       m_plan.layers.push_back(layer);
     }
