@@ -303,6 +303,19 @@ TEST(Lines, TheLastOneTakesThePointsWithoutACode) {
   EXPECT_FALSE(edge->GetGeometry().IsNull()) << "which goes on once the last one is closed";
 }
 
+TEST(Lines, EndWhenTheNextAreaOfThatCodeBegins) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("ponds");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto bank = lines->OpenLine(job, L"1", L"Pond"), pond = lines->OpenArea(job, L"2", L"Pond");
+  lines->KeepOpenForApp(1);
+  EXPECT_EQ(lines->GetOfApp(1), (std::vector{bank, pond})) << "both begin with the next point";
+  lines->AddPointToArea(AddPoint(*job, L"A", 0), pond, job);
+  const auto next = lines->OpenLine(job, L"3", L"Pond");
+  lines->KeepOpenForApp(1);
+  EXPECT_EQ(lines->GetOfApp(1), std::vector{next});
+}
+
 TEST(Lines, OfAnAppGoOnAfterAPowerCutUntilItEnds) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("lines");

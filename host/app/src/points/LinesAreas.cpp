@@ -365,8 +365,11 @@ bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forg
 void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature) {
   if ((!CloseLine(feature) && !CloseArea(feature)) || !feature.IsValid()) return;  // the user may delete any of them
   auto features = GetOfApp(appId);
+  const StringC code = GetCodeName(feature);
   std::erase_if(features, [&](const auto& one) {
-    return one->GetFeatureKind() == feature->GetFeatureKind() && GetCodeName(one) == GetCodeName(feature);
+    // A pond and its bank may begin together. A house that was an area is done when the next one begins as a line.
+    const bool isOver = !code.IsEmpty() && !(GetOrder(one) + GetNumbersOfCorners(one)).IsEmpty();
+    return GetCodeName(one) == code && (isOver || one->GetFeatureKind() == feature->GetFeatureKind());
   });
   features.push_back(feature);
   GiveToApp(appId, features);
