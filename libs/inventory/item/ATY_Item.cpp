@@ -439,15 +439,15 @@ void ItemControllerC::TakeNext() {
     m_next = ItemDataS{shown.itemId, shown.code, {}, {}};
     m_nextNotes.reset();
   }
-  PutBackTyped();
-  if (!goesOn) m_dialog->GetLines().Fill(GetUsualFill());
+  PutBackTyped(!goesOn);
 }
-void ItemControllerC::PutBackTyped() {
+void ItemControllerC::PutBackTyped(bool isNew) {
   ItemDataS next = *std::exchange(m_next, {});
   if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
   m_dialog->SetItem(next);
   if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
   m_quickCode.Empty();
-  if (next.itemId.IsEmpty()) ProposeItemId();
+  if (isNew) m_dialog->GetLines().Fill(GetUsualFill());
+  if (next.itemId.IsEmpty()) ProposeItemId();  // a known one brings its own values along
 }
 }

@@ -129,7 +129,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OpenAnnotations();
   void TakeAnnotations(const AnnotationsT&);
   void MakeDialog();
-  void PutBackTyped();
+  void PutBackTyped(bool isNew = false);
   void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
