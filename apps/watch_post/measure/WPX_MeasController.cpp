@@ -3,11 +3,14 @@
 #include "WPX_Texts.h"
 #include "app/SystemState.h"
 #include "base/Cpi.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/instrument/TBLEx_SetTarget.h"
 #include "brannlib/survey/instrument/TBLEx_SetWalk.h"
+#include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "job/Points.h"
 #include "measure/WPX_MeasPages.h"
 
 namespace WPX {
@@ -16,6 +19,20 @@ enum { CTL_MeasStart = 1, CTL_Level = 3, DLG_Averaging = 4 };
 constexpr int MSG_Stop = 8001, RETRIES = 2;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
+
+// Where a height is missing, the telescope looks for a prism as high as it saw it last. NaN: it never did.
+double GetLastZenith(const Position& position) {
+  if (!position.Point.IsValid()) return NAN;
+  auto points = position.Point->GetAbstractPoint()->GetTechnicalPoints().Select();
+  for (bool more = points.Last(); more; more = points.Previous()) {
+    const auto measurement = ODMEx::FindMeasurement(points.GetCurrent());
+    if (measurement.IsNull() || !measurement->GetMeasData().IsVerticalAngleValid()) continue;
+    TPI::MeasDataC sight(measurement->GetMeasData());
+    MAT::ConvertToFace1(sight);
+    return sight.GetVAngle();
+  }
+  return NAN;
+}
 
 bool IsInstrumentFault(int error) {
   return error == TPI::ME_AngleGeneral || error == TPI::ME_InclineOutOfRange || error == TPI::ME_InclineMeasFail;
@@ -245,8 +262,11 @@ GMPEx::Point MeasController::GetAim(const Position& position) const {
 }
 
 bool MeasController::GetDirection(const Position& position, double& hz, double& v) const {
-  return TBLEx::DirectionToPoint(GMP::ToPosition(GetAim(position).ToGMP()), position.MeasConfig.GetReflectorHeight(),
-                                 hz, v);
+  if (!TBLEx::DirectionToPoint(GMP::ToPosition(GetAim(position).ToGMP()), position.MeasConfig.GetReflectorHeight(), hz,
+                               v))
+    return false;
+  if (std::isnan(v)) v = GetLastZenith(position);
+  return true;
 }
 
 void MeasController::OrderPositions() {
