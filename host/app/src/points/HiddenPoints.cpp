@@ -52,7 +52,11 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
     } else if (station->GetCoordinateClass() == PositionC::CC_Adjusted) {
       const PointT mark = job.FindTechnicalPoint(point->GetPointId(), PositionC::CCF_All);
       if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
-      if (!IsFromSatellites(mark, from)) others.insert(station.GetUniqueId());
+      const bool isFrom = IsFromSatellites(mark, from);
+      const bool isMeasuredSince =
+          mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
+      if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
+      if (!isFrom) others.insert(station.GetUniqueId());
       if (others.contains(station.GetUniqueId()))
         from.erase(station.GetUniqueId());
       else
