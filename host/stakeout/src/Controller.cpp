@@ -503,7 +503,8 @@ bool StakeoutControllerC::RetrieveLastPoint(bool stored) {
     if (GetMeasured(position)) m_stake->lastPoint = position;
   }
   if (!m_stake->lastPoint) return false;
-  GetStakeCalculator()->SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
+  if (m_stake->model->GetConfigModel()->GetOrientation() == OR_LastPoint)
+    GetStakeCalculator()->SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
   return true;
 }
 

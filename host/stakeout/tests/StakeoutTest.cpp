@@ -303,6 +303,8 @@ TEST_F(StakeoutTestC, FollowsThePointThatThePictureIsTurnedTo) {
     script.Do(line);
   EXPECT_TRUE(script.Infos().empty()) << "the point is there";
   EXPECT_NEAR(model.GetDeltaLength().Value, -0.010, 1e-3);  // P2 lies in the east, P1 behind
+  for (const char* line : {"f1", "choose \"Point to stake\" \"P1\"", "f2"}) script.Do(line);
+  EXPECT_NEAR(model.GetDeltaLength().Value, -0.010, 1e-3) << "turned to the point that was stored";
   for (const char* line :
        {"command 600", "row \"P2\"", "f3", "type \"Easting\" \"2000.01\"", "type \"Northing\" \"1020\"", "f1", "back"})
     script.Do(line);
