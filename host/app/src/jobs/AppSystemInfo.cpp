@@ -16,7 +16,7 @@
 #include "jobs/JobHolders.h"
 #include "jobs/JobRoles.h"
 #include "points/Corners.h"
-#include "points/HiddenPoints.h"
+#include "points/NewCoordSystem.h"
 
 namespace ABL {
 namespace {

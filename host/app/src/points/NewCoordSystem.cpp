@@ -1,4 +1,4 @@
-#include "points/HiddenPoints.h"
+#include "points/NewCoordSystem.h"
 
 #include "app/Average.h"
 #include "job/Application.h"
