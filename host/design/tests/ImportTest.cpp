@@ -91,20 +91,29 @@ TEST_F(ImportTest, LinesStandFromLeftToRight) {
   EXPECT_EQ(order, "Back L, Kerb L, Channel L, Crown, Channel R, Kerb R, Back R, ");
 }
 
-// Who stakes a line of the base must not take that of the surface course, which runs above it
+// Who stakes a line of the base must not take that of the surface course, which runs above it. Names are short in a job
 TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
-  const auto course = [](const char* name, const char* place) {
-    return std::string("<DesignCrossSectSurf name='") + name + "'><CrossSectPnt code='Edge'>" + place +
-           "</CrossSectPnt></DesignCrossSectSurf>";
+  const auto import = [this](const char* code, const std::vector<const char*>& courses) {
+    std::string sections;
+    for (const char* station : {"500", "600"}) {
+      sections += std::string("<CrossSect sta='") + station + "'>";
+      for (const char* course : courses)
+        sections += std::string("<DesignCrossSectSurf name='") + course + "'><CrossSectPnt code='" + code +
+                    "'>3 9</CrossSectPnt></DesignCrossSectSurf>";
+      sections += "</CrossSect>";
+    }
+    return Import("courses.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>"));
   };
-  std::string sections;
-  for (const char* station : {"500", "600"})
-    sections += std::string("<CrossSect sta='") + station + "'>" + course("Base", "3 8.6") + course("Top", "3 9") +
-                "</CrossSect>";
-  ASSERT_TRUE(Import("courses.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
-  for (const wchar_t* name : {L"Base", L"Top"}) {
-    const auto line = LoadLayer(*job, name)->GetStringline(0, LayerC::LS_WithoutCentreline);
-    EXPECT_EQ(line->GetName(), L"Edge R " + StringC(name));
+  ASSERT_TRUE(import("Edge", {"Base", "Top"}) &&
+              import("Flowline_Gutter", {"Motorway ramp-Base", "Motorway ramp-Top"}) &&
+              import("Flowline_Gutter", {"Lane"}));
+  for (const auto& [layer, name] : {std::pair(L"Base", L"Edge R Base"),
+                                    {L"Top", L"Edge R Top"},
+                                    {L"Base-2", L"Flowline_ R Base"},
+                                    {L"Top-2", L"Flowline_G R Top"},
+                                    {L"Lane", L"Flowline_Gutte R"}}) {
+    const auto line = LoadLayer(*job, layer)->GetStringline(0, LayerC::LS_WithoutCentreline);
+    EXPECT_EQ(line->GetName(), StringC(name));
   }
 }
 

@@ -661,19 +661,43 @@ class LandXmlC {
     }
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
+    const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
     for (auto& [name, surface] : surfaces) {
-      PlanS::LayerS layer{
-          name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name), {centreline}, centreline};
+      const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
+      PlanS::LayerS layer{course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course, {centreline}, centreline};
       for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
         // Those of two courses lie above each other: no map tells which is which
-        const StringC lineName = StringC::FromUtf8(code) + (surfaces.size() > 1 ? L" " + layer.name : StringC());
+        const StringC lineName =
+            MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared);
         layer.lines.push_back(m_plan.lines.size());
         m_plan.lines.push_back({lineName, line, {start + points.front().distance, {}, {}}});
       }
       m_plan.layers.push_back(layer);
     }
+  }
+
+  // A job cuts names off behind this.
+  static constexpr int LONGEST_NAME = 16;
+
+  // The courses "Main road-Top" and "Main road-Base" differ behind the "-".
+  static int GetSharedStart(const std::string& first, const std::string& last) {
+    const std::wstring a = StringC::FromUtf8(first).str(), b = StringC::FromUtf8(last).str();
+    size_t shared = 0;
+    for (size_t i = 0; i + 1 < std::min(a.size(), b.size()) && a[i] == b[i]; ++i)
+      if (wcschr(L" -_.:/", a[i])) shared = i + 1;
+    return int(shared);
+  }
+  // Of a long name the code gets shorter, not the side or what tells the course.
+  static StringC MakeLineName(const StringC& code, const StringC& course, int shared) {
+    constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
+    const StringC whole = course.IsEmpty() ? code : code + L" " + course;
+    if (whole.GetLength() <= LONGEST_NAME) return whole;
+    const int blank = code.ReverseFind(L' ');
+    const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
+    const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
+    return code.Left(std::min(sideAt, std::max(leastOfCode, LONGEST_NAME - ending.GetLength()))) + ending;
   }
 
   // False: the points don't close
