@@ -606,6 +606,22 @@ TEST(JobSpace, ChangesOnlyTheRolesThatTheUserTouched) {
   script.Finish();
 }
 
+// An office writes both into one file.
+TEST(JobSpace, TheJobOfARoadMayHoldTheTerrainToo) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  ODM::DbDatabaseC* road = AblTestC::NewJob("road", InfoT::JM_RoadJob);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::make_unique<JobSpaceControllerC>());
+  script.Start(std::move(app));
+  script.Tab(1);
+  script.Do("choose 1 \"road\"");
+  script.F(1);
+  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_DtmJob), road);
+  EXPECT_EQ(InfoT::Instance()->GetJobDatabase(InfoT::JM_RoadJob), road);
+  script.Finish();
+}
+
 TEST(UserKeys, RunACommandThatNoPageTakes) {
   GUI::ScriptC script;
   int runs = 0;

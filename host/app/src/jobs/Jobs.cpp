@@ -15,8 +15,8 @@ std::set<int> KindsFor(InfoT::JobModeT mode) {
     case InfoT::JM_MeasJob:
     case InfoT::JM_DataJob:
       return {ordinary};
-    case InfoT::JM_DtmJob:
-      return {terrain};
+    case InfoT::JM_DtmJob:  // the file of a road may have held its terrain
+      return {terrain, road, rail, tunnel};
     case InfoT::JM_RoadJob:
       return {road};
     case InfoT::JM_RailJob:
