@@ -61,6 +61,17 @@ TEST_F(ImportTest, RoadWithSections) {
   EXPECT_NEAR(edge->GetOffset().GetDbl(), 5, 5e-3);
 }
 
+// 100.0004 m long: the last peg of a road needs a height, too
+TEST_F(ImportTest, ProfileWithFewDecimalsReachesTheEnds) {
+  ASSERT_TRUE(Import("short.xml", Road("<Line><Start>1000 2000</Start><End>1000 2100.0004</End></Line>",
+                                       "<Profile><ProfAlign name=''><PVI>500.001 50</PVI><PVI>600 52</PVI></ProfAlign>"
+                                       "</Profile>")));
+  const auto axis = job->FindFeature(L"A1", 1u << ODM::DbFeatureC::FK_Line3D)->GetGeometry();
+  const auto& profile = *PtrCast<GMP::Polyline3DC>(axis)->GetProfile();
+  EXPECT_NEAR(profile.GetFromPoint()->GetX(), 0, 1e-9);
+  EXPECT_NEAR(profile.GetToPoint()->GetX(), 100.0004, 1e-9);
+}
+
 // A kerb that begins later has its place among the others, and the axis is no part of the surface. Offsets carry the
 // rounding errors of the program that wrote them
 TEST_F(ImportTest, LinesStandFromLeftToRight) {

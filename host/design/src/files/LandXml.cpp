@@ -429,7 +429,7 @@ class LandXmlC {
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
     ForEach(element, [&](const ElementT& e) {
-      if (e->GetTag() == "Profile") ReadProfile(e, start, *line.line->GetProfile(), name);
+      if (e->GetTag() == "Profile") ReadProfile(e, start, *line.line, name);
     });
     const size_t centreline = m_plan.lines.size();
     m_plan.lines.push_back(line);
@@ -535,7 +535,9 @@ class LandXmlC {
     return curve;
   }
 
-  void ReadProfile(const ElementT& element, double start, GMP::Polyline2DC& profile, const std::string& name) {
+  void ReadProfile(const ElementT& element, double start, GMP::Polyline3DC& line, const std::string& name) {
+    GMP::Polyline2DC& profile = *line.GetProfile();
+    const double length = line.GetLength();
     ForEach(element, [&](const ElementT& align) {
       if (align->GetTag() != "ProfAlign") return;
       if (!profile.IsEmpty())
@@ -552,6 +554,11 @@ class LandXmlC {
         if (tag == "CircCurve") point.radius = std::abs(GetLength(e, "radius", 0));
         points.push_back(point);
       });
+      if (!points.empty()) {  // its ends have a height also when their stations are written with few decimals
+        double &first = points.front().distance, &last = points.back().distance;
+        if (first < ROUNDING) first = std::min(first, 0.0);
+        if (length - last < ROUNDING) last = std::max(last, length);
+      }
       if (!MakeProfile(points, profile)) throw BadFileS{"The profile of " + name + " can't be computed"};
     });
   }
