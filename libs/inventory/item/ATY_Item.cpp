@@ -51,6 +51,11 @@ class AnnotationsControllerC : public GUI::ControllerC {
  private:
   AnnotationsDialogC* m_dialog;
 };
+
+bool IsOfOtherCode(const InventoryModelC& model, const StringC& itemId, const StringC& code) {
+  ItemDataS known;
+  return !code.IsEmpty() && model.FindItem(itemId, known) && !known.code.IsEmpty() && !IsSame(known.code, code);
+}
 }
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
@@ -160,7 +165,7 @@ bool ItemControllerC::LoadPoint() {
   if (!misfits.empty() && !Ask(8418, M_ATY_WRN_8418, JoinNames(misfits))) return false;
   if (m_use == IU_AfterStore && shown.itemId.IsEmpty()) {
     if (reused.IsEmpty())
-      ProposeItemId();
+      ProposeItemId(m_before.code);
     else
       m_dialog->TypeItemId(reused);
   }
@@ -249,9 +254,11 @@ void ItemControllerC::SkipUsedPointId() {
   if (ids.GetNextPointId(next)) m_survey->SetPointId(next, false);
 }
 
-void ItemControllerC::ProposeItemId() {
+// Who has chosen the code already, with a quick code, means none of the list's items of another one.
+void ItemControllerC::ProposeItemId(const StringC& code) {
   if (!m_dialog->UsesItemId()) return;
   m_nextId = GetInventoryModel().GenerateItemId();
+  if (IsOfOtherCode(GetInventoryModel(), m_nextId, code)) m_nextId.Empty();
   if (!m_nextId.IsEmpty()) m_dialog->TypeItemId(m_nextId);
 }
 
@@ -372,8 +379,9 @@ void ItemControllerC::ChooseCodeOnce(const StringC& code) {
     }
   }
   m_quickCode = code;
-  const bool isCounting = GetInventoryModel().settings.itemIdMode != SettingsS::Typed;
-  m_dialog->SetItem({isCounting ? typed.itemId : StringC(), code, {}, {}});
+  const InventoryModelC& model = GetInventoryModel();
+  const bool takesId = model.settings.itemIdMode != SettingsS::Typed && !IsOfOtherCode(model, typed.itemId, code);
+  m_dialog->SetItem({takesId ? typed.itemId : StringC(), code, {}, {}});
   m_dialog->GetLines().Fill(AttributeLinesC::Default);
 }
 // Its measurement has failed: the page shows again what the next point gets.
@@ -444,10 +452,15 @@ void ItemControllerC::TakeNext() {
 void ItemControllerC::PutBackTyped(bool isNew) {
   ItemDataS next = *std::exchange(m_next, {});
   if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
+  const StringC id = next.itemId;
+  if (isNew) next.itemId.Empty();
   m_dialog->SetItem(next);
   if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
   m_quickCode.Empty();
   if (isNew) m_dialog->GetLines().Fill(GetUsualFill());
-  if (next.itemId.IsEmpty()) ProposeItemId();  // a known one brings its own values along
+  if (id.IsEmpty())  // a known one brings its own values along
+    ProposeItemId();
+  else
+    m_dialog->TypeItemId(id);
 }
 }

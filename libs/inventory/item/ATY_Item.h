@@ -122,7 +122,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool BeginBatchItem();
   bool BeginDerivedItem();
   void SkipUsedPointId();
-  void ProposeItemId();
+  void ProposeItemId(const StringC& code = {});
   void RenewItemId();
   bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
