@@ -51,10 +51,15 @@ SDI::PositionC FindMark(const StringC& id) {
   return isMark ? mark : SDI::PositionC();
 }
 
+// Its height alone, from a line of levels, doesn't say where a mark lies.
+bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
+  return ABL::DBCommonFunctionsC::GetPosition(point, place) && place.GetNumOfDimensions() != 1;
+}
+
 // Into the job of the station. False: it has none to take.
 bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
-  SDI::PositionC mark = FindMark(id);
-  if (mark.GetNumOfDimensions() == 0 || job.FindTechnicalPoint(id, SDI::PositionC::CCF_All).IsValid()) return false;
+  SDI::PositionC mark = FindMark(id), own;
+  if (mark.GetNumOfDimensions() == 0 || HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), own)) return false;
   mark.SetCoordinateClass(SDI::PositionC::CC_Control);
   return ODM::CreateTechnicalPoint(job, id, mark).IsValid();
 }
@@ -89,8 +94,7 @@ double FindAzimuth(const FastSetupModelC& model) {
   for (auto [id, place] :
        {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
-    ABL::DBCommonFunctionsC::GetPosition(point, *place);
-    if (!point.IsValid()) *place = FindMark(*id), isOfOffice = true;
+    if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
     isAssumed |= place->GetCoordinateClass() == SDI::PositionC::CC_Reference;
   }

@@ -45,6 +45,22 @@ bool SetupHelperC::ResetBacksight() {
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
 
+namespace {
+// Of a mark that was levelled here, or whose height was typed alone, that height counts. False: its height is another
+// one altogether.
+bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
+  constexpr double corrected = 1;
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  if (!own.IsValid() || own->GetPosition().GetNumOfDimensions() != 1 || mark.GetNumOfDimensions() < 2) return true;
+  const double height = own->GetPosition().GetOrd3();
+  if (mark.GetNumOfDimensions() == 3 && std::abs(mark.GetOrd3() - height) > corrected) return false;
+  mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), height});
+  mark.SetCoordinateSubClass(own->GetPosition().GetCoordinateSubClass());
+  return true;
+}
+}
+
 SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
   const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
   const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
@@ -52,7 +68,9 @@ SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     const auto mark = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
     SDI::PositionC place;
-    if (ABL::DBCommonFunctionsC::GetPosition(mark, place) && CVT::TryToLocalGrid(place, place)) return place;
+    if (ABL::DBCommonFunctionsC::GetPosition(mark, place) && CVT::TryToLocalGrid(place, place) &&
+        TakeOwnHeight(id, place))
+      return place;
   }
   return {};
 }

@@ -46,11 +46,14 @@ void TakeFromDataJob(DataManagementPointCtrlC& line) {
   const StringC id = line.GetPointId();
   SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
   if (there.GetNumOfDimensions() == 0) return;
-  const auto own = line.GetPointRef();
+  auto own = line.GetPointRef();
+  if (own.IsValid() && !DBCommonFunctionsC::GetPosition(own, here)) return;
+  // Levelled, or just its height typed: that is among what the office has given.
+  if (here.GetNumOfDimensions() == 1 && there.GetNumOfDimensions() > 1) own = {};
   if (own.IsValid()) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
     const auto isGiven = [](const auto& place) { return place.GetCoordinateClass() == SDI::PositionC::CC_Control; };
-    if (!DBCommonFunctionsC::GetPosition(own, here) || !isGiven(here) || !isGiven(there)) return;
+    if (!isGiven(here) || !isGiven(there)) return;
     if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return;  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
