@@ -1,6 +1,7 @@
 #include "line/HVR_Model.h"
 
 #include "HVR_Texts.h"
+#include "app/Average.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Ctt.h"
@@ -284,17 +285,26 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
 
 // ---- its records
 
-// Of the positions of a measured point the newest is the one that others see: it keeps the place that is known.
+// Of the positions of a measured point the newest is the one that others see: it keeps the place that is known. So it
+// does where just the place was typed.
 ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double elevation, double time) {
   PositionT position =
       MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly, PositionT::CSRC_Computed);
   const ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
+  const PositionT former = known.IsValid() ? known->GetPosition() : PositionT();
+  const bool isLevelled = former.GetCoordinateSubClass() == PositionT::CSC_HeightOnly;
+  const bool lacksHeight =
+      former.GetCoordinateClass() == PositionT::CC_Control && (former.GetNumOfDimensions() == 2 || isLevelled);
   PositionT place;
-  if (known.IsValid() && known->GetPosition().GetCoordinateClass() >= PositionT::CC_Measured &&
-      known->GetPosition().GetNumOfDimensions() > 1 && CVT::TryToLocalGrid(known->GetPosition(), place)) {
+  if ((lacksHeight || former.GetCoordinateClass() >= PositionT::CC_Measured) && former.GetNumOfDimensions() > 1 &&
+      CVT::TryToLocalGrid(former, place)) {
     position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
     position.SetCoordinates({place.GetOrd1(), place.GetOrd2(), elevation});
-    position.SetCoordinateSourcePos(known->GetPosition().GetCoordinateSourcePos());
+    position.SetCoordinateSourcePos(former.GetCoordinateSourcePos());
+    if (lacksHeight) {
+      position.SetCoordinateClass(PositionT::CC_Control);
+      position.SetInstrumentGroup(former.GetInstrumentGroup());
+    }
   }
   return CreatePoint(*GetJob(), m_line, id, position, time);
 }
@@ -353,6 +363,8 @@ ODM::DbPointResultRefC ModelC::StoreSight(SightTypeT type, const StationS& stati
   auto face1 = CreateMeasurement(point, 1, station);
   auto face2 = CreateMeasurement(point, 2, station);
   if (face1.IsNull()) std::swap(face1, face2);
+
+  ABL::RenewMean(*GetJob(), point.m_strPointId);
 
   const auto sight = GetJob()->Create<ODM::DbPointResultC>();
   sight->SetRoleName(GetRoleName(type));
@@ -437,6 +449,7 @@ bool ModelC::DiscardLastStation() {
       }
       Discard(measurement);
       Hide(sight->GetTechnicalPoint());
+      if (sight->GetTechnicalPoint().IsValid()) ABL::RenewMean(*GetJob(), sight->GetTechnicalPoint()->GetPointId());
       sight.Delete();
     }
     return true;

@@ -117,10 +117,16 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   if (point.IsNull()) return false;
 
   std::vector<SampleS> samples;
+  ODM::DbTechnicalPointRefC levelled;  // the newest: its height counts, not that of the measurements
   for (const auto& one : point->GetTechnicalPoints().Select()) {
     if (one.IsNull()) continue;
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) m_averaged = one;
     if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(one)) continue;
+    if (one->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) {
+      const bool isNewer = levelled.IsNull() || one->GetTime() >= levelled->GetTime();
+      if (isNewer && !(one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) levelled = one;
+      continue;
+    }
     ++m_found;
     SDI::PositionC grid;
     if ((one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !CVT::TryToLocalGrid(one->GetPosition(), grid) ||
@@ -130,7 +136,7 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
     samples.push_back({grid, weighted ? WeightOf(grid, 2) : 1, weighted ? WeightOf(grid, 1) : 1});
   }
   m_used = unsigned(samples.size());
-  if (m_used < (m_averaged.IsValid() ? 1 : 2)) return false;
+  if (m_used < (m_averaged.IsValid() || levelled.IsValid() ? 1 : 2)) return false;
 
   const SDI::PositionC& first = samples.front().position;
   const SDI::CoordinatePointC mean = GetMean(samples);
@@ -147,7 +153,8 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   if (mode == AM_Differences) return true;
 
   SDI::PositionC average = first;
-  average.SetCoordinates(mean);
+  average.SetCoordinates(
+      {mean.GetOrd1(), mean.GetOrd2(), levelled.IsValid() ? levelled->GetPosition().GetOrd3() : mean.GetOrd3()});
   average.SetQuality(GetQualityOfMean(samples, mean));
   average.SetCoordinateClass(SDI::PositionC::CC_Averaged);
   ODM::DbTransactionC guard(job);

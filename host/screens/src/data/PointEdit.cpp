@@ -55,7 +55,9 @@ class MeasurementsPageC : public GUI::TableDialogC {
     SDI::PositionC mean;
     CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
     for (const auto& point : named->GetTechnicalPoints().Select()) {
-      if (!point.IsNull() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) AddRow(point, mean);
+      if (point.IsNull() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
+      const bool isLevelled = point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;
+      if (!isLevelled) AddRow(point, mean);
     }
     if (selected >= 0) m_list->SetSelectedId(selected);
   }
