@@ -470,7 +470,7 @@ void StakeoutControllerC::UpdateGraphicsOrientation() {
   if (mode == MODES.end()) return;  // an app's own
   C& calculator = *GetStakeCalculator();
   bool there = true;
-  if (orientation == OR_LastPoint) RetrieveLastPoint(false);  // without one, north is up until the first store
+  if (orientation == OR_LastPoint) there = RetrieveLastPoint(false);
   if (orientation == OR_PointStake || orientation == OR_PointStore) there = RetrieveKnownPoint();
   if (orientation == OR_LineStake || orientation == OR_LineStore)
     there = RetrieveOriLine() && calculator.SetAlignment(m_stake->model->GetOriLine());
@@ -496,15 +496,17 @@ bool StakeoutControllerC::RetrieveOriLine() const {
   return true;
 }
 
-// The point stored last, of this stake-out or, before its first store, of the measuring job.
+// The point that this stake-out has stored last.
 bool StakeoutControllerC::RetrieveLastPoint(bool stored) {
   if (stored) {
     SDI::PositionC position;
     if (GetMeasured(position)) m_stake->lastPoint = position;
   }
   if (!m_stake->lastPoint) return false;
-  if (m_stake->model->GetConfigModel()->GetOrientation() == OR_LastPoint)
+  if (m_stake->model->GetConfigModel()->GetOrientation() == OR_LastPoint) {
     GetStakeCalculator()->SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
+    GetStakeCalculator()->SetOrientationMode(MAT::StakeCalculatorC::OM_Point);
+  }
   return true;
 }
 
