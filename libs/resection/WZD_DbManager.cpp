@@ -2,11 +2,11 @@
 #include "app/JobHelper.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
-#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
 #include "resection/WZD_ResectionResultsModel.h"
@@ -93,7 +93,7 @@ int CodeOf(unsigned usage) {
 bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
   if (!IsOfStation(point)) return false;
   for (const auto& result : point->GetPointResults().Select()) {
-    const ODM::DbTechnicalPointRefC known = ODMEx::GetKnownPoint(result);
+    const ODM::DbTechnicalPointRefC known = ODM::GetKnownPoint(result);
     if (known.IsValid() && !(known->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return true;
   }
   return false;

@@ -1,6 +1,7 @@
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "job/Lxml.h"
+#include "job/SightedPoint.h"
 
 // Instruments, setups and observations of a LandXML document
 namespace QVB {
@@ -189,15 +190,8 @@ DbApplicationRefC LxmlWriterC::FindSetupApplication(const DbTPSInstrumentSetupRe
 namespace {
 // The known point that a station was set up from; a resection has several.
 DbTechnicalPointRefC FindBacksight(const DbTPSMeasurementC& sight) {
+  if (const auto known = GetKnownPoint(sight); known.IsValid()) return known;
   const DbTechnicalPointRefC measured = sight.GetResultTechPoint();
-  const DbApplicationRefC application = sight.GetApplication();
-  if (!measured.IsNull() && !application.IsNull()) {
-    for (const auto& result : application->GetPointResults().Select()) {
-      if (result->GetTechnicalPoint() != measured) continue;
-      const DbGenericResultC* target = result->GetGenericResult("SetupTarget");
-      if (DbVariantC known; target && target->GetField("_Source", known)) return known.GetTechPointRef();
-    }
-  }
   const DbTPSInstrumentSetupRefC setup = sight.GetInstrumentSetup();
   if (setup.IsNull() || setup->GetBacksightPoint().IsNull()) return {};
   return measured.IsNull() ? setup->GetBacksightPoint() : measured;

@@ -2,6 +2,7 @@
 #include "job/Filters.h"
 #include "job/Lxml.h"
 #include "job/Media.h"
+#include "job/SightedPoint.h"
 
 #include "base/Xml.h"
 
@@ -451,12 +452,10 @@ void TesLxmlWriterC::WriteBacksights(const DbApplicationRefC& application) {
     const DbGenericResultC* target = TargetResult(record);
     if (!target) continue;
     hasAny = true;
-    DbVariantC source;
-    target->GetField("_Source", source);
     const double usage = Number(target, "_Usage");
     const bool is3d = usage == 1, is2d = usage == 2, is1d = usage == 4;
     const auto flag = [](bool v) { return v ? "true" : "false"; };
-    m_out.Open("BacksightResults").Attr("id", m_names.Get(source.GetTechPointRef()));
+    m_out.Open("BacksightResults").Attr("id", m_names.Get(GetKnownPoint(record)));
     m_out.Attr("useKind", is3d ? "3d" : is2d ? "2d" : is1d ? "1d" : "none");
     AttrIfKnown("deltaHz", U_LatLong, Number(target, "_DeltaHz"));
     AttrIfKnown("deltaHzDist", U_Length, Number(target, "_DeltaDist"));

@@ -2,6 +2,7 @@
 
 #include "job/Filters.h"
 #include "job/Points.h"
+#include "job/SightedPoint.h"
 
 namespace ODMEx {
 ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurement) {
@@ -11,19 +12,9 @@ ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurem
     const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
     return setup.IsNull() ? ODM::DbTechnicalPointRefC() : setup->GetBacksightPoint();
   }
-  const ODM::DbApplicationRefC application = measurement.GetApplication();
-  if (measurement.GetMeasKind() != MK_Orientation || application.IsNull()) return point;
-  for (const auto& result : application->GetPointResults().Select()) {
-    if (result.IsNull() || result->GetTechnicalPoint() != point) continue;
-    if (const auto known = GetKnownPoint(result); known.IsValid()) return known;
-  }
-  return point;
-}
-
-ODM::DbTechnicalPointRefC GetKnownPoint(const ODM::DbPointResultRefC& result) {
-  const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
-  ODM::DbVariantC source;
-  return target && target->GetField("_Source", source) ? source.GetTechPointRef() : ODM::DbTechnicalPointRefC();
+  if (measurement.GetMeasKind() != MK_Orientation) return point;
+  const ODM::DbTechnicalPointRefC known = ODM::GetKnownPoint(measurement);
+  return known.IsValid() ? known : point;
 }
 
 ODM::DbTPSMeasurementRefC FindMeasurement(const ODM::DbTechnicalPointRefC& point) {

@@ -8,8 +8,6 @@ constexpr int MK_Orientation = 1;  // DbTPSMeasurementC::GetMeasKind of a sight 
 // A setup may have stored the sight to a known point under another name, or without a point of its own: it is the known
 // point then, which connects the station with the others. Null: nobody said what was sighted.
 ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC&);
-// The known point behind a sight, which a free station has noted with its results. Null: there is none.
-ODM::DbTechnicalPointRefC GetKnownPoint(const ODM::DbPointResultRefC&);
 // What a point was measured with. Null: nothing, or satellites.
 ODM::DbTPSMeasurementRefC FindMeasurement(const ODM::DbTechnicalPointRefC&);
 }

@@ -5,6 +5,7 @@
 #include "job/Filters.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "job/SightedPoint.h"
 #include "job/Transaction.h"
 
 namespace ABL {
@@ -49,8 +50,12 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
       if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(station, from)) continue;
       from.insert(point.GetUniqueId());
       sights.push_back(sight);
-    } else if (station->GetCoordinateClass() == PositionC::CC_Adjusted) {
-      const PointT mark = job.FindTechnicalPoint(point->GetPointId(), PositionC::CCF_All);
+      continue;
+    }
+    const PointT known = ODM::GetKnownPoint(*sight);
+    if (known.IsValid()) sights.push_back(sight);  // it has a point of its own
+    if (known.IsValid() || station->GetCoordinateClass() == PositionC::CC_Adjusted) {
+      const PointT mark = job.FindTechnicalPoint((known.IsValid() ? known : point)->GetPointId(), PositionC::CCF_All);
       if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
       const bool isFrom = IsFromSatellites(mark, from);
       const bool isMeasuredSince =
@@ -63,6 +68,9 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
         from.insert(station.GetUniqueId());
     }
   }
+  std::erase_if(sights, [&](const SightT& sight) {
+    return !IsFromSatellites(sight->GetInstrumentSetup()->GetStationPoint(), from);
+  });
   return sights;
 }
 }
@@ -168,7 +176,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   CVT::ConverterC converter;
   converter.SetDefinition(last);
   ODM::DbTechPointCoordinateClassFilterC measured(PositionC::CCF_Measured | PositionC::CCF_Averaged |
-                                                  PositionC::CCF_Adjusted);
+                                                  PositionC::CCF_Adjusted | PositionC::CCF_Reference);
   const ODM::DbTechnicalPointFilterListC filters{&measured};
   IdsT sights;
   std::vector<WayT> ways;

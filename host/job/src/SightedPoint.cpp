@@ -1,0 +1,23 @@
+#include "job/SightedPoint.h"
+
+#include "job/Application.h"
+#include "job/Measurement.h"
+
+namespace ODM {
+DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC& result) {
+  const DbGenericResultC* target = result->GetGenericResult("SetupTarget");
+  DbVariantC source;
+  return target && target->GetField("_Source", source) ? source.GetTechPointRef() : DbTechnicalPointRefC();
+}
+
+DbTechnicalPointRefC GetKnownPoint(const DbTPSMeasurementC& sight) {
+  const DbTechnicalPointRefC measured = sight.GetResultTechPoint();
+  const DbApplicationRefC application = sight.GetApplication();
+  if (measured.IsNull() || application.IsNull()) return {};
+  for (const auto& result : application->GetPointResults().Select()) {
+    if (result->GetTechnicalPoint() != measured) continue;
+    if (const auto known = GetKnownPoint(result); known.IsValid()) return known;
+  }
+  return {};
+}
+}
