@@ -43,12 +43,17 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   return ODM::CreateTechnicalPoint(job, id, position);
 }
 
+// A free station has the same class, and lies where it was computed.
+bool IsAssumed(const SDI::PositionC& place) {
+  return place.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
+         place.GetCoordinateSourcePos() == SDI::PositionC::CSRC_Entered;
+}
+
 // The office may have put the marks into the data job. An assumed station of that job is none: the new one of the same
 // name gets coordinates of its own.
 SDI::PositionC FindMark(const StringC& id) {
   const SDI::PositionC mark = TBL::STP::SetupHelperC::FindInDataJob(id);
-  const bool isMark = mark.GetNumOfDimensions() >= 2 && mark.GetCoordinateClass() != SDI::PositionC::CC_Reference;
-  return isMark ? mark : SDI::PositionC();
+  return mark.GetNumOfDimensions() >= 2 && !IsAssumed(mark) ? mark : SDI::PositionC();
 }
 
 // Its height alone, from a line of levels, doesn't say where a mark lies.
@@ -96,7 +101,7 @@ double FindAzimuth(const FastSetupModelC& model) {
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
     if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
-    isAssumed |= place->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+    isAssumed |= IsAssumed(*place);
   }
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
