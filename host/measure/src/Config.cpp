@@ -4,6 +4,7 @@
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
+#include "job/CoordSystem.h"
 #include "measure/LockHold.h"
 #include "measure/SettingsTrial.h"
 
@@ -308,7 +309,7 @@ SDI::PositionC FindMark() {
   SDI::PositionC place, withoutHeight;
   for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
     ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
-    if (!job) continue;
+    if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
       if (point->GetCoordinateClass() == SDI::PositionC::CC_Reference ||  // the receiver's base may stand far away
           !ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place))

@@ -35,8 +35,6 @@ void MeasurementC::ActivateMeasurement() {
   engine.NoteStation();
   engine.Enter();
   engine.TakeInstrument();
-  auto& instrument = TPI::InstrumentC::Instance();
-  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // for a free station
   if (SurveyModelC* model = GetSurveyModel()) {
     ABL::MeasBaseC::SetStateOf(*model, engine.m_state);
     GetIdGenerator()->Renew();
@@ -196,6 +194,8 @@ bool MeasurementC::CreateTwoFaceAverageResult(bool bTell) {
 }
 
 bool MeasurementC::CheckBeforeMeas() {
+  auto& instrument = TPI::InstrumentC::Instance();
+  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // by the first mark, by now
   return m_engine->IsUnattended() || CheckSensor(true);  // unattended: the error handlers hear why it failed
 }
 

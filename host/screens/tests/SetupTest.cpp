@@ -372,6 +372,26 @@ TEST(Setup, SatellitesMayHaveMeasuredTheKnownPoints) {
   site.script.Finish();
 }
 
+TEST(Setup, AResectionIsReducedByMarksThatAreTypedForIt) {
+  SiteC site;  // whose marks lie in another coordinate system
+  for (const char* line : {"job system \"Site grid\" 1 0 0 0.16 0.82 0 1", "job new work",
+                           "job system \"UTM 33\" 2 0 33", "job use data site", "sim station 500000 5400000 0 h=1.6",
+                           "sim prism A 500000 5400100.04 0 pole=1.5", "sim prism B 500100.04 5400000 0 pole=1.5",
+                           "main", "menu 2", "menu 9", "tick \"Reduce to the projection\"", "f1", "back", "back"})
+    site.script.Do(line);
+  site.Command(CMD_RESECTION);
+  AddPoint(*GetMeasJob(), L"A", 500000, 5400100, 0);
+  AddPoint(*GetMeasJob(), L"B", 500100, 5400000, 0);
+  for (const char* line :
+       {"type \"Station id\" \"FS\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\""})
+    site.script.Do(line);
+  for (const char* target : {"A", "B"}) site.MeasureKnown(target);
+  site.script.F(5);
+  EXPECT_NE(site.script.Dump().find("A 0.000 m, B 0.000 m"), std::string::npos) << site.script.Dump();
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  site.script.Finish();
+}
+
 // B was measured at another place. It pulls the station away from all others; the question names B.
 TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   SiteC site;
