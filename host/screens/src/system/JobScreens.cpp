@@ -4,12 +4,14 @@
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "design/Dtm.h"
 #include "design/Import.h"
 #include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/TableDialog.h"
+#include "job/Filters.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
@@ -170,6 +172,20 @@ class ControlJobsC : public GUI::ControllerC {
 }
 
 namespace {
+// Stake-outs take their heights from one terrain of a job. A file may hold the ground as it is and as it shall be.
+void AskForTerrain(const ODM::DbDatabaseInfoC& info) {
+  const auto job = ODM::DbDatabaseC::Open(info);
+  ODM::DbFeatureKindFilterC ofKind(1u << ODM::DbFeatureC::FK_TerrainModel);
+  const ODM::DbFeatureFilterListC filter{&ofKind};
+  std::vector<ODM::DbFeatureRefC> terrains;
+  for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
+  if (terrains.size() < 2) return;
+  const auto chosen = std::find_if(terrains.begin(), terrains.end() - 1, [](const auto& terrain) {
+    return GUI::Ask(0, Text(TXT_AskTerrain, terrain->GetName()));
+  });
+  RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(chosen->GetUniqueId());
+}
+
 // A file of roads, rails or surfaces becomes a design job, which takes the role.
 class ImportDesignC : public FormC {
  public:
@@ -220,6 +236,7 @@ class ImportDesignC : public FormC {
     }
     if (isImported) {
       TellWarnings(report.warnings);
+      AskForTerrain(model.GetDBInfo());
       return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
     }
     JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
