@@ -55,7 +55,7 @@ void ItemDialogC::OnValuesShown() {
   Preset(CMI_BEND_POINT_BEND_ID, m_model.GetBends().GetCurrentId());
   if (!GetText(CMI_WELD_JOINT_BEHIND).IsEmpty() || !GetText(CMI_WELD_JOINT_AHEAD).IsEmpty()) return;
   bool isBehind = false;
-  const StringC joint = m_model.GetWelds().ProposeJoint(isBehind);
+  const StringC joint = m_model.GetWelds().ProposeJoint(m_surveyed, isBehind);
   Preset(isBehind ? CMI_WELD_JOINT_BEHIND : CMI_WELD_JOINT_AHEAD, joint);
   Preset(CMI_LOOSE_END_JOINT_ID, joint);
 }

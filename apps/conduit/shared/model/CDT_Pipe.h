@@ -173,8 +173,8 @@ class WeldsC {
   const WeldS* FindOtherEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
   // The weld that has the end of the pipe that the asking one wants. Null: it is free.
   const WeldS* FindSameEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
-  // The pipe that goes on from the weld measured last, and its side of the next weld. "": no proposal.
-  StringC ProposeJoint(bool& isBehind);
+  // The pipe that goes on from the weld measured before the asking one, and its side of that one. "": no proposal.
+  StringC ProposeJoint(const PointT& asking, bool& isBehind);
   void Forget();
 
  private:

@@ -163,12 +163,14 @@ const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, const StringC& locatio
   return nullptr;
 }
 
-// The newest weld stands at the end of the chain that grows.
-StringC WeldsC::ProposeJoint(bool& isBehind) {
+// The newest weld stands at the end of the chain that grows. The asking one may be a weld already, by its quick code.
+StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
   const auto& welds = GetWelds();
+  const uint32_t own = asking.IsValid() ? asking->GetAbstractPoint().GetUniqueId() : 0;
   size_t newest = NONE;
   for (size_t i = 0; i < welds.size(); ++i)
-    if (!welds[i].isLooseEnd && (newest == NONE || welds[i].named > welds[newest].named)) newest = i;
+    if (!welds[i].isLooseEnd && welds[i].named != own && (newest == NONE || welds[i].named > welds[newest].named))
+      newest = i;
   if (newest == NONE || welds[newest].section == 0) return {};
   const int section = welds[newest].section;
   const bool hasBefore = newest > 0 && welds[newest - 1].section == section;
