@@ -76,8 +76,9 @@ bool CodeAttributeCombolineC::SetValue(const VariantT& value) {
   const StringC text = GetVariantString(value);
   if (auto* box = GetComboBoxInputCtrl()) {
     if (text.IsEmpty()) return box->SetSelectedId(ID_NoValue);
-    const auto found =
-        std::find_if(m_offered.begin(), m_offered.end(), [&](const StringC& one) { return IsSame(one, text); });
+    const auto found = std::find_if(m_offered.begin(), m_offered.end(), [&](const StringC& one) {
+      return IsSame(one, text) || IsSame(GetVariantString(ToVariant(one, m_type)), text);  // "1" is offered for 1.0
+    });
     return found != m_offered.end() && box->SetSelectedId(int(found - m_offered.begin()) + 1);
   }
   if (auto* input = GetStringInputCtrl()) {

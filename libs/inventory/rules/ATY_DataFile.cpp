@@ -56,10 +56,14 @@ class BlockCheckC {
     const StringC& value = item.values[i];
     const ColumnS& column = m_columns[i];
     if (value.GetLength() > MAX_VALUE_LENGTH) return Warn(8429, M_ATY_WRN_8429, m_file, item.itemId);
-    if (!column.choices.empty())
-      return Contains(column.choices, value) ||
-             Warn(8430, M_ATY_WRN_8430, m_file, item.itemId, value, m_block.attributes[i], m_block.code, m_job);
     const int type = column.definition->GetValueType();
+    const auto isValue = [&](const StringC& choice) {
+      const ODM::DbVariantC number = ToVariant(choice, type);  // "1" is "1.0"
+      return IsSame(choice, value) || (!number.IsEmpty() && number == ToVariant(value, type));
+    };
+    if (!column.choices.empty())
+      return std::any_of(column.choices.begin(), column.choices.end(), isValue) ||
+             Warn(8430, M_ATY_WRN_8430, m_file, item.itemId, value, m_block.attributes[i], m_block.code, m_job);
     if (type == ODM::DbVariantC::VT_Long && !IsWholeNumber(value))
       return Warn(8431, M_ATY_WRN_8431, m_file, item.itemId, value);
     if (type == ODM::DbVariantC::VT_Real && !IsNumber(value))
