@@ -311,7 +311,9 @@ SDI::PositionC FindMark() {
     ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
-      if (point->GetCoordinateClass() == SDI::PositionC::CC_Reference ||  // the receiver's base may stand far away
+      // The receiver's base may stand far away, and a levelling station lies on a map of its own.
+      const int kind = point->GetCoordinateClass();
+      if (kind == SDI::PositionC::CC_Reference || kind == SDI::PositionC::CC_Adjusted ||
           !ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place))
         continue;
       if (place.GetNumOfDimensions() == 3) return place;

@@ -277,8 +277,12 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
 
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("east");
-  ABL::WriteToJob(
-      job, [&] { return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000)).IsValid(); });
+  ABL::WriteToJob(job, [&] {
+    auto levelling = SDI::PositionC::InGrid(0, 40, 50);
+    levelling.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+    ODM::CreateTechnicalPoint(*job, L"STN1", levelling);
+    return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000)).IsValid();
+  });
   CVT::SetActiveDefinition(grid);
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "unless the job has marks";
