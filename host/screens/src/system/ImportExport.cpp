@@ -106,6 +106,7 @@ class ExportC : public FormC {
   void ProposeName(int, int) {
     if (GetText(m_file) != m_proposed) return;
     m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_style->GetFilePath());
+    m_proposed.ReplaceInvalidFileChars();
     m_file->GetStringInputCtrl()->SetString(m_proposed);
   }
   bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
