@@ -146,25 +146,30 @@ TEST(Setup, MarksOfTheDataJobCount) {
   SiteC site;
   site.script.Do("job new today");
   site.script.Do("job use data site");
-  const auto setUp = [&] {
+  const auto setUp = [&](const std::string& backsight) {
     site.Command(CMD_SETUP_KNOWN_POINT);
-    for (const char* line : {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"",
-                             "type \"Backsight\" \"A\"", "type \"Reflector height\" \"1.5\""}) {
+    for (const char* line :
+         {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\""}) {
       site.script.Do(line);
     }
-    site.sim("aim A");
+    site.script.Do("type \"Backsight\" \"" + backsight + '"');
+    site.sim("aim " + backsight);
     site.script.F(1);
   };
-  setUp();
+  setUp("A");
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
   ODM::DbDatabaseC* const office = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
   const auto mark = office->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Control);
   SDI::PositionC corrected = mark->GetPosition();
   corrected.SetCoordinates({2010, 1050, 51.02});
   site.script.Invoke([&] { WriteToJob(office, [&] { return mark->SetPosition(corrected), true; }); });
-  setUp();
+  setUp("A");
   site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.020 m.\"");
+  AddPoint(*GetMeasJob(), L"B", 980.02, 2070, 52, SDI::PositionC::CC_Measured);
+  setUp("B");
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
+  site.script.Do("expect info \"Station ST set. B is off by 0.000 m, in height by 0.000 m.\"");
   site.script.Finish();
 }
 

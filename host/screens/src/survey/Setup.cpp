@@ -40,20 +40,19 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
 }
 
 // The office may have put the marks into the data job. The one in the line goes into the measuring job, which has the
-// station. Where the office has corrected one since, the user says which place counts.
+// station. Where it lies elsewhere there, corrected since or only measured here, the user says which place counts.
 void TakeFromDataJob(DataManagementPointCtrlC& line) {
   ODM::DbDatabaseC* const job = GetMeasJob();
   const StringC id = line.GetPointId();
   SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
   if (there.GetNumOfDimensions() == 0) return;
-  auto own = line.GetPointRef();
-  if (own.IsValid() && !DBCommonFunctionsC::GetPosition(own, here)) return;
-  // Levelled, or just its height typed: that is among what the office has given.
-  if (here.GetNumOfDimensions() == 1 && there.GetNumOfDimensions() > 1) own = {};
-  if (own.IsValid()) {
+  const auto own = line.GetPointRef();
+  // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
+  const bool hasPlace =
+      DBCommonFunctionsC::GetPosition(own, here) && (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1);
+  if (hasPlace) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    const auto isGiven = [](const auto& place) { return place.GetCoordinateClass() == SDI::PositionC::CC_Control; };
-    if (!isGiven(here) || !isGiven(there)) return;
+    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return;
     if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return;  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
@@ -69,7 +68,8 @@ void TakeFromDataJob(DataManagementPointCtrlC& line) {
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   WriteToJob(job, [&] {
-    own.IsValid() ? TBL::STP::SetupHelperC::MovePoint(own, there) : void(ODM::CreateTechnicalPoint(*job, id, there));
+    const bool isGiven = hasPlace && here.GetCoordinateClass() == SDI::PositionC::CC_Control;
+    TBL::STP::SetupHelperC::MovePoint(isGiven ? own : ODM::CreateTechnicalPoint(*job, id, {}), there);
     return true;
   });
   line.SetPointId(id);
