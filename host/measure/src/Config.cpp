@@ -303,6 +303,14 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 namespace {
+// The receiver's base may stand far away. A levelling station lies on a map of its own, and so do the sights of a free
+// station before it is there.
+bool LiesElsewhere(const SDI::PositionC& position) {
+  const int kind = position.GetCoordinateClass();
+  const bool isSight = kind == SDI::PositionC::CC_Null && position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS;
+  return isSight || kind == SDI::PositionC::CC_Reference || kind == SDI::PositionC::CC_Adjusted;
+}
+
 // Before the first station it tells where the site lies: one of the job, else of that with the known points.
 SDI::PositionC FindMark() {
   using RolesT = ABL::AppSystemInfoC;
@@ -311,10 +319,8 @@ SDI::PositionC FindMark() {
     ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
-      // The receiver's base may stand far away, and a levelling station lies on a map of its own.
-      const int kind = point->GetCoordinateClass();
-      if (kind == SDI::PositionC::CC_Reference || kind == SDI::PositionC::CC_Adjusted ||
-          !ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place))
+      if (LiesElsewhere(point->GetPosition()) || !ABL::DBCommonFunctionsC::GetPosition(point, place) ||
+          !CVT::TryToLocalGrid(place, place))
         continue;
       if (place.GetNumOfDimensions() == 3) return place;
       if (place.GetNumOfDimensions() == 2) withoutHeight = place;

@@ -278,9 +278,11 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
 
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("east");
   ABL::WriteToJob(job, [&] {
-    auto levelling = SDI::PositionC::InGrid(0, 40, 50);
-    levelling.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
-    ODM::CreateTechnicalPoint(*job, L"STN1", levelling);
+    auto elsewhere = SDI::PositionC::InGrid(0, 40, 50);
+    elsewhere.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
+    ODM::CreateTechnicalPoint(*job, L"S1", elsewhere);  // a sight without a station
+    elsewhere.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+    ODM::CreateTechnicalPoint(*job, L"STN1", elsewhere);
     return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000)).IsValid();
   });
   CVT::SetActiveDefinition(grid);
