@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <clocale>
 #include <cstdlib>
 #include <iostream>
 #include <optional>
@@ -77,6 +78,13 @@ int ListApps() {
   return EXIT_SUCCESS;
 }
 
+// Qt takes the desktop's locale over. Numbers in files have a decimal point in every country.
+std::unique_ptr<QApplication> MakeApplication(int& count, char** arguments) {
+  auto application = std::make_unique<QApplication>(count, arguments);
+  std::setlocale(LC_NUMERIC, "C");
+  return application;
+}
+
 // picture FILE.png: what a person would see now. Qt is there from the first picture until the object goes.
 class PictureWordC {
  public:
@@ -86,7 +94,7 @@ class PictureWordC {
       if (parts.size() != 1) return std::string("picture FILE.png");
       if (!m_application) {
         qputenv("QT_QPA_PLATFORM", "offscreen");
-        m_application = std::make_unique<QApplication>(count, arguments);
+        m_application = MakeApplication(count, arguments);
         m_view = std::make_unique<WND::ScreenViewC>();
       }
       bool saved = false;
@@ -127,7 +135,7 @@ int RunWindow(int& count, char** arguments) {
     std::cerr << "vireo-field: no display here; a script runs without one: vireo-field --script FILE\n";
     return EXIT_FAILURE;
   }
-  QApplication application(count, arguments);
+  const auto application = MakeApplication(count, arguments);
   if (!WND::OpenSampleSite()) std::cerr << "vireo-field: the sample job could not be made\n";
   WND::WindowC().Run();
   return ABL::RestartC::IsRequested() ? ABL::RestartC::EXIT_CODE : EXIT_SUCCESS;
