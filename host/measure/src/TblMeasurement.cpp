@@ -195,7 +195,7 @@ bool MeasurementC::CreateTwoFaceAverageResult(bool bTell) {
 
 bool MeasurementC::CheckBeforeMeas() {
   auto& instrument = TPI::InstrumentC::Instance();
-  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // by the first mark, by now
+  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // its marks may be new
   return m_engine->IsUnattended() || CheckSensor(true);  // unattended: the error handlers hear why it failed
 }
 

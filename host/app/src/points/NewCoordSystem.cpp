@@ -41,7 +41,8 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
   constexpr int orientation = 1;
   IdsT others;  // free stations with marks that stay
   std::vector<SightT> sights;
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select()) {
+  const ODM::DbTPSMeasurementSortCriterionC asMeasured(false);  // whatever the clock said
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select(nullptr, &asMeasured)) {
     const PointT point = sight->GetResultTechPoint();
     const auto setup = sight->GetInstrumentSetup();
     const PointT station = setup.IsValid() ? setup->GetStationPoint() : PointT();
