@@ -303,23 +303,27 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 namespace {
-// The receiver's base may stand far away. A levelling station lies on a map of its own, and so do the sights of a free
-// station before it is there.
-bool LiesElsewhere(const SDI::PositionC& position) {
-  const int kind = position.GetCoordinateClass();
-  const bool isSight = kind == SDI::PositionC::CC_Null && position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS;
-  return isSight || kind == SDI::PositionC::CC_Reference || kind == SDI::PositionC::CC_Adjusted;
+// What was given or measured lies on the site. The receiver's base may stand far away, and a levelling station lies on
+// a map of its own, as the sights of a free station do before it is there.
+bool LiesOnSite(const ODM::DbTechnicalPointRefC& point) {
+  using PositionT = SDI::PositionC;
+  return PositionT::ClassToMask(point->GetCoordinateClass()) &
+         (PositionT::CCF_Control | PositionT::CCF_Averaged | PositionT::CCF_Measured);
 }
 
-// Before the first station it tells where the site lies: one of the job, else of that with the known points.
+using RolesT = ABL::AppSystemInfoC;
+ODM::DbDatabaseC* GetJob(RolesT::JobModeT role) {  // null: none is chosen, and nobody is asked for one
+  return RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
+}
+
+// Before the job's first station it tells where the site lies: one of the job, else of that with the known points.
 SDI::PositionC FindMark() {
-  using RolesT = ABL::AppSystemInfoC;
   SDI::PositionC place, withoutHeight;
   for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
-    ODM::DbDatabaseC* job = RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
+    ODM::DbDatabaseC* job = GetJob(role);
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
-      if (LiesElsewhere(point->GetPosition()) || !ABL::DBCommonFunctionsC::GetPosition(point, place) ||
+      if (!LiesOnSite(point) || !ABL::DBCommonFunctionsC::GetPosition(point, place) ||
           !CVT::TryToLocalGrid(place, place))
         continue;
       if (place.GetNumOfDimensions() == 3) return place;
@@ -329,11 +333,25 @@ SDI::PositionC FindMark() {
   }
   return withoutHeight;
 }
+
+// One of another job may have stood far away, or on another map.
+bool IsInJob(const InstrumentSetupC& station) {
+  constexpr double near = 1000;
+  ODM::DbDatabaseC* job = GetJob(RolesT::JM_MeasJob);
+  const SDI::PositionC& place = station.GetStationPosition();
+  SDI::PositionC point;
+  return job &&
+         ABL::DBCommonFunctionsC::GetPosition(job->FindTechnicalPoint(station.GetStationId(), SDI::PositionC::CCF_All),
+                                              point) &&
+         CVT::TryToLocalGrid(point, point) &&
+         std::hypot(point.GetOrd1() - place.GetOrd1(), point.GetOrd2() - place.GetOrd2()) < near;
+}
 }
 
 void CorrectionsC::ReduceAtStation() {
   const InstrumentSetupC& setup = InstrumentC::Instance().InForce().setup;
-  SDI::PositionC station = setup.GetStationId().IsEmpty() ? FindMark() : setup.GetStationPosition();
+  SDI::PositionC station = IsInJob(setup) ? setup.GetStationPosition() : FindMark();
+  if (station.GetNumOfDimensions() == 0 && !setup.GetStationId().IsEmpty()) station = setup.GetStationPosition();
   if (station.GetNumOfDimensions() == 0) return;  // the last station is nearer than the grid's origin
   const CVT::ConverterC converter;
   const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;

@@ -216,8 +216,9 @@ void InstrumentC::StoreCorrections() const {
 void InstrumentC::ReduceDistances() {
   CorrectionsC& corrections = InForce().corrections;
   if (!corrections.IsOn(CorrectionsC::CF_SeaLevel) && !corrections.IsOn(CorrectionsC::CF_Projection)) return;
+  const std::pair before(corrections.GetPpmHeight(), corrections.GetPpmProjection());
   corrections.ReduceAtStation();
-  StoreCorrections();
+  if (before != std::pair(corrections.GetPpmHeight(), corrections.GetPpmProjection())) StoreCorrections();
 }
 
 void InstrumentC::Load() {

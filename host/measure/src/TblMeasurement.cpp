@@ -194,8 +194,7 @@ bool MeasurementC::CreateTwoFaceAverageResult(bool bTell) {
 }
 
 bool MeasurementC::CheckBeforeMeas() {
-  auto& instrument = TPI::InstrumentC::Instance();
-  if (instrument.InForce().setup.GetStationId().IsEmpty()) instrument.ReduceDistances();  // its marks may be new
+  TPI::InstrumentC::Instance().ReduceDistances();        // the marks of the first station may be new
   return m_engine->IsUnattended() || CheckSensor(true);  // unattended: the error handlers hear why it failed
 }
 

@@ -277,22 +277,35 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
 
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("east");
+  const auto addMark = [&](const wchar_t* id, SDI::PositionC place) {
+    place.SetCoordinateClass(SDI::PositionC::CC_Control);
+    return ODM::CreateTechnicalPoint(*job, id, place).IsValid();
+  };
   ABL::WriteToJob(job, [&] {
     auto elsewhere = SDI::PositionC::InGrid(0, 40, 50);
     elsewhere.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
     ODM::CreateTechnicalPoint(*job, L"S1", elsewhere);  // a sight without a station
     elsewhere.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
     ODM::CreateTechnicalPoint(*job, L"STN1", elsewhere);
-    return ODM::CreateTechnicalPoint(*job, L"A", SDI::PositionC::InGrid(5300000, 700000)).IsValid();
+    return addMark(L"A", SDI::PositionC::InGrid(5300000, 700000));
   });
   CVT::SetActiveDefinition(grid);
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "unless the job has marks";
-  ABL::WriteToJob(job, [&] {
-    return ODM::CreateTechnicalPoint(*job, L"B", SDI::PositionC::InGrid(5300000, 700000, 1000)).IsValid();
-  });
+  ABL::WriteToJob(job, [&] { return addMark(L"B", SDI::PositionC::InGrid(5300000, 700000, 1000)); });
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmHeight(), -156.8, 0.5) << "and with the height of one that has any";
+
+  InstrumentSetupC yesterday;
+  yesterday.Get();
+  yesterday.SetStationId(L"CM");
+  yesterday.GetStationPosition().SetCoordinates({5300000, 500000, 0});
+  ASSERT_TRUE(yesterday.Activate());
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "also after a station in another job";
+  ABL::WriteToJob(job, [&] { return addMark(L"CM", yesterday.GetStationPosition()); });
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
