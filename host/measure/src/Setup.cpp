@@ -46,17 +46,21 @@ bool SetupHelperC::ResetBacksight() {
 }
 
 namespace {
-// Of a mark that was levelled here, or whose height was typed alone, that height counts. False: its height is another
-// one altogether.
+// Of a mark that was levelled here, or whose height was typed alone, that height counts, also for the next station
+// there. False: its height is another one altogether.
 bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
+  using PositionT = SDI::PositionC;
   constexpr double corrected = 1;
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
-  const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
-  if (!own.IsValid() || own->GetPosition().GetNumOfDimensions() != 1 || mark.GetNumOfDimensions() < 2) return true;
-  const double height = own->GetPosition().GetOrd3();
-  if (mark.GetNumOfDimensions() == 3 && std::abs(mark.GetOrd3() - height) > corrected) return false;
-  mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), height});
-  mark.SetCoordinateSubClass(own->GetPosition().GetCoordinateSubClass());
+  const auto point = job ? job->FindTechnicalPoint(id, PositionT::CCF_All) : ODM::DbTechnicalPointRefC();
+  const PositionT own = point.IsValid() ? point->GetPosition() : PositionT();
+  const bool isLevelled = own.GetCoordinateSubClass() == PositionT::CSC_HeightOnly;
+  const bool isHeightOwn =
+      isLevelled || own.GetNumOfDimensions() == 1 || own.GetCoordinateSubClass() == PositionT::CSC_UserHeight;
+  if (!isHeightOwn || mark.GetNumOfDimensions() < 2) return true;
+  if (mark.GetNumOfDimensions() == 3 && std::abs(mark.GetOrd3() - own.GetOrd3()) > corrected) return false;
+  mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), own.GetOrd3()});
+  mark.SetCoordinateSubClass(isLevelled ? PositionT::CSC_HeightOnly : PositionT::CSC_UserHeight);
   return true;
 }
 }
