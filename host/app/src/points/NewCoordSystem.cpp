@@ -146,6 +146,21 @@ void Follow(const WayT& way) {
   way.point->SetPosition(place);
 }
 
+bool IsLevelled(const PointT& point) {
+  return point->GetPosition().GetCoordinateSubClass() == PositionC::CSC_HeightOnly &&
+         point->GetPosition().GetNumOfDimensions() == 3;
+}
+
+// It keeps the place where the point was measured.
+void FollowMeasured(const PointT& levelled) {
+  PositionC place = levelled->GetPosition(), now;
+  for (const auto& one : levelled->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == PositionC::CC_Measured && !IsLevelled(one) && !StandsByItself(one) &&
+        CVT::TryToLocalGrid(one->GetPosition(), now) && now.GetNumOfDimensions() > 1)
+      place.SetCoordinates({now.GetOrd1(), now.GetOrd2(), place.GetOrd3()});
+  levelled->SetPosition(place);
+}
+
 void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
   std::vector<PointT> sights;
   std::optional<PositionC> satellites;
@@ -186,13 +201,14 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   };
   for (const SightT& sight : FindSightsFromSatellites(job, sights))
     addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(), IsReduced(sight));
-  std::vector<PointT> means, seen;
+  std::vector<PointT> means, seen, levelled;
   std::set<StringC> withMean;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
     if (point->GetCoordinateClass() == PositionC::CC_Averaged) {
       means.push_back(point);
       withMean.insert(point->GetPointId());
     }
+    if (IsLevelled(point)) levelled.push_back(point);
     if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(point, sights)) continue;
     seen.push_back(point);
     if (ODM::HiddenPointS hidden; ODM::ReadHiddenPoint(point->GetApplication(), hidden) && hidden.aux1.IsValid())
@@ -208,6 +224,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
     if (withMean.contains(id)) RenewMean(job, id);  // the next station may stand there
   }
   for (const PointT& mean : means) MoveSights(mean, converter);
+  for (const PointT& point : levelled) FollowMeasured(point);
   transaction.Commit();
 }
 }
