@@ -111,14 +111,14 @@ TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
 
 // The air is 50 ppm off and a projection of 20 ppm is on: the new factor stands for both.
 TEST_F(StationTest, AppliedScaleCorrectsDistances) {
-  sim("setup OLD");
+  s.Do("job system \"Site grid\" 1 0 0 0.16 0.82 0 1.00002");
   s.Invoke([] {
     TPI::CorrectionsC corrections;
     ASSERT_TRUE(corrections.Get());
     corrections.UpdateFlags(4, 0);
-    corrections.SetPpmProjection(20);
     ASSERT_TRUE(corrections.Activate());
   });
+  sim("setup OLD");
   sim("air 50");
   model.UpdateCurrentScale();
   resection.SetCalculateScale(true);
