@@ -15,13 +15,19 @@ namespace WZD {
 namespace {
 using PositionT = SDI::PositionC;
 using VariantT = ODM::DbVariantC;
-enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074 };
+enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074, AT_Rounds = 16025 };
 constexpr double HALF_SECOND = 0.5 / 86400;
 
 bool IsOfStation(const ODM::DbTechnicalPointRefC& point) {  // a point that an earlier free station wrote
   const ODM::DbApplicationRefC application = point->GetApplication();
   if (!application.IsValid()) return false;
   return application->GetApplType() == AT_FreeStation || application->GetApplType() == AT_Helmert;
+}
+
+// A known point of another job. "Free station in sets" copies it with its first sight.
+bool IsCopy(const ODM::DbTechnicalPointRefC& known) {
+  return IsOfStation(known) ||
+         (known->GetApplication().IsValid() && known->GetApplication()->GetApplType() == AT_Rounds);
 }
 
 bool IsSamePlace(const PositionT& a, const PositionT& b) {
@@ -227,7 +233,7 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
     if (known.IsNull()) continue;
     PositionT place = known->GetPosition();
     if (ResectionTarget::ConvertToLocalGrid(place) && IsSamePlace(place, position)) return known;
-    if (n > 0 || !IsOfStation(known)) continue;
+    if (n > 0 || !IsCopy(known)) continue;
     known->SetPosition(position);
     known->SetTime(m_now);
     known->SetApplication(m_application);

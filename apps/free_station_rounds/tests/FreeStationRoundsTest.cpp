@@ -8,6 +8,7 @@
 #include "job/Points.h"
 #include "map/ScriptMap.h"
 #include "measure/Sensor.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -193,18 +194,39 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
         "fill next.txt", "start 16025", "type \"Station id\" \"FS1\"", "type \"Instrument height\" \"1.45\"",
         "tick \"Known points from another job\"", "choose \"Job\" \"site\"", "f1"})
     s.Do(line);
-  MeasureFirstSet(1);
-  s.F(4);
-  Work();
-  s.F(1);
-  s.F(1);
-  s.Answer(8004, 2);
+  const auto setUp = [&] {
+    MeasureFirstSet(1);
+    s.F(4);
+    Work();
+    s.F(1);
+    s.F(1);
+    s.Answer(8004, 2);
+  };
+  setUp();
   s.Invoke([] {
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select())
       EXPECT_FALSE(sight->GetResultTechPoint()->GetPointId() == L"A");
     std::ostringstream records;
     ODM::DumpJob(*ABL::GetMeasJob(), records, ODM::DJ_Applications);
     EXPECT_NE(records.str().find("Control Point"), std::string::npos) << records.str();
+  });
+
+  // The office corrects a mark before the next station.
+  const auto corrected = SDI::PositionC::InGrid(2060.004, 980.003, 49);
+  s.Do("job use data site");
+  s.Invoke([&] {
+    ODM::DbDatabaseC* office = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
+    ABL::WriteToJob(office, [&] {
+      TBL::STP::SetupHelperC::MovePoint(office->FindTechnicalPoint(L"B", SDI::PositionC::CCF_Control), corrected);
+      return true;
+    });
+  });
+  for (const char* line : {"start 16025", "type \"Station id\" \"FS2\"", "f1"}) s.Do(line);
+  setUp();
+  s.Invoke([&] {
+    const auto mark = ABL::GetMeasJob()->FindTechnicalPoint(L"B", SDI::PositionC::CCF_Control);
+    EXPECT_EQ(mark->GetPosition().GetOrd2(), corrected.GetOrd2());
+    EXPECT_TRUE(ABL::GetMeasJob()->FindPoint(L"B_1").IsNull());
   });
   s.Finish();
 }
