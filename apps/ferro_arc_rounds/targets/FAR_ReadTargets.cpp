@@ -33,7 +33,8 @@ std::vector<std::string> Split(const std::string& line) {
   return words;
 }
 
-FileTargetsS ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
+// Each day at a station adds its block to the files: the newest one counts.
+FileTargetsS ReadMeo(const StringC& path, const StringC& station, const TPI::MeasConfigC& standard) {
   enum FieldT {
     F_Station,
     F_Name,
@@ -47,16 +48,22 @@ FileTargetsS ReadMeo(const StringC& path, const StringC& station, TPI::MeasConfi
     F_End
   };
   FileTargetsS result;
+  TPI::MeasConfigC config;
   std::ifstream file(path.ToPath(), std::ios::binary);
   bool isInBlock = false;
   for (std::string line; std::getline(file, line);) {
     if (line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3);
     const std::vector<std::string> words = Split(line);
-    if (!isInBlock) {
-      isInBlock = words.size() > 2 && words[0] == "STATION" && StringC::FromUtf8(words[2]) == station;
+    if (words.size() > 2 && words[0] == "STATION" && words[1] == ":") {
+      isInBlock = StringC::FromUtf8(words[2]) == station;
+      if (isInBlock) {
+        result = {};
+        config = standard;
+      }
       continue;
     }
-    if (words.empty() || StringC::FromUtf8(words[F_Station]) != station) break;
+    isInBlock = isInBlock && !words.empty() && StringC::FromUtf8(words[F_Station]) == station;
+    if (!isInBlock) continue;
     std::array<double, F_End> numbers;
     numbers.fill(NAN);
     for (size_t i = F_Hz; i < std::min<size_t>(words.size(), F_End); ++i)
@@ -106,10 +113,12 @@ FileTargetsS ReadText(const StringC& path, const TPI::MeasConfigC& config) {
 FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfigC config) {
   RLX::ReadResultT unused;
   const std::vector<RLX::StationBlockS> blocks = RLX::ReadSetFile(path.ToPath(), unused);
-  const auto block = std::find_if(blocks.begin(), blocks.end(),
-                                  [&](const RLX::StationBlockS& b) { return RLX::SameName(b.station, station); });
+  const RLX::StationBlockS* block = nullptr;
+  for (const RLX::StationBlockS& b : blocks)  // one that was begun and left has no measurements
+    if (RLX::SameName(b.station, station) && (!block || !b.measurements.empty() || block->measurements.empty()))
+      block = &b;
   FileTargetsS result;
-  if (block == blocks.end()) return result;
+  if (!block) return result;
   result.badLines = block->badLines;
   for (const auto& known : block->targets) {
     SetReflectorHeight(config, known.reflectorHeight);

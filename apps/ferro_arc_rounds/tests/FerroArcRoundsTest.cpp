@@ -370,11 +370,13 @@ TEST_F(FerroArcRounds, AnInstrumentThatIsConnectedLateIsAskedForFirst) {
   s.Finish();
 }
 
-// One bad letter takes its line away and no other. A name that the Rlx file has no room for is changed before the
-// start.
+// One bad letter takes its line away and no other. Of several days at the station the last one counts. A name that the
+// Rlx file has no room for is changed before the start.
 TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
   std::filesystem::create_directories(File("Data"));
-  std::ofstream(File("Data/church.meo")) << "STATION : ST1 DATE : 24122026 T : 12 P : 1013 H : 0\n"
+  std::ofstream(File("Data/church.meo")) << "STATION : ST1 DATE : 23122026 T : 12 P : 1013 H : 0\n"
+                                            "ST1 A 0.0 100.0 80.0 80.0 1.6 1.5\n"
+                                            "STATION : ST1 DATE : 24122026 T : 12 P : 1013 H : 0\n"
                                             "ST1 A 0.0 100.0 80.0 80.0 1.6 0.0\n"
                                             "ST1 B 11o.1 100.0 80.0 80.0 1.6 0.0\n"
                                             "ST1 KIRCHTURM12 50.0 100.0 80.0 80.0 1.6 0.0\n"
@@ -382,6 +384,9 @@ TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
   std::ofstream(File("Data/bolts.txt")) << "A 1060 2040 50\nBOLZEN1234 1000 2080 52\nC 950 1960\n";
   std::filesystem::create_directories(File("RLX"));
   std::ofstream(File("RLX/marks.rlx")) << "41....+00000020 42....+00000ST1 43....+00016000 44....+00500000 \r\n"
+                                          "41....+00000030 42....+0000000A 43....+00013000 44....+00000000 \r\n"
+                                          "41....+11111111 \r\n"
+                                          "41....+00000020 42....+00000ST1 43....+00016000 44....+00500000 \r\n"
                                           "41....+00000030 42....+0000000A 43....+00015000 44....+00000000 \r\n"
                                           "41....+00000030 42....+0000000B 43....+000150x0 44....+00000000 \r\n"
                                           "41....+00000030 42....+0000000C 43....+00015000 44....+00000000 \r\n"
