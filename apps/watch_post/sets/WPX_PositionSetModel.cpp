@@ -443,9 +443,14 @@ bool ResectionModel::ImportFromPreviousJob() {
       LoadFromApplication(records.front()) != E_Ok)
     return false;
   for (const PositionPtr& position : GetSet()->Positions) {
-    // Control points that this job has count as they stand here.
+    // Control points that this job has count as they stand here, others as the office has corrected them since.
+    constexpr double corrected = 1;  // further away is another point of that name
     position->Point = job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
-    if (position->Point.IsValid()) position->Design = GMPEx::Point(position->Point->GetPosition());
+    if (position->Point.IsValid())
+      position->Design = GMPEx::Point(position->Point->GetPosition());
+    else if (const auto mark = TBL::STP::SetupHelperC::FindInDataJob(position->Name);
+             mark.GetNumOfDimensions() == 3 && position->Design.Distance3DTo(GMPEx::Point(mark)) < corrected)
+      position->Design = GMPEx::Point(mark);
   }
   return StoreCopy(GetSet()->Name);
 }
