@@ -168,7 +168,7 @@ TEST_F(GnssTest, PointsNameTheStationOfTheirCorrections) {
   sim("base 7 1000 2500 460 antenna=1.6");
   const auto placed = measure(L"4");
   sim("base 7 1000 2600 460");
-  EXPECT_NE(measure(L"5"), placed);
+  EXPECT_EQ(measure(L"5")->GetStationPoint()->GetPointId(), L"REF7_1") << "it was carried on";
   sim("base 7 1000 2500 460");
   EXPECT_EQ(measure(L"6"), placed);
   EXPECT_EQ(ODM::DbReferenceStationExtentC(*job).Count(), 3u);
