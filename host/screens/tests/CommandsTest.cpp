@@ -46,7 +46,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   std::ofstream(Folder(1) / "site.xml")
       << R"(<?xml version="1.0"?><LandXML version="1.2"><Units><Imperial linearUnit="foot"/></Units><CgPoints>
       <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint>
-      <CgPoint name="A2@7" oID="7" role="measured">2001 1002</CgPoint></CgPoints>
+      <CgPoint name="A2@7" oID="7" role="measured">2001 1002</CgPoint><CgPoint name="A3">2002 1001</CgPoint>
+      <CgPoint name="A3">2002 1011</CgPoint></CgPoints>
       <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
       <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature>
       <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
@@ -60,6 +61,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Do("main");
   Execute(script, CMD_IMPORT_XML);
   script.F(1);
+  script.Answer(GUI::MessageDialogC::MBR_Ok);  // which A3 counts
   script.Back();
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));
@@ -85,7 +87,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   std::string line;
   std::getline(std::ifstream(Folder(1) / "site.txt"), line);
   EXPECT_NE(line.find("A1;A2;"), std::string::npos) << line;
-  EXPECT_EQ(line.find('@'), std::string::npos) << "A2 has one place: " << line;
+  EXPECT_EQ(line.find("A2@"), std::string::npos) << "A2 has one place: " << line;
 
   const std::string head = R"(<xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">)";
   std::ofstream(Folder(4) / "page.xsl") << head << R"(<xsl:output method="html"/></xsl:stylesheet>)";

@@ -57,6 +57,7 @@ class LandXmlC {
     std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
     tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
+    if (!m_twins.empty()) survey.warnings.push_back("Several points have one name, the last one counts: " + m_twins);
   }
 
  private:
@@ -199,10 +200,18 @@ class LandXmlC {
     const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     m_numbers[id] = int(former.index) + 1;
-    if (isNew || (!taken.isNumbered && !former.isNumbered)) return points.push_back(point), void();
+    const bool isTwin = !isNew && !taken.isNumbered && !former.isNumbered;
+    if (isTwin) NoteTwin(point, points[former.index].place);
+    if (isNew || isTwin) return points.push_back(point), void();
     if (taken.rank > former.rank) return;
     points[former.index] = point;
     former.rank = taken.rank;
+  }
+  void NoteTwin(const SurveyS::PointS& point, const GMP::Point3DC& former) {
+    constexpr size_t longest = 100;
+    const bool isElsewhere =
+        GetSpan(former, point.place) > ROUNDING || std::abs(former.GetZ() - point.place.GetZ()) > ROUNDING;
+    if (isElsewhere && m_twins.size() < longest) m_twins += (m_twins.empty() ? "" : ", ") + point.name.ToUtf8();
   }
   void AddFeature(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
@@ -871,6 +880,7 @@ class LandXmlC {
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
   int m_longNames = 0;
+  std::string m_twins;  // names of points at several places
 };
 }
 
