@@ -246,6 +246,7 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
+  AskForMarks(*m_model);
   m_bStoreRequested = MeasureDirection();
 }
 

@@ -11,6 +11,7 @@
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "measure/Setup.h"
+#include "screens/Marks.h"
 
 namespace KNM {
 namespace {
@@ -109,6 +110,17 @@ double FindAzimuth(const FastSetupModelC& model) {
   // office lie in neither.
   constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
   return isAssumed && (isOfOffice || plan > farthest) ? GMP::NaN() : azimuth;
+}
+
+void AskForMarks(const FastSetupModelC& model) {
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  if (!job) return;
+  const bool orientation = model.GetConfigModel().m_bMeasOrientation;
+  for (const StringC& id : {model.m_strStationId, orientation ? model.m_strOrientationId : StringC()}) {
+    SDI::PositionC place;
+    const auto own = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    if (HasPlan(own, place)) ABL::TakeFromDataJob(id, own);
+  }
 }
 
 bool StoreSetup(FastSetupModelC& model) {

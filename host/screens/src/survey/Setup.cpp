@@ -20,6 +20,7 @@
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
 #include "measure/TblMeasurement.h"
+#include "screens/Marks.h"
 #include "screens/PointLines.h"
 #include "survey/SurveyLines.h"
 #include "system/Menus.h"
@@ -38,44 +39,42 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   line->SetPointRef(GetMarks(line->GetDatabase()).GetPointRef());
   return page.AddCtrl(std::move(line));
 }
+}
 
-// The office may have put the marks into the data job. The one in the line goes into the measuring job, which has the
-// station. Where it lies elsewhere there, corrected since or only measured here, the user says which place counts.
-void TakeFromDataJob(DataManagementPointCtrlC& line) {
+bool TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   ODM::DbDatabaseC* const job = GetMeasJob();
-  const StringC id = line.GetPointId();
   SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
-  if (there.GetNumOfDimensions() == 0) return;
-  const auto own = line.GetPointRef();
+  if (there.GetNumOfDimensions() == 0) return false;
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
   const bool hasPlace =
       DBCommonFunctionsC::GetPosition(own, here) && (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1);
   if (hasPlace) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return;
-    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return;  // its height would be lost
+    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return false;
+    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return false;  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
-    if (!(away > same && away < corrected)) return;
+    if (!(away > same && away < corrected)) return false;
     static std::set<StringC> refused;  // asked once a day is enough
     const StringC question = Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true));
-    if (refused.contains(question)) return;
+    if (refused.contains(question)) return false;
     if (!GUI::Ask(0, question)) {
       refused.insert(question);
-      return;
+      return false;
     }
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
-  WriteToJob(job, [&] {
+  return WriteToJob(job, [&] {
     const bool isGiven = hasPlace && here.GetCoordinateClass() == SDI::PositionC::CC_Control;
     TBL::STP::SetupHelperC::MovePoint(isGiven ? own : ODM::CreateTechnicalPoint(*job, id, {}), there);
     return true;
   });
-  line.SetPointId(id);
 }
+
+namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
-  TakeFromDataJob(line);
+  if (const StringC id = line.GetPointId(); TakeFromDataJob(id, line.GetPointRef())) line.SetPointId(id);
   return FindPlace(page, line, place);
 }
 

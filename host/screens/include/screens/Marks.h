@@ -1,0 +1,9 @@
+#pragma once
+#include "job/Points.h"
+
+namespace ABL {
+// For a station setup. The office may have put the marks into the data job. This one goes into the measuring job, which
+// has the station. Where `own`, its point there, lies elsewhere, corrected since or only measured here, the user says
+// which place counts. False: nothing was taken.
+bool TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own);
+}
