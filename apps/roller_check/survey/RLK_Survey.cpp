@@ -1,6 +1,8 @@
 #include "survey/RLK_Survey.h"
 
 #include "RLK_Texts.h"
+#include "app/HostNumbers.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "model/RLK_Config.h"
@@ -32,7 +34,11 @@ CommonSurveyControllerC::CommonSurveyControllerC(ModelC* model, std::vector<int>
 void CommonSurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   m_info = dialog.AddPage(std::make_unique<InfoDialogDlgC>(m_model.Get()), L"Info",
                           GUI::GetAppResourceUrl(RLK_APP_ID, L"Info_$SCALEFACTOR$.png"));
-  if (QTN_ASSERT(m_info)) m_info->SetId(DLG_Info);
+  if (!QTN_ASSERT(m_info)) return;
+  m_info->SetId(DLG_Info);
+  // Without a fixed solution points settle by decimetres.
+  if (dynamic_cast<GBL::SurveyModelC*>(GetSurveyModel()))
+    GUIEx::AddHostLine(*m_info, ABL::LINE_QUALITY_3D, GetSurveyModel());
 }
 std::unique_ptr<GSV::GeospatialViewCtrlC> CommonSurveyControllerC::CreateMap() {
   return std::make_unique<MapCtrlC>(

@@ -1,9 +1,12 @@
 #include "results/SAU_ReferenceSurveyPage.h"
 
 #include "SAU_Texts.h"
+#include "app/HostNumbers.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "gui/StandardDialog.h"
+#include "measure/GblMeasurement.h"
 
 namespace SAU {
 namespace {
@@ -11,7 +14,7 @@ using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Values = 101, CTL_Scale = 1;  // survey screens number their own pages from 1
 }
 
-ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
+ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model, ABL::SurveyModelC* survey) : m_model(model) {
   struct EntryS {
     int item, kind;
     StringC caption;
@@ -48,6 +51,7 @@ ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model) : m_model(model) {
     if (entry.item != MI_DistDiff) continue;
     m_scale = page->AddCtrl(std::make_unique<ColorScaleHorizontalCtrl>());
     m_scale->SetId(CTL_Scale);
+    if (dynamic_cast<GBL::SurveyModelC*>(survey)) GUIEx::AddHostLine(*page, ABL::LINE_QUALITY_3D, survey);
   }
   for (const auto& [top, last] : {std::pair<int, int>(MI_DistDiff, MI_DistDiff),
                                   {MI_Radius, MI_DistC},

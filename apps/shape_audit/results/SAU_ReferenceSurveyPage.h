@@ -6,7 +6,7 @@ namespace SAU {
 // The values of the chosen point. What it does not have has no line; the deviation always has one.
 class ReferenceSurveyPage : public GUI::GControllerC {
  public:
-  explicit ReferenceSurveyPage(AppModel&);
+  explicit ReferenceSurveyPage(AppModel&, ABL::SurveyModelC* = nullptr);
   bool CanRun(WhereToRunFlagT) const override;
   void OnPageShown() override;
   void ShowColours();

@@ -59,9 +59,9 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
   return map;
 }
 
-void ResultsViewC::AddPages() {
+void ResultsViewC::AddPages(ABL::SurveyModelC* survey) {
   const auto icon = [](const wchar_t* name) { return GUI::GetAppResourceUrl(SAU_APP_ID, name); };
-  m_values = m_screen.AddPage(std::make_unique<ReferenceSurveyPage>(m_model), Text(P_SAU_PRJ_DISTANCE),
+  m_values = m_screen.AddPage(std::make_unique<ReferenceSurveyPage>(m_model, survey), Text(P_SAU_PRJ_DISTANCE),
                               icon(L"TabIcons/SurveyProjection.svg"));
   m_colours = m_screen.AddPage(std::make_unique<ColorScalePage>(), Text(TT_SAU_CFG_COLOR_SCALE),
                                icon(L"TabIcons/ColorScale.svg"));

@@ -13,7 +13,7 @@ class ResultsViewC {
  public:
   ResultsViewC(GUI::TabbedControllerC& screen, AppModel&);
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();  // once
-  void AddPages();
+  void AddPages(ABL::SurveyModelC* = nullptr);
 
   void Refresh();          // statistics, colours, drawing, the chosen point: the data or the settings have changed
   void RefreshOnReturn();  // likewise; who was choosing a triangle goes on

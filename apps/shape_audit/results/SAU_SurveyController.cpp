@@ -36,7 +36,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyController::CreateMap() {
   AddMapCommands(m_view, m_defineReference);
   return map;
 }
-void SurveyController::AddOwnPages(ABLEx::SurveyTabbedDialog&) { m_view.AddPages(); }
+void SurveyController::AddOwnPages(ABLEx::SurveyTabbedDialog&) { m_view.AddPages(GetSurveyModel()); }
 
 void SurveyController::OnControllerActivated() {
   SurveyControllerC::OnControllerActivated();
