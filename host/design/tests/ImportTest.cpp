@@ -18,6 +18,15 @@ class ImportTest : public DesignTest {
            std::string(unit) + "'/></Units><Alignments><Alignment name='A1' length='200' staStart='500'><CoordGeom>" +
            geometry + "</CoordGeom>" + rest + "</Alignment></Alignments></LandXML>";
   }
+  // An edge 3 m to the right, from the start at 500
+  static std::string EdgeTo(const std::string& station) {
+    const auto section = [](const std::string& at) {
+      return "<CrossSect sta='" + at +
+             "'><DesignCrossSectSurf name='Top'><CrossSectPnt code='Edge'>3 9</CrossSectPnt></DesignCrossSectSurf>"
+             "</CrossSect>";
+    };
+    return "<CrossSects>" + section("500") + section(station) + "</CrossSects>";
+  }
   DesignImporterC::ReportS report;
 };
 const std::string LINE = "<Line><Start>1000 2000</Start><End>1000 2100</End></Line>";
@@ -125,6 +134,20 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
                                     {L"Lane", L"Flowline_Gutte R"}}) {
     const auto line = LoadLayer(*job, layer)->GetStringline(0, LayerC::LS_WithoutCentreline);
     EXPECT_EQ(line->GetName(), StringC(name));
+  }
+}
+
+// The edge of a roundabout: 15 m around its centre
+TEST_F(ImportTest, LinesFollowNarrowArcs) {
+  ASSERT_TRUE(Import("narrow.xml", Road("<Curve rot='ccw'><Start>1000 2000</Start><Center>1012 2000</Center>"
+                                        "<End>1012 2012</End></Curve>",
+                                        EdgeTo("518.85"))));
+  const auto edge = LoadLayer(*job, L"Top")->GetStringline(0, LayerC::LS_WithoutCentreline);
+  constexpr int parts = 40;
+  for (int i = 1; i < parts; ++i) {
+    const double angle = i * PI / 2 / parts;
+    const auto foot = Project(*edge, 2000 + 15 * std::sin(angle), 1012 - 15 * std::cos(angle));
+    EXPECT_NEAR(foot->GetOffset().GetDbl(), 0, 2e-3);
   }
 }
 

@@ -740,7 +740,7 @@ class LandXmlC {
     double step;  // so long may a chord be; 0: as long as the stretch
   };
   static std::vector<StretchS> GetStretches(const AxisC& axis) {
-    constexpr double sagitta = 1e-3, shortest = 1.5;
+    constexpr double sagitta = 1e-3, shortest = 0.25;  // kerbs of a roundabout are narrow arcs
     std::vector<StretchS> stretches;
     for (const auto& [from, to] : axis.GetSmoothStretches()) {
       double curvature = 0;
