@@ -137,6 +137,16 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
   }
 }
 
+TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
+  std::string file = Road(LINE, EdgeTo("600"));
+  const size_t first = file.find("<Alignment "), behind = file.find("</Alignments>");
+  std::string ramp = file.substr(first, behind - first);
+  file.insert(behind, ramp.replace(ramp.find("A1"), 2, "Ramp"));
+  ASSERT_TRUE(Import("junction.xml", file));
+  for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp"})
+    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
+}
+
 // The edge of a roundabout: 15 m around its centre
 TEST_F(ImportTest, LinesFollowNarrowArcs) {
   ASSERT_TRUE(Import("narrow.xml", Road("<Curve rot='ccw'><Start>1000 2000</Start><Center>1012 2000</Center>"

@@ -30,6 +30,11 @@ class LandXmlC {
       In<std::vector<SectionS>>(list).push_back(TakeSection(section));
     });
     const auto root = Open();
+    ForEach(root, [&](const ElementT& alignments) {
+      ForEach(alignments, [&](const ElementT& alignment) {
+        ForEach(alignment, [&](const ElementT& e) { m_roads += e->GetTag() == "CrossSects"; });
+      });
+    });
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "Alignments")
         ForEach(e, [&](const ElementT& a) {
@@ -678,6 +683,7 @@ class LandXmlC {
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
     const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
+    const StringC road = m_roads > 1 ? m_plan.lines[centreline].name : StringC();
     for (auto& [name, surface] : surfaces) {
       const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
       PlanS::LayerS layer{course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course, {centreline}, centreline};
@@ -685,8 +691,8 @@ class LandXmlC {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
         // Those of two courses lie above each other: no map tells which is which
-        const StringC lineName =
-            MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared);
+        const StringC owner = surfaces.size() == 1 ? road : road.IsEmpty() ? course : course + L" " + road;
+        const StringC lineName = MakeLineName(StringC::FromUtf8(code), owner, shared);
         layer.lines.push_back(m_plan.lines.size());
         m_plan.lines.push_back({lineName, line, {start + points.front().distance, {}, {}}});
       }
@@ -865,6 +871,7 @@ class LandXmlC {
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_leftOut;                                 // why the present line can't be taken
   size_t m_sectionSteps = 0;
+  int m_roads = 0;  // that have cross sections
   SurveyS* m_survey = nullptr;
   struct TakenS {
     size_t index;
