@@ -639,6 +639,20 @@ TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
   Ptr<GMP::TerrainModelC> terrain;
   ASSERT_TRUE(job && RCL::LoadTerrainModel(*job, terrain));
   EXPECT_EQ(terrain->GetTriangleCount(), 1);
+
+  // The file of a road with its terrain: stake-outs need that one from now on, and not the former
+  std::ofstream(Folder(1) / "Design/Ramp.xml")
+      << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment name='A'><CoordGeom>"
+         "<Line><Start>0 0</Start><End>0 90</End></Line></CoordGeom></Alignment></Alignments><Surfaces><Surface "
+         "name='G'><Definition><Pnts><P id='1'>0 0 50</P><P id='2'>0 90 50</P><P id='3'>90 0 50</P></Pnts><Faces>"
+         "<F>1 2 3</F></Faces></Definition></Surface></Surfaces></LandXML>";
+  script.Menu(6);
+  script.Do("choose 1 \"Ramp.xml\"");
+  script.Do("choose 2 \"Road job\"");
+  script.F(1);
+  script.Answer(GUI::MessageDialogC::MBR_Yes);
+  for (const auto role : {AppSystemInfoC::JM_DtmJob, AppSystemInfoC::JM_RoadJob})
+    EXPECT_EQ(AppSystemInfoC::Instance()->GetJobInfo(role)->GetJobName(), StringC(L"Ramp"));
   script.Back();
   script.Back();
   script.Finish();

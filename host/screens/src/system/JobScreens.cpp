@@ -172,18 +172,22 @@ class ControlJobsC : public GUI::ControllerC {
 }
 
 namespace {
-// Stake-outs take their heights from one terrain of a job. A file may hold the ground as it is and as it shall be.
-void AskForTerrain(const ODM::DbDatabaseInfoC& info) {
+// Stake-outs take their heights from one terrain. A file may hold the ground as it is and as it shall be, and that of a
+// road may hold them, too. True: the user wants one of the job's.
+bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
   const auto job = ODM::DbDatabaseC::Open(info);
   ODM::DbFeatureKindFilterC ofKind(1u << ODM::DbFeatureC::FK_TerrainModel);
   const ODM::DbFeatureFilterListC filter{&ofKind};
   std::vector<ODM::DbFeatureRefC> terrains;
   for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
-  if (terrains.size() < 2) return;
-  const auto chosen = std::find_if(terrains.begin(), terrains.end() - 1, [](const auto& terrain) {
-    return GUI::Ask(0, Text(TXT_AskTerrain, terrain->GetName()));
+  if (terrains.empty()) return false;
+  const auto question = terrains.size() > 1 ? TXT_AskTerrain : TXT_AskTerrainToo;
+  const auto chosen = std::find_if(terrains.begin(), terrains.end() - isTerrainJob, [&](const auto& terrain) {
+    return GUI::Ask(0, Text(question, terrain->GetName()));
   });
-  RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(chosen->GetUniqueId());
+  if (chosen == terrains.end()) return false;
+  if (terrains.size() > 1) RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(chosen->GetUniqueId());
+  return true;
 }
 
 // A file of roads, rails or surfaces becomes a design job, which takes the role.
@@ -236,7 +240,9 @@ class ImportDesignC : public FormC {
     }
     if (isImported) {
       TellWarnings(report.warnings);
-      AskForTerrain(model.GetDBInfo());
+      const bool isTerrainJob = mode == AppSystemInfoC::JM_DtmJob;
+      if (AskForTerrain(model.GetDBInfo(), isTerrainJob) && !isTerrainJob)
+        JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), AppSystemInfoC::JM_DtmJob);
       return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
     }
     JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
