@@ -45,7 +45,10 @@ void TerrainController::ShowTerrains() {
   box.RemoveAllItems();
   Ptr<RCL::DtmC> terrain;
   for (size_t i = 0; m_terrains.GetItem(i, terrain); ++i) box.AddItem(terrain->GetDtmName(), int(i));
-  if (!box.SetSelectedStr(chosen)) box.SetSelectedStr(last);
+  if (!box.SetSelectedStr(chosen) && !box.SetSelectedStr(last)) {
+    RCL::SelectedLayerAccessorC(GetTerrainJob()).LoadSelectedLayerName(last);  // that of the stake-outs
+    box.SetSelectedStr(last);
+  }
   m_line->SetCtrlState(m_terrains.GetCount() > 1 ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
 }
 void TerrainController::OnJobChanged(int mode, int isBefore) {
