@@ -81,6 +81,20 @@ TEST_F(ImportTest, ProfileWithFewDecimalsReachesTheEnds) {
   EXPECT_NEAR(profile.GetToPoint()->GetX(), 100.0004, 1e-9);
 }
 
+// They overlap by some millimetres, as a file has no more decimals
+TEST_F(ImportTest, VerticalCurvesMayTouchEachOtherAndTheEnd) {
+  ASSERT_TRUE(Import("hills.xml", Road("<Line><Start>1000 2000</Start><End>1000 2159.951</End></Line>",
+                                       "<Profile><ProfAlign name=''><PVI>500 50</PVI>"
+                                       "<CircCurve radius='2000'>569.989 51.4</CircCurve>"
+                                       "<CircCurve radius='1000'>639.954 49.301</CircCurve><PVI>659.951 49.501</PVI>"
+                                       "</ProfAlign></Profile>")))
+      << report.warnings.front();
+  const auto layer = LoadLayer(*job, L"A1");
+  const auto& line = *layer->GetCentreline();
+  EXPECT_NEAR(Compute(line, 69.989)->GetPoint().GetZ(), 51.4 - 50 * 50 / 4000.0, 1e-3);
+  EXPECT_NEAR(Compute(line, 159.951)->GetPoint().GetZ(), 49.501, 1e-3);
+}
+
 // A kerb that begins later has its place among the others, and the axis is no part of the surface. Offsets carry the
 // rounding errors of the program that wrote them
 TEST_F(ImportTest, LinesStandFromLeftToRight) {

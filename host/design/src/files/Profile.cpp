@@ -27,16 +27,22 @@ bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& pro
     const double next = (behind.height - p.height) / (behind.distance - p.distance);
     const double turn = std::atan(next) - std::atan(slope);
     if (std::abs(turn) < 1e-9) continue;
-    double in = p.length / 2, out = in;
-    if (p.radius > 0) {
-      const double tangent = p.radius * std::tan(std::abs(turn) / 2);
+    double in = p.length / 2, out = in, radius = p.radius;
+    if (radius > 0) {
+      const double tangent = radius * std::tan(std::abs(turn) / 2);
       in = tangent / std::hypot(1, slope), out = tangent / std::hypot(1, next);
     }
+    // Curves that touch each other, or the end, overlap there by the roundings of the file
+    constexpr double leastRoom = 0.99;
+    const double rest = i + 2 == points.size() ? behind.distance - p.distance : HUGE_VAL;
+    const double room = std::min((p.distance - from.GetX()) / in, rest / out);
+    if (room > leastRoom && room < 1) in *= room, out *= room, radius *= room;
+    if (std::abs(rest - out) < shortest) out = rest;
     if (!lineTo({p.distance - in, p.height - in * slope})) return false;
     const GMP::Point3DC to(p.distance + out, p.height + out * next);
-    if (p.radius > 0) {
+    if (radius > 0) {
       GMP::CircularArcC arc;
-      if (arc.Create(from, to, p.radius, turn < 0) != 0 || profile.AddSegment(arc) != 0) return false;
+      if (arc.Create(from, to, radius, turn < 0) != 0 || profile.AddSegment(arc) != 0) return false;
     } else {
       GMP::Parabola2C parabola;
       if (parabola.Create(from, to, (to.GetX() - from.GetX()) / (next - slope)) != 0 ||
