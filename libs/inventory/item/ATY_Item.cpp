@@ -314,6 +314,7 @@ void ItemControllerC::OnF1Pressed() {
   if (m_use == IU_Page || !m_dialog->IsComplete()) return;
   if (m_isOnce) m_batchId = m_dialog->GetPointId();
   ItemDataS item = m_dialog->GetItem();
+  CheckProposedId(item);
   if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
   // After a shot the app may have more to store than the page shows.
   const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations ||
@@ -331,6 +332,15 @@ bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
   if (!m_isBatch || m_isOnce || !BeginItem()) Close(GUI::EC_KEY_CONT);
+}
+
+// What stands between two listed items has no id of theirs, else the next ones would get each other's values. But the
+// list may also be out of date.
+void ItemControllerC::CheckProposedId(ItemDataS& item) const {
+  ItemDataS listed;
+  if (item.itemId != m_nextId || !IsOfOtherCode(GetInventoryModel(), item.itemId, item.code)) return;
+  if (!GetInventoryModel().FindItem(item.itemId, listed) || listed.point.IsValid()) return;
+  if (!Ask(0, M_ATY_OTHER_IN_FILE, item.itemId, listed.code, item.code)) item.itemId.Empty();
 }
 
 // The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an
@@ -395,6 +405,7 @@ bool ItemControllerC::PrepareStore(const StringC& pointId) {
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
+  CheckProposedId(m_prepared);
   if (!CheckItem(m_prepared)) return false;
   AskForCode(m_prepared, pointId);
   return AskForItemId(m_prepared, pointId);

@@ -124,6 +124,7 @@ class ItemControllerC : public GUI::ControllerC {
   void SkipUsedPointId();
   void ProposeItemId(const StringC& code = {});
   void RenewItemId();
+  void CheckProposedId(ItemDataS&) const;
   bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
   void OpenAnnotations();
