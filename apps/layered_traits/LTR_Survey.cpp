@@ -107,6 +107,7 @@ void SurveyC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Items && id != CTL_CodeData && id != CTL_Filter) return;
   RemoveController(id);
+  if (id == CTL_CodeData && result == GUI::EC_KEY_CONT) m_item->TakeOtherFiles();
   m_inventory->StoreApplConfigData();
 }
 

@@ -375,6 +375,10 @@ bool ItemControllerC::Write(const ItemDataS& item) {
 
 // ---- as a page
 
+void ItemControllerC::TakeOtherFiles() {
+  if (m_dialog) m_dialog->ReadItemIdAnew();
+}
+
 // The point of a quick code takes nothing from the page but an id that counts on.
 void ItemControllerC::ChooseCodeOnce(const StringC& code) {
   MakeDialog();

@@ -24,6 +24,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   std::vector<StringC> SetItem(const ItemDataS&);
   // As if the user had typed it: a known item brings its code and values along.
   void TypeItemId(const StringC&);
+  void ReadItemIdAnew();            // other items are known by now; what was typed since stays
   void ChooseCode(const StringC&);  // as if the user had
   // With a message for values that do not fit. The focus goes to the first value.
   void TakeFound(const ItemDataS&);
@@ -94,6 +95,7 @@ class ItemControllerC : public GUI::ControllerC {
 
   // ---- IU_Page, from the hooks of the survey screen
 
+  void TakeOtherFiles();                // rules and known items were chosen anew
   void ChooseCodeOnce(const StringC&);  // for the next point; what was typed comes back after it
   // Before a point is stored: complete; asks when that point has another code or other values, which may stay.
   bool PrepareStore(const StringC& pointId);

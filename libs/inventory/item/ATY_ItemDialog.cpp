@@ -136,6 +136,12 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   found.itemId = id;
   TakeFound(found);
 }
+void ItemDialogC::ReadItemIdAnew() {
+  const bool isTyped = m_beforeFound ? GetItem() != m_found : !m_shown.itemId.IsEmpty() && IsChanged();
+  if (isTyped) return;
+  m_shown.itemId.Empty();
+  TypeItemId(std::exchange(m_typedId, {}));
+}
 // The known id was mistyped: what it brought along goes, what was typed since stays.
 void ItemDialogC::TakeBackFound() {
   if (!m_beforeFound) return;
