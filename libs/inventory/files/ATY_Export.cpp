@@ -217,8 +217,10 @@ void ExportControllerC::OnF1Pressed() {
   }
   if (!content.leftOut.empty()) Warn(0, M_ATY_LEFT_OUT, JoinNames(content.leftOut));
   StringC rest;
+  if (const CodeFilterS& filter = settings.filter; filter.IsActive())  // perhaps of another day
+    rest = L"\n" + Text(M_ATY_ONLY_CODES, JoinNames(filter.multiple ? filter.codes : std::vector{filter.code}));
   if (!content.withoutId.empty())
-    rest = L"\n" + Text(M_ATY_WITHOUT_ID, int(content.withoutId.size()), content.withoutId.front());
+    rest += L"\n" + Text(M_ATY_WITHOUT_ID, int(content.withoutId.size()), content.withoutId.front());
   if (content.count == 0) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8455, Text(M_ATY_WRN_8455) + rest);
     return;
