@@ -187,11 +187,18 @@ StringC InventoryModelC::GenerateItemId() {
       if (IsCountedOn(items.GetCurrent())) m_lastId = GetItemId(items.GetCurrent());
     if (m_lastId.IsEmpty()) return {};
   }
-  StringC next = m_lastId;
-  do {  // one that the job has would bring another item's values along
-    next = settings.itemIdMode == SettingsS::CountingUp ? ItemIdGeneratorC::GetNextIncreasing(next, MAX_ITEM_ID)
-                                                        : ItemIdGeneratorC::GetNextDecreasing(next);
-  } while (FindPoint(next).IsValid());
+  const auto getNext = [this](const StringC& id) {
+    return settings.itemIdMode == SettingsS::CountingUp ? ItemIdGeneratorC::GetNextIncreasing(id, MAX_ITEM_ID)
+                                                        : ItemIdGeneratorC::GetNextDecreasing(id);
+  };
+  StringC next = getNext(m_lastId);
+  if (FindPoint(next).IsValid()) {  // one that the job has would bring another item's values along
+    std::set<std::wstring> used;
+    ODM::DbTechnicalPointIteratorC items;
+    SelectItems(*GetDatabase(), {}, false, items);
+    for (bool more = items.First(); more; more = items.Next()) used.insert(ToKey(GetItemId(items.GetCurrent())));
+    while (!next.IsEmpty() && used.contains(ToKey(next))) next = getNext(next);
+  }
   if (next.IsEmpty()) Warn(8443, M_ATY_WRN_8443, m_lastId);
   return next;
 }
