@@ -633,10 +633,12 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   double closest = std::numeric_limits<double>::infinity();
   for (ODM::DbDatabaseC* job : GetStakeJobs()) {
     if (!job) continue;
+    ABL::PointListIteratorC list(job, {});  // without what the user's filter holds back
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
       if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       if (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) continue;
+      if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
       const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
       if (distance < closest) closest = distance, out = point;
       break;

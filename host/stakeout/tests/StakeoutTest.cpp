@@ -120,6 +120,11 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   stake.Select(L"P1");
   script.F(1);
   EXPECT_EQ(Text(model.GetStakePtId()), "2") << "what was stored is nearer";
+  for (const char* line : {"command 600", "shf5", "choose 1 \"Ids like a pattern\"", "type 4 \"P*\"", "f1", "back"})
+    script.Do(line);
+  stake.Select(L"P1");
+  script.F(1);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "the lists don't show 2";
   script.Quit();
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& later = *stake.Controller().GetStakeModel();
