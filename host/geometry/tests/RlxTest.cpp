@@ -78,6 +78,7 @@ TEST(RlxWords, LinesOfOthers) {
   EXPECT_TRUE(FitsName(L"12345678"));
   for (const wchar_t* bad : {L"", L"123456789", L"A B", L"A\"", L"A\n"}) EXPECT_FALSE(FitsName(bad));
   EXPECT_EQ(LengthUnit(5, 4), RU_TenthMillimetre);
+  EXPECT_EQ(LengthUnit(21, 3), RU_Millimetre);
   EXPECT_EQ(LengthUnit(1, 5), RU_TenThousandthFoot);
 }
 

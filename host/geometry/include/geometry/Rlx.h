@@ -61,7 +61,7 @@ class LineWriterC {
   StringC m_line;
 };
 
-// displayUnit as GUI::ConfigC numbers them: 0 and 5 metric, others feet; up to 3, 4, more decimals
+// displayUnit as GUI::ConfigC numbers them: 0, 5 and 21 metric, others feet; up to 3, 4, more decimals
 UnitT LengthUnit(int displayUnit, int decimals);
 bool SameName(const StringC&, const StringC&);  // leading zeros don't count: 0012 comes back as 12
 // for input lines: no blank, quotation mark or control character, not too long

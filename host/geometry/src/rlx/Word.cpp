@@ -175,7 +175,7 @@ StringC LineWriterC::TakeLine() {
 }
 
 UnitT LengthUnit(int displayUnit, int decimals) {
-  const bool metric = displayUnit == 0 || displayUnit == 5;
+  const bool metric = displayUnit == 0 || displayUnit == 5 || displayUnit == 21;
   if (!metric) return decimals <= 3 ? RU_MilliFoot : RU_TenThousandthFoot;
   return decimals <= 3 ? RU_Millimetre : decimals == 4 ? RU_TenthMillimetre : RU_HundredthMillimetre;
 }
