@@ -171,7 +171,11 @@ std::string FormatTime(double day, int decimals) {
                             : "am");
 }
 
+// A plain number, also where the screen shows feet and inches.
 std::string FormatLength(double metres) {
-  return metres > SDI::NO_HEIGHT ? GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance).ToAscii() : "";
+  double unit = 1;
+  GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Distance, unit);
+  return metres > SDI::NO_HEIGHT ? IO::ToDecimals(metres / unit, GUI::ConfigC::Instance()->GetDecimalPlacesDistance())
+                                 : "";
 }
 }

@@ -88,6 +88,9 @@ TEST(Records, FormatsAsTheyAreDescribed) {
   GUI::ConfigC::Instance()->SetTimeFormat(1);
   point.position.SetCoordinates({304.8, 0, 3.048});
   EXPECT_EQ(FormatRecord(5, point, 1), "ABCDEFGHIJ,1000.000,0.000,10.000,02.01.2024,13:05:07.50pm\r\n");
+  GUI::ConfigC::Instance()->SetDistanceUnit(2);  // feet and inches
+  EXPECT_EQ(FormatRecord(6, point, 1), "ABCDEFGHIJ,0.000,1000.000,10.000,02.01.2024,13:05:07.50pm\r\n");
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
   EXPECT_NE(FormatRecord(4, point, 1).find(" 82..01+0000000001000000 "), std::string::npos) << "the same feet";
   EXPECT_EQ(FormatRecord(8, point, 1).substr(0, 52), "$GPGGA,120507.50,304.800,N,0.000,E,4,10,1.0,3.048,M,");
 }
