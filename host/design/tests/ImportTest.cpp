@@ -159,6 +159,15 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
   ASSERT_TRUE(Import("junction.xml", file));
   for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
+  for (const wchar_t* name : {L"Top A1", L"Top Ramp"}) EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
+  // What tells lines of one road from each other counts more than the name of the road
+  const auto replace = [&file](const std::string& what, const std::string& by) {
+    for (size_t at = 0; (at = file.find(what, at)) != file.npos; at += by.size()) file.replace(at, what.size(), by);
+  };
+  replace("'A1'", "'Alignment - (1)'"), replace("'Ramp'", "'Alignment - (2)'"), replace("'Edge'", "'Crown_Base'");
+  ASSERT_TRUE(Import("junction.xml", file));
+  for (const wchar_t* name : {L"Crown_Base R (1)", L"Crown_Base R (2)"})
+    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
 }
 
 // The edge of a roundabout: 15 m around its centre

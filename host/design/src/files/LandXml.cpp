@@ -32,7 +32,9 @@ class LandXmlC {
     const auto root = Open();
     ForEach(root, [&](const ElementT& alignments) {
       ForEach(alignments, [&](const ElementT& alignment) {
-        ForEach(alignment, [&](const ElementT& e) { m_roads += e->GetTag() == "CrossSects"; });
+        ForEach(alignment, [&](const ElementT& e) {
+          if (e->GetTag() == "CrossSects") m_roads.insert(GetName(alignment, L"").ToUtf8());
+        });
       });
     });
     ForEach(root, [&](const ElementT& e) {
@@ -683,18 +685,19 @@ class LandXmlC {
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
     const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
-    const StringC road = m_roads > 1 ? m_plan.lines[centreline].name : StringC();
+    const StringC road = m_plan.lines[centreline].name;
     for (auto& [name, surface] : surfaces) {
-      const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
-      PlanS::LayerS layer{course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course, {centreline}, centreline};
+      const StringC course = name.empty() ? road : StringC::FromUtf8(name);
+      const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
+      PlanS::LayerS layer{layerName.Find(road) < 0 ? AddRoad(layerName, road) : layerName, {centreline}, centreline};
       for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
         // Those of two courses lie above each other: no map tells which is which
-        const StringC owner = surfaces.size() == 1 ? road : road.IsEmpty() ? course : course + L" " + road;
-        const StringC lineName = MakeLineName(StringC::FromUtf8(code), owner, shared);
+        const StringC lineName =
+            MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared);
         layer.lines.push_back(m_plan.lines.size());
-        m_plan.lines.push_back({lineName, line, {start + points.front().distance, {}, {}}});
+        m_plan.lines.push_back({AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
       }
       m_plan.layers.push_back(layer);
     }
@@ -720,6 +723,17 @@ class LandXmlC {
     const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
     const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
     return code.Left(std::min(sideAt, std::max(leastOfCode, LONGEST_NAME - ending.GetLength()))) + ending;
+  }
+
+  // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
+  // of one don't.
+  StringC AddRoad(const StringC& name, const StringC& road) const {
+    if (m_roads.size() < 2) return name;
+    const StringC whole = name + L" " + road;
+    if (whole.GetLength() <= LONGEST_NAME) return whole;
+    StringC cut = (name + L" " + road.Mid(GetSharedStart(*m_roads.begin(), *m_roads.rbegin()))).Left(LONGEST_NAME);
+    cut.TrimRight();
+    return cut;
   }
 
   // False: the points don't close
@@ -871,7 +885,7 @@ class LandXmlC {
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_leftOut;                                 // why the present line can't be taken
   size_t m_sectionSteps = 0;
-  int m_roads = 0;  // that have cross sections
+  std::set<std::string> m_roads;  // that have cross sections
   SurveyS* m_survey = nullptr;
   struct TakenS {
     size_t index;
