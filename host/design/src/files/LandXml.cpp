@@ -64,7 +64,11 @@ class LandXmlC {
     std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
     tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
-    if (!m_twins.empty()) survey.warnings.push_back("Several points have one name, the last one counts: " + m_twins);
+    constexpr size_t longest = 100;
+    std::string twins;
+    for (const StringC& name : m_twins)
+      if (twins.size() < longest) twins += (twins.empty() ? ": " : ", ") + name.ToUtf8();
+    tell(int(m_twins.size()), (" names stand for several points, of which the last one counts" + twins).c_str());
   }
 
  private:
@@ -215,10 +219,9 @@ class LandXmlC {
     former.rank = taken.rank;
   }
   void NoteTwin(const SurveyS::PointS& point, const GMP::Point3DC& former) {
-    constexpr size_t longest = 100;
     const bool isElsewhere =
         GetSpan(former, point.place) > ROUNDING || std::abs(former.GetZ() - point.place.GetZ()) > ROUNDING;
-    if (isElsewhere && m_twins.size() < longest) m_twins += (m_twins.empty() ? "" : ", ") + point.name.ToUtf8();
+    if (isElsewhere) m_twins.insert(point.name);
   }
   void AddFeature(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
@@ -901,7 +904,7 @@ class LandXmlC {
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
   int m_longNames = 0;
-  std::string m_twins;  // names of points at several places
+  std::set<StringC> m_twins;  // of points at several places
 };
 }
 
