@@ -650,7 +650,8 @@ TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
   script.Do("choose 1 \"Ramp.xml\"");
   script.Do("choose 2 \"Road job\"");
   script.F(1);
-  script.Answer(GUI::MessageDialogC::MBR_Yes);
+  script.Do("choose 1 \"G\"");
+  script.F(1);
   for (const auto role : {AppSystemInfoC::JM_DtmJob, AppSystemInfoC::JM_RoadJob})
     EXPECT_EQ(AppSystemInfoC::Instance()->GetJobInfo(role)->GetJobName(), StringC(L"Ramp"));
   script.Back();

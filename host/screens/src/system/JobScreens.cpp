@@ -180,13 +180,19 @@ bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
   const ODM::DbFeatureFilterListC filter{&ofKind};
   std::vector<ODM::DbFeatureRefC> terrains;
   for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
-  if (terrains.empty()) return false;
-  const auto question = terrains.size() > 1 ? TXT_AskTerrain : TXT_AskTerrainToo;
-  const auto chosen = std::find_if(terrains.begin(), terrains.end() - isTerrainJob, [&](const auto& terrain) {
-    return GUI::Ask(0, Text(question, terrain->GetName()));
-  });
-  if (chosen == terrains.end()) return false;
-  if (terrains.size() > 1) RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(chosen->GetUniqueId());
+  if (terrains.size() < (isTerrainJob ? 2 : 1)) return false;
+  GUI::StandardDialogC page;
+  page.SetTitle(Text(TXT_ImportDesign));
+  page.SetFunctionKey(GUI::FK1, HostText(HOST_Continue), &page);
+  GUI::ComboBoxCtrlC& choice =
+      *AddLine(page, 1, Text(TXT_TerrainOfStakeouts), LineT::IC_ComboBox)->GetComboBoxInputCtrl();
+  for (size_t i = 0; i < terrains.size(); ++i) choice.AddItem(terrains[i]->GetName(), int(i));
+  if (!isTerrainJob) choice.AddItem(Text(TXT_FormerTerrain), int(terrains.size()));
+  choice.SetSelectedId(-1);  // whoever goes on too fast doesn't get the wrong heights
+  const bool isConfirmed = page.DoModal() == GUI::EC_KEY_CONT;
+  const size_t chosen = size_t(choice.GetSelectedId());
+  if (!isConfirmed || chosen >= terrains.size()) return false;
+  RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(terrains[chosen].GetUniqueId());
   return true;
 }
 
