@@ -449,7 +449,8 @@ bool ResectionModel::ImportFromPreviousJob() {
     if (position->Point.IsValid())
       position->Design = GMPEx::Point(position->Point->GetPosition());
     else if (const auto mark = TBL::STP::SetupHelperC::FindInDataJob(position->Name);
-             mark.GetNumOfDimensions() == 3 && position->Design.Distance3DTo(GMPEx::Point(mark)) < corrected)
+             mark.GetCoordinateClass() == SDI::PositionC::CC_Control && mark.GetNumOfDimensions() == 3 &&
+             position->Design.Distance3DTo(GMPEx::Point(mark)) < corrected)
       position->Design = GMPEx::Point(mark);
   }
   return StoreCopy(GetSet()->Name);
