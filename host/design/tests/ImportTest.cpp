@@ -164,9 +164,9 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
   const auto replace = [&file](const std::string& what, const std::string& by) {
     for (size_t at = 0; (at = file.find(what, at)) != file.npos; at += by.size()) file.replace(at, what.size(), by);
   };
-  replace("'A1'", "'Alignment - (1)'"), replace("'Ramp'", "'Alignment - (2)'"), replace("'Edge'", "'Crown_Base'");
+  replace("'A1'", "'Alignment - (1)'"), replace("'Ramp'", "'Alignment - (2)'"), replace("'Edge'", "'Flowline_Gutter'");
   ASSERT_TRUE(Import("junction.xml", file));
-  for (const wchar_t* name : {L"Crown_Base R (1)", L"Crown_Base R (2)"})
+  for (const wchar_t* name : {L"Flowline_Gu R (1", L"Flowline_Gu R (2"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
 }
 

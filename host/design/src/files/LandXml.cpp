@@ -689,6 +689,8 @@ class LandXmlC {
     const auto stretches = GetStretches(AxisC::Of(axis));
     const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
     const StringC road = m_plan.lines[centreline].name;
+    constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
+    const int room = m_roads.size() > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
     for (auto& [name, surface] : surfaces) {
       const StringC course = name.empty() ? road : StringC::FromUtf8(name);
       const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
@@ -698,7 +700,7 @@ class LandXmlC {
         if (line->IsEmpty()) continue;
         // Those of two courses lie above each other: no map tells which is which
         const StringC lineName =
-            MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared);
+            MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared, room);
         layer.lines.push_back(m_plan.lines.size());
         m_plan.lines.push_back({AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
       }
@@ -718,14 +720,14 @@ class LandXmlC {
     return int(shared);
   }
   // Of a long name the code gets shorter, not the side or what tells the course.
-  static StringC MakeLineName(const StringC& code, const StringC& course, int shared) {
+  static StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest) {
     constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
     const StringC whole = course.IsEmpty() ? code : code + L" " + course;
-    if (whole.GetLength() <= LONGEST_NAME) return whole;
+    if (whole.GetLength() <= longest) return whole;
     const int blank = code.ReverseFind(L' ');
     const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
     const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
-    return code.Left(std::min(sideAt, std::max(leastOfCode, LONGEST_NAME - ending.GetLength()))) + ending;
+    return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
   }
 
   // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
