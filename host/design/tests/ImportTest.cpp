@@ -81,18 +81,32 @@ TEST_F(ImportTest, ProfileWithFewDecimalsReachesTheEnds) {
   EXPECT_NEAR(profile.GetToPoint()->GetX(), 100.0004, 1e-9);
 }
 
-// They overlap by some millimetres, as a file has no more decimals
-TEST_F(ImportTest, VerticalCurvesMayTouchEachOtherAndTheEnd) {
-  ASSERT_TRUE(Import("hills.xml", Road("<Line><Start>1000 2000</Start><End>1000 2159.951</End></Line>",
-                                       "<Profile><ProfAlign name=''><PVI>500 50</PVI>"
-                                       "<CircCurve radius='2000'>569.989 51.4</CircCurve>"
-                                       "<CircCurve radius='1000'>639.954 49.301</CircCurve><PVI>659.951 49.501</PVI>"
-                                       "</ProfAlign></Profile>")))
-      << report.warnings.front();
-  const auto layer = LoadLayer(*job, L"A1");
-  const auto& line = *layer->GetCentreline();
-  EXPECT_NEAR(Compute(line, 69.989)->GetPoint().GetZ(), 51.4 - 50 * 50 / 4000.0, 1e-3);
-  EXPECT_NEAR(Compute(line, 159.951)->GetPoint().GetZ(), 49.501, 1e-3);
+// Those that touch each other overlap by some millimetres, as a file has no more decimals. Two decimals say little of
+// how much a road bends
+TEST_F(ImportTest, VerticalCurves) {
+  const struct {
+    std::string points;
+    double distance, height, length, end, precision;
+  } profiles[] = {
+      {"<PVI>500 50</PVI><CircCurve radius='2000'>569.989 51.4</CircCurve>"
+       "<CircCurve radius='1000'>639.954 49.301</CircCurve><PVI>659.951 49.501</PVI>",
+       69.989, 51.4 - 50 * 50 / 4000.0, 159.951, 49.501, 1e-3},
+      {"<PVI>500 100</PVI><PVI>500 100</PVI><CircCurve radius='2000' length='18.31'>509.16 99.98</CircCurve>"
+       "<CircCurve radius='1000' length='32.84'>536.06 99.66</CircCurve><PVI>556.69 98.73</PVI>",
+       36.06, 99.522, 56.69, 98.73, 5e-3},
+      {"<PVI>500 50</PVI><UnsymParaCurve lengthIn='20' lengthOut='60'>550 51</UnsymParaCurve><PVI>650 49</PVI>", 50,
+       50.7, 150, 49, 1e-9}};
+  for (const auto& [points, distance, height, length, end, precision] : profiles) {
+    job = ODM::DbDatabaseC::OpenInMemory(L"Road");
+    ASSERT_TRUE(Import(
+        "hills.xml", Road("<Line><Start>1000 2000</Start><End>1000 " + std::to_string(2000 + length) + "</End></Line>",
+                          "<Profile><ProfAlign name=''>" + points + "</ProfAlign></Profile>")))
+        << report.warnings.front();
+    const auto layer = LoadLayer(*job, L"A1");
+    const auto& line = *layer->GetCentreline();
+    EXPECT_NEAR(Compute(line, distance)->GetPoint().GetZ(), height, precision);
+    EXPECT_NEAR(Compute(line, length)->GetPoint().GetZ(), end, precision);
+  }
 }
 
 // A kerb that begins later has its place among the others, and the axis is no part of the surface. Offsets carry the

@@ -565,13 +565,20 @@ class LandXmlC {
       ForEach(align, [&](const ElementT& e) {
         const std::string tag = e->GetTag();
         if (tag == "Feature") return;
-        if (tag != "PVI" && tag != "ParaCurve" && tag != "CircCurve")
+        if (tag != "PVI" && tag != "ParaCurve" && tag != "UnsymParaCurve" && tag != "CircCurve")
           throw BadFileS{"The profile of " + name + " has a " + tag + ", which is not known"};
         const auto numbers = GetNumbers(e, 2);
         TangentPointS point{numbers[0] - start, numbers[1]};
-        if (tag == "ParaCurve") point.length = GetLength(e, "length", 0);
+        if (tag != "PVI") point.length = GetLength(e, "length", 0);
+        if (tag == "UnsymParaCurve") {
+          const double in = GetLength(e, "lengthIn", 0);
+          point.length = in + GetLength(e, "lengthOut", 0);
+          if (point.length > 0) point.shareBefore = in / point.length;
+        }
         if (tag == "CircCurve") point.radius = std::abs(GetLength(e, "radius", 0));
-        points.push_back(point);
+        const bool isTwin = !points.empty() && std::abs(points.back().distance - point.distance) < SHORTEST &&
+                            std::abs(points.back().height - point.height) < ROUNDING;
+        if (!isTwin || tag != "PVI") points.push_back(point);
       });
       if (!points.empty()) {  // its ends have a height also when their stations are written with few decimals
         double &first = points.front().distance, &last = points.back().distance;

@@ -32,9 +32,10 @@ bool ReadLandXml(const std::filesystem::path&, PlanS&, bool isTunnel = false);
 bool ReadRlx(const std::filesystem::path&, PlanS&);  // a folder of them, or one alignment
 bool ReadDxf(const std::filesystem::path&, PlanS&);
 
-// A profile of tangent points, each with the length of its parabola or the radius of its arc; 0: a corner
+// A profile of tangent points, each with the length of its curve and, of an arc, the radius; 0: a corner
 struct TangentPointS {
   double distance, height, length = 0, radius = 0;
+  double shareBefore = 0.5;  // of a parabola's length
 };
 bool MakeProfile(const std::vector<TangentPointS>&,
                  GMP::Polyline2DC&);  // false: curves that overlap, or points out of order

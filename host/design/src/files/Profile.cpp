@@ -27,13 +27,16 @@ bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& pro
     const double next = (behind.height - p.height) / (behind.distance - p.distance);
     const double turn = std::atan(next) - std::atan(slope);
     if (std::abs(turn) < 1e-9) continue;
-    double in = p.length / 2, out = in, radius = p.radius;
+    double in = p.length * p.shareBefore, out = p.length - in, radius = p.radius;
     if (radius > 0) {
+      // The length is surer than the turn, which depends on the roundings of heights
+      const double stretch = p.length / (radius * std::abs(turn));
+      if (stretch > 0.67 && stretch < 1.5) radius *= stretch;
       const double tangent = radius * std::tan(std::abs(turn) / 2);
       in = tangent / std::hypot(1, slope), out = tangent / std::hypot(1, next);
     }
     // Curves that touch each other, or the end, overlap there by the roundings of the file
-    constexpr double leastRoom = 0.99;
+    constexpr double leastRoom = 0.9;
     const double rest = i + 2 == points.size() ? behind.distance - p.distance : HUGE_VAL;
     const double room = std::min((p.distance - from.GetX()) / in, rest / out);
     if (room > leastRoom && room < 1) in *= room, out *= room, radius *= room;
@@ -44,10 +47,17 @@ bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& pro
       GMP::CircularArcC arc;
       if (arc.Create(from, to, radius, turn < 0) != 0 || profile.AddSegment(arc) != 0) return false;
     } else {
-      GMP::Parabola2C parabola;
-      if (parabola.Create(from, to, (to.GetX() - from.GetX()) / (next - slope)) != 0 ||
-          profile.AddSegment(parabola) != 0)
-        return false;
+      const auto bendTo = [&](const GMP::Point3DC& end, double startSlope, double endSlope) {
+        GMP::Parabola2C parabola;
+        const bool isMade = parabola.Create(from, end, (end.GetX() - from.GetX()) / (endSlope - startSlope)) == 0;
+        from = end;
+        return isMade && profile.AddSegment(parabola) == 0;
+      };
+      const double middle = (slope * in + next * out) / (in + out);
+      const GMP::Point3DC top(p.distance, p.height + (middle - slope) * in / 2);
+      const bool isEven = p.shareBefore == 0.5;
+      if (!isEven && !bendTo(top, slope, middle)) return false;
+      if (!bendTo(to, isEven ? slope : middle, next)) return false;
     }
     from = to;
   }
