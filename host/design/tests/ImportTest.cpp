@@ -166,22 +166,24 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
 }
 
 TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
-  std::string file = Road(LINE, EdgeTo("600"));
-  const size_t first = file.find("<Alignment "), behind = file.find("</Alignments>");
-  std::string ramp = file.substr(first, behind - first);
-  file.insert(behind, ramp.replace(ramp.find("A1"), 2, "Ramp"));
-  ASSERT_TRUE(Import("junction.xml", file));
-  for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp"})
-    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
-  for (const wchar_t* name : {L"Top A1", L"Top Ramp"}) EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
-  // What tells lines of one road from each other counts more than the name of the road
-  const auto replace = [&file](const std::string& what, const std::string& by) {
-    for (size_t at = 0; (at = file.find(what, at)) != file.npos; at += by.size()) file.replace(at, what.size(), by);
-  };
-  replace("'A1'", "'Alignment - (1)'"), replace("'Ramp'", "'Alignment - (2)'"), replace("'Edge'", "'Flowline_Gutter'");
-  ASSERT_TRUE(Import("junction.xml", file));
-  for (const wchar_t* name : {L"Flowline_Gu R (1", L"Flowline_Gu R (2"})
-    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull());
+  const std::pair<const char*, const char*> shortNames("A1", "Ramp"),
+      longNames("Northfield bypass axis 2", "Northfield bypass axis 1");
+  for (const auto& [main, ramp] : {shortNames, longNames}) {
+    std::string file = Road(LINE, EdgeTo("600"));
+    const size_t first = file.find("<Alignment "), behind = file.find("</Alignments>");
+    std::string other = file.substr(first, behind - first);
+    file.insert(behind, other.replace(other.find("A1"), 2, ramp));
+    file.replace(file.find("A1"), 2, main);
+    ASSERT_TRUE(Import("junction.xml", file));
+    // What tells lines of one road from each other counts more than the name of the road
+    for (size_t at = 0; (at = file.find("'Edge'", at)) != file.npos;) file.replace(at, 6, "'Flowline_Gutter'");
+    ASSERT_TRUE(Import("junction.xml", file));
+  }
+  for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra",
+                              L"Northfield byp 1", L"Edge R 1", L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2"})
+    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
+  for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2"})
+    EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
 }
 
 // The edge of a roundabout: 15 m around its centre

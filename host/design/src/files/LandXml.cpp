@@ -30,13 +30,14 @@ class LandXmlC {
       In<std::vector<SectionS>>(list).push_back(TakeSection(section));
     });
     const auto root = Open();
+    std::set<std::string> roads;
     ForEach(root, [&](const ElementT& alignments) {
       ForEach(alignments, [&](const ElementT& alignment) {
-        ForEach(alignment, [&](const ElementT& e) {
-          if (e->GetTag() == "CrossSects") m_roads.insert(GetName(alignment, L"").ToUtf8());
-        });
+        if (alignment->GetTag() == "Alignment") roads.insert(GetRoad(alignment).ToUtf8());
+        ForEach(alignment, [&](const ElementT& e) { m_roads += e->GetTag() == "CrossSects"; });
       });
     });
+    if (roads.size() > 1) m_sharedStart = GetSharedStart(*roads.begin(), *roads.rbegin());
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "Alignments")
         ForEach(e, [&](const ElementT& a) {
@@ -432,8 +433,15 @@ class LandXmlC {
 
   // --- alignments
 
+  static StringC GetRoad(const ElementT& alignment) { return GetName(alignment, L"Alignment"); }
+  // "Northfield bypass axis 1" and "Northfield bypass axis 2" differ behind what a job cuts off.
+  StringC MakeRoadName(const StringC& road) const {
+    if (road.GetLength() <= LONGEST_NAME || m_sharedStart == 0) return road;
+    return MakeLineName(road.Left(m_sharedStart - 1), road.Mid(m_sharedStart), 0, LONGEST_NAME);
+  }
+
   void ReadAlignment(const ElementT& element) {
-    PlanS::LineS line{GetName(element, L"Alignment"), MakePtr<GMP::Polyline3DC>(), {}};
+    PlanS::LineS line{MakeRoadName(GetRoad(element)), MakePtr<GMP::Polyline3DC>(), {}};
     const double start = GetLength(element, "staStart", 0);
     if (!(std::abs(start) < FARTHEST)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
@@ -453,7 +461,7 @@ class LandXmlC {
     const size_t centreline = m_plan.lines.size();
     m_plan.lines.push_back(line);
     const size_t layers = m_plan.layers.size();
-    for (const auto& section : sections) ReadSections(section, centreline, start);
+    for (const auto& section : sections) ReadSections(section, centreline, start, GetRoad(element));
     if (m_plan.layers.size() == layers) m_plan.layers.push_back({line.name, {centreline}, centreline});
   }
 
@@ -631,7 +639,7 @@ class LandXmlC {
 
   static constexpr char POINT[] = "CrossSectPnt";
 
-  void ReadSections(const ElementT& sections, size_t centreline, double start) {
+  void ReadSections(const ElementT& sections, size_t centreline, double start, const StringC& road) {
     const StringlineC axis(m_plan.lines[centreline].line);
     const auto at = [&axis](double distance, double offset) {
       Ptr<Polyline3DInfoI> info;
@@ -695,13 +703,13 @@ class LandXmlC {
     std::sort(distances.begin(), distances.end());
     const auto stretches = GetStretches(AxisC::Of(axis));
     const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
-    const StringC road = m_plan.lines[centreline].name;
     constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
-    const int room = m_roads.size() > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
+    const int room = m_roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
     for (auto& [name, surface] : surfaces) {
-      const StringC course = name.empty() ? road : StringC::FromUtf8(name);
+      const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
       const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
-      PlanS::LayerS layer{layerName.Find(road) < 0 ? AddRoad(layerName, road) : layerName, {centreline}, centreline};
+      const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
+      PlanS::LayerS layer{namesRoad ? layerName : AddRoad(layerName, road), {centreline}, centreline};
       for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
@@ -740,10 +748,10 @@ class LandXmlC {
   // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
   // of one don't.
   StringC AddRoad(const StringC& name, const StringC& road) const {
-    if (m_roads.size() < 2) return name;
+    if (m_roads < 2) return name;
     const StringC whole = name + L" " + road;
     if (whole.GetLength() <= LONGEST_NAME) return whole;
-    StringC cut = (name + L" " + road.Mid(GetSharedStart(*m_roads.begin(), *m_roads.rbegin()))).Left(LONGEST_NAME);
+    StringC cut = (name + L" " + road.Mid(m_sharedStart)).Left(LONGEST_NAME);
     cut.TrimRight();
     return cut;
   }
@@ -897,7 +905,8 @@ class LandXmlC {
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_leftOut;                                 // why the present line can't be taken
   size_t m_sectionSteps = 0;
-  std::set<std::string> m_roads;  // that have cross sections
+  int m_roads = 0;        // that have cross sections
+  int m_sharedStart = 0;  // of the names of all alignments
   SurveyS* m_survey = nullptr;
   struct TakenS {
     size_t index;
