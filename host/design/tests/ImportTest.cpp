@@ -22,10 +22,11 @@ class ImportTest : public DesignTest {
   static std::string EdgeTo(const std::string& station) {
     const auto section = [](const std::string& at) {
       return "<CrossSect sta='" + at +
-             "'><DesignCrossSectSurf name='Top'><CrossSectPnt code='Edge'>3 9</CrossSectPnt></DesignCrossSectSurf>"
+             "'><DesignCrossSectSurf name='Top'><CrossSectPnt desc='Edge'>3 9</CrossSectPnt></DesignCrossSectSurf>"
              "</CrossSect>";
     };
-    return "<CrossSects>" + section("500") + section(station) + "</CrossSects>";
+    const std::string ground = "<CrossSect sta='510'><CrossSectSurf name='Ground'/></CrossSect>";
+    return "<CrossSects>" + section("500") + ground + section(station) + "</CrossSects>";
   }
   DesignImporterC::ReportS report;
 };
@@ -169,7 +170,7 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
   const std::pair<const char*, const char*> shortNames("A1", "Ramp"),
       longNames("Northfield bypass axis 2", "Northfield bypass axis 1");
   for (const auto& [main, ramp] : {shortNames, longNames}) {
-    std::string file = Road(LINE, EdgeTo("600"));
+    std::string file = Road(LINE, EdgeTo("600.01"));
     const size_t first = file.find("<Alignment "), behind = file.find("</Alignments>");
     std::string other = file.substr(first, behind - first);
     file.insert(behind, other.replace(other.find("A1"), 2, ramp));

@@ -379,7 +379,10 @@ class LandXmlC {
         surface.isClosed = GetAttribute(e, "closedArea") == "true";
         ForEach(e, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
-          const std::string format = GetAttribute(point, "dataFormat"), code = GetAttribute(point, "code");
+          const std::string format = GetAttribute(point, "dataFormat");
+          std::string code;
+          for (const char* name : {"code", "desc", "name"})  // as the program that wrote it likes it
+            if (code.empty()) code = GetAttribute(point, name);
           const bool hasPlace = format.empty() || format == "Offset Elevation";
           const bool isRead = hasPlace && (m_isTunnel || !code.empty());
           const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
@@ -551,8 +554,8 @@ class LandXmlC {
     const auto law = laws.find(type);
     if (law == laws.end()) return m_leftOut = "spirals of type " + type + " are not known", nullptr;
     const auto radius = [&](const char* name) {
-      const double value = GetLength(e, name, GMP::NaN());  // INF: straight
-      return std::isfinite(value) ? value : GMP::NaN();
+      const double value = GetLength(e, name, GMP::NaN());  // INF or 0: straight
+      return std::isfinite(value) && value != 0 ? value : GMP::NaN();
     };
     auto curve = MakePtr<GMP::TransitionCurveC>();
     if (curve->Create(from, to, radius("radiusStart"), radius("radiusEnd"), GetLength(e, "length", 0), isClockwise,
@@ -647,17 +650,19 @@ class LandXmlC {
       axis.Compute3D(distance, offset, 0.0, info, place);
       return place;
     };
+    const double length = axis.GetLength().GetDbl();
     std::map<std::string, SurfaceC> surfaces;
     std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
     std::vector<double> distances;
     for (const SectionS& section : Release<std::vector<SectionS>>(sections)) {
-      const double distance = section.station * m_unit - start;
+      const double written = section.station * m_unit - start, distance = std::clamp(written, 0.0, length);
       const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
-      if (!(distance > -ROUNDING && distance < axis.GetLength().GetDbl() + ROUNDING) && !isStationBad) {
+      if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad) {
         m_plan.warnings.emplace_back("A cross section beside its alignment is left out");
         continue;
       }
       if (!section.fault.empty()) throw BadFileS{section.fault};
+      if (section.surfaces.empty()) continue;  // of the ground alone
       distances.push_back(distance);
       const double level = axis.HasProfile() ? at(distance, 0)->GetPoint().GetZ() : 0;
       for (const SectionS::SurfaceS& surface : section.surfaces) {
