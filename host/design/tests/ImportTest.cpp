@@ -108,6 +108,10 @@ TEST_F(ImportTest, VerticalCurves) {
     EXPECT_NEAR(Compute(line, distance)->GetPoint().GetZ(), height, precision);
     EXPECT_NEAR(Compute(line, length)->GetPoint().GetZ(), end, precision);
   }
+  // Two metres too long: squeezed in, the curve would lie 6 cm too high
+  EXPECT_FALSE(Import("hill.xml", Road(LINE,
+                                       "<Profile><ProfAlign name=''><PVI>500 50</PVI><ParaCurve length='96'>550 53"
+                                       "</ParaCurve><PVI>596 50</PVI></ProfAlign></Profile>")));
 }
 
 // A kerb that begins later has its place among the others, and the axis is no part of the surface. Offsets carry the

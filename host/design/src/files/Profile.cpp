@@ -35,11 +35,13 @@ bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& pro
       const double tangent = radius * std::tan(std::abs(turn) / 2);
       in = tangent / std::hypot(1, slope), out = tangent / std::hypot(1, next);
     }
-    // Curves that touch each other, or the end, overlap there by the roundings of the file
-    constexpr double leastRoom = 0.9;
+    // Curves that touch each other, or the end, overlap there by the roundings of the file. Shorter ones have other
+    // heights
+    constexpr double rounding = 0.01, leastRoom = 0.5;
     const double rest = i + 2 == points.size() ? behind.distance - p.distance : HUGE_VAL;
     const double room = std::min((p.distance - from.GetX()) / in, rest / out);
-    if (room > leastRoom && room < 1) in *= room, out *= room, radius *= room;
+    const double shift = std::abs(next - slope) * (in + out) / 8 * (1 - room);
+    if (room > leastRoom && room < 1 && shift < rounding) in *= room, out *= room, radius *= room;
     if (std::abs(rest - out) < shortest) out = rest;
     if (!lineTo({p.distance - in, p.height - in * slope})) return false;
     const GMP::Point3DC to(p.distance + out, p.height + out * next);
