@@ -697,7 +697,7 @@ TEST(Mail, TellsWhenItHasGoneAndSendsNothingWithoutAnAddress) {
   SendToMailC mail(nullptr);
   ASSERT_TRUE(mail.CreateSendToMailGui(&dialog));
   EXPECT_EQ(mail.GetSendMode(), 1) << "nobody to send to";
-  mail.GetMailComboLine()->GetStringInputCtrl()->SetString(L"office@example.org");
+  mail.GetMailComboLine()->GetStringInputCtrl()->SetString(L"office@example.org, chief@example.org ");
   EXPECT_EQ(mail.GetSendMode(), 0);
   const auto file = Folder(1) / "report.txt";
   std::ofstream(file) << "done";

@@ -167,6 +167,14 @@ bool HasEnded(Cloud::S2MSessionStatus::Value status) {
   using StatusT = Cloud::S2MSessionStatus;
   return status == StatusT::Unavailable || status == StatusT::Cancelled || status >= StatusT::Delivered;
 }
+
+// "office@x.org, chief@x.org", also with the blank that a keyboard puts behind a word.
+std::vector<std::string> SplitAddresses(std::string typed) {
+  std::ranges::replace_if(
+      typed, [](char c) { return c == ',' || c == ';'; }, ' ');
+  std::istringstream words(typed);
+  return {std::istream_iterator<std::string>(words), {}};
+}
 }
 
 SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {}
@@ -193,7 +201,7 @@ void SendToMailC::Send(const std::vector<StringC>& files, const StringC& subject
   }
   Cloud::S2MRequest request;
   for (const StringC& file : files) request.attachments.push_back(file.str());
-  request.recipients.push_back(m_line->GetStringInputCtrl()->GetString().ToUtf8());
+  request.recipients = SplitAddresses(m_line->GetStringInputCtrl()->GetString().ToUtf8());
   request.subject = subject.ToUtf8();
   request.text = text.ToUtf8();
   // The notice comes from the mail's own thread, possibly before the call below returns.
