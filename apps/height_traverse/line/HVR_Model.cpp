@@ -50,6 +50,19 @@ ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const ODM::DbApplic
   return point;
 }
 
+// The height that a line has measured stays as it was: what counts from now on stands beside it.
+ODM::DbTechnicalPointRefC Correct(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& line,
+                                  const ODM::DbTechnicalPointRefC& known, PositionT position) {
+  if (known->GetPosition().GetCoordinateSubClass() != PositionT::CSC_HeightOnly) {
+    TBL::STP::SetupHelperC::MovePoint(known, position);
+    return known;
+  }
+  position.SetCoordinateClass(PositionT::CC_Control);
+  if (position.GetCoordinateSubClass() == PositionT::CSC_HeightOnly)
+    position.SetCoordinateSubClass(PositionT::CSC_UserHeight);
+  return CreatePoint(job, line, known->GetPointId(), position, BSS::ClockC::Instance().Now());
+}
+
 void Hide(const ODM::DbTechnicalPointRefC& point) {
   if (point.IsValid()) point->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
 }
@@ -151,7 +164,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     if (!copy.IsValid())
       copy = CreatePoint(*GetJob(), m_line, id, position, BSS::ClockC::Instance().Now());
     else if (!(copy->GetPosition() == position))
-      TBL::STP::SetupHelperC::MovePoint(copy, position);
+      copy = Correct(*GetJob(), m_line, copy, position);
     return true;
   });
   if (isWritten) m_firstBacksight = copy;
@@ -181,7 +194,7 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
     if (position.GetNumOfDimensions() == 3) QTN_ASSERT(CVT::TryToLocalGrid(known->GetPosition(), position));
     position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), elevation});
     position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
-    TBL::STP::SetupHelperC::MovePoint(known, position);
+    known = Correct(*GetJob(), m_line, known, position);
     return true;
   });
   if (isWritten) m_firstBacksight = known;
