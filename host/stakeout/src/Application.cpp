@@ -43,8 +43,7 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
     if (m_systems.IsMeasSysChange(id, result)) {
       const int next = m_systems.GetCtrlMeasSysNew();
       const auto getStakeout = [this](int which) { return dynamic_cast<StakeoutControllerC*>(GetController(which)); };
-      const auto point = getStakeout(id)->GetStakeModel()->GetStakePt();
-      if (point.IsValid()) getStakeout(next)->SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
+      getStakeout(next)->GoOnFrom(*getStakeout(id));
       SetActiveController(next, true);
     } else {
       Close(result, false);

@@ -225,6 +225,11 @@ ABL::GridConverterC& StakeoutControllerC::GetConverter() {
 }
 bool StakeoutControllerC::IsStoring() const { return m_stake->storing > 0; }
 void StakeoutControllerC::SetFirstStakePoint(const ABL::SelectionItemsC::ItemT& point) { m_stake->firstPoint = point; }
+void StakeoutControllerC::GoOnFrom(StakeoutControllerC& former) {
+  const auto point = former.GetStakeModel()->GetStakePt();
+  if (point.IsValid()) SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
+  m_stake->lastPoint = former.m_stake->lastPoint;
+}
 
 ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
   ABL::JobHelperC& job = m_stake->stakeJob;
