@@ -47,7 +47,8 @@ TEST_F(ImportTest, RoadWithSections) {
       Road(LINE + "<Curve rot='ccw'><Start>1000 2100</Start><Center>1100 2100</Center><End>1100 2200</End></Curve>",
            "<Profile><ProfAlign name=''><PVI>500 50</PVI><ParaCurve length='40'>550 51</ParaCurve><PVI>757.08 "
            "51</PVI></ProfAlign></Profile>"
-           "<StaEquation staAhead='1000' staBack='560' staInternal='560'/><CrossSects>" +
+           "<StaEquation staAhead='1000' staBack='560' staInternal='560'/><StaEquation staAhead='3000' "
+           "staInternal='600'/><CrossSects>" +
                section(500, 3) + section(600, 5) + section(700, 5) + "</CrossSects>")))
       << report.warnings.front();
   EXPECT_EQ(report.layers, 1);
@@ -64,6 +65,8 @@ TEST_F(ImportTest, RoadWithSections) {
   ChainageC chainage;
   centre.GetChainage(chainage, 70.0);
   EXPECT_EQ(chainage, ChainageC(1010, 1));
+  centre.GetChainage(chainage, 110.0);
+  EXPECT_EQ(chainage, ChainageC(3010, 2));
   const auto& left = *layer->GetStringline(0, LayerC::LS_WithoutCentreline);
   EXPECT_EQ(left.GetName(), StringC(L"Edge L"));
   const auto base = Compute(centre, 150);  // on the arc, half way between two sections

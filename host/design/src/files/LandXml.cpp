@@ -469,7 +469,12 @@ class LandXmlC {
   }
 
   void ReadEquation(const ElementT& element, ChainageDataS& chainage) {
-    const double ahead = GetLength(element, "staAhead", GMP::NaN()), back = GetLength(element, "staBack", GMP::NaN());
+    const double ahead = GetLength(element, "staAhead", GMP::NaN());
+    double back = GetLength(element, "staBack", GMP::NaN());
+    if (std::isnan(back)) {  // it follows from the station that no equation changes
+      back = GetLength(element, "staInternal", GMP::NaN());
+      for (const EquationS& former : chainage.equations) back += (former.ahead - former.back) * 1e-4;
+    }
     constexpr double most = 200000;  // what the stored form holds, in metres
     if (!(std::abs(ahead) < most) || !(std::abs(back) < most))
       throw BadFileS{"A station equation without its two values"};
