@@ -200,6 +200,7 @@ TEST_F(ImportTest, LinesFollowNarrowArcs) {
                                         "<End>1012 2012</End></Curve>",
                                         EdgeTo("518.85"))));
   const auto edge = LoadLayer(*job, L"Top")->GetStringline(0, LayerC::LS_WithoutCentreline);
+  EXPECT_EQ(edge->GetPolyline()->GetSegmentCount(), 1);
   constexpr int parts = 40;
   for (int i = 1; i < parts; ++i) {
     const double angle = i * PI / 2 / parts;

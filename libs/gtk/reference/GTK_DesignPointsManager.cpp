@@ -137,7 +137,7 @@ void GtkDesignPointsManagerC::ComputeKeyPoints() {
   if (m_typeFilter != 0 && count > 0) {
     m_keyPoints.reserve(3 * (count + 1));
     for (size_t joint = 0; joint <= count; ++joint) {
-      AddJoint(joint, m_keyPoints);
+      if (joint == count || !m_reference->m_elements[joint].isInBend) AddJoint(joint, m_keyPoints);
       if (joint < count) AddArcPoints(joint, m_keyPoints);
     }
     std::erase_if(m_keyPoints, [this](const ListedS& p) { return !(p.point.m_eType & m_typeFilter); });
@@ -154,6 +154,8 @@ void GtkDesignPointsManagerC::AddVerticalPoints() {
     const double distance = chainage - m_reference->GetStartChainage();
     if (!(type & m_verticalTypeFilter) || distance < -TOLERANCE || distance > m_reference->GetLength() + TOLERANCE)
       return;
+    const auto on = m_reference->Locate(distance);
+    if (on.where == GtkReferenceGeometryC::PlaceS::Joint && m_reference->m_elements[on.index].isInBend) return;
     if (m_reference->ComputeDesignPoint(chainage, m_offset, place) != 0) return;
     ListedS listed{m_reference->GetDesignPoint(), chainage, 0};
     listed.point.m_eVerticalType = type;

@@ -40,6 +40,16 @@ bool ForEachPart(const SegmentC& segment, const std::function<bool(const Segment
   }
   return true;
 }
+// Two chords of a bend: their joint is neither a point of the job nor a corner that anybody sees.
+bool IsBend(const SegmentC& a, const SegmentC& b) {
+  constexpr double visible = 0.01;
+  const Point3DC &from = *a.GetFromPoint(), &joint = *a.GetToPoint(), &to = *b.GetToPoint();
+  if (joint.GetID() != 0) return false;
+  const double t = a.GetLength() / (a.GetLength() + b.GetLength());
+  const double rise = joint.GetZ() - std::lerp(from.GetZ(), to.GetZ(), t);
+  return std::hypot(joint.GetX() - std::lerp(from.GetX(), to.GetX(), t),
+                    joint.GetY() - std::lerp(from.GetY(), to.GetY(), t), std::isnan(rise) ? 0 : rise) < visible;
+}
 }
 
 const Point3DC* SegmentAttributes::GetMidPoint() const { return m_midPoint.IsEmpty() ? nullptr : &m_midPoint; }
@@ -91,7 +101,7 @@ GtkReferenceGeometryC& GtkReferenceGeometryC::operator=(const GtkReferenceGeomet
   std::vector<ElementS> elements;
   elements.reserve(other.m_elements.size());
   for (const ElementS& e : other.m_elements) {
-    ElementS copy{PtrCast<SegmentC>(e.segment->Clone()), e.start, e.length, nullptr, {}, {}};
+    ElementS copy{PtrCast<SegmentC>(e.segment->Clone()), e.start, e.length, nullptr, {}, {}, e.isInBend};
     if (e.attributes) copy.attributes = std::make_unique<SegmentAttributes>(*e.attributes);
     std::copy_n(e.low, 2, copy.low);
     std::copy_n(e.high, 2, copy.high);
@@ -413,7 +423,10 @@ HRESULT GtkReferenceGeometryC::Build(const GMP::PolycurveC& line) {
   bool isGood = true;
   for (int i = 0, n = line.GetSegmentCount(); i < n && isGood; ++i) {
     Ptr<SegmentC> segment;
+    const size_t first = m_elements.size();
     isGood = line.GetSegment(i, segment) == 0 && !segment->IsEmpty() && ForEachPart(*segment, add);
+    for (size_t k = first + 1; k < m_elements.size(); ++k)
+      m_elements[k].isInBend = IsBend(*m_elements[k - 1].segment, *m_elements[k].segment);
   }
   if (isGood && !IsEmpty() && (!IsArea() || IsClosedLine())) return 0;
   m_elements.clear();

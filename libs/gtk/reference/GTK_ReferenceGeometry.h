@@ -135,6 +135,7 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {
     double start = 0, length = 0;  // from the start of the line; in a profile along x
     std::unique_ptr<SegmentAttributes> attributes;
     double low[2] = {}, high[2] = {};  // corners of its box in plan
+    bool isInBend = false;             // begins between chords of a bend, where nobody stakes a point
   };
 
   struct PlaceS {

@@ -7,6 +7,7 @@
 #include "geometry/Rlx.h"
 #include "gtk/model/GTK_FeatureAccessor.h"
 #include "gtk/pages/GTK_ReferenceComboLine.h"
+#include "gtk/reference/GTK_DesignPointsManager.h"
 #include "gui/Script.h"
 
 using namespace GTK;
@@ -99,6 +100,23 @@ TEST_F(ModelTest, HeightsBecomeAProfile) {
   EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
   ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
   EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_Unchanged);
+}
+
+// Kerbs in bends have a chord every half metre. A fence may be written in the same way
+TEST_F(ModelTest, ChordsOfABendAreNoDesignPoints) {
+  const Point3DC inner[] = {{0.005, 1, 5.1}, {0.02, 2, 5.2}, {2, 4, 5.4}, {2, 5, 5.5}, {2, 6, 5.8}};
+  GMP::MultipointCurveC line;
+  line.SetFromPoint({0, 0, 5}), line.SetToPoint({2, 7, 6.1});
+  line.AddPoints(5, inner);
+  GMP::Polyline3DC kerb;
+  kerb.AddSegment(line);
+  model->SetDatabase(job);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, Store(L"Kerb", DbFeatureC::FK_Line3D, kerb), L"", true));
+  constexpr unsigned all = 0xFFFFFFFF;
+  GtkDesignPointsManagerC points(model->GetReferenceGeometry(), 0, 0, all, all, false, 0, 0, true);
+  EXPECT_NEAR(points.GetBeginPoint(true).m_oGmpPoint.GetY(), 0, 1e-9);
+  for (const double corner : {2, 4, 5, 7})  // at 5 it gets steeper
+    EXPECT_NEAR(points.GetNextPoint(true).m_oGmpPoint.GetY(), corner, 1e-9);
 }
 
 TEST_F(ModelTest, UnsuitableLinesLeaveNoReference) {

@@ -839,16 +839,21 @@ class LandXmlC {
       const auto between = std::upper_bound(distances.begin(), distances.end(), a.distance + SHORTEST);
       if (between == distances.end() || *between < b.distance - SHORTEST)
         continue;  // a section without this code parts the line
-      const auto steps = GetSteps(stretches, a.distance, b.distance);
+      auto steps = GetSteps(stretches, a.distance, b.distance);
       if ((m_sectionSteps += steps.size()) > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
-      GMP::Point3DC from = place(a);
+      steps.pop_back();
+      const GMP::Point3DC from = place(a), to = place(b);
+      GMP::MultipointCurveC bend;  // one element: whoever stakes the line isn't led to each of its chords
+      bend.SetFromPoint(from), bend.SetToPoint(to);
       for (const double distance : steps) {
         const double t = (distance - a.distance) / (b.distance - a.distance);
-        const GMP::Point3DC to =
-            place({distance, a.offset + t * (b.offset - a.offset), a.rise + t * (b.rise - a.rise)});
-        line->AddSegment(GMP::LineC(from, to));
-        from = to;
+        const auto between = place({distance, std::lerp(a.offset, b.offset, t), std::lerp(a.rise, b.rise, t)});
+        bend.AddPoints(1, &between);
       }
+      if (steps.empty())
+        line->AddSegment(GMP::LineC(from, to));
+      else
+        line->AddSegment(bend);
     }
     return line;
   }
