@@ -85,6 +85,21 @@ TEST_F(ImportTest, ProfileWithFewDecimalsReachesTheEnds) {
   EXPECT_NEAR(profile.GetToPoint()->GetX(), 100.0004, 1e-9);
 }
 
+// The first may be the ground as it is
+TEST_F(ImportTest, WithEachProfileAnAxisIsALineOfItsOwn) {
+  const auto profile = [](const std::string& name, const std::string& height) {
+    return "<ProfAlign name='" + name + "'><PVI>500 " + height + "</PVI><PVI>600 " + height + "</PVI></ProfAlign>";
+  };
+  const std::string broken = "<ProfAlign name='Old'><PVI>500 1</PVI></ProfAlign>";
+  ASSERT_TRUE(Import(
+      "two.xml", Road(LINE, "<Profile>" + profile("Ground", "40") + broken + profile("Design", "50") + "</Profile>")));
+  for (const auto& [name, height] : {std::pair(L"A1", 40), {L"A1 Design", 50}}) {
+    const auto layer = LoadLayer(*job, name);
+    ASSERT_TRUE(layer && layer->GetCentreline());
+    EXPECT_NEAR(Compute(*layer->GetCentreline(), 30)->GetPoint().GetZ(), height, 1e-9);
+  }
+}
+
 // Those that touch each other overlap by some millimetres, as a file has no more decimals. Two decimals say little of
 // how much a road bends
 TEST_F(ImportTest, VerticalCurves) {

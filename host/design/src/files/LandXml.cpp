@@ -458,14 +458,22 @@ class LandXmlC {
     const std::string name = line.name.ToUtf8();
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
-    ForEach(element, [&](const ElementT& e) {
-      if (e->GetTag() == "Profile") ReadProfile(e, start, *line.line, name);
+    std::vector<PlanS::LineS> further;
+    ForEach(element, [&](const ElementT& profile) {
+      if (profile->GetTag() != "Profile") return;
+      ForEach(profile, [&](const ElementT& e) {
+        if (e->GetTag() == "ProfAlign") AddProfile(e, line, further);
+      });
     });
     const size_t centreline = m_plan.lines.size();
     m_plan.lines.push_back(line);
     const size_t layers = m_plan.layers.size();
     for (const auto& section : sections) ReadSections(section, centreline, start, GetRoad(element));
     if (m_plan.layers.size() == layers) m_plan.layers.push_back({line.name, {centreline}, centreline});
+    for (const auto& other : further) {
+      m_plan.layers.push_back({other.name, {m_plan.lines.size()}, m_plan.lines.size()});
+      m_plan.lines.push_back(other);
+    }
   }
 
   void ReadEquation(const ElementT& element, ChainageDataS& chainage) {
@@ -570,39 +578,52 @@ class LandXmlC {
     return curve;
   }
 
-  void ReadProfile(const ElementT& element, double start, GMP::Polyline3DC& line, const std::string& name) {
-    GMP::Polyline2DC& profile = *line.GetProfile();
-    const double length = line.GetLength();
-    ForEach(element, [&](const ElementT& align) {
-      if (align->GetTag() != "ProfAlign") return;
-      if (!profile.IsEmpty())
-        return m_plan.warnings.push_back(name + " has further profiles; the first one counts"), void();
-      std::vector<TangentPointS> points;
-      ForEach(align, [&](const ElementT& e) {
-        const std::string tag = e->GetTag();
-        if (tag == "Feature") return;
-        if (tag != "PVI" && tag != "ParaCurve" && tag != "UnsymParaCurve" && tag != "CircCurve")
-          throw BadFileS{"The profile of " + name + " has a " + tag + ", which is not known"};
-        const auto numbers = GetNumbers(e, 2);
-        TangentPointS point{numbers[0] - start, numbers[1]};
-        if (tag != "PVI") point.length = GetLength(e, "length", 0);
-        if (tag == "UnsymParaCurve") {
-          const double in = GetLength(e, "lengthIn", 0);
-          point.length = in + GetLength(e, "lengthOut", 0);
-          if (point.length > 0) point.shareBefore = in / point.length;
-        }
-        if (tag == "CircCurve") point.radius = std::abs(GetLength(e, "radius", 0));
-        const bool isTwin = !points.empty() && std::abs(points.back().distance - point.distance) < SHORTEST &&
-                            std::abs(points.back().height - point.height) < ROUNDING;
-        if (!isTwin || tag != "PVI") points.push_back(point);
-      });
-      if (!points.empty()) {  // its ends have a height also when their stations are written with few decimals
-        double &first = points.front().distance, &last = points.back().distance;
-        if (first < ROUNDING) first = std::min(first, 0.0);
-        if (length - last < ROUNDING) last = std::max(last, length);
+  // The ground as it is may come first, and nothing tells it from the design: with each further profile the axis is a
+  // line of its own.
+  void AddProfile(const ElementT& align, PlanS::LineS& line, std::vector<PlanS::LineS>& further) {
+    GMP::Polyline2DC& first = *line.line->GetProfile();
+    const StringC name = GetName(align, L"Profile");
+    if (first.IsEmpty()) return m_profile = name.ToUtf8(), ReadProfile(align, line, first);
+    PlanS::LineS other{MakeLineName(line.name, name, 0, LONGEST_NAME).Left(LONGEST_NAME),
+                       MakePtr<GMP::Polyline3DC>(*line.line), line.chainage};
+    try {
+      ReadProfile(align, line, *other.line->GetProfile());
+      if (other.line->GetProfile()->IsEmpty()) return;
+      m_plan.warnings.push_back(line.name.ToUtf8() + " has the heights of \"" + m_profile + "\", " +
+                                other.name.ToUtf8() + " those of \"" + name.ToUtf8() + "\"");
+      further.push_back(other);
+    } catch (const BadFileS& bad) {
+      m_plan.warnings.push_back(bad.reason);
+    }
+  }
+  void ReadProfile(const ElementT& align, const PlanS::LineS& line, GMP::Polyline2DC& profile) {
+    const std::string name = line.name.ToUtf8();
+    const double length = line.line->GetLength(), start = line.chainage.start.GetDbl();
+    std::vector<TangentPointS> points;
+    ForEach(align, [&](const ElementT& e) {
+      const std::string tag = e->GetTag();
+      if (tag == "Feature") return;
+      if (tag != "PVI" && tag != "ParaCurve" && tag != "UnsymParaCurve" && tag != "CircCurve")
+        throw BadFileS{"The profile of " + name + " has a " + tag + ", which is not known"};
+      const auto numbers = GetNumbers(e, 2);
+      TangentPointS point{numbers[0] - start, numbers[1]};
+      if (tag != "PVI") point.length = GetLength(e, "length", 0);
+      if (tag == "UnsymParaCurve") {
+        const double in = GetLength(e, "lengthIn", 0);
+        point.length = in + GetLength(e, "lengthOut", 0);
+        if (point.length > 0) point.shareBefore = in / point.length;
       }
-      if (!MakeProfile(points, profile)) throw BadFileS{"The profile of " + name + " can't be computed"};
+      if (tag == "CircCurve") point.radius = std::abs(GetLength(e, "radius", 0));
+      const bool isTwin = !points.empty() && std::abs(points.back().distance - point.distance) < SHORTEST &&
+                          std::abs(points.back().height - point.height) < ROUNDING;
+      if (!isTwin || tag != "PVI") points.push_back(point);
     });
+    if (!points.empty()) {  // its ends have a height also when their stations are written with few decimals
+      double &first = points.front().distance, &last = points.back().distance;
+      if (first < ROUNDING) first = std::min(first, 0.0);
+      if (length - last < ROUNDING) last = std::max(last, length);
+    }
+    if (!MakeProfile(points, profile)) throw BadFileS{"The profile of " + name + " can't be computed"};
   }
 
   // --- cross sections: points of one code become a line that keeps its offset and height between them
@@ -919,6 +940,7 @@ class LandXmlC {
   std::map<std::string, GMP::Point3DC> m_points;
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_leftOut;                                 // why the present line can't be taken
+  std::string m_profile;                                 // that the present line has
   size_t m_sectionSteps = 0;
   int m_roads = 0;        // that have cross sections
   int m_sharedStart = 0;  // of the names of all alignments
