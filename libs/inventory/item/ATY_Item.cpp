@@ -385,7 +385,7 @@ void ItemControllerC::ChooseCodeOnce(const StringC& code) {
   const ItemDataS typed = m_dialog->GetItem();
   if (IsSame(code, typed.code)) return;
   if (m_quickCode.IsEmpty()) {
-    m_next = typed;
+    KeepForNext();
     if (m_hasNewAnnotations) {
       m_nextNotes = m_annotations;
       TakeAnnotations({});
@@ -431,7 +431,7 @@ void ItemControllerC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
                                                           : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
   if (isReplaced) return;
-  if (!m_next) m_next = m_dialog->GetItem();
+  if (!m_next) KeepForNext();
   if (m_reusedId.IsEmpty()) item.itemId.Empty();
   item.code = before.code;
   item.values = before.values;
@@ -464,12 +464,16 @@ void ItemControllerC::TakeNext() {
   }
   PutBackTyped(!goesOn);
 }
+void ItemControllerC::KeepForNext() {
+  m_next = m_dialog->GetItem();
+  m_isNextTyped = m_dialog->IsTyped();
+}
 void ItemControllerC::PutBackTyped(bool isNew) {
   ItemDataS next = *std::exchange(m_next, {});
   if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
   const StringC id = next.itemId;
   if (isNew) next.itemId.Empty();
-  m_dialog->SetItem(next);
+  m_dialog->SetItem(next, !isNew && m_isNextTyped);
   if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
   m_quickCode.Empty();
   if (isNew) m_dialog->GetLines().Fill(GetUsualFill());

@@ -21,10 +21,11 @@ class ItemDialogC : public GUI::StandardDialogC {
   StringC GetPointId() const;  // as shown; not on a page of a survey
   ItemDataS GetItem() const;   // without a point
   // Names the attributes whose values do not fit.
-  std::vector<StringC> SetItem(const ItemDataS&);
+  std::vector<StringC> SetItem(const ItemDataS&, bool isTyped = false);
   // As if the user had typed it: a known item brings its code and values along.
   void TypeItemId(const StringC&);
-  void ReadItemIdAnew();            // other items are known by now; what was typed since stays
+  void ReadItemIdAnew();            // other items are known by now; what was typed stays
+  bool IsTyped() const;             // more than the item id brought along
   void ChooseCode(const StringC&);  // as if the user had
   // With a message for values that do not fit. The focus goes to the first value.
   void TakeFound(const ItemDataS&);
@@ -63,7 +64,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   std::optional<ItemDataS> m_beforeFound;  // what the first known id replaced
   ItemDataS m_found;                       // what the last one brought along
   StringC m_typedId;
-  bool m_isWithoutId = false;
+  bool m_isWithoutId = false, m_isTyped = false;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
       m_onLines{this, &ItemDialogC::OnLines}, m_onModel{this, &ItemDialogC::OnModel};
 };
@@ -132,6 +133,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OpenAnnotations();
   void TakeAnnotations(const AnnotationsT&);
   void MakeDialog();
+  void KeepForNext();
   void PutBackTyped(bool isNew = false);
   void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
@@ -149,6 +151,7 @@ class ItemControllerC : public GUI::ControllerC {
   ItemDataS m_before, m_prepared, m_proposed;
   ItemDataS m_offered;              // what the page began with
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
+  bool m_isNextTyped = false;
   std::optional<AnnotationsT> m_nextNotes;
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation}, m_onCode{this, &ItemControllerC::OnCode};
 };

@@ -74,7 +74,8 @@ ItemDataS ItemDialogC::GetItem() const {
   return {UsesItemId() ? m_typedId : StringC(), m_codeModel->GetCodeText(), {}, m_lines->GetValues()};
 }
 
-std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item) {
+std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item, bool isTyped) {
+  m_isTyped = isTyped;
   m_typedId = item.itemId;
   m_itemId->GetStringInputCtrl()->SetString(item.itemId);
   m_beforeFound.reset();
@@ -136,9 +137,11 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   found.itemId = id;
   TakeFound(found);
 }
+bool ItemDialogC::IsTyped() const {
+  return m_beforeFound ? GetItem() != m_found : m_isTyped || (!m_shown.itemId.IsEmpty() && IsChanged());
+}
 void ItemDialogC::ReadItemIdAnew() {
-  const bool isTyped = m_beforeFound ? GetItem() != m_found : !m_shown.itemId.IsEmpty() && IsChanged();
-  if (isTyped) return;
+  if (IsTyped()) return;
   m_shown.itemId.Empty();
   TypeItemId(std::exchange(m_typedId, {}));
 }
