@@ -92,6 +92,7 @@ struct ExportControllerC::ContentS {
   DataFileC file;
   int count = 0;
   std::vector<StringC> leftOut, withoutId;  // ids of the points
+  std::set<StringC> itemIds, pointIds;      // what stands before the lines
 };
 
 ExportControllerC::ExportControllerC(InventoryModelC* model) {
@@ -175,6 +176,7 @@ bool ExportControllerC::Collect(ContentS& content) const {
       Append(fields, place);
       Append(fields, GetExtraItemValues(point));
     }
+    (hasItemId ? content.itemIds : content.pointIds).insert(id);
     block->items.push_back({id, std::move(fields)});
     ++content.count;
   }
@@ -221,6 +223,9 @@ void ExportControllerC::OnF1Pressed() {
     rest = L"\n" + Text(M_ATY_ONLY_CODES, JoinNames(filter.multiple ? filter.codes : std::vector{filter.code}));
   if (!content.withoutId.empty())
     rest += L"\n" + Text(M_ATY_WITHOUT_ID, int(content.withoutId.size()), content.withoutId.front());
+  std::vector<StringC> twice;
+  std::ranges::set_intersection(content.itemIds, content.pointIds, std::back_inserter(twice));
+  if (!twice.empty()) rest += L"\n" + Text(M_ATY_TWICE, int(twice.size()), twice.front());
   if (content.count == 0) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8455, Text(M_ATY_WRN_8455) + rest);
     return;

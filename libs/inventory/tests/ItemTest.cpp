@@ -272,5 +272,14 @@ point U1
                                  "tick \"With coordinates\"", "choose \"Coordinates\" \"Grid\""}),
             "--ATY,1.0,Us\r\n--Lamp,Power,Note,Colour,Easting,Northing,Height\r\n"
             "U1,60.5,\"left, broken\",,400000.000,5500000.000,312.500\r\n");
+  model->settings.useItemId = true;
+  script.Invoke([&] {
+    std::istringstream other("point 7\n  position class=35 north=5500000 east=400000 height=312.5\n");
+    ODM::FillJob(*job, other);
+    StoreItem(job->FindTechnicalPoint(L"7", SDI::PositionC::CCF_Measured), {L"U1", L"Lamp", {}, {}});
+  });
+  getFile("ids.csv", {"type \"File\" \"ids\"", "choose \"Format\" \"Easting, northing\"",
+                      "tick \"Item id in place of the point id\""});
+  EXPECT_GE(script.Messages().back().text.Find(L"1 points without an item id have"), 0);
 }
 }
