@@ -89,4 +89,33 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
   if (config.CoverReference == ConfigModelC::CR_FixedPoint) return CDT::Ask(8521, M_CDT_NO_FIXED_POINT);
   return CDT::Ask(8521, M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));
 }
+
+void CoverC::Renew(const PointT& measured) const {
+  constexpr double rounding = 0.0005;
+  const CodeMappingC& mapping = m_model.mapping;
+  const PointT ground = ATY::GetItemPoint(measured);
+  PositionT top, place;
+  ATY::ItemDataS item;
+  if (!ATY::ReadItem(ground, item) || !mapping.Is(CMI_GROUND_POINT, item.code) || !ToGrid(ground, top) ||
+      !HasHeight(top))
+    return;
+  ODM::DbDatabaseC& job = *m_model.GetDatabase();
+  ABL::WriteToJob(&job, [&] {
+    for (const uint32_t id : SelectPoints(m_model, CMI_WELD)) {
+      const PointT weld = job.Get<ODM::DbTechnicalPointC>(id);
+      PointResultS result;
+      if (!result.Read(weld) || !result.coverPoint.IsValid() ||
+          !(result.coverPoint->GetAbstractPoint() == ground->GetAbstractPoint()) || !ToGrid(weld, place))
+        continue;
+      ATY::ReadItem(weld, item);
+      const ODM::DbVariantC* cover = item.Find(mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
+      if (!cover || std::abs(ATY::GetLength(*cover) - result.depthOfCover) > rounding) continue;
+      result.coverHeight = top.GetOrd3();
+      result.depthOfCover = top.GetOrd3() - place.GetOrd3();
+      result.Write(weld, {});
+      if (!m_model.GetJoints().SetLength(weld, result.depthOfCover, CMI_WELD_DEPTH_OF_COVER)) return false;
+    }
+    return true;
+  });
+}
 }

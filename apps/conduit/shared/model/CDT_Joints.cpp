@@ -15,10 +15,10 @@ bool JointsC::Find(const StringC& itemId, JointC& joint) const {
   return joint.length >= shortest;
 }
 
-bool JointsC::SetLength(const PointT& point, double length) const {
+bool JointsC::SetLength(const PointT& point, double length, int feature) const {
   ATY::ItemDataS item;
   if (!QTN_ASSERT(point.IsValid() && ATY::ReadItem(point, item))) return false;
-  const StringC& name = m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH);
+  const StringC& name = m_model.mapping.GetCodelistName(feature);
   std::erase_if(item.values, [&](const auto& value) { return ATY::IsSame(value.first, name); });
   item.values.emplace_back(name, ATY::MakeLength(length));
   return ATY::StoreItem(point, item);

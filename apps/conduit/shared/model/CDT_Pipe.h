@@ -65,7 +65,9 @@ class CoverC {
   // position. isAgain: the point was measured before, so older ground may lie over it.
   bool Find(const SDI::PositionC& grid, double& height, PointT& point, bool isAgain = false);
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
-  void Forget();                                       // the codes mean something else now
+  // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
+  void Renew(const PointT& measured) const;
+  void Forget();  // the codes mean something else now
 
  private:
   struct GroundS {
@@ -96,8 +98,9 @@ struct JointC {
 class JointsC {
  public:
   explicit JointsC(PipelineModelC& model) : m_model(model) {}
-  bool Find(const StringC& itemId, JointC&) const;     // false also for an item that is no pipe, or has no length
-  bool SetLength(const PointT&, double length) const;  // in the caller's write, or one of its own
+  bool Find(const StringC& itemId, JointC&) const;  // false also for an item that is no pipe, or has no length
+  // In the caller's write, or one of its own.
+  bool SetLength(const PointT&, double length, int feature = CMI_JOINT_LENGTH) const;
   // Asks when the rest of a cut pipe is long enough. True: the user wants it as an item.
   bool ProposePup(const StringC& itemId, double rest) const;
   bool CanBePup() const;  // the code of such rests is mapped, and it has a length. False: told unless it is not mapped

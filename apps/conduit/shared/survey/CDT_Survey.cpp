@@ -208,6 +208,7 @@ bool SurveyControllerC::StoreMeasuredPoint(const PointT& point, const ODM::DbApp
 
 void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isNewRun = false;
+  if (m_isAgain) m_model.GetCover().Renew(results.GetTechPointRef());
   if (!m_model.GetBends().GetCurrentId().IsEmpty()) m_isBendItem = !m_model.GetBends().isSeries;
   ItemSurveyC::OnStored(results);
 }
@@ -265,6 +266,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
     ABL::WriteToJob(m_model.GetDatabase(), [this] {
       const PointT last = FindLastPoint();
       if (last.IsValid()) StoreMeanResult(last, last->GetApplication());
+      if (last.IsValid()) m_model.GetCover().Renew(last);
       return true;
     });
   if (id != CTL_BendItemID) return;
