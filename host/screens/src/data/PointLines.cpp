@@ -50,12 +50,13 @@ class JobPointBoxC : public PointBoxC {
   }
 
  private:
-  // A typed id reaches also a point that the user's filter of the job keeps out of the list.
+  // A typed id reaches also a point that the user's filter of the job keeps out of the list, and a station, which
+  // stake-outs don't list.
   ODM::DbTechnicalPointRefC FindLeftOut() const {
     const DMPointFilterSettingC& filter = m_points.GetFilter();
     const StringC id = GetSelectedStr();
     if (!GetJob() || id.IsEmpty() || filter.GetMode() != PFM_NotDeleted || filter.GetInstrument() != 0) return {};
-    return GetJob()->FindTechnicalPoint(id, unsigned(filter.GetClassMask()));
+    return GetJob()->FindTechnicalPoint(id, unsigned(filter.GetClassMask()) | SDI::PositionC::CCF_Reference);
   }
   PointListIteratorC m_points;
 };
