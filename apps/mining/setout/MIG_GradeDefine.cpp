@@ -30,7 +30,7 @@ class GradeDefineDialogC : public GUI::StandardDialogC {
  public:
   explicit GradeDefineDialogC(bool fromSetup) {
     AddCheck(M::MI_DefUseManualGrade, P_MIG_ENTER_MANUAL_GRADE_VALUES);
-    AddZenith(M::MI_DefGradeVH, LineT::IC_SlopeRatio);
+    AddZenith(M::MI_DefGradeVH, LineT::IC_SlopeRatio)->SetEmptyAllowed(true);  // a level drive has none
     AddZenith(M::MI_DefGradePercent, LineT::IC_Slope);
     AddLine(M::MI_DefGradeAngle, LineT::IC_Angle, P_MIG_GRADE)->GetValueInputCtrl()->SetRangeStd(0, STEEPEST);
     auto* direction = AddLine(M::MI_DefGradeDirection, LineT::IC_ComboBox, P_MIG_GRADE_DIRECTION);
@@ -59,8 +59,10 @@ class GradeDefineDialogC : public GUI::StandardDialogC {
     line->SetCaption(Text(caption));
     return line;
   }
-  void AddZenith(int item, int kind) {
-    AddLine(item, kind, P_MIG_GRADE)->GetValueInputCtrl()->SetRangeStd(LEVEL - STEEPEST, LEVEL);
+  LineT* AddZenith(int item, int kind) {
+    auto* line = AddLine(item, kind, P_MIG_GRADE);
+    line->GetValueInputCtrl()->SetRangeStd(LEVEL - STEEPEST, LEVEL);
+    return line;
   }
 };
 
