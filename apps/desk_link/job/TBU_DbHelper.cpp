@@ -154,7 +154,8 @@ StringC DbHelperC::GetJobName() {
   return job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
 }
 
-double DbHelperC::AddZone(double easting) { return easting + GetZonePrefix(); }
+// A point that came before the job had a projection has it already.
+double DbHelperC::AddZone(double easting) { return RemoveZone(easting) + GetZonePrefix(); }
 double DbHelperC::RemoveZone(double easting) {
   const double prefix = GetZonePrefix();
   return easting > prefix ? easting - prefix : easting;
