@@ -89,6 +89,12 @@ void GpsSurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isStreaming = true;  // for the next point
 }
 
+// The office program covers the page that says so.
+void GpsSurveyControllerC::HandlePointAveraging() {
+  GpsSurveyT::HandlePointAveraging();
+  RestoreHostWindow(m_link);
+}
+
 // ---- requests
 
 void GpsSurveyControllerC::OnRequest(int event, int) {

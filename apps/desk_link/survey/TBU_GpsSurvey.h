@@ -13,6 +13,7 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   bool ConfirmClose(bool esc) override;
   void UpdateDisplay(GBL::SurveyStateT) override;
   void OnPositionUpdate(int event, int arg) override;
+  void HandlePointAveraging() override;
   void OnF6Pressed() override;
 
  protected:

@@ -496,8 +496,8 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   s.Do("see \"Easting\" \"500010.000 m\"");
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
   EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
-  const auto forget = [&] {
-    while (!pc.Read(LinkT::Gps, 0.3).empty()) {
+  const auto forget = [&](LinkT link = LinkT::Gps) {
+    while (!pc.Read(link, 0.3).empty()) {
     }
   };
   s.Do("command 10000");  // another survey in front
@@ -511,22 +511,32 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   EXPECT_NE(pc.Read(LinkT::Gps), "");
   EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 1.5;AHT x;").empty(), false);
-  pc.Send(LinkT::Gps, "MEASURE=YES");
-  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
-  s.Advance(3);
-  pc.Send(LinkT::Gps, "MEASURE=NO");
-  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=NO");
-  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "MEASUREVALUES="), "");
-  pc.Send(LinkT::Project,
-          "PROGRAMNOTIFICATION(<Programm "
-          "Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen><Antennenhoehe>2.0</Antennenhoehe></GNSSPunkt></"
-          "Programm>)");
+  const auto occupy = [&] {
+    pc.Send(LinkT::Gps, "MEASURE=YES");
+    EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
+    s.Advance(3);
+    pc.Send(LinkT::Gps, "MEASURE=NO");
+    EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=NO");
+    EXPECT_NE(pc.ReadUntil(LinkT::Gps, "MEASUREVALUES="), "");
+    pc.Send(LinkT::Project,
+            "PROGRAMNOTIFICATION(<Programm "
+            "Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen><Antennenhoehe>2.0</Antennenhoehe></GNSSPunkt></"
+            "Programm>)");
+  };
+  occupy();
   EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"G1").IsValid(); }));
   s.Invoke([] {
     const auto point = DbHelperC::GetPoint(L"G1");
     ASSERT_TRUE(point);
     EXPECT_NEAR(point->Z, 49.7, 0.05);
+    EXPECT_EQ(DbHelperC::AddZone(32500010), 32500010) << "a point that came before the projection";
   });
+  sim("rover 500012 5500010 49.7 pole=2.000");
+  s.Advance(1);
+  forget(LinkT::Project);
+  occupy();
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "Minimize"), "") << "a page says that the places are too far apart";
+  s.F(1);
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
   forget();
   s.Advance(3);
