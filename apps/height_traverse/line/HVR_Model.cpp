@@ -50,17 +50,18 @@ ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const ODM::DbApplic
   return point;
 }
 
-// The height that a line has measured stays as it was: what counts from now on stands beside it.
-ODM::DbTechnicalPointRefC Correct(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& line,
-                                  const ODM::DbTechnicalPointRefC& known, PositionT position) {
-  if (known->GetPosition().GetCoordinateSubClass() != PositionT::CSC_HeightOnly) {
-    TBL::STP::SetupHelperC::MovePoint(known, position);
-    return known;
-  }
+// What a line begins at is known from now on. What was measured there stays as it was, beside it.
+ODM::DbTechnicalPointRefC SetKnown(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& line, const StringC& id,
+                                   const ODM::DbTechnicalPointRefC& former, PositionT position) {
+  const PositionT before = former.IsValid() ? former->GetPosition() : PositionT();
+  const bool isGiven = before.GetCoordinateClass() == PositionT::CC_Control &&
+                       before.GetCoordinateSubClass() != PositionT::CSC_HeightOnly;
   position.SetCoordinateClass(PositionT::CC_Control);
   if (position.GetCoordinateSubClass() == PositionT::CSC_HeightOnly)
     position.SetCoordinateSubClass(PositionT::CSC_UserHeight);
-  return CreatePoint(job, line, known->GetPointId(), position, BSS::ClockC::Instance().Now());
+  const auto point = isGiven ? former : CreatePoint(job, line, id, {}, BSS::ClockC::Instance().Now());
+  TBL::STP::SetupHelperC::MovePoint(point, position);
+  return point;
 }
 
 void Hide(const ODM::DbTechnicalPointRefC& point) {
@@ -151,20 +152,18 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     return true;
   }
   const StringC id = known->GetPointId();
-  ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
   PositionT position = known->GetPosition();
-  if (copy.IsValid() && !(copy->GetPosition() == position)) {
-    if (!GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))
-      return false;
-  }
-  position.SetCoordinateClass(PositionT::CC_Control);
+  ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
+  // A list of heights doesn't say where the point lies.
+  if (copy.IsValid() && position.GetNumOfDimensions() == 1) return SetFirstBacksight(id, position.GetOrd3());
+  const bool isThere = copy.IsValid() && copy->GetPosition() == position;
+  if (copy.IsValid() && !isThere &&
+      !GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))
+    return false;
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
   position.SetInstrumentGroup(PositionT::IG_TPS);
   const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
-    if (!copy.IsValid())
-      copy = CreatePoint(*GetJob(), m_line, id, position, BSS::ClockC::Instance().Now());
-    else if (!(copy->GetPosition() == position))
-      copy = Correct(*GetJob(), m_line, copy, position);
+    if (!isThere) copy = SetKnown(*GetJob(), m_line, id, copy, position);
     return true;
   });
   if (isWritten) m_firstBacksight = copy;
@@ -186,15 +185,11 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
   const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
     PositionT position =
         MakeHeightPosition(elevation, PositionT::CC_Control, PositionT::CSC_UserHeight, PositionT::CSRC_Entered);
-    if (!known.IsValid()) {
-      known = CreatePoint(*GetJob(), m_line, id, position, BSS::ClockC::Instance().Now());
-      return true;
-    }
-    position = known->GetPosition();
+    if (known.IsValid()) position = known->GetPosition();
     if (position.GetNumOfDimensions() == 3) QTN_ASSERT(CVT::TryToLocalGrid(known->GetPosition(), position));
     position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), elevation});
     position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
-    known = Correct(*GetJob(), m_line, known, position);
+    known = SetKnown(*GetJob(), m_line, id, known, position);
     return true;
   });
   if (isWritten) m_firstBacksight = known;

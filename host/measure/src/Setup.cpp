@@ -72,9 +72,11 @@ SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     const auto mark = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
     SDI::PositionC place;
-    if (ABL::DBCommonFunctionsC::GetPosition(mark, place) && CVT::TryToLocalGrid(place, place) &&
-        TakeOwnHeight(id, place))
-      return place;
+    if (!ABL::DBCommonFunctionsC::GetPosition(mark, place) || !CVT::TryToLocalGrid(place, place)) continue;
+    // Levelled in that job, it is known in this one: a line that closes there leaves it alone.
+    if (place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly)
+      place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+    if (TakeOwnHeight(id, place)) return place;
   }
   return {};
 }
