@@ -57,8 +57,11 @@ void SwiftMarkApplC::RunStep(bool stakeout) {
   m_model->SetConfigModel(GetConfig(m_usesGps));
   const int id = stakeout ? (m_usesGps ? CTL_StakeoutGps : CTL_StakeoutTps)
                           : (m_usesGps ? CTL_StakeDefinitionGps : CTL_StakeDefinitionTps);
-  QTN_ASSERT(Run(
-      id, [=] { return stakeout ? factory->CreateStakeoutController() : factory->CreateStakeDefinitionController(); }));
+  QTN_ASSERT(Run(id, [=, this] {
+    auto step = stakeout ? factory->CreateStakeoutController() : factory->CreateStakeDefinitionController();
+    if (auto* next = dynamic_cast<STO::StakeoutControllerC*>(step.get())) next->SetLastPoint(m_lastPoint);
+    return step;
+  }));
 }
 
 void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
@@ -71,6 +74,8 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   }
   const bool isStakeout = id == CTL_StakeoutGps || id == CTL_StakeoutTps;
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
+  if (const auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id)))
+    m_lastPoint = former->GetLastPoint();
   RemoveController(id);  // each step begins with what holds then
   if (isOtherSensor)
     RunStep(isStakeout);

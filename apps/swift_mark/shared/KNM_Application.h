@@ -25,6 +25,7 @@ class SwiftMarkApplC : public ABL::StandardAppC {
   Ptr<SwiftMarkModelC> m_model;
   std::array<Ptr<STO::ConfigModelC>, 2> m_configs;  // of the total station, of the receiver
   bool m_usesGps = false;                           // in the present step
+  std::optional<SDI::PositionC> m_lastPoint;        // that was stored
   ABL::MeasSysSelectorC m_stakeouts{this, CTL_StakeoutGps, CTL_StakeoutTps};
   ABL::MeasSysSelectorC m_definitions{this, CTL_StakeDefinitionGps, CTL_StakeDefinitionTps};
 };

@@ -43,7 +43,9 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
     if (m_systems.IsMeasSysChange(id, result)) {
       const int next = m_systems.GetCtrlMeasSysNew();
       const auto getStakeout = [this](int which) { return dynamic_cast<StakeoutControllerC*>(GetController(which)); };
-      getStakeout(next)->GoOnFrom(*getStakeout(id));
+      const auto point = getStakeout(id)->GetStakeModel()->GetStakePt();
+      if (point.IsValid()) getStakeout(next)->SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
+      getStakeout(next)->SetLastPoint(getStakeout(id)->GetLastPoint());
       SetActiveController(next, true);
     } else {
       Close(result, false);

@@ -225,11 +225,8 @@ ABL::GridConverterC& StakeoutControllerC::GetConverter() {
 }
 bool StakeoutControllerC::IsStoring() const { return m_stake->storing > 0; }
 void StakeoutControllerC::SetFirstStakePoint(const ABL::SelectionItemsC::ItemT& point) { m_stake->firstPoint = point; }
-void StakeoutControllerC::GoOnFrom(StakeoutControllerC& former) {
-  const auto point = former.GetStakeModel()->GetStakePt();
-  if (point.IsValid()) SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
-  m_stake->lastPoint = former.m_stake->lastPoint;
-}
+std::optional<SDI::PositionC> StakeoutControllerC::GetLastPoint() const { return m_stake->lastPoint; }
+void StakeoutControllerC::SetLastPoint(const std::optional<SDI::PositionC>& point) { m_stake->lastPoint = point; }
 
 ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
   ABL::JobHelperC& job = m_stake->stakeJob;

@@ -120,7 +120,9 @@ class StakeoutControllerC : public MapViewControllerC {
 
   void SetManualStakeout(bool);  // the app gives the stake position; the base never chooses a point
   void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // in place of the current selection
-  void GoOnFrom(StakeoutControllerC& former);                   // of the other instrument
+  // What was stored last, for the next stake-out to go on from. None: nothing yet.
+  std::optional<SDI::PositionC> GetLastPoint() const;
+  void SetLastPoint(const std::optional<SDI::PositionC>&);
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
   bool SelectClosestPoint();   // to the position, else to what was stored last. False: none
