@@ -5,6 +5,7 @@
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
 #include "job/CoordSystem.h"
+#include "job/Filters.h"
 #include "measure/LockHold.h"
 #include "measure/SettingsTrial.h"
 
@@ -303,29 +304,25 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 namespace {
-// What was given or measured lies on the site. The receiver's base may stand far away, and a levelling station lies on
-// a map of its own, as the sights of a free station do before it is there.
-bool LiesOnSite(const ODM::DbTechnicalPointRefC& point) {
-  using PositionT = SDI::PositionC;
-  return PositionT::ClassToMask(point->GetCoordinateClass()) &
-         (PositionT::CCF_Control | PositionT::CCF_Averaged | PositionT::CCF_Measured);
-}
-
 using RolesT = ABL::AppSystemInfoC;
 ODM::DbDatabaseC* GetJob(RolesT::JobModeT role) {  // null: none is chosen, and nobody is asked for one
   return RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
 }
 
-// Before the job's first station it tells where the site lies: one of the job, else of that with the known points.
+// Before the job's first station it tells where the site lies: what was given or measured in the job, else in that with
+// the known points. The receiver's base may stand far away, and a levelling station lies on a map of its own, as the
+// sights of a free station do before it is there.
 SDI::PositionC FindMark() {
-  SDI::PositionC place, withoutHeight;
+  using PositionT = SDI::PositionC;
+  ODM::DbTechPointCoordinateClassFilterC onSite(PositionT::CCF_Control | PositionT::CCF_Averaged |
+                                                PositionT::CCF_Measured);
+  const ODM::DbTechnicalPointFilterListC filters{&onSite};
+  PositionT place, withoutHeight;
   for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
     ODM::DbDatabaseC* job = GetJob(role);
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
-    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
-      if (!LiesOnSite(point) || !ABL::DBCommonFunctionsC::GetPosition(point, place) ||
-          !CVT::TryToLocalGrid(place, place))
-        continue;
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
+      if (!ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) continue;
       if (place.GetNumOfDimensions() == 3) return place;
       if (place.GetNumOfDimensions() == 2) withoutHeight = place;
     }
