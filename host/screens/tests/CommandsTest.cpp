@@ -650,6 +650,7 @@ TEST(DesignImport, AFileBecomesTheJobOfItsRole) {
   script.Do("choose 1 \"Ramp.xml\"");
   script.Do("choose 2 \"Road job\"");
   script.F(1);
+  script.F(1);  // not without a choice
   script.Do("choose 1 \"G\"");
   script.F(1);
   for (const auto role : {AppSystemInfoC::JM_DtmJob, AppSystemInfoC::JM_RoadJob})

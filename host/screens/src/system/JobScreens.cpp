@@ -172,6 +172,12 @@ class ControlJobsC : public GUI::ControllerC {
 }
 
 namespace {
+struct TerrainPageC : GUI::StandardDialogC {
+  void OnF1Pressed() override {  // not without a choice: the first terrain may be the wrong one
+    if (ConfirmInput()) Close(GUI::EC_KEY_CONT);
+  }
+};
+
 // Stake-outs take their heights from one terrain. A file may hold the ground as it is and as it shall be, and that of a
 // road may hold them, too. True: the user wants one of the job's.
 bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
@@ -181,14 +187,14 @@ bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
   std::vector<ODM::DbFeatureRefC> terrains;
   for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
   if (terrains.size() < (isTerrainJob ? 2 : 1)) return false;
-  GUI::StandardDialogC page;
+  TerrainPageC page;
   page.SetTitle(Text(TXT_ImportDesign));
   page.SetFunctionKey(GUI::FK1, HostText(HOST_Continue), &page);
   GUI::ComboBoxCtrlC& choice =
       *AddLine(page, 1, Text(TXT_TerrainOfStakeouts), LineT::IC_ComboBox)->GetComboBoxInputCtrl();
   for (size_t i = 0; i < terrains.size(); ++i) choice.AddItem(terrains[i]->GetName(), int(i));
   if (!isTerrainJob) choice.AddItem(Text(TXT_FormerTerrain), int(terrains.size()));
-  choice.SetSelectedId(-1);  // whoever goes on too fast doesn't get the wrong heights
+  choice.SetSelectedId(-1);
   const bool isConfirmed = page.DoModal() == GUI::EC_KEY_CONT;
   const size_t chosen = size_t(choice.GetSelectedId());
   if (!isConfirmed || chosen >= terrains.size()) return false;
