@@ -170,6 +170,9 @@ TEST(Setup, MarksOfTheDataJobCount) {
   setUp("B");
   site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. B is off by 0.000 m, in height by 0.000 m.\"");
+  AddPoint(*GetMeasJob(), L"C", 960, 1950, SDI::NO_HEIGHT);  // which the office knows
+  setUp("C");
+  site.script.Do("expect info \"Station ST set. C is off by 0.000 m, in height by 0.000 m.\"");
   site.script.Finish();
 }
 

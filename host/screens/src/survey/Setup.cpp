@@ -39,6 +39,15 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   line->SetPointRef(GetMarks(line->GetDatabase()).GetPointRef());
   return page.AddCtrl(std::move(line));
 }
+
+// Once a day is enough.
+bool AskForPlace(const StringC& id, double away) {
+  static std::set<StringC> refused;
+  const StringC question = Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true));
+  const bool isWanted = !refused.contains(question) && GUI::Ask(0, question);
+  if (!isWanted) refused.insert(question);
+  return isWanted;
+}
 }
 
 bool TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
@@ -55,14 +64,9 @@ bool TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
-    if (!(away > same && away < corrected)) return false;
-    static std::set<StringC> refused;  // asked once a day is enough
-    const StringC question = Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true));
-    if (refused.contains(question)) return false;
-    if (!GUI::Ask(0, question)) {
-      refused.insert(question);
-      return false;
-    }
+    const bool lacksHeight = here.GetNumOfDimensions() < there.GetNumOfDimensions();
+    if (!(away < corrected) || (away <= same && !lacksHeight)) return false;
+    if (away > same && !AskForPlace(id, away)) return false;
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   return WriteToJob(job, [&] {
