@@ -3,6 +3,7 @@
 #include "DesignTest.h"
 #include "design/Import.h"
 #include "geometry/Rlx.h"
+#include "gui/Config.h"
 
 namespace RCL {
 namespace {
@@ -400,6 +401,12 @@ TEST_F(ImportTest, Drawing) {
   EXPECT_EQ(report.warnings, std::vector<std::string>{"1 TEXT are left out"});
   const auto line = LoadLayer(*job, L"Kerb")->GetStringline(0);
   EXPECT_NEAR(Compute(*line, 5)->GetPoint().GetZ(), 3.5, 1e-9);
+
+  GUI::ConfigC::Instance()->SetDistanceUnit(3);  // US survey feet
+  const std::string feet = "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n     2\n0\nENDSEC\n";
+  ASSERT_TRUE(Import("feet.dxf", feet + head + polyline + tail));
+  EXPECT_NEAR(LoadLayer(*job, L"Kerb-2")->GetStringline(0)->GetLength().GetDbl(), 10 * 1200 / 3937.0, 1e-9);
+  GUI::ConfigC::Instance()->SetDistanceUnit(0);
 
   std::string polish = polyline;  // a layer in the letters of two countries, after a byte-order mark
   polish.replace(polish.find("Kerb"), 4, "\xA3\xB9k\\U+0430");

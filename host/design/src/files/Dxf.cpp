@@ -97,6 +97,8 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
       if (record.type == "SECTION" && number == 2) record.section = RCL::Trim(value);
       if (number == 3 && !record.values.empty() && record.values.back().second == "$DWGCODEPAGE")
         record.codePage = "CP" + value.substr(std::min(value.find_first_of("0123456789"), value.size()));
+      if (number == 70 && !record.values.empty() && record.values.back().second == "$INSUNITS")
+        record.isInFeet = RCL::Trim(value) == "2" || RCL::Trim(value) == "21";
       record.isSound = record.isSound && IsSound(record, number, value);
       if (number != 999) record.values.emplace_back(number, value);
       continue;

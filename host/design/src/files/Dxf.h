@@ -8,6 +8,7 @@ struct RecordS {  // what stands between two codes 0
   std::vector<std::pair<int, std::string>> values;
   bool isSound = true;                      // false: a value that must be a number is none
   std::string codePage;                     // "CP1250"; empty: the drawing names none
+  bool isInFeet = false;                    // as the drawing's header says; numbers stay as they are
   const std::string* Find(int code) const;  // null: missing
   double GetNumber(int code, double missing = std::numeric_limits<double>::quiet_NaN()) const;
   int GetInteger(int code, int missing = 0) const;
