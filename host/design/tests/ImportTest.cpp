@@ -101,6 +101,17 @@ TEST_F(ImportTest, WithEachProfileAnAxisIsALineOfItsOwn) {
   }
 }
 
+TEST_F(ImportTest, AKerbHasTheHeightsOfItsPoints) {
+  const auto import = [&](const std::string& from, const std::string& to) {
+    job = ODM::DbDatabaseC::OpenInMemory(L"Road");
+    EXPECT_TRUE(
+        Import("kerb.xml", Road("<Line><Start>1000 2000 " + from + "</Start><End>1000 2100 " + to + "</End></Line>")));
+    return Compute(*LoadLayer(*job, L"A1")->GetCentreline(), 25)->GetPoint().GetZ();
+  };
+  EXPECT_NEAR(import("50", "52"), 50.5, 1e-9);
+  EXPECT_TRUE(std::isnan(import("0.000", "0.000"))) << "a plan has none";
+}
+
 // Those that touch each other overlap by some millimetres, as a file has no more decimals. Two decimals say little of
 // how much a road bends
 TEST_F(ImportTest, VerticalCurves) {

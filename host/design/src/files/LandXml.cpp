@@ -425,13 +425,12 @@ class LandXmlC {
   }
   GMP::Point3DC ReadPoint(const ElementT& element) const {
     const auto point = m_points.find(GetAttribute(element, "pntRef"));
-    if (point != m_points.end()) {
-      GMP::Point3DC place = point->second;
-      if (m_survey) place.SetID(GetNumber(point->first, place));
-      return place;
-    }
-    const auto numbers = GetNumbers(element, 2);
-    return m_survey ? MakePoint(numbers) : GMP::Point3DC(numbers[1], numbers[0]);  // a road's heights: its profile
+    const bool isNamed = point != m_points.end();
+    GMP::Point3DC place = isNamed ? point->second : MakePoint(GetNumbers(element, 2));
+    if (m_survey && isNamed) place.SetID(GetNumber(point->first, place));
+    // A road's heights are those of its profile. A kerb may have them in its points, a plan has zeros there
+    if (!m_survey && (m_hasProfile || place.GetZ() == 0)) place.SetZ(GMP::NaN());
+    return place;
   }
 
   // --- alignments
@@ -449,7 +448,14 @@ class LandXmlC {
     if (!(std::abs(start) < FARTHEST)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
     m_leftOut.clear();
-    std::vector<ElementT> sections;
+    std::vector<ElementT> sections, profiles;
+    ForEach(element, [&](const ElementT& profile) {
+      if (profile->GetTag() != "Profile") return;
+      ForEach(profile, [&](const ElementT& e) {
+        if (e->GetTag() == "ProfAlign") profiles.push_back(e);
+      });
+    });
+    m_hasProfile = !profiles.empty();
     ForEach(element, [&](const ElementT& e) {
       if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
       if (e->GetTag() == "StaEquation") ReadEquation(e, line.chainage);
@@ -459,12 +465,7 @@ class LandXmlC {
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
     std::vector<PlanS::LineS> further;
-    ForEach(element, [&](const ElementT& profile) {
-      if (profile->GetTag() != "Profile") return;
-      ForEach(profile, [&](const ElementT& e) {
-        if (e->GetTag() == "ProfAlign") AddProfile(e, line, further);
-      });
-    });
+    for (const auto& profile : profiles) AddProfile(profile, line, further);
     const size_t centreline = m_plan.lines.size();
     m_plan.lines.push_back(line);
     const size_t layers = m_plan.layers.size();
@@ -524,7 +525,7 @@ class LandXmlC {
     const auto numbers = GetNumbers(element, 0);
     std::vector<GMP::Point3DC> points;
     if (numbers.size() % size != 0) throw BadFileS{"A list of points is cut off"};
-    const bool hasHeights = m_survey && size == 3;  // those of a road: its profile
+    const bool hasHeights = size == 3 && !m_hasProfile;
     for (size_t i = 0; i < numbers.size(); i += size)
       points.emplace_back(numbers[i + 1], numbers[i], hasHeights ? numbers[i + 2] : GMP::NaN());
     return points;
@@ -940,7 +941,8 @@ class LandXmlC {
   std::map<std::string, GMP::Point3DC> m_points;
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_leftOut;                                 // why the present line can't be taken
-  std::string m_profile;                                 // that the present line has
+  bool m_hasProfile = false;                             // whether the present line has one
+  std::string m_profile;                                 // the name of its first
   size_t m_sectionSteps = 0;
   int m_roads = 0;        // that have cross sections
   int m_sharedStart = 0;  // of the names of all alignments
