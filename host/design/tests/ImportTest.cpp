@@ -174,6 +174,18 @@ TEST_F(ImportTest, LinesStandFromLeftToRight) {
   EXPECT_EQ(order, "Back L, Kerb L, Channel L, Crown, Channel R, Kerb R, Back R, ");
 }
 
+TEST_F(ImportTest, SectionsWithoutCodesAreASurfaceToo) {
+  std::string sections;
+  for (const char* station : {"500", "600"})
+    sections += std::string("<CrossSect sta='") + station +
+                "'><DesignCrossSectSurf name='Top'><CrossSectPnt>-5 9</CrossSectPnt><CrossSectPnt>-3 9</CrossSectPnt>"
+                "<CrossSectPnt>0 9</CrossSectPnt><CrossSectPnt>3 9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
+  ASSERT_TRUE(Import("plain.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
+  EXPECT_TRUE(report.warnings.empty());
+  for (const wchar_t* name : {L"Point L2", L"Point L", L"Point", L"Point R"})
+    EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
+}
+
 // Who stakes a line of the base must not take that of the surface course, which runs above it. Names are short in a job
 TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
   const auto import = [this](const char* code, const std::vector<const char*>& courses) {

@@ -368,6 +368,12 @@ class LandXmlC {
     std::vector<SurfaceS> surfaces;
     std::string fault;
   };
+  static std::string GetCode(const ElementT& point) {
+    std::string code;
+    for (const char* name : {"code", "desc", "name"})  // as the program that wrote it likes it
+      if (code.empty()) code = GetAttribute(point, name);
+    return code;
+  }
   SectionS TakeSection(const ElementT& element) {
     SectionS section{GMP::NaN(), {}, {}};
     try {
@@ -377,12 +383,12 @@ class LandXmlC {
         auto& surface = section.surfaces.emplace_back();
         surface.name = GetName(e, L"");
         surface.isClosed = GetAttribute(e, "closedArea") == "true";
+        bool isNamed = surface.isClosed;
+        ForEach(e, [&](const ElementT& point) { isNamed = isNamed || !GetCode(point).empty(); });
         ForEach(e, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
           const std::string format = GetAttribute(point, "dataFormat");
-          std::string code;
-          for (const char* name : {"code", "desc", "name"})  // as the program that wrote it likes it
-            if (code.empty()) code = GetAttribute(point, name);
+          const std::string code = isNamed ? GetCode(point) : "Point";
           const bool hasPlace = format.empty() || format == "Offset Elevation";
           const bool isRead = hasPlace && (m_isTunnel || !code.empty());
           const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
