@@ -174,6 +174,29 @@ TEST_F(ImportTest, LinesStandFromLeftToRight) {
   EXPECT_EQ(order, "Back L, Kerb L, Channel L, Crown, Channel R, Kerb R, Back R, ");
 }
 
+// 10 cm thick, written around its body in either sense
+TEST_F(ImportTest, ACourseHasATopAndAnUnderside) {
+  std::vector<const char*> ring{"-3 8.9", "0 9", "3 8.9", "3 8.8", "0 8.9", "-3 8.8", "-3 8.9"};
+  for (int sense = 0; sense < 2; ++sense, std::reverse(ring.begin(), ring.end())) {
+    job = ODM::DbDatabaseC::OpenInMemory(L"Road");
+    std::string sections;
+    for (const char* station : {"500", "600"}) {
+      sections += std::string("<CrossSect sta='") + station + "'><DesignCrossSectSurf name='Base' closedArea='true'>";
+      for (const char* point : ring) sections += std::string("<CrossSectPnt code='P'>") + point + "</CrossSectPnt>";
+      sections += "</DesignCrossSectSurf></CrossSect>";
+    }
+    ASSERT_TRUE(Import("body.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
+    for (const auto& [name, crown] : {std::pair(L"Base", 9.0), {L"Base below", 8.9}}) {
+      const auto layer = LoadLayer(*job, name);
+      ASSERT_TRUE(layer && layer->GetStringlineCount() == 4) << StringC(name).ToUtf8();
+      for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i) {
+        const bool isCrown = line->GetName().Find(L"P L") < 0 && line->GetName().Find(L"P R") < 0;
+        EXPECT_NEAR(Compute(*line, 50)->GetPoint().GetZ(), isCrown ? crown : crown - 0.1, 1e-9);
+      }
+    }
+  }
+}
+
 TEST_F(ImportTest, SectionsWithoutCodesAreASurfaceToo) {
   std::string sections;
   for (const char* station : {"500", "600"})

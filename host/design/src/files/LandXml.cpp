@@ -368,6 +368,32 @@ class LandXmlC {
     std::vector<SurfaceS> surfaces;
     std::string fault;
   };
+  // The last is the body of a course: its top is the surface, its underside one of its own.
+  static void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
+    auto& ring = surfaces.back().points;
+    const auto isPlace = [](const auto& p) { return p.hasPlace && !p.code.empty(); };
+    if (ring.size() < 3 || !std::all_of(ring.begin(), ring.end(), isPlace)) return;
+    if (ring.front().offset == ring.back().offset && ring.front().height == ring.back().height) ring.pop_back();
+    double area = 0;  // above zero: the top runs from left to right
+    for (size_t i = 0; i < ring.size(); ++i) {
+      const auto &a = ring[i], &b = ring[(i + 1) % ring.size()];
+      area += (b.offset - a.offset) * (a.height + b.height);
+    }
+    if (area < 0) std::reverse(ring.begin(), ring.end());
+    const auto isAside = [](int side) {
+      return [side](const auto& a, const auto& b) {
+        return std::abs(a.offset - b.offset) < UPRIGHT ? a.height > b.height : side * a.offset > side * b.offset;
+      };
+    };
+    std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isAside(-1)), ring.end());
+    const auto right = std::min_element(ring.begin(), ring.end(), isAside(1));
+    std::vector<SectionS::PointS> underside(right + 1, ring.end());
+    if (underside.empty() || underside.front().offset < right->offset - UPRIGHT)
+      underside.insert(underside.begin(), *right);
+    if (underside.back().offset > ring.front().offset + UPRIGHT) underside.push_back(ring.front());
+    ring.erase(right + 1, ring.end());
+    surfaces.push_back({surfaces.back().name + L" below", false, underside});
+  }
   static std::string GetCode(const ElementT& point) {
     std::string code;
     for (const char* name : {"code", "desc", "name"})  // as the program that wrote it likes it
@@ -383,7 +409,7 @@ class LandXmlC {
         auto& surface = section.surfaces.emplace_back();
         surface.name = GetName(e, L"");
         surface.isClosed = GetAttribute(e, "closedArea") == "true";
-        bool isNamed = surface.isClosed;
+        bool isNamed = false;
         ForEach(e, [&](const ElementT& point) { isNamed = isNamed || !GetCode(point).empty(); });
         ForEach(e, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
@@ -394,6 +420,7 @@ class LandXmlC {
           const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
           surface.points.push_back({code, hasPlace, numbers[0], numbers[1]});
         });
+        if (surface.isClosed && !m_isTunnel) SplitBody(section.surfaces);
       });
     } catch (const BadFileS& bad) {
       section.fault = bad.reason;
