@@ -86,7 +86,7 @@ TEST_F(ImportTest, ProfileWithFewDecimalsReachesTheEnds) {
   EXPECT_NEAR(profile.GetToPoint()->GetX(), 100.0004, 1e-9);
 }
 
-// The first may be the ground as it is
+// The first may be the ground as it is: cross sections tell
 TEST_F(ImportTest, WithEachProfileAnAxisIsALineOfItsOwn) {
   const auto profile = [](const std::string& name, const std::string& height) {
     return "<ProfAlign name='" + name + "'><PVI>500 " + height + "</PVI><PVI>600 " + height + "</PVI></ProfAlign>";
@@ -99,6 +99,10 @@ TEST_F(ImportTest, WithEachProfileAnAxisIsALineOfItsOwn) {
     ASSERT_TRUE(layer && layer->GetCentreline());
     EXPECT_NEAR(Compute(*layer->GetCentreline(), 30)->GetPoint().GetZ(), height, 1e-9);
   }
+  job = ODM::DbDatabaseC::OpenInMemory(L"Road");
+  ASSERT_TRUE(Import("road.xml", Road(LINE, "<Profile>" + profile("Ground", "40") + profile("Design", "9") +
+                                                "</Profile>" + EdgeTo("600"))));
+  EXPECT_NEAR(Compute(*LoadLayer(*job, L"Top")->GetCentreline(), 30)->GetPoint().GetZ(), 9, 1e-9);
 }
 
 TEST_F(ImportTest, AKerbHasTheHeightsOfItsPoints) {

@@ -498,6 +498,8 @@ class LandXmlC {
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
     std::vector<PlanS::LineS> further;
+    if (profiles.size() > 1)
+      std::ranges::stable_sort(profiles, {}, [&](const ElementT& e) { return GetGap(e, line, sections); });
     for (const auto& profile : profiles) AddProfile(profile, line, further);
     const size_t centreline = m_plan.lines.size();
     m_plan.lines.push_back(line);
@@ -612,8 +614,36 @@ class LandXmlC {
     return curve;
   }
 
-  // The ground as it is may come first, and nothing tells it from the design: with each further profile the axis is a
-  // line of its own.
+  // How far all cross sections lie from the profile: those of a road far from the ground as it is, and from what runs
+  // beside it or ends before them.
+  double GetGap(const ElementT& align, const PlanS::LineS& line, const std::vector<ElementT>& sections) {
+    const auto copy = MakePtr<GMP::Polyline3DC>(*line.line);
+    try {
+      ReadProfile(align, line, *copy->GetProfile());
+    } catch (const BadFileS&) {
+      return HUGE_VAL;
+    }
+    constexpr double most = 1, aside = 0.1;  // metres; of the offset, since a road is steeper than level
+    const StringlineC axis(copy);
+    double sum = 0;
+    for (const auto& list : sections) {
+      for (const SectionS& section : In<std::vector<SectionS>>(m_reader.GetKept(*list))) {
+        Ptr<Polyline3DInfoI> info;
+        Ptr<Compute3DResultC> place;
+        axis.Compute3D(section.station * m_unit - line.chainage.start.GetDbl(), 0.0, 0.0, info, place);
+        double gap = most;
+        for (const auto& surface : section.surfaces)
+          for (const auto& p : surface.points)
+            if (place)
+              gap = std::fmin(
+                  gap, std::abs(p.height * m_unit - place->GetPoint().GetZ()) + aside * std::abs(p.offset * m_unit));
+        sum += gap;
+      }
+    }
+    return sum;
+  }
+  // Without sections nothing tells the design from the ground as it is: with each further profile the axis is a line of
+  // its own.
   void AddProfile(const ElementT& align, PlanS::LineS& line, std::vector<PlanS::LineS>& further) {
     GMP::Polyline2DC& first = *line.line->GetProfile();
     const StringC name = GetName(align, L"Profile");
@@ -701,6 +731,9 @@ class LandXmlC {
   }
 
   static constexpr char POINT[] = "CrossSectPnt";
+  void WarnOnce(const std::string& text) {  // not for each of a thousand sections
+    if (std::ranges::find(m_plan.warnings, text) == m_plan.warnings.end()) m_plan.warnings.push_back(text);
+  }
 
   void ReadSections(const ElementT& sections, size_t centreline, double start, const StringC& road) {
     const StringlineC axis(m_plan.lines[centreline].line);
@@ -718,7 +751,7 @@ class LandXmlC {
       const double written = section.station * m_unit - start, distance = std::clamp(written, 0.0, length);
       const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
       if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad) {
-        m_plan.warnings.emplace_back("A cross section beside its alignment is left out");
+        WarnOnce("Cross sections beside their alignment are left out");
         continue;
       }
       if (!section.fault.empty()) throw BadFileS{section.fault};
@@ -734,7 +767,7 @@ class LandXmlC {
         std::vector<std::pair<std::string, SectionPointS>> points;
         for (const auto& [code, hasPlace, offset, height] : surface.points) {
           if (!hasPlace || code.empty()) {
-            m_plan.warnings.emplace_back("Points of a cross section without code or height are left out");
+            WarnOnce("Points of cross sections without code or height are left out");
             continue;
           }
           const double across = InMetres(offset, POINT), beside = std::abs(across) < UPRIGHT ? 0 : across;
