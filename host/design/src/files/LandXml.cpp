@@ -1,5 +1,6 @@
 #include "base/Xml.h"
 #include "design/Layer.h"
+#include "files/Names.h"
 #include "files/Numbers.h"
 #include "files/Plan.h"
 #include "job/Points.h"
@@ -34,10 +35,10 @@ class LandXmlC {
     ForEach(root, [&](const ElementT& alignments) {
       ForEach(alignments, [&](const ElementT& alignment) {
         if (alignment->GetTag() == "Alignment") roads.insert(GetRoad(alignment).ToUtf8());
-        ForEach(alignment, [&](const ElementT& e) { m_roads += e->GetTag() == "CrossSects"; });
+        ForEach(alignment, [&](const ElementT& e) { m_names.roads += e->GetTag() == "CrossSects"; });
       });
     });
-    if (roads.size() > 1) m_sharedStart = GetSharedStart(*roads.begin(), *roads.rbegin());
+    if (roads.size() > 1) m_names.sharedStart = GetSharedStart(*roads.begin(), *roads.rbegin());
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "Alignments")
         ForEach(e, [&](const ElementT& a) {
@@ -469,14 +470,8 @@ class LandXmlC {
   // --- alignments
 
   static StringC GetRoad(const ElementT& alignment) { return GetName(alignment, L"Alignment"); }
-  // "Northfield bypass axis 1" and "Northfield bypass axis 2" differ behind what a job cuts off.
-  StringC MakeRoadName(const StringC& road) const {
-    if (road.GetLength() <= LONGEST_NAME || m_sharedStart == 0) return road;
-    return MakeLineName(road.Left(m_sharedStart - 1), road.Mid(m_sharedStart), 0, LONGEST_NAME);
-  }
-
   void ReadAlignment(const ElementT& element) {
-    PlanS::LineS line{MakeRoadName(GetRoad(element)), MakePtr<GMP::Polyline3DC>(), {}};
+    PlanS::LineS line{m_names.MakeRoadName(GetRoad(element)), MakePtr<GMP::Polyline3DC>(), {}};
     const double start = GetLength(element, "staStart", 0);
     if (!(std::abs(start) < FARTHEST)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
@@ -802,12 +797,12 @@ class LandXmlC {
     const auto stretches = GetStretches(AxisC::Of(axis));
     const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
     constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
-    const int room = m_roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
+    const int room = m_names.roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
     for (auto& [name, surface] : surfaces) {
       const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
       const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
       const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
-      PlanS::LayerS layer{namesRoad ? layerName : AddRoad(layerName, road), {centreline}, centreline};
+      PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(layerName, road), {centreline}, centreline};
       for (auto& [code, points] : surface.lines) {
         const auto line = JoinSections(points, distances, stretches, axis, at);
         if (line->IsEmpty()) continue;
@@ -815,43 +810,10 @@ class LandXmlC {
         const StringC lineName =
             MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared, room);
         layer.lines.push_back(m_plan.lines.size());
-        m_plan.lines.push_back({AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
+        m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
       }
       m_plan.layers.push_back(layer);
     }
-  }
-
-  // A job cuts names off behind this.
-  static constexpr int LONGEST_NAME = 16;
-
-  // The courses "Main road-Top" and "Main road-Base" differ behind the "-".
-  static int GetSharedStart(const std::string& first, const std::string& last) {
-    const std::wstring a = StringC::FromUtf8(first).str(), b = StringC::FromUtf8(last).str();
-    size_t shared = 0;
-    for (size_t i = 0; i + 1 < std::min(a.size(), b.size()) && a[i] == b[i]; ++i)
-      if (wcschr(L" -_.:/", a[i])) shared = i + 1;
-    return int(shared);
-  }
-  // Of a long name the code gets shorter, not the side or what tells the course.
-  static StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest) {
-    constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
-    const StringC whole = course.IsEmpty() ? code : code + L" " + course;
-    if (whole.GetLength() <= longest) return whole;
-    const int blank = code.ReverseFind(L' ');
-    const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
-    const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
-    return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
-  }
-
-  // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
-  // of one don't.
-  StringC AddRoad(const StringC& name, const StringC& road) const {
-    if (m_roads < 2) return name;
-    const StringC whole = name + L" " + road;
-    if (whole.GetLength() <= LONGEST_NAME) return whole;
-    StringC cut = (name + L" " + road.Mid(m_sharedStart)).Left(LONGEST_NAME);
-    cut.TrimRight();
-    return cut;
   }
 
   // False: the points don't close
@@ -1010,8 +972,7 @@ class LandXmlC {
   bool m_hasProfile = false;                             // whether the present line has one
   std::string m_profile;                                 // the name of its first
   size_t m_sectionSteps = 0;
-  int m_roads = 0;        // that have cross sections
-  int m_sharedStart = 0;  // of the names of all alignments
+  RoadNamesS m_names;
   SurveyS* m_survey = nullptr;
   struct TakenS {
     size_t index;

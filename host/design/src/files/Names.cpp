@@ -1,0 +1,35 @@
+#include "files/Names.h"
+
+namespace RCL {
+int GetSharedStart(const std::string& first, const std::string& last) {
+  const std::wstring a = StringC::FromUtf8(first).str(), b = StringC::FromUtf8(last).str();
+  size_t shared = 0;
+  for (size_t i = 0; i + 1 < std::min(a.size(), b.size()) && a[i] == b[i]; ++i)
+    if (wcschr(L" -_.:/", a[i])) shared = i + 1;
+  return int(shared);
+}
+
+StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest) {
+  constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
+  const StringC whole = course.IsEmpty() ? code : code + L" " + course;
+  if (whole.GetLength() <= longest) return whole;
+  const int blank = code.ReverseFind(L' ');
+  const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
+  const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
+  return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
+}
+
+StringC RoadNamesS::MakeRoadName(const StringC& road) const {
+  if (road.GetLength() <= LONGEST_NAME || sharedStart == 0) return road;
+  return MakeLineName(road.Left(sharedStart - 1), road.Mid(sharedStart), 0, LONGEST_NAME);
+}
+
+StringC RoadNamesS::AddRoad(const StringC& name, const StringC& road) const {
+  if (roads < 2) return name;
+  const StringC whole = name + L" " + road;
+  if (whole.GetLength() <= LONGEST_NAME) return whole;
+  StringC cut = (name + L" " + road.Mid(sharedStart)).Left(LONGEST_NAME);
+  cut.TrimRight();
+  return cut;
+}
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "base/StringC.h"
+
+// Names of imported roads, their surfaces and lines, short enough for a job.
+namespace RCL {
+constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
+
+// The courses "Main road-Top" and "Main road-Base" differ behind the "-".
+int GetSharedStart(const std::string& first, const std::string& last);
+// Of a long name the code gets shorter, not the side or what tells the course.
+StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest);
+
+struct RoadNamesS {     // of one file
+  int roads = 0;        // that have cross sections
+  int sharedStart = 0;  // of the names of all alignments
+
+  // "Northfield bypass axis 1" and "Northfield bypass axis 2" differ behind what a job cuts off.
+  StringC MakeRoadName(const StringC& road) const;
+  // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
+  // of one don't.
+  StringC AddRoad(const StringC& name, const StringC& road) const;
+};
+}
