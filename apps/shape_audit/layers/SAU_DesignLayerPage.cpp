@@ -12,6 +12,7 @@ namespace SAU {
 namespace {
 using ConfigT = CW::RoadBusinessConfig;
 constexpr unsigned ARCHIVE_Layer = 106, VERSION = 4;
+constexpr double SAME = 0.001;
 
 GUIEx::GModelPersistence GetChoice() {
   GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Layer, GUIEx::GModelPersistence::InConfigurationSet);
@@ -79,16 +80,26 @@ void DesignLayerController::ShowChainages() {
 }
 
 void DesignLayerController::UpdateResetKey() {
-  constexpr double same = 0.001;
   if (!m_end) return;
   const CW::CWLayerData layer = m_lines->GetLayer();
-  const bool isWhole = std::abs(m_start->GetChainageInputCtrl()->GetValueStd() - layer.ChainageMin) < same &&
-                       std::abs(m_end->GetChainageInputCtrl()->GetValueStd() - layer.ChainageMax) < same;
+  const bool isWhole = std::abs(m_start->GetChainageInputCtrl()->GetValueStd() - layer.ChainageMin) < SAME &&
+                       std::abs(m_end->GetChainageInputCtrl()->GetValueStd() - layer.ChainageMax) < SAME;
   if (isWhole)
     RemoveFunctionKey(GUI::FK5);
   else
     SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
   RefreshFunctionKeys();
+}
+
+// An end of the layer itself is no choice: a longer design is taken whole.
+void DesignLayerController::KeepChainages() {
+  const CW::CWLayerData layer = m_lines->GetLayer();
+  const auto keep = [this](int item, LineC& line, double own) {
+    const double value = line.GetChainageInputCtrl()->GetValueStd();
+    QTN_ASSERT(std::abs(value - own) < SAME ? m_model.SetItemEmpty(item) : m_model.SetItemVal(item, value));
+  };
+  keep(MI_DesignChainageStart, *m_start, layer.ChainageMin);
+  keep(MI_DesignChainageEnd, *m_end, layer.ChainageMax);
 }
 
 void DesignLayerController::OnF5Pressed() {
@@ -121,12 +132,10 @@ void DesignLayerController::OnF1Pressed() {
     return;
   }
   m_lines->StoreChoice();
-  if (m_projection) {
+  if (m_projection)
     m_model.SetItemVal(MI_DesignProjectionType, unsigned(m_projection->GetComboBoxInputCtrl()->GetSelectedId()));
-  } else {
-    m_model.SetItemVal(MI_DesignChainageStart, m_start->GetChainageInputCtrl()->GetValueStd());
-    m_model.SetItemVal(MI_DesignChainageEnd, m_end->GetChainageInputCtrl()->GetValueStd());
-  }
+  else
+    KeepChainages();
   GetChoice().Store(&m_model, VERSION);
   m_model.SetReference(layer, layer->GetName(), m_kind);
   m_model.SetItemVal(MI_ReferenceRoadLayerId, layer->GetLayerId());

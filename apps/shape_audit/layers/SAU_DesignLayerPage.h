@@ -17,6 +17,7 @@ class DesignLayerController : public GUI::ControllerC {
   LineC* AddChainage(GUI::StandardDialogC&, unsigned caption);
   void ShowChainages();  // those of the chosen layer
   void UpdateResetKey();
+  void KeepChainages();
   std::shared_ptr<CausewayLayer> Create() const;  // null: there is no such layer
   AppModel& m_model;
   const ReferenceSourceT m_kind;

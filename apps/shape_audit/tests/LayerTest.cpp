@@ -240,6 +240,26 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
   });
 }
 
+// The next time it is longer: nobody has chosen the former end.
+TEST(Tunnel, IsTakenWholeAgain) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("measured");
+  for (const std::string length : {"100", "60"}) {
+    std::istringstream design(
+        "job tunnel\nline CL at 1000 2000 azimuth 0 station 0\nstraight " + length + "\nprofile 0 50 " + length +
+        " 50\nlayer Tube centreline CL lines (CL)\nsection 0 of Tube -4 -1 line 0 4 line 4 -1\nsection " + length +
+        " of Tube -4 -1 line 0 4 line 4 -1\n");
+    ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob(length.c_str(), ABL::AppSystemInfoC::JM_TunnelJob), design));
+  }
+  s.Start(15035);
+  for (const char* line :
+       {"tick \"Design data\"", "f1", "tick \"Tunnel layer\"", "f1", "see \"End chainage\" \"0+060.000 m\"", "f1",
+        "back", "job use tunnel 100", "f1", "f1", "see \"End chainage\" \"0+100.000 m\""})
+    s.Do(line);
+  s.Quit();
+  s.Finish();
+}
+
 // One million triangles are not shown: the user chooses a shorter part, and goes on.
 TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
   GUI::ScriptC s;
