@@ -389,7 +389,12 @@ void MapStateC::FitToItems(GeospatialViewTypeT type) const {
   m_views[type].onlyItems = true;
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
-  std::vector<CoordPntC> references;  // of the receiver, kilometres away: they count when they are alone
+  // The receiver's base may be far away, a levelling station lies on a map of its own: they count when they are alone.
+  std::vector<CoordPntC> elsewhere;
+  const auto liesElsewhere = [](const JobPointS& p) {
+    return p.pointClass == SDI::PositionC::CC_Reference ||
+           (p.pointClass == SDI::PositionC::CC_Adjusted && p.at.GetNorthing() == 0);
+  };
   bool isEmpty = true;
   const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
   for (JobIndexC* job : shownJobs) {
@@ -397,7 +402,7 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
     const bool restricted = !hidden.empty() || onlyObjects || !visibleTypes.Contains(OT_Point);
     job->VisitPoints(ALL, [&](const JobPointS& p) {
       if (!Passes(p) || (restricted && !Passes(ItemT(database, OT_Point, p.id)))) return;
-      p.pointClass == SDI::PositionC::CC_Reference ? references.push_back(p.at) : add(p.at);
+      liesElsewhere(p) ? elsewhere.push_back(p.at) : add(p.at);
     });
     job->VisitLines(ALL, [&](const JobLineS& line) {
       if (!Passes(line) || !Passes(ItemT(database, line.type, line.id))) return;
@@ -405,7 +410,7 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
       add({line.box.maxN, line.box.maxE, line.top});
     });
   }
-  if (isEmpty) std::ranges::for_each(references, addPoint);
+  if (isEmpty) std::ranges::for_each(elsewhere, addPoint);
 }
 void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add) const {
   const AppDataManagerC* manager = FindManager(type);

@@ -40,13 +40,14 @@ TEST_F(MapJobTestC, FollowsTheJob) {
   EXPECT_TRUE(Labels().empty());
 }
 
-TEST_F(MapJobTestC, AReferenceStationFarAwayDoesNotShrinkTheSite) {
+TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
   const auto scale = [&] {
     map.ZoomAll();
     return map.GetScene().GetViewport(GSV_Plan).metresPerPixel;
   };
   const double site = scale();
   Store(*job, L"REF", 21000, 2000, 90, SDI::PositionC::CC_Reference);
+  Store(*job, L"STN1", 0, 40, 51, SDI::PositionC::CC_Adjusted);  // of a levelling line
   EXPECT_EQ(scale(), site);
 }
 
