@@ -47,6 +47,19 @@ void FirstBacksightControllerC::Show(const ODM::DbTechnicalPointRefC& point) {
   for (LineC* line : {m_pointId, m_elevation}) line->SetChanged(false);
 }
 
+// A height that nobody has typed is that of the point: as the known points have it, else as another line has left it.
+void FirstBacksightControllerC::OnTyped(int event, int) {
+  if (event != GUI::CE_EditEnd || !(m_pointId->IsChanged() || m_elevation->IsChanged())) return;
+  m_chosen = {};
+  if (m_elevation->IsChanged()) return;
+  const StringC id = m_pointId->GetStringInputCtrl()->GetString();
+  for (ODM::DbDatabaseC* job : {m_model.OpenDataJob(), ABL::GetMeasJob()}) {
+    const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+    if (!std::isnan(ReadPointHeight(point))) return Show(point);
+  }
+  m_elevation->GetValueInputCtrl()->SetValue(GMP::NaN());
+}
+
 void FirstBacksightControllerC::OnF1Pressed() {
   if (!m_dialog->ConfirmInput()) return;
   const bool isTaken = m_chosen.Get().IsValid()

@@ -18,12 +18,11 @@ class FirstBacksightControllerC : public GUI::ControllerC {
 
  private:
   void Show(const ODM::DbTechnicalPointRefC&);
+  void OnTyped(int event, int);
   ModelC& m_model;
   GUI::StandardDialogC* m_dialog = nullptr;
   GUI::ComboLineCtrlC *m_pointId = nullptr, *m_elevation = nullptr;
   ODM::KeptPointC m_chosen;  // null as soon as the user types
-  OBS::ObserverC m_onTyped{[this](int event, int) {
-    if (event == GUI::CE_EditEnd && (m_pointId->IsChanged() || m_elevation->IsChanged())) m_chosen = {};
-  }};
+  OBS::ObserverC m_onTyped{this, &FirstBacksightControllerC::OnTyped};
 };
 }
