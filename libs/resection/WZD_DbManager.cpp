@@ -226,6 +226,13 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
   position.SetCoordinateSourceHgt(from);
 
   const StringC name = source.IsValid() ? source->GetPointId() : target.GetName();
+  if (PositionT levelled = position;
+      TBL::STP::SetupHelperC::TakeOwnHeight(name, levelled) && IsSamePlace(levelled, position)) {
+    position = levelled;  // the station rests on the height that this job has: its point gets the place, too
+    const auto own = m_job->FindTechnicalPoint(name, PositionT::CCF_All);
+    if (position.GetNumOfDimensions() >= 2 && own.IsValid() && own->GetPosition().GetNumOfDimensions() == 1)
+      return CreatePoint(name, position, m_now);
+  }
   for (unsigned n = 0;; ++n) {
     const StringC variant = GetVariant(name, n);
     if (m_job->FindPoint(variant).IsNull()) return CreatePoint(variant, position, m_now);

@@ -109,9 +109,10 @@ TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
       target->SetObservation(reflector.GetMeasurement(), reflector.GetMeasuredPoint());
       target->SetDbRef(reflector.GetDbRef());
       target->GetImages().AppendAll(reflector.GetImages());
-      target->SetControlPoint(point.position);
       target->SetTechPointSource(point.point);
-      target->SetUsage(point.position.GetNumOfDimensions() == 3 ? reflector.GetUsage() : unsigned(U_Position));
+      if (!target->TakeKnownPlace()) continue;
+      const bool hasHeight = target->GetControlPoint().GetNumOfDimensions() == 3;
+      target->SetUsage(hasHeight ? reflector.GetUsage() : unsigned(U_Position));
       UTLEx::ThisAppC::Log().Write(LOG::Info, "Add Target: %S -> %S", target->GetName(), point.point->GetPointId());
       m_targets.push_back(target);
     }

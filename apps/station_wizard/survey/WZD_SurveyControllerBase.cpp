@@ -7,6 +7,7 @@
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
+#include "job/CoordSystem.h"
 
 namespace WZD {
 namespace {
@@ -280,6 +281,9 @@ bool SurveyControllerBase::CalculateResection() {
     GUIEx::ProgressDialog progress;
     progress.ShowCancelKey();
     result = m_model.LocateReflectors(job.GetDatabase(), &progress);
+    for (ODM::DbDatabaseC* control : ABL::ControlDataC::Instance()->GetJobs())
+      if (result == SearcherT::SR_None && !ODM::HasOtherCoordSystem(*control))
+        result = m_model.LocateReflectors(control, &progress);
   }
   switch (result) {
     case SearcherT::SR_Found:

@@ -45,10 +45,7 @@ bool SetupHelperC::ResetBacksight() {
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
 
-namespace {
-// Of a mark that was levelled here, or whose height was typed alone, that height counts, also for the next station
-// there. False: its height is another one altogether.
-bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
+bool SetupHelperC::TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
   using PositionT = SDI::PositionC;
   constexpr double corrected = 1;
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
@@ -62,7 +59,6 @@ bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
   mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), own.GetOrd3()});
   mark.SetCoordinateSubClass(isLevelled ? PositionT::CSC_HeightOnly : PositionT::CSC_UserHeight);
   return true;
-}
 }
 
 SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {

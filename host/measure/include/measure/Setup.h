@@ -31,6 +31,9 @@ class SetupHelperC {
   // Where a mark lies that the office has put into the data job or the control data, in the grid of this job. Without
   // dimensions: none has this id.
   static SDI::PositionC FindInDataJob(const StringC& id);
+  // Of a mark that was levelled in this job, or whose height was typed alone, that height counts, also for the next
+  // station there. False: its height is another one altogether.
+  static bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark);
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it
