@@ -13,6 +13,7 @@
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "job/JobText.h"
+#include "job/Measurement.h"
 #include "job/Values.h"
 #include "map/Scene.h"
 #include "screens/DataManagement.h"
@@ -164,6 +165,26 @@ TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   script.F(4);
   script.Answer(67, 4);
   EXPECT_TRUE(job->FindPoint(L"A1").IsNull());
+  script.F(1);
+  script.Finish();
+}
+
+TEST(DataManagement, APointIsLowerWhenItsReflectorWasHigher) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n");
+  ODM::FillJob(*job, text);
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
+  for (const double height : {2.0, 1.3}) {
+    script.F(3);
+    script.Do("type \"Reflector height\" \"" + std::to_string(height) + '"');
+    script.F(1);
+    const auto point = job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Measured);
+    EXPECT_NEAR(point->GetPosition().GetOrd3(), 51.5 - height, 1e-6);
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
+      EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), float(height));
+  }
   script.F(1);
   script.Finish();
 }

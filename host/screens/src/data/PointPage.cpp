@@ -1,16 +1,19 @@
 #include "data/PointPage.h"
 
+#include "app/Average.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
+#include "job/Filters.h"
 #include "job/Values.h"
+#include "measure/Setup.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
-enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code };
+enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code, CTRL_ReflectorHeight };
 
 void Show(LineT* line, double value) {
   if (std::isnan(value)) {
@@ -120,6 +123,35 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   if (!CodeHelperC::SetCode(point, code, values)) return false;
   if (values.empty()) KeepChoices(former, point);
   return true;
+}
+
+void PointPageC::ShowReflectorHeight(const ODM::DbTechnicalPointRefC& point) {
+  constexpr double highest = 100;
+  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
+  const ODM::DbTPSMeasurementExtentC sights(*point->GetDatabase());
+  const ODM::DbApplicationRefC record = point->GetApplication();
+  const bool hasResults = point->GetPointResults().Count() > 0;  // cut and fill of a peg, a depth of cover
+  const bool isOfStation = record.IsValid() && record->GetInstrumentSetup().IsValid();
+  if (hasResults || isOfStation || sights.Count(&filters) != 1 || point->GetPosition().GetNumOfDimensions() < 3) return;
+  for (const auto& sight : sights.Select(&filters)) m_sight = sight;
+  m_reflectorHeight = AddLine(*this, CTRL_ReflectorHeight, HostText(HOST_ReflectorHeight), LineT::IC_Distance);
+  m_reflectorHeight->GetDistanceInputCtrl()->SetRange(-highest, highest);
+  m_reflectorHeight->GetDistanceInputCtrl()->SetValue(double(m_sight->GetMeasData().GetReflectorHeight()));
+  m_reflectorBefore = m_reflectorHeight->GetDistanceInputCtrl()->GetValue();
+}
+void PointPageC::StoreReflectorHeight(const ODM::DbTechnicalPointRefC& point) {
+  if (!m_reflectorHeight || !m_sight.IsValid()) return;
+  const double height = m_reflectorHeight->GetDistanceInputCtrl()->GetValue(), higher = height - m_reflectorBefore;
+  if (higher == 0) return;
+  SDI::TPSMeasDataC sight = m_sight->GetMeasData();
+  sight.SetReflectorHeight(float(height));
+  if (sight.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff) sight.SetHeightDiff(sight.GetHeightDiff() - higher);
+  m_sight->SetMeasData(sight);
+  SDI::PositionC place = point->GetPosition();
+  place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - higher});
+  TBL::STP::SetupHelperC::MovePoint(point, place);
+  RenewMean(*point->GetDatabase(), point->GetPointId());
 }
 
 StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {

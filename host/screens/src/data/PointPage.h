@@ -1,5 +1,6 @@
 #pragma once
 #include "Lines.h"
+#include "job/Measurement.h"
 #include "measure/SurveyModel.h"
 
 namespace ABL {
@@ -18,9 +19,11 @@ class PointPageC : public GUI::StandardDialogC {
   void LockPosition();                       // of a measured point
   bool ReadPosition(SDI::PositionC&) const;  // false without a number; height only and plan only are positions too
   void ShowCode(const ODM::DbTechnicalPointRefC&);
+  void ShowReflectorHeight(const ODM::DbTechnicalPointRefC&);  // with which it was measured, where nothing rests on it
   // Shows what it is now; what the user has typed stays. Returns the id that it had before.
   StringC Follow(const ODM::DbTechnicalPointRefC&);
-  bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
+  bool StoreCode(const ODM::DbTechnicalPointRefC&);             // when it was changed; in the caller's transaction
+  void StoreReflectorHeight(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
 
  private:
   std::array<double, 3> GetPlace() const;  // as it stands there; NaN: nothing
@@ -28,6 +31,8 @@ class PointPageC : public GUI::StandardDialogC {
   ODM::DbCodeDescriptorRefC m_codeBefore;
   StringC m_idBefore;
   std::array<double, 3> m_placeBefore{};
-  Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality;
+  Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_reflectorHeight = nullptr;
+  ODM::DbTPSMeasurementRefC m_sight;
+  double m_reflectorBefore = 0;
 };
 }
