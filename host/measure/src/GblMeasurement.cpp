@@ -145,6 +145,27 @@ void MeasurementC::EngineC::OnPulses(int, int) {
   }
 }
 
+namespace {
+// A pole that was carried on before the end: how far the positions lie apart tells more of their mean than a fix does.
+void WidenByMovement(SDI::PositionC& mean, const std::vector<ReceiverC::EpochS>& epochs) {
+  constexpr double earthRadius = 6371000;  // metres
+  double squares = 0, weights = 0, cq = 0;
+  for (const auto& epoch : epochs) {
+    if (!epoch.position.GetQuality().GetCQ(3, cq) || cq <= 0) continue;
+    const double north = epoch.position.GetOrd1() - mean.GetOrd1();
+    const double east = (epoch.position.GetOrd2() - mean.GetOrd2()) * std::cos(mean.GetOrd1());
+    squares += std::pow(std::hypot(north, east) * earthRadius / (cq * cq), 2);
+    weights += 1 / (cq * cq);
+  }
+  SDI::QualityC quality = mean.GetQuality();
+  if (!quality.GetCQ(3, cq) || squares <= std::pow(weights * cq, 2)) return;
+  auto covariance = quality.GetCovariance();
+  for (double& value : covariance) value *= squares / std::pow(weights * cq, 2);
+  quality.SetCovariance(covariance, quality.GetValidFlags());
+  mean.SetQuality(quality);
+}
+}
+
 bool MeasurementC::EngineC::TakeMean() {
   if (m_epochs.empty()) return false;
   const SDI::PositionC& first = m_epochs.front().position;
@@ -162,6 +183,7 @@ bool MeasurementC::EngineC::TakeMean() {
   }
   SDI::PositionC mean = best->position;
   mean.SetCoordinates({first.GetOrd1() + a / sum, first.GetOrd2() + b / sum, c / sum});
+  WidenByMovement(mean, m_epochs);
   SDI::GPSMeasDataC data = best->data;
   data.SetTime(m_epochs.back().data.GetTime());
   SetPositionsTaken(data, m_epochs.size());

@@ -86,6 +86,21 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   SDI::GPSMeasDataC data;
   ASSERT_TRUE(point->GetGpsMeasData(data));
   EXPECT_EQ(data.GetEpochCount(), 6u);
+  double cq = 0;
+  EXPECT_TRUE(point->GetPosition().GetQuality().GetCQ(3, cq) && cq < 0.02);
+
+  sim("gnss fixed");
+  s.Advance(1);
+  s.F(1);
+  s.Advance(3);
+  sim("rover 1100 2008 450");  // this time he walks on before he stops
+  s.Advance(3);
+  s.F(1);
+  s.F(1);
+  const auto torn = job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(torn.IsValid()) << s.Dump();
+  EXPECT_TRUE(torn->GetPosition().GetQuality().GetCQ(3, cq));
+  EXPECT_NEAR(cq, 1.63, 0.1);
   s.Back();
   s.Finish();
 }
