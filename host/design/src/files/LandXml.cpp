@@ -58,6 +58,7 @@ class LandXmlC {
     ForEach(root, [&survey](const ElementT& e) {
       if (e->GetTag() == "CoordinateSystem") survey.coordSystem = GetName(e, L"");
     });
+    if (survey.coordSystem == L"None") survey.coordSystem = {};  // so a job without one says it
     ReadJobPart(root);
     ReadSurvey(root);
     const auto tell = [&survey](int count, const char* what) {

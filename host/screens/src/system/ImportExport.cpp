@@ -168,11 +168,15 @@ class ImportC : public FormC {
     if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
     JobModelC model(AppSystemInfoC::GetDefaultDevice());
     if (!NameAfterFile(model, path.ToPath())) return false;
-    model.SetCoordSystem(m_system.Get());
+    auto system = m_system.Get();
     if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
-      for (const auto& system : ODM::DbTransformationSetExtentC(*store).Select())
-        if (system->GetName() == survey.coordSystem) model.SetCoordSystem(system);
+      for (const auto& stored : ODM::DbTransformationSetExtentC(*store).Select())
+        if (stored->GetName() == survey.coordSystem) system = stored;
     }
+    model.SetCoordSystem(system);
+    const StringC name = system.IsValid() ? system->GetName() : HostText(HOST_None);
+    if (!survey.coordSystem.IsEmpty() && survey.coordSystem != name)
+      survey.warnings.insert(survey.warnings.begin(), Text(TXT_OtherSystemName, survey.coordSystem, name).ToUtf8());
     if (!JobManagementControllerC::CreateNewJob(&model, false)) {
       TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
       return false;
