@@ -173,7 +173,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
 bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
   constexpr double sameHeight = 0.00001;
   ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
-  if (known.IsValid()) {
+  if (known.IsValid() && known->GetPosition().GetNumOfDimensions() != 2) {  // to its place alone a height is added
     const double height = GetPointHeight(known);
     if (std::isnan(height)) return false;
     if (std::abs(height - elevation) < sameHeight) {
