@@ -173,9 +173,8 @@ class ControlJobsC : public GUI::ControllerC {
 
 namespace {
 struct TerrainPageC : GUI::StandardDialogC {
-  void OnF1Pressed() override {  // not without a choice: the first terrain may be the wrong one
-    if (ConfirmInput()) Close(GUI::EC_KEY_CONT);
-  }
+  bool ConfirmClose(bool esc) override { return (esc && hasFormer) || ConfirmInput(); }
+  bool hasFormer = false;  // else the first one would count, which may be the wrong one
 };
 
 // Stake-outs take their heights from one terrain. A file may hold the ground as it is and as it shall be, and that of a
@@ -188,6 +187,7 @@ bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
   for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
   if (terrains.size() < (isTerrainJob ? 2 : 1)) return false;
   TerrainPageC page;
+  page.hasFormer = !isTerrainJob;
   page.SetTitle(Text(TXT_ImportDesign));
   page.SetFunctionKey(GUI::FK1, HostText(HOST_Continue), &page);
   GUI::ComboBoxCtrlC& choice =
