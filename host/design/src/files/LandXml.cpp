@@ -417,7 +417,8 @@ class LandXmlC {
           if (point->GetTag() != "CrossSectPnt") return;
           const std::string format = GetAttribute(point, "dataFormat");
           const std::string code = isNamed ? GetCode(point) : "Point";
-          const bool hasPlace = format.empty() || format == "Offset Elevation";
+          const bool hasPlace =
+              (format.empty() || format == "Offset Elevation") && (isNamed || !point->GetText().IsEmpty());
           const bool isRead = hasPlace && (m_isTunnel || !code.empty());
           const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
           surface.points.push_back({code, hasPlace, numbers[0], numbers[1]});
