@@ -260,6 +260,12 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
 }
 
+TEST_F(ImportTest, ArcsOfTwoDecimalsFitTheirCentre) {  // both ends and the centre are rounded
+  ASSERT_TRUE(Import("arc.xml", Road("<Curve rot='cw'><Start>1000.00 2150.01</Start><Center>1000.00 2000.00</Center>"
+                                     "<End>893.93 2106.06</End></Curve>")));
+  EXPECT_NEAR(LoadLayer(*job, L"A1")->GetCentreline()->GetLength().GetDbl(), 150 * PI / 4, 0.05);
+}
+
 // The edge of a roundabout: 15 m around its centre
 TEST_F(ImportTest, LinesFollowNarrowArcs) {
   ASSERT_TRUE(Import("narrow.xml", Road("<Curve rot='ccw'><Start>1000 2000</Start><Center>1012 2000</Center>"

@@ -573,7 +573,7 @@ class LandXmlC {
       throw BadFileS{"A " + tag + " that turns neither \"cw\" nor \"ccw\": \"" + rotation + "\""};
     if (tag == "Curve") {
       auto arc = MakePtr<GMP::CircularArcC>();
-      if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 2 * ROUNDING) != 0)
+      if (!centre.HasPlan() || arc->Create(from, to, centre, isClockwise, 4 * ROUNDING) != 0)
         throw BadFileS{"A curve whose ends don't fit its centre"};
       return arc->GetLength() < SHORTEST ? nullptr : arc;
     }
