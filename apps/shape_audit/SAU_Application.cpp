@@ -63,6 +63,7 @@ class Application : public ABL::StandardAppC {
   void TakeReference();
   AppModel& GetAppModel() const { return dynamic_cast<AppModel&>(*GetModel()); }
   bool m_isFromViewer = false;              // its selection is the reference
+  ODM::DbDatabaseInfoC m_design;            // that the reference is from, or empty
   std::optional<FormerReference> m_former;  // while another one is chosen for the results
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
   OBS::ObserverC m_data{[this](int, int) { ShowKeys(); }};  // what tools are made for
@@ -92,6 +93,7 @@ void Application::OnJobEdited() {
   AppModel& model = GetAppModel();
   model.FollowPoints();
   model.UpdateStatistics();
+  if (GetDesignInUse(model) != m_design) GUI::ShowInfo(Text(I_SAU_OTHER_DESIGN));
 }
 
 Application::ScreenT Application::CreateSettings() {
@@ -145,6 +147,7 @@ void Application::ShowNext(int id, int result) {
       if (m_former && !isForward) return m_former.reset();
       if (m_former) return TakeReference();
       if (!isForward) return static_cast<void>(Close(result, true));
+      m_design = GetDesignInUse(GetAppModel());
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:
       if (!isForward && m_isFromViewer) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
@@ -181,7 +184,9 @@ void Application::TakeSettings() {
   if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
 }
 void Application::TakeReference() {
-  if (!CalculationCommand(GetAppModel()).Execute()) {
+  if (CalculationCommand(GetAppModel()).Execute()) {
+    m_design = GetDesignInUse(GetAppModel());
+  } else {
     m_former->Restore();
     GetActiveController()->OnReturned();  // the screen came back while the user read why not
   }

@@ -42,6 +42,14 @@ std::unique_ptr<ABL::JobSpaceControllerC> MakeJobSpace(InfoT::JobModeT mode) {
 }
 }
 
+ODM::DbDatabaseInfoC GetDesignInUse(const AppModel& model) {
+  int source = RS_Undefined;
+  model.GetItemVal(MI_ReferenceSource, source);
+  const auto mode = DESIGN_JOBS.find(source);
+  const auto* job = mode == DESIGN_JOBS.end() ? nullptr : InfoT::Instance()->GetJobInfo(mode->second);
+  return job ? *job : ODM::DbDatabaseInfoC();
+}
+
 ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
     : m_model(model), m_menus([this](int event, int source) {
         if (event == GUIEx::MENU_Confirmed) Choose(source);

@@ -3,6 +3,9 @@
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
+// The job in use for the kind of design that is the reference. Empty: that is none.
+ODM::DbDatabaseInfoC GetDesignInUse(const AppModel&);
+
 // Asks what points are compared with, and starts the page that makes it. The former reference stays until the new one
 // is whole.
 class ReferenceSelectionController : public GUI::ControllerC {

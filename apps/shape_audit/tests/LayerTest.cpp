@@ -140,7 +140,10 @@ TEST_F(Road, TheChosenLayerStaysInAnotherDesign) {
                            "job use road other", "see \"Layer\" \"Top\"", "f1"})
     s.Do(line);
   CompareJobPoints(s);
-  for (const char* line : {"map at 1002 2030", "tab 0", "see \"Deviation\" \"0.050 m\""}) s.Do(line);
+  for (const char* line :
+       {"map at 1002 2030", "tab 0", "see \"Deviation\" \"0.050 m\"", "command 600", "job use road road", "back",
+        "expect info \"Another design is in use now. Choose the reference again to compare with it.\""})
+    s.Do(line);
 }
 
 // Those who look after the app may take a terrain model as a plain mesh.
