@@ -169,22 +169,33 @@ TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   script.Finish();
 }
 
-TEST(DataManagement, APointIsLowerWhenItsReflectorWasHigher) {
+TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   std::istringstream text(
-      "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n");
+      "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
+      "point G1\n  position class=35 north=2020 east=1012 height=50\n");
   ODM::FillJob(*job, text);
+  const auto find = [job](const char* id) {
+    return job->FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_Measured);
+  };
+  SDI::GPSMeasDataC epoch;
+  epoch.SetAntennaHeight(1.5);
+  WriteToJob(job, [&] { return find("G1")->SetGpsMeasData(epoch), true; });
   Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
-  for (const double height : {2.0, 1.3}) {
-    script.F(3);
-    script.Do("type \"Reflector height\" \"" + std::to_string(height) + '"');
-    script.F(1);
-    const auto point = job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Measured);
-    EXPECT_NEAR(point->GetPosition().GetOrd3(), 51.5 - height, 1e-6);
-    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
-      EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), float(height));
-  }
+  for (const auto& [id, line] : {std::pair("A1", "Reflector height"), std::pair("G1", "Antenna height")})
+    for (const char* height : {"2.0", "1.3"}) {
+      script.Do(std::string("row \"") + id + '"');
+      script.F(3);
+      script.Do(std::string("type \"") + line + "\" \"" + height + '"');
+      script.F(1);
+      EXPECT_NEAR(find(id)->GetPosition().GetOrd3(), 51.5 - std::stod(height), 1e-6) << id;
+    }
+  double antenna = 0;
+  EXPECT_TRUE(find("G1")->GetGpsMeasData(epoch) && epoch.GetAntennaHeight(antenna));
+  EXPECT_NEAR(antenna, 1.3, 1e-6);
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
+    EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
   script.F(1);
   script.Finish();
 }

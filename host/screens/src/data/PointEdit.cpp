@@ -145,7 +145,7 @@ void DMPointEditControllerC::OnInitController() {
   m_page->ShowPosition(point->GetPosition());
   m_page->ShowCode(point);
   if (!IsEntered(point->GetPosition()) || isAverage) m_page->LockPosition();
-  if (point->GetCoordinateClass() == SDI::PositionC::CC_Measured) m_page->ShowReflectorHeight(point);
+  if (point->GetCoordinateClass() == SDI::PositionC::CC_Measured) m_page->ShowPole(point);
   if (isAverage && (!edit || edit->GetPages() & WITH_MEASUREMENTS)) {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr, *m_page),
@@ -191,7 +191,7 @@ void DMPointEditControllerC::OnF1Pressed() {
       position.SetQuality({});
       TBL::STP::SetupHelperC::MovePoint(point, position);
     }
-    m_page->StoreReflectorHeight(point);
+    m_page->StorePole(point);
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;

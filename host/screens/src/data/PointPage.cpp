@@ -7,13 +7,14 @@
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
+#include "job/Measurement.h"
 #include "job/Values.h"
 #include "measure/Setup.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
-enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code, CTRL_ReflectorHeight };
+enum { CTRL_Id = 1, CTRL_Easting, CTRL_Northing, CTRL_Height, CTRL_Quality, CTRL_Code, CTRL_Pole };
 
 void Show(LineT* line, double value) {
   if (std::isnan(value)) {
@@ -125,29 +126,57 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   return true;
 }
 
-void PointPageC::ShowReflectorHeight(const ODM::DbTechnicalPointRefC& point) {
-  constexpr double highest = 100;
+namespace {
+// Cut and fill of a peg, a depth of cover, a station: they would keep the height that the point had.
+bool HasResults(const ODM::DbTechnicalPointRefC& point) {
+  const ODM::DbApplicationRefC record = point->GetApplication();
+  return point->GetPointResults().Count() > 0 ||
+         (record.IsValid() &&
+          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults)));
+}
+
+// The only one that the point came from.
+ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbTPSMeasurementPointFilterC ofPoint(point);
   const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  const ODM::DbTPSMeasurementExtentC sights(*point->GetDatabase());
-  const ODM::DbApplicationRefC record = point->GetApplication();
-  const bool hasResults = point->GetPointResults().Count() > 0;  // cut and fill of a peg, a depth of cover
-  const bool isOfStation = record.IsValid() && record->GetInstrumentSetup().IsValid();
-  if (hasResults || isOfStation || sights.Count(&filters) != 1 || point->GetPosition().GetNumOfDimensions() < 3) return;
-  for (const auto& sight : sights.Select(&filters)) m_sight = sight;
-  m_reflectorHeight = AddLine(*this, CTRL_ReflectorHeight, HostText(HOST_ReflectorHeight), LineT::IC_Distance);
-  m_reflectorHeight->GetDistanceInputCtrl()->SetRange(-highest, highest);
-  m_reflectorHeight->GetDistanceInputCtrl()->SetValue(double(m_sight->GetMeasData().GetReflectorHeight()));
-  m_reflectorBefore = m_reflectorHeight->GetDistanceInputCtrl()->GetValue();
+  ODM::DbTPSMeasurementRefC found;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters)) {
+    if (found.IsValid()) return {};
+    found = sight;
+  }
+  return found;
 }
-void PointPageC::StoreReflectorHeight(const ODM::DbTechnicalPointRefC& point) {
-  if (!m_reflectorHeight || !m_sight.IsValid()) return;
-  const double height = m_reflectorHeight->GetDistanceInputCtrl()->GetValue(), higher = height - m_reflectorBefore;
+}
+
+void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
+  constexpr double highest = 100;
+  if (HasResults(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
+  SDI::GPSMeasDataC epoch;
+  const bool isBySatellites = point->GetGpsMeasData(epoch);
+  const auto sight = FindSight(point);
+  double height = 0;
+  if (isBySatellites ? !epoch.GetAntennaHeight(height) : !sight.IsValid()) return;
+  if (!isBySatellites) height = double(sight->GetMeasData().GetReflectorHeight());
+  m_pole = AddLine(*this, CTRL_Pole, HostText(isBySatellites ? HOST_AntennaHeight : HOST_ReflectorHeight),
+                   LineT::IC_Distance);
+  m_pole->GetDistanceInputCtrl()->SetRange(-highest, highest);
+  m_pole->GetDistanceInputCtrl()->SetValue(height);
+  m_poleBefore = m_pole->GetDistanceInputCtrl()->GetValue();
+}
+
+void PointPageC::StorePole(const ODM::DbTechnicalPointRefC& point) {
+  const double height = m_pole ? m_pole->GetDistanceInputCtrl()->GetValue() : m_poleBefore;
+  const double higher = height - m_poleBefore;
   if (higher == 0) return;
-  SDI::TPSMeasDataC sight = m_sight->GetMeasData();
-  sight.SetReflectorHeight(float(height));
-  if (sight.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff) sight.SetHeightDiff(sight.GetHeightDiff() - higher);
-  m_sight->SetMeasData(sight);
+  if (SDI::GPSMeasDataC epoch; point->GetGpsMeasData(epoch)) {
+    epoch.SetAntennaHeight(height);
+    point->SetGpsMeasData(epoch);
+  } else if (const auto sight = FindSight(point); sight.IsValid()) {
+    SDI::TPSMeasDataC data = sight->GetMeasData();
+    data.SetReflectorHeight(float(height));
+    if (data.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff) data.SetHeightDiff(data.GetHeightDiff() - higher);
+    sight->SetMeasData(data);
+  }
   SDI::PositionC place = point->GetPosition();
   place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - higher});
   TBL::STP::SetupHelperC::MovePoint(point, place);

@@ -1,6 +1,5 @@
 #pragma once
 #include "Lines.h"
-#include "job/Measurement.h"
 #include "measure/SurveyModel.h"
 
 namespace ABL {
@@ -19,11 +18,11 @@ class PointPageC : public GUI::StandardDialogC {
   void LockPosition();                       // of a measured point
   bool ReadPosition(SDI::PositionC&) const;  // false without a number; height only and plan only are positions too
   void ShowCode(const ODM::DbTechnicalPointRefC&);
-  void ShowReflectorHeight(const ODM::DbTechnicalPointRefC&);  // with which it was measured, where nothing rests on it
+  void ShowPole(const ODM::DbTechnicalPointRefC&);  // the height of reflector or antenna, where no result rests on it
   // Shows what it is now; what the user has typed stays. Returns the id that it had before.
   StringC Follow(const ODM::DbTechnicalPointRefC&);
-  bool StoreCode(const ODM::DbTechnicalPointRefC&);             // when it was changed; in the caller's transaction
-  void StoreReflectorHeight(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
+  bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
+  void StorePole(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
 
  private:
   std::array<double, 3> GetPlace() const;  // as it stands there; NaN: nothing
@@ -31,8 +30,7 @@ class PointPageC : public GUI::StandardDialogC {
   ODM::DbCodeDescriptorRefC m_codeBefore;
   StringC m_idBefore;
   std::array<double, 3> m_placeBefore{};
-  Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_reflectorHeight = nullptr;
-  ODM::DbTPSMeasurementRefC m_sight;
-  double m_reflectorBefore = 0;
+  Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_pole = nullptr;
+  double m_poleBefore = 0;
 };
 }
