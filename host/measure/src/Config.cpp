@@ -309,17 +309,19 @@ ODM::DbDatabaseC* GetJob(RolesT::JobModeT role) {  // null: none is chosen, and 
   return RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
 }
 
-// Before the job's first station it tells where the site lies: what was given or measured in the job, else in that with
-// the known points. The receiver's base may stand far away, and a levelling station lies on a map of its own, as the
-// sights of a free station do before it is there.
+// Before the job's first station it tells where the site lies: what was given or measured in the job, else in those
+// with the known points. The receiver's base may stand far away, and a levelling station lies on a map of its own, as
+// the sights of a free station do before it is there.
 SDI::PositionC FindMark() {
   using PositionT = SDI::PositionC;
   ODM::DbTechPointCoordinateClassFilterC onSite(PositionT::CCF_Control | PositionT::CCF_Averaged |
                                                 PositionT::CCF_Measured);
   const ODM::DbTechnicalPointFilterListC filters{&onSite};
   PositionT place, withoutHeight;
-  for (const auto role : {RolesT::JM_MeasJob, RolesT::JM_DataJob}) {
-    ODM::DbDatabaseC* job = GetJob(role);
+  std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
+  jobs.insert(jobs.begin(), GetJob(RolesT::JM_MeasJob));
+  jobs.push_back(GetJob(RolesT::JM_DataJob));
+  for (ODM::DbDatabaseC* job : jobs) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
       if (!ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) continue;

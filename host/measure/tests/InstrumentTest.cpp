@@ -306,6 +306,13 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ABL::WriteToJob(job, [&] { return addMark(L"CM", yesterday.GetStationPosition()); });
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
+
+  const ODM::DbDatabaseInfoC marks = job->GetInfo();
+  ABL::AblTestC::NewJob("next");
+  CVT::SetActiveDefinition(grid);
+  ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs({marks}, ABL::AppSystemInfoC::GetDefaultDevice()));
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "the marks may stand in a control job";
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
