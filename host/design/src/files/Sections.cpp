@@ -1,0 +1,261 @@
+#include "files/Sections.h"
+
+#include "design/Layer.h"
+#include "files/LandXmlFile.h"
+#include "line/Axis.h"
+
+namespace RCL {
+constexpr double UPRIGHT = 1e-5;  // points of a section that lie above each other, as exactly as offsets are written
+constexpr size_t MOST_STEPS = 1000000;  // chords between cross sections: 300 MB
+
+void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
+  auto& ring = surfaces.back().points;
+  const auto isPlace = [](const auto& p) { return p.hasPlace && !p.code.empty(); };
+  if (ring.size() < 3 || !std::all_of(ring.begin(), ring.end(), isPlace)) return;
+  if (ring.front().offset == ring.back().offset && ring.front().height == ring.back().height) ring.pop_back();
+  double area = 0;  // above zero: the top runs from left to right
+  for (size_t i = 0; i < ring.size(); ++i) {
+    const auto &a = ring[i], &b = ring[(i + 1) % ring.size()];
+    area += (b.offset - a.offset) * (a.height + b.height);
+  }
+  if (area < 0) std::reverse(ring.begin(), ring.end());
+  const auto isAside = [](int side) {
+    return [side](const auto& a, const auto& b) {
+      return std::abs(a.offset - b.offset) < UPRIGHT ? a.height > b.height : side * a.offset > side * b.offset;
+    };
+  };
+  std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isAside(-1)), ring.end());
+  const auto right = std::min_element(ring.begin(), ring.end(), isAside(1));
+  std::vector<SectionS::PointS> underside(right + 1, ring.end());
+  if (underside.empty() || underside.front().offset < right->offset - UPRIGHT)
+    underside.insert(underside.begin(), *right);
+  if (underside.back().offset > ring.front().offset + UPRIGHT) underside.push_back(ring.front());
+  ring.erase(right + 1, ring.end());
+  surfaces.push_back({surfaces.back().name + L" below", false, underside});
+}
+
+namespace {
+// False: the points don't close
+bool ReadTunnelProfile(const SectionS::SurfaceS& surface, double level, GMP::PolycurveC& profile) {
+  std::vector<GMP::Point3DC> points;
+  for (const auto& point : surface.points) {
+    if (!point.hasPlace) continue;
+    const GMP::Point3DC place(point.offset, point.height - level);
+    if (points.empty() || GetSpan(points.back(), place) >= SHORTEST) points.push_back(place);
+  }
+  const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < ROUNDING;
+  if (meets) points.pop_back();
+  if (points.size() < 3 || (!meets && !surface.isClosed)) return false;
+  for (size_t i = 0; i < points.size(); ++i) profile.AddSegment(GMP::LineC(points[i], points[(i + 1) % points.size()]));
+  return true;
+}
+
+struct StretchS {  // without a corner
+  double from, to;
+  double step;  // so long may a chord be; 0: as long as the stretch
+};
+std::vector<StretchS> GetStretches(const AxisC& axis) {
+  constexpr double sagitta = 1e-3, shortest = 0.25;  // kerbs of a roundabout are narrow arcs
+  std::vector<StretchS> stretches;
+  for (const auto& [from, to] : axis.GetSmoothStretches()) {
+    double curvature = 0;
+    for (const double part : {0.001, 0.5, 0.999}) {
+      const double distance = from + part * (to - from);
+      const auto plan = axis.GetPlan(distance, false);
+      const double radius = axis.GetHeight(distance, plan, false).radius;
+      curvature = std::max({curvature, std::abs(plan.curvature), std::isnan(radius) ? 0 : std::abs(1 / radius)});
+    }
+    stretches.push_back({from, to, curvature > 1e-12 ? std::max(shortest, std::sqrt(8 * sagitta / curvature)) : 0});
+  }
+  return stretches;
+}
+// The ends of the chords from one section to the next. The start isn't among them.
+std::vector<double> GetSteps(const std::vector<StretchS>& stretches, double from, double to) {
+  std::vector<double> steps;
+  double at = from;
+  auto stretch = std::upper_bound(stretches.begin(), stretches.end(), from + SHORTEST,
+                                  [](double distance, const StretchS& s) { return distance < s.to; });
+  for (; stretch != stretches.end() && stretch->from < to - SHORTEST; ++stretch) {
+    if (stretch->from > at + SHORTEST) steps.push_back(at = stretch->from);  // across a gap
+    const double length = std::min(stretch->to, to) - at;
+    const double wanted = stretch->step > 0 ? std::ceil(length / stretch->step) : 1;
+    if (wanted > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
+    const int count = std::max(1, int(wanted));
+    for (int k = 1; k <= count; ++k) steps.push_back(at + k * length / count);
+    at += length;
+  }
+  if (steps.empty() || to > at + SHORTEST) steps.push_back(to);
+  steps.back() = to;
+  return steps;
+}
+
+struct AxisS {
+  explicit AxisS(const Ptr<GMP::Polyline3DC>& road) : line(road), stretches(GetStretches(AxisC::Of(line))) {}
+  GMP::Point3DC GetPlace(double distance, double offset) const {
+    Ptr<Polyline3DInfoI> info;
+    Ptr<Compute3DResultC> place;
+    line.Compute3D(distance, offset, 0.0, info, place);
+    return place->GetPoint();
+  }
+  double GetLevel(double distance) const { return line.HasProfile() ? GetPlace(distance, 0).GetZ() : 0; }
+
+  StringlineC line;
+  std::vector<StretchS> stretches;
+  std::vector<double> sections;  // their distances, in order
+};
+
+struct PointS {
+  double distance, offset, rise;  // rise: above the profile, or above zero without one
+};
+using PointsT = std::vector<std::pair<std::string, PointS>>;  // of a section
+class SurfaceC {  // its lines stand from left to right, those of a kerb as the sections lead over it
+ public:
+  struct LineS {
+    std::string name;
+    std::vector<PointS> points;
+  };
+  // A section's points, from left to right
+  void Add(PointsT& section) {
+    auto next = lines.begin();
+    for (auto& [name, point] : section) {
+      auto [place, isNew] = m_places.try_emplace(name);
+      if (isNew) place->second = lines.insert(next, {name, {}});
+      place->second->points.push_back(point);
+      next = std::next(place->second);
+    }
+  }
+  std::list<LineS> lines;
+
+ private:
+  std::map<std::string, std::list<LineS>::iterator> m_places;
+};
+// Sections are written from left to right, from right to left, or outwards from the axis.
+void SortFromLeft(PointsT& section) {
+  const auto isLeftOf = [](const auto& a, const auto& b) { return a.second.offset < b.second.offset; };
+  for (size_t first = 0, last = 0; first < section.size(); first = last) {
+    const double offset = section[first].second.offset;
+    while (last < section.size() && std::abs(section[last].second.offset - offset) < UPRIGHT)
+      section[last++].second.offset = offset;
+    const bool goesLeft = first > 0 ? isLeftOf(section[first], section[first - 1])
+                                    : last < section.size() && isLeftOf(section[last], section[first]);
+    if (goesLeft) std::reverse(section.begin() + long(first), section.begin() + long(last));
+  }
+  std::stable_sort(section.begin(), section.end(), isLeftOf);
+}
+
+void WarnOnce(PlanS& plan, const std::string& text) {  // not for each of a thousand sections
+  if (std::ranges::find(plan.warnings, text) == plan.warnings.end()) plan.warnings.push_back(text);
+}
+
+PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double level, PlanS& plan) {
+  PointsT points;
+  for (const auto& [code, hasPlace, offset, height] : surface.points) {
+    if (!hasPlace || code.empty()) {
+      WarnOnce(plan, "Points of cross sections without code or height are left out");
+      continue;
+    }
+    const double beside = std::abs(offset) < UPRIGHT ? 0 : offset;
+    const char* side = beside < 0 ? " L" : beside > 0 ? " R" : "";
+    points.push_back({code + side, {distance, beside, height - level}});
+  }
+  SortFromLeft(points);
+  // Points of one code are counted outwards: what a section has more lies outside
+  std::map<std::string, int> seen;
+  const auto count = [&seen](auto& point) {
+    if (const int number = ++seen[point.first]; number > 1) point.first += std::to_string(number);
+  };
+  const auto right = std::find_if(points.begin(), points.end(), [](const auto& p) { return p.second.offset >= 0; });
+  std::for_each(std::make_reverse_iterator(right), points.rend(), count);
+  std::for_each(right, points.end(), count);
+  return points;
+}
+
+Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
+  std::sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
+  const auto place = [&axis](const PointS& p) {
+    const GMP::Point3DC result = axis.GetPlace(p.distance, p.offset);
+    return GMP::Point3DC(result.GetX(), result.GetY(), axis.GetLevel(p.distance) + p.rise);
+  };
+  auto line = MakePtr<GMP::Polyline3DC>();
+  for (size_t i = 1; i < points.size(); ++i) {
+    const auto &a = points[i - 1], &b = points[i];
+    const auto between = std::upper_bound(axis.sections.begin(), axis.sections.end(), a.distance + SHORTEST);
+    if (between == axis.sections.end() || *between < b.distance - SHORTEST)
+      continue;  // a section without this code parts the line
+    auto steps = GetSteps(axis.stretches, a.distance, b.distance);
+    if ((allSteps += steps.size()) > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
+    steps.pop_back();
+    const GMP::Point3DC from = place(a), to = place(b);
+    GMP::MultipointCurveC bend;  // one element: whoever stakes the line isn't led to each of its chords
+    bend.SetFromPoint(from), bend.SetToPoint(to);
+    for (const double distance : steps) {
+      const double t = (distance - a.distance) / (b.distance - a.distance);
+      const auto between = place({distance, std::lerp(a.offset, b.offset, t), std::lerp(a.rise, b.rise, t)});
+      bend.AddPoints(1, &between);
+    }
+    if (steps.empty())
+      line->AddSegment(GMP::LineC(from, to));
+    else
+      line->AddSegment(bend);
+  }
+  return line;
+}
+}
+
+void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline, const StringC& road) {
+  AxisS axis(m_plan.lines[centreline].line);
+  const double start = m_plan.lines[centreline].chainage.start.GetDbl(), length = axis.line.GetLength().GetDbl();
+  std::map<std::string, SurfaceC> surfaces;
+  std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
+  for (const SectionS& section : sections) {
+    const double written = section.station - start, distance = std::clamp(written, 0.0, length);
+    const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
+    if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad) {
+      WarnOnce(m_plan, "Cross sections beside their alignment are left out");
+      continue;
+    }
+    if (!section.fault.empty()) throw BadFileS{section.fault};
+    if (section.surfaces.empty()) continue;  // of the ground alone
+    axis.sections.push_back(distance);
+    const double level = axis.GetLevel(distance);
+    for (const SectionS::SurfaceS& surface : section.surfaces) {
+      const std::string name = surface.name.ToUtf8();
+      if (GMP::PolycurveC profile; m_isTunnel && ReadTunnelProfile(surface, level, profile)) {
+        tunnels[name].push_back({name.empty() ? L"Profile" : surface.name, profile, start + distance});
+        continue;
+      }
+      if (auto points = TakePoints(surface, distance, level, m_plan); !points.empty()) surfaces[name].Add(points);
+    }
+  }
+  for (auto& [name, profiles] : tunnels) {
+    if (profiles.size() == 1) {  // one for the whole tunnel
+      profiles.push_back(profiles.front());
+      profiles.front().chainage = start, profiles.back().chainage = start + length;
+    }
+    m_plan.layers.push_back({name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name),
+                             {centreline},
+                             centreline,
+                             std::move(profiles)});
+  }
+  std::sort(axis.sections.begin(), axis.sections.end());
+  const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
+  constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
+  const int room = m_names.roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
+  for (auto& [name, surface] : surfaces) {
+    const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
+    const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
+    const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
+    PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(layerName, road), {centreline}, centreline};
+    for (auto& [code, points] : surface.lines) {
+      const auto line = Join(points, axis, m_steps);
+      if (line->IsEmpty()) continue;
+      // Those of two courses lie above each other: no map tells which is which
+      const StringC lineName =
+          MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared, room);
+      layer.lines.push_back(m_plan.lines.size());
+      m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
+    }
+    m_plan.layers.push_back(layer);
+  }
+}
+}

@@ -1,0 +1,191 @@
+#include <deque>
+
+#include "files/LandXmlFile.h"
+#include "job/Points.h"
+
+namespace RCL {
+namespace {
+// What was surveyed: points and lines, wherever they stand
+class SurveyFileC : LandXmlFileC {
+ public:
+  SurveyFileC(const std::filesystem::path& path, SurveyS& survey) : LandXmlFileC(path), m_survey(survey) {}
+
+  void Read() {
+    for (const char* tag : {"P", "F", "CrossSect"}) m_reader.TakeEach(tag, [](const ElementT&, std::any&) {});
+    const auto root = Open();
+    ForEach(root, [this](const ElementT& e) {
+      if (e->GetTag() == "CoordinateSystem") m_survey.coordSystem = GetName(e, L"");
+    });
+    if (m_survey.coordSystem == L"None") m_survey.coordSystem = {};  // so a job without one says it
+    ReadJobPart(root);
+    ReadSurvey(root);
+    const auto tell = [this](int count, const char* what) {
+      if (count > 0) m_survey.warnings.push_back(std::to_string(count) + what);
+    };
+    std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
+    tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
+    tell(m_longNames, " points are left out: their names have more than 16 characters");
+    constexpr size_t longest = 100;
+    std::string twins;
+    for (const StringC& name : m_twins)
+      if (twins.size() < longest) twins += (twins.empty() ? ": " : ", ") + name.ToUtf8();
+    tell(int(m_twins.size()), (" names stand for several points, of which the last one counts" + twins).c_str());
+  }
+
+ private:
+  static constexpr char JOB_PART[] = "TesselLandXML";  // tells more about points and lines that stand above it
+  static constexpr char LINE[] = "PlanFeature", AREA[] = "Parcel";
+
+  void ReadSurvey(const ElementT& parent) {
+    const CgPointsS points = Release<CgPointsS>(parent);
+    if (!points.fault.empty()) throw BadFileS{points.fault};
+    for (const auto& point : points.all) AddPoint(point);
+    ForEach(parent, [&](const ElementT& e) {
+      const std::string tag = e->GetTag();
+      if (tag == LINE || tag == AREA)
+        AddFeature(e);
+      else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey" && tag != JOB_PART)
+        ReadSurvey(e);
+    });
+  }
+  void ReadJobPart(const ElementT& root) {
+    ForEach(root, [&](const ElementT& part) {
+      if (part->GetTag() != JOB_PART) return;
+      ForEach(part, [&](const ElementT& e) {
+        if (e->GetTag() == "Point") ReadPointOfJob(e);
+        if (e->GetTag() == LINE || e->GetTag() == AREA) m_lineCodes[GetKey(e)].push_back(ReadCode(e));
+      });
+    });
+  }
+  // A job writes a height alone as a point at 0/0, and tells here which points these are.
+  void ReadPointOfJob(const ElementT& point) {
+    const std::string id = GetAttribute(point, "uniqueID");
+    const std::string kind = GetAttribute(point, "class");
+    if (kind == "navigated" || kind == "estimated") m_rough.insert(id);
+    bool hasCode = false;
+    ForEach(point, [&](const ElementT& e) {
+      if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
+      if (e->GetTag() == "PointCode") hasCode = true;
+      if (e->GetTag() != "Annotations") return;
+      auto& texts = m_annotations[id];
+      for (size_t i = 0; i < texts.size(); ++i)
+        texts[i] = StringC::FromUtf8(GetAttribute(e, ("annotation" + std::to_string(i + 1)).c_str()));
+    });
+    if (hasCode) m_pointCodes[id] = ReadCode(point);
+  }
+  SurveyS::CodeS ReadCode(const ElementT& owner) {
+    SurveyS::CodeS code;
+    ForEach(owner, [&](const ElementT& e) {
+      const std::string tag = e->GetTag();
+      if (tag != "PointCode" && tag != "LineCode" && tag != "AreaCode") return;
+      const auto get = [](const ElementT& from, const char* name) {
+        return StringC::FromUtf8(GetAttribute(from, name));
+      };
+      code = {get(e, "code"), get(e, "codeDesc"), get(e, "codeGroup"), {}, ReadDisplay(e)};
+      ForEach(e, [&](const ElementT& value) {
+        if (value->GetTag() == "Attribute") code.values.emplace_back(get(value, "name"), get(value, "value"));
+      });
+    });
+    return code;
+  }
+  static SDI::DisplayAttributesC ReadDisplay(const ElementT& code) {
+    const auto& styles = SDI::DisplayAttributesC::LINE_STYLES;
+    const auto style = std::ranges::find(styles, GetAttribute(code, "style"));
+    SDI::DisplayAttributesC display;
+    display.SetColour(std::strtoul(GetAttribute(code, "color").c_str(), nullptr, 16) & 0xFFFFFF);
+    if (style != std::end(styles)) display.SetLineStyle(int(style - styles));
+    return display;
+  }
+  static std::string GetKey(const ElementT& feature) { return feature->GetTag() + ' ' + GetAttribute(feature, "name"); }
+  void AddPoint(const CgPointsS::PointS& e) {
+    if (e.numbers == 0) return m_unplaced.insert(e.name.Left(e.length)), void();
+    if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
+    const std::string id = e.name.ToUtf8();
+    const auto code = m_pointCodes.find(id);
+    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e), {}};
+    if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
+    if (const auto found = m_annotations.find(id); found != m_annotations.end()) point.annotations = found->second;
+    if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
+    auto& points = m_survey.points;
+    constexpr int last = 4;
+    const TakenS taken{points.size(), m_rough.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
+    const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
+    TakenS& former = known->second;
+    m_numbers[id] = int(former.index) + 1;
+    const bool isTwin = !isNew && !taken.isNumbered && !former.isNumbered;
+    if (isTwin) NoteTwin(point, points[former.index].place);
+    if (isNew || isTwin) return points.push_back(point), void();
+    if (taken.rank > former.rank) return;
+    points[former.index] = point;
+    former.rank = taken.rank;
+  }
+  void NoteTwin(const SurveyS::PointS& point, const GMP::Point3DC& former) {
+    const bool isElsewhere =
+        GetSpan(former, point.place) > ROUNDING || std::abs(former.GetZ() - point.place.GetZ()) > ROUNDING;
+    if (isElsewhere) m_twins.insert(point.name);
+  }
+  void AddFeature(const ElementT& element) {
+    PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
+    m_leftOut.clear();
+    ForEach(element, [&](const ElementT& e) {
+      if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
+    });
+    if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
+    if (m_leftOut.empty())
+      m_survey.lines.push_back({line.name, element->GetTag() == AREA, TakeCode(element), line.line});
+    else
+      m_survey.warnings.push_back(line.name.ToUtf8() + " is left out: " + m_leftOut);
+  }
+
+  SurveyS::CodeS TakeCode(const ElementT& feature) {  // those of one name stand in the same order in both parts
+    auto& codes = m_lineCodes[GetKey(feature)];
+    if (codes.empty()) return {};
+    const SurveyS::CodeS code = codes.front();
+    codes.pop_front();
+    return code;
+  }
+  // Not where the corner is another position of the point than the one that is taken.
+  int GetNumber(const std::string& point, const GMP::Point3DC& corner) const {
+    const auto found = m_numbers.find(point);
+    if (found == m_numbers.end()) return 0;
+    const auto& taken = m_survey.points[size_t(found->second) - 1].place;
+    return taken.GetX() == corner.GetX() && taken.GetY() == corner.GetY() ? found->second : 0;
+  }
+
+  GMP::Point3DC MakeEnd(const GMP::Point3DC& place, const std::string& point) const override {
+    GMP::Point3DC end = place;
+    if (!point.empty()) end.SetID(GetNumber(point, place));
+    return end;
+  }
+
+  SurveyS& m_survey;
+  struct TakenS {
+    size_t index;
+    int rank;
+    bool isNumbered;  // "name@number"
+  };
+  std::map<StringC, TakenS> m_taken;  // points of the survey
+  // Of a job's points by their name in the file, and of its lines and areas by GetKey.
+  std::set<std::string> m_heightsAlone, m_rough;
+  std::map<std::string, SurveyS::CodeS> m_pointCodes;
+  std::map<std::string, std::array<StringC, 4>> m_annotations;
+  std::map<std::string, int> m_numbers;
+  std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
+  std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
+  int m_longNames = 0;
+  std::set<StringC> m_twins;  // of points at several places
+};
+}
+
+bool ReadSurvey(const std::filesystem::path& path, SurveyS& survey) {
+  try {
+    survey = {};
+    SurveyFileC(path, survey).Read();
+    if (!survey.points.empty() || !survey.lines.empty()) return true;
+    if (survey.warnings.empty()) survey.warnings.emplace_back("The file holds neither points nor lines");
+  } catch (const BadFileS& bad) {
+    survey.warnings.push_back(bad.reason);
+  }
+  return false;
+}
+}
