@@ -3,6 +3,7 @@
 #include "DesignTest.h"
 #include "app/AblTest.h"
 #include "design/Drawing.h"
+#include "gui/Config.h"
 
 namespace RCL {
 namespace {
@@ -79,6 +80,15 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());
+
+  GUI::ConfigC::Instance()->SetDistanceUnit(3);  // US survey feet
+  ASSERT_EQ(Load("0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n2\n0\nENDSEC\n" + text).size(), 1u);
+  const auto& items = DrawingC::GetAll().front()->GetItems();
+  constexpr double foot = 1200.0 / 3937;
+  EXPECT_NEAR(PtrCast<GMP::Polyline3DC>(items[0].shape)->GetLength(), foot * (30 + PI * 5), 1e-9);
+  EXPECT_NEAR(PtrCast<GMP::Polyline3DC>(items[0].shape)->GetFromPoint()->GetZ(), foot * 7, 1e-9);
+  EXPECT_NEAR(PtrCast<GMP::Polyline3DC>(items[1].shape)->GetLength(), foot * PI, 1e-9);
+  GUI::ConfigC::Instance()->SetDistanceUnit(0);
 }
 
 TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {

@@ -23,13 +23,14 @@ uint32_t GetPaletteColour(int index) {
   };
   return 0xFF000000 | part(0) << 16 | part(2) << 8 | part(4);
 }
+std::atomic<double> s_foot = 1;  // as the user has it: drawings are read on a thread that can't ask
 }
 
 class DrawingReaderC {
  public:
   std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors, const DXF::ReportT& report = {}) {
     const bool isRead = DXF::Read(
-        path, [this](const DXF::RecordS& record) { Take(record); }, report);
+        path, [this](const DXF::RecordS& record) { Take(record); }, report, s_foot);
     if (!isRead) return nullptr;
     for (const auto& [layer, mesh] : m_meshes) {
       m_layer = layer, m_colour = m_meshColours[layer];
@@ -105,7 +106,7 @@ class DrawingReaderC {
   bool AddLine(const DXF::RecordS& r) { return AddPolyline({{GetPoint(r, 10), 0}, {GetPoint(r, 11), 0}}, false); }
   bool AddArc(const DXF::RecordS& r) {
     const auto centre = GetPoint(r, 10, true);
-    const double radius = r.GetNumber(40), side = m_isMirrored ? -1 : 1;
+    const double radius = r.unit * r.GetNumber(40), side = m_isMirrored ? -1 : 1;
     if (!centre.HasPlan() || !(radius > 0)) return false;
     auto line = MakePtr<GMP::Polyline3DC>();
     GMP::CircularArcC arc;
@@ -138,6 +139,7 @@ class DrawingReaderC {
   bool AddLightPolyline(const DXF::RecordS& r) {
     std::vector<NodeS> nodes;
     DXF::RecordS vertex;
+    vertex.unit = r.unit;
     const double level = r.GetNumber(38, GMP::NaN());
     const auto take = [&] {
       const auto p = vertex.GetPoint(10, level);
@@ -231,6 +233,7 @@ DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& repo
 });
 }
 const std::vector<std::shared_ptr<const DrawingC>>& DrawingC::GetAll() {
+  s_foot = DXF::GetUserFoot();
   s_files.Update();
   return GetLoaded();
 }

@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "files/Numbers.h"
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
 #include "surface/Vectors.h"
 
 namespace DXF {
@@ -62,7 +64,7 @@ StringC RecordS::GetText(int code) const {
   return DecodeLetters(local.IsEmpty() ? StringC(*text) : local);
 }
 ZETA::Vector3T RecordS::GetPoint(int code, double missingHeight) const {
-  return {GetNumber(code), GetNumber(code + 10), GetNumber(code + 20, missingHeight)};
+  return {unit * GetNumber(code), unit * GetNumber(code + 10), unit * GetNumber(code + 20, missingHeight)};
 }
 
 namespace {
@@ -75,7 +77,8 @@ bool IsSound(const RecordS& record, int code, const std::string& text) {
 }
 }
 
-bool Read(const std::filesystem::path& path, const std::function<void(const RecordS&)>& take, const ReportT& report) {
+bool Read(const std::filesystem::path& path, const std::function<void(const RecordS&)>& take, const ReportT& report,
+          double foot) {
   std::error_code error;
   const auto size = double(std::filesystem::file_size(path, error));
   std::ifstream file(path, std::ios::binary);
@@ -98,7 +101,7 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
       if (number == 3 && !record.values.empty() && record.values.back().second == "$DWGCODEPAGE")
         record.codePage = "CP" + value.substr(std::min(value.find_first_of("0123456789"), value.size()));
       if (number == 70 && !record.values.empty() && record.values.back().second == "$INSUNITS")
-        record.isInFeet = RCL::Trim(value) == "2" || RCL::Trim(value) == "21";
+        record.unit = RCL::Trim(value) == "2" || RCL::Trim(value) == "21" ? foot : 1;
       record.isSound = record.isSound && IsSound(record, number, value);
       if (number != 999) record.values.emplace_back(number, value);
       continue;
@@ -110,6 +113,13 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
     if (record.type == "EOF") return true;
   }
   return false;
+}
+
+double GetUserFoot() {
+  constexpr double foot = 0.3048, otherFoot = 1e-5;
+  double unit = 1;
+  const bool isLength = GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Chainage, unit);
+  return isLength && std::abs(unit - foot) < otherFoot ? unit : 1;
 }
 
 void AddFace(const RecordS& record, FacesT& faces) {

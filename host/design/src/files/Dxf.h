@@ -8,17 +8,22 @@ struct RecordS {  // what stands between two codes 0
   std::vector<std::pair<int, std::string>> values;
   bool isSound = true;                      // false: a value that must be a number is none
   std::string codePage;                     // "CP1250"; empty: the drawing names none
-  bool isInFeet = false;                    // as the drawing's header says; numbers stay as they are
+  double unit = 1;                          // of the drawing's lengths, in metres
   const std::string* Find(int code) const;  // null: missing
   double GetNumber(int code, double missing = std::numeric_limits<double>::quiet_NaN()) const;
   int GetInteger(int code, int missing = 0) const;
   StringC GetText(int code) const;
-  ZETA::Vector3T GetPoint(int code, double missingHeight = 0) const;  // NaN without plan coordinates
+  // In metres; the missing height is in the drawing's unit, as all other numbers. NaN without plan coordinates
+  ZETA::Vector3T GetPoint(int code, double missingHeight = 0) const;
 };
 using ReportT = std::function<bool(double part)>;  // false stops
 // Gives the records of a drawing in text form, in their order. False: no such drawing, damaged, or cut off before its
-// end.
-bool Read(const std::filesystem::path&, const std::function<void(const RecordS&)>& take, const ReportT& report = {});
+// end. Foot: what one is in metres where the header says feet.
+bool Read(const std::filesystem::path&, const std::function<void(const RecordS&)>& take, const ReportT& report = {},
+          double foot = 1);
+// A header doesn't say which feet it means: the user's. 1: he works in metres and so has drawings in metres, whatever
+// they say.
+double GetUserFoot();
 
 using FacesT = std::vector<std::array<ZETA::Vector3T, 3>>;
 void AddFace(const RecordS&, FacesT&);  // a 3DFACE: one triangle, or two when it has four corners

@@ -4,8 +4,6 @@
 #include "files/Dxf.h"
 #include "files/Plan.h"
 #include "geometry/Rlx.h"
-#include "gui/ComboLine.h"
-#include "gui/ValueText.h"
 #include "job/Transaction.h"
 
 namespace RCL {
@@ -80,15 +78,6 @@ bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
   return true;
 }
 
-// A header doesn't say which feet it means: the user's. Whoever works in metres has drawings in metres, whatever it
-// says
-static double GetFoot() {
-  constexpr double foot = 0.3048, otherFoot = 1e-5;
-  double unit = 1;
-  const bool isLength = GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Chainage, unit);
-  return isLength && std::abs(unit - foot) < otherFoot ? unit : 1;
-}
-
 bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   std::map<StringC, DXF::FacesT> faces;
   std::map<StringC, std::vector<size_t>> layers;
@@ -99,8 +88,6 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     std::vector<GMP::Point3DC> points;
   } polyline;
   bool isGood = true;
-  const double foot = GetFoot();
-  double unit = 1;
   const auto finish = [&] {
     auto line = MakePtr<GMP::Polyline3DC>();
     if (polyline.isClosed && !polyline.points.empty()) polyline.points.push_back(polyline.points.front());
@@ -116,17 +103,16 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     layers[polyline.layer].push_back(plan.lines.size());
     plan.lines.push_back({polyline.layer, line, {0.0, {}, {}}});
   };
-  const bool isRead = DXF::Read(path, [&](const DXF::RecordS& record) {
+  const auto take = [&](const DXF::RecordS& record) {
     if (record.section != "ENTITIES" || !isGood) return;
     const bool isTaken =
         record.type == "3DFACE" || record.type == "POLYLINE" || (polyline.isOpen && record.type == "VERTEX");
     isGood = record.isSound || !isTaken;
     const StringC layer = record.GetText(8);
-    unit = record.isInFeet ? foot : 1;
     if (polyline.isOpen && record.type == "VERTEX") {
       const auto p = record.GetPoint(10);
       isGood = isGood && !std::isnan(p.x) && !std::isnan(p.y);
-      polyline.points.emplace_back(unit * p.x, unit * p.y, unit * p.z);
+      polyline.points.emplace_back(p.x, p.y, p.z);
     } else if (polyline.isOpen && record.type == "SEQEND") {
       finish();
     } else if (record.type == "3DFACE") {
@@ -136,10 +122,11 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     } else if (record.type != "VERTEX" && record.type != "SEQEND") {
       ++leftOut[record.type];
     }
-  });
+  };
+  const bool isRead = DXF::Read(path, take, {}, DXF::GetUserFoot());
   for (const auto& [layer, triangles] : faces) {
     auto terrain = MakePtr<GMP::TerrainModelC>();
-    const auto point = [unit](const ZETA::Vector3T& p) { return GMP::Point3DC(unit * p.x, unit * p.y, unit * p.z); };
+    const auto point = [](const ZETA::Vector3T& p) { return GMP::Point3DC(p.x, p.y, p.z); };
     int flat = 0;
     for (const auto& t : triangles) {
       const bool isPlace =
