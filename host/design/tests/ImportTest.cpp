@@ -185,12 +185,13 @@ TEST_F(ImportTest, ACourseHasATopAndAnUnderside) {
     job = ODM::DbDatabaseC::OpenInMemory(L"Road");
     std::string sections;
     for (const char* station : {"500", "600"}) {
-      sections += std::string("<CrossSect sta='") + station + "'><DesignCrossSectSurf name='Base' closedArea='true'>";
+      sections += std::string("<CrossSect sta='") + station +
+                  "'><DesignCrossSectSurf name='Frostschutzschicht' closedArea='true'>";
       for (const char* point : ring) sections += std::string("<CrossSectPnt code='P'>") + point + "</CrossSectPnt>";
       sections += "</DesignCrossSectSurf></CrossSect>";
     }
     ASSERT_TRUE(Import("body.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
-    for (const auto& [name, crown] : {std::pair(L"Base", 9.0), {L"Base below", 8.9}}) {
+    for (const auto& [name, crown] : {std::pair(L"Frostschutzschic", 9.0), {L"Frostschutzs low", 8.9}}) {
       const auto layer = LoadLayer(*job, name);
       ASSERT_TRUE(layer && layer->GetStringlineCount() == 4) << StringC(name).ToUtf8();
       for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i) {

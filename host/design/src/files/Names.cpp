@@ -15,7 +15,11 @@ StringC MakeLineName(const StringC& code, const StringC& course, int shared, int
   if (whole.GetLength() <= longest) return whole;
   const int blank = code.ReverseFind(L' ');
   const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
-  const StringC ending = code.Mid(sideAt) + (course.IsEmpty() ? course : L" " + course.Mid(shared));
+  StringC ending = code.Mid(sideAt);
+  if (!course.IsEmpty()) {
+    const int room = longest - std::min(sideAt, leastOfCode) - ending.GetLength() - 1;
+    ending += L" " + MakeLineName(course.Mid(shared), {}, 0, room);
+  }
   return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
 }
 

@@ -31,7 +31,7 @@ void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
     underside.insert(underside.begin(), *right);
   if (underside.back().offset > ring.front().offset + UPRIGHT) underside.push_back(ring.front());
   ring.erase(right + 1, ring.end());
-  surfaces.push_back({surfaces.back().name + L" below", false, underside});
+  surfaces.push_back({surfaces.back().name + L" low", false, underside});
 }
 
 namespace {
@@ -243,7 +243,8 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
   const int room = m_names.roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
   for (auto& [name, surface] : surfaces) {
     const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
-    const StringC layerName = course.GetLength() > LONGEST_NAME ? course.Mid(shared) : course;
+    const StringC layerName =
+        course.GetLength() > LONGEST_NAME ? MakeLineName(course.Mid(shared), {}, 0, LONGEST_NAME) : course;
     const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
     PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(layerName, road), {centreline}, centreline};
     for (auto& [code, points] : surface.lines) {
