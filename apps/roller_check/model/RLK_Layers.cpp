@@ -45,17 +45,20 @@ uint32_t LayerC::GetFreeUniqueId() const {
 
 void LayerC::ComputeLevelValues() {
   if (levels.empty()) return;
-  const auto mean = [this](double SettlementC::*value) {
+  levels.back().mean = {};
+  const int level = GetLastMeasuredLevel();
+  if (level < 0) return;
+  const auto mean = [this, level](double SettlementC::*value) {
     double sum = 0;
     int count = 0;
     for (const PointFamilyC& family : families) {
-      const PointC* point = family.GetPointAtLevel(GetSelectedLevelIndex());
+      const PointC* point = family.GetPointAtLevel(level);
       if (!point || GMP::IsNAN(point->settlement.*value)) continue;
       sum += point->settlement.*value;
       ++count;
     }
     return count ? sum / count : GMP::NaN();
   };
-  levels.back().mean = {mean(&SettlementC::heightDiff), mean(&SettlementC::ratio)};
+  levels[size_t(level)].mean = {mean(&SettlementC::heightDiff), mean(&SettlementC::ratio)};
 }
 }

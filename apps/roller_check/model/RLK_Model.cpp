@@ -38,9 +38,13 @@ void ModelC::OnJobEdited() {
       std::find_if(layers.begin(), layers.end(), [&](const LayerC& one) { return one.name == selected; });
   if (layer == layers.end()) return;
   selectedLayer = size_t(layer - layers.begin());
+  const PointFamilyC* shown = layer->FindPointFamilyByUniqueId(current.familyId);
   if (!GMP::IsNAN(current.position.north))  // the distance on the screen
-    current.settlement = SetoutMethodC::Compute(*layer, m_setout.FindNearestPointFamily(*layer, current.position),
-                                                current.position, true);
+    current.settlement =
+        SetoutMethodC::Compute(layer->GetSelectedLevelIndex(),
+                               m_setout.FindNearestPointFamily(*layer, current.position), current.position, true);
+  else if (shown && !shown->points.empty())
+    current.settlement = shown->points.back().settlement;
 }
 
 bool ModelC::LayerExists(const StringC& name) const {

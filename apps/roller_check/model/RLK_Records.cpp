@@ -76,6 +76,13 @@ void DeleteLayerRecord(ODM::DbDatabaseC& job, const StringC& layer) {
   if (auto record = FindLayerRecord(job, layer); record.IsValid()) record.Delete();
 }
 
+namespace {
+void StoreSettlement(PointResultsAccessorC& fields, const SettlementC& settlement) {
+  fields.StoreValue("PtHeightDiff", Length(settlement.heightDiff));
+  fields.StoreValue("PtRatio", Number(settlement.ratio));
+}
+}
+
 void StorePointRecord(ODM::DbDatabaseC& job, const StringC& layer, uint32_t familyId, const PointC& point) {
   auto record = job.Add(ODM::DbGenericResultC("CompactionPoint", 2));
   record->SetTechnicalPoint(point.m_oTpRef);
@@ -87,11 +94,19 @@ void StorePointRecord(ODM::DbDatabaseC& job, const StringC& layer, uint32_t fami
   fields.StoreValue("LayerName", layer);
   fields.StoreValue("UniqueId", Count(familyId));
   fields.StoreValue("PtLevel", Count(uint32_t(point.m_nLevelIndex)));
-  fields.StoreValue("PtHeightDiff", Length(point.settlement.heightDiff));
-  fields.StoreValue("PtRatio", Number(point.settlement.ratio));
+  StoreSettlement(fields, point.settlement);
 }
 
 namespace {
+// The reflector height of the point, or of a pass before, may have been corrected since.
+void FollowHeights(PointResultsAccessorC& fields, const PointFamilyC& family, PointC& point) {
+  const SettlementC now = SetoutMethodC::Compute(point.m_nLevelIndex, &family, point.m_oPosition, true);
+  const auto differ = [](double a, double b) { return std::abs(a - b) > 1e-5; };
+  if (!differ(now.heightDiff, point.settlement.heightDiff) && !differ(now.ratio, point.settlement.ratio)) return;
+  point.settlement = now;
+  StoreSettlement(fields, now);
+}
+
 void LoadPoints(ODM::DbDatabaseC& job, std::map<StringC, LayerC*>& layers) {
   ODM::DbGenericResultNameFilterC named("CompactionPoint", 2);
   const ODM::DbGenericResultFilterListC filters{&named};
@@ -102,7 +117,7 @@ void LoadPoints(ODM::DbDatabaseC& job, std::map<StringC, LayerC*>& layers) {
       const auto record = it.GetCurrent();
       const auto stored = record.IsValid() ? record->GetTechnicalPoint() : ODM::DbTechnicalPointRefC();
       if (!stored.IsValid() || (stored->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) continue;
-      const PointResultsAccessorC fields(&*record);
+      PointResultsAccessorC fields(&*record);
       const auto layer = layers.find(ReadText(fields, "LayerName"));
       PointC point{.m_nLevelIndex = int(ReadCount(fields, "PtLevel")), .m_oTpRef = stored};
       if (layer == layers.end() || (point.m_nLevelIndex == 0) != firstLevel) continue;
@@ -118,6 +133,7 @@ void LoadPoints(ODM::DbDatabaseC& job, std::map<StringC, LayerC*>& layers) {
       ReadReal(fields, "PtHeightDiff", point.settlement.heightDiff);
       ReadReal(fields, "PtRatio", point.settlement.ratio);
       ToPlace(stored->GetPosition(), point.m_oPosition);
+      FollowHeights(fields, *family, point);
       family->AddPoint(point);
     }
   }

@@ -16,9 +16,7 @@ PointFamilyC* SetoutMethodC::FindNearestPointFamily(LayerC& layer, const PlaceC&
   return nearest;
 }
 
-SettlementC SetoutMethodC::Compute(const LayerC& layer, const PointFamilyC* family, const PlaceC& place,
-                                   bool replaces) {
-  const int level = layer.GetSelectedLevelIndex();
+SettlementC SetoutMethodC::Compute(int level, const PointFamilyC* family, const PlaceC& place, bool replaces) {
   const PointC* first = family ? family->GetPointAtLevel(0) : nullptr;
   if (level < 1 || !family) return {};
   const double total = first ? first->m_oPosition.height - place.height : GMP::NaN();

@@ -7,8 +7,8 @@ class SetoutMethodC {  // to which point a measurement belongs, how far it has s
  public:
   explicit SetoutMethodC(const ConfigModelC& config) : m_config(config) {}
   PointFamilyC* FindNearestPointFamily(LayerC&, const PlaceC&) const;  // null: none within the position limit
-  // Of a point of the selected level. replaces: the family's present point of this level does not count.
-  static SettlementC Compute(const LayerC&, const PointFamilyC*, const PlaceC&, bool replaces);
+  // replaces: the family's present point of this level does not count.
+  static SettlementC Compute(int level, const PointFamilyC*, const PlaceC&, bool replaces);
   bool IsLevelOutOfTolerance(const LevelC&) const;  // one more pass is needed
   bool CheckLevelCompaction(
       const LayerC&) const;  // the same, once the selected level is complete and has one before it

@@ -98,7 +98,7 @@ void CommonSurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position,
     const PointFamilyC* family = m_model->stakeoutAuto
                                      ? layer->FindPointFamilyByUniqueId(m_model->current.familyId)
                                      : m_model->GetSetout().FindNearestPointFamily(*layer, point.position);
-    point.settlement = SetoutMethodC::Compute(*layer, family, point.position, storing);
+    point.settlement = SetoutMethodC::Compute(layer->GetSelectedLevelIndex(), family, point.position, storing);
     if (family) point.familyId = family->uniqueId;
   }
   if (storing) {

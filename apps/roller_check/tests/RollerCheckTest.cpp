@@ -24,14 +24,14 @@ LayerC MakeLayer(std::initializer_list<double> heights) {  // one place, a measu
 TEST(RollerCheck, ComputesTheSettlement) {
   GUI::ScriptC script;
   const LayerC second = MakeLayer({10.05}), third = MakeLayer({10, 9.95}), still = MakeLayer({10, 10});
-  SettlementC s = SetoutMethodC::Compute(second, &second.families[0], {100, 200, 10}, true);
+  SettlementC s = SetoutMethodC::Compute(1, &second.families[0], {100, 200, 10}, true);
   EXPECT_NEAR(s.heightDiff, 0.05, 1e-9);
   EXPECT_EQ(s.ratio, 100);
-  s = SetoutMethodC::Compute(third, &third.families[0], {100, 200, 9.94}, true);
+  s = SetoutMethodC::Compute(2, &third.families[0], {100, 200, 9.94}, true);
   EXPECT_NEAR(s.heightDiff, 0.01, 1e-9);
   EXPECT_NEAR(s.ratio, 100.0 / 6, 1e-6);
-  EXPECT_EQ(SetoutMethodC::Compute(still, &still.families[0], {100, 200, 10.0005}, true).ratio, 0);
-  EXPECT_TRUE(GMP::IsNAN(SetoutMethodC::Compute(third, &third.families[0], {100, 200}, true).ratio));
+  EXPECT_EQ(SetoutMethodC::Compute(2, &still.families[0], {100, 200, 10.0005}, true).ratio, 0);
+  EXPECT_TRUE(GMP::IsNAN(SetoutMethodC::Compute(2, &third.families[0], {100, 200}, true).ratio));
 
   EXPECT_EQ(GetShownRatio({0.05, 100}), 100);
   EXPECT_TRUE(GMP::IsNAN(GetShownRatio({0, 100})));  // of nothing
