@@ -1,5 +1,6 @@
 #include "CDT_Messages.h"
 #include "app/Helpers.h"
+#include "job/Values.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
@@ -15,13 +16,18 @@ bool JointsC::Find(const StringC& itemId, JointC& joint) const {
   return joint.length >= shortest;
 }
 
+// The item is not stored anew: its other values are not the last ones that the user has typed.
 bool JointsC::SetLength(const PointT& point, double length, int feature) const {
   ATY::ItemDataS item;
   if (!QTN_ASSERT(point.IsValid() && ATY::ReadItem(point, item))) return false;
-  const StringC& name = m_model.mapping.GetCodelistName(feature);
-  std::erase_if(item.values, [&](const auto& value) { return ATY::IsSame(value.first, name); });
-  item.values.emplace_back(name, ATY::MakeLength(length));
-  return ATY::StoreItem(point, item);
+  return ABL::WriteToJob(point->GetDatabase(), [&] {
+    for (const QVB::CodeT& code : QVB::ReadCodes(point))
+      for (const auto& value : code.instance->GetAttributeInstances()->Select())
+        if (code.name == item.code &&
+            ATY::IsSame(value->GetDescriptor()->GetName(), m_model.mapping.GetCodelistName(feature)))
+          value->SetValue(ATY::MakeLength(length));
+    return true;
+  });
 }
 
 bool JointsC::ProposePup(const StringC& itemId, double rest) const {
