@@ -174,7 +174,9 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   std::istringstream text(
       "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
-      "point G1\n  position class=35 north=2020 east=1012 height=50\n");
+      "point G1\n  position class=35 north=2020 east=1012 height=50\n"
+      "point B1\n  position class=35 north=2010 east=1015 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
+      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=0.0\n");
   ODM::FillJob(*job, text);
   const auto find = [job](const char* id) {
     return job->FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_Measured);
@@ -195,7 +197,11 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   EXPECT_TRUE(find("G1")->GetGpsMeasData(epoch) && epoch.GetAntennaHeight(antenna));
   EXPECT_NEAR(antenna, 1.3, 1e-6);
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
-    EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
+    if (sight->GetResultTechPoint() == find("A1")) EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
+  script.Do("row \"B1\"");
+  script.F(3);
+  EXPECT_THROW(script.Do("type \"Reflector height\" \"2.0\""), GUI::ScriptErrorC);
+  script.Back();
   script.F(1);
   script.Finish();
 }

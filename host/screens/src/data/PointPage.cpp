@@ -135,6 +135,17 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
           (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults)));
 }
 
+// Hidden points, and other items at its pole: they, too.
+bool HasPointsBeside(const ODM::DbTechnicalPointRefC& point) {
+  const auto isIt = [&](const auto& from) {
+    return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
+  };
+  ODM::HiddenPointS hidden;
+  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select())
+    if (ODM::ReadHiddenPoint(record, hidden) && (isIt(hidden.aux1) || isIt(hidden.aux2))) return true;
+  return false;
+}
+
 // The only one that the point came from.
 ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbTPSMeasurementPointFilterC ofPoint(point);
@@ -150,7 +161,7 @@ ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
 
 void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
   constexpr double highest = 100;
-  if (HasResults(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
+  if (HasResults(point) || HasPointsBeside(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
   SDI::GPSMeasDataC epoch;
   const bool isBySatellites = point->GetGpsMeasData(epoch);
   const auto sight = FindSight(point);
