@@ -527,8 +527,12 @@ TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   ODM::DbDatabaseC* design = AblTestC::NewJob("plan", AppSystemInfoC::JM_DataJob);
   addCodes(design, R"(code Lamp kind=3
   attribute State choices="good,bad" default="bad"
+  attribute Height default=4.5
+  attribute CodeType default="Line"
 code Tree kind=3
   attribute State choices="good,bad" default="good"
+  attribute Height default=10.5
+  attribute CodeType default="Area"
 )");
   AddPoint(script, design, "T1", "1000");
   const auto edit = [&](const char* code) {
@@ -540,9 +544,19 @@ code Tree kind=3
     const auto codes = QVB::ReadCodes(design->FindTechnicalPoint(L"T1", 255));
     return codes.size() == 1 ? codes[0].name : StringC();
   };
+  const auto readCode = [&] { return QVB::ReadCode(design->FindTechnicalPoint(L"T1", 255)); };
   EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
+  WriteToJob(design, [&] {
+    for (const auto& value : readCode().instance->GetAttributeInstances()->Select())
+      if (value->GetDescriptor()->GetName() == L"Height") value->SetValue({ODM::DbVariantC::VT_Real, 7.0});
+    return true;
+  });
   EXPECT_EQ(edit("Tree"), StringC(L"Tree"));
-  EXPECT_EQ(QVB::ReadCode(design->FindTechnicalPoint(L"T1", 255)).attributes.at(0).text, StringC(L"bad"));
+  const auto values = readCode().attributes;
+  ASSERT_EQ(values.size(), 3u);
+  EXPECT_EQ(values[0].text, StringC(L"bad"));
+  EXPECT_EQ(values[1].value.GetReal(), 7);
+  EXPECT_EQ(values[2].text, StringC(L"Area"));
   EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);
 }
 

@@ -31,13 +31,25 @@ bool HasChoice(const ODM::DbCodeAttributeDescriptorC& attribute, const ODM::DbVa
     if (choice == value) return true;
   return false;
 }
-// What was chosen for the point stays where its new code offers the same: the page shows the code alone.
-void KeepChoices(const std::vector<QVB::AttributeT>& former, const ODM::DbTechnicalPointRefC& point) {
+// The code has not brought it along.
+bool IsTyped(const ODM::DbCodeDescriptorRefC& code, const QVB::AttributeT& value) {
+  for (const auto& attribute : code->GetAttributeDescriptors().Select())
+    if (attribute->GetName() == value.name) return !(attribute->GetDefaultValue() == value.value);
+  return false;
+}
+// What was chosen or typed for the point stays where its new code takes the same: the page shows the code alone.
+void KeepValues(const ODM::DbCodeDescriptorRefC& before, const std::vector<QVB::AttributeT>& former,
+                const ODM::DbTechnicalPointRefC& point) {
+  using DefinitionT = ODM::DbCodeAttributeDescriptorC;
+  constexpr unsigned notTyped = DefinitionT::CAS_HasChoiceList | DefinitionT::CAS_Fixed;
   for (const auto& code : point->GetCodeInstances().Select())
     for (const auto& attribute : code->GetAttributeInstances()->Select())
-      for (const QVB::AttributeT& one : former)
-        if (attribute->GetDescriptor()->GetName() == one.name && HasChoice(*attribute->GetDescriptor(), one.value))
-          attribute->SetValue(one.value);
+      for (const QVB::AttributeT& one : former) {
+        const DefinitionT& now = *attribute->GetDescriptor();
+        if (now.GetName() != one.name) continue;
+        const bool isTyped = !(now.GetStatus() & notTyped) && now.GetValueType() == one.value.GetValueType();
+        if (HasChoice(now, one.value) || (isTyped && IsTyped(before, one))) attribute->SetValue(one.value);
+      }
 }
 }
 
@@ -122,7 +134,7 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
     for (const QVB::AttributeT& attribute : own->attributes) values.push_back(attribute.value);
   const auto former = QVB::ReadCode(point).attributes;
   if (!CodeHelperC::SetCode(point, code, values)) return false;
-  if (values.empty()) KeepChoices(former, point);
+  if (values.empty()) KeepValues(m_codeBefore, former, point);
   return true;
 }
 
