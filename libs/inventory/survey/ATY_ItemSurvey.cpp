@@ -71,6 +71,7 @@ void ItemSurveyC::OpenItem(std::unique_ptr<ItemControllerC> item) {
 
 void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_Average && m_lastPoint.IsValid()) MoveDerivedPoints(m_lastPoint);  // a measurement may be left out
   if (id != CTL_Item) return;
   OnItemClosed(dynamic_cast<ItemControllerC&>(*GetController(id)), result);
   RemoveController(id);
