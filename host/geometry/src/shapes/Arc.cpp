@@ -46,7 +46,7 @@ HRESULT CircularArcC::Create(const Point3DC& from, const Point3DC& to, double ra
 HRESULT CircularArcC::Create(const Point3DC& from, const Point3DC& to, const Point3DC& centre, bool clockwise,
                              double tolerance) {
   const double first = PlanDistance(centre, from), last = PlanDistance(centre, to);
-  if (!(std::abs(first - last) <= tolerance)) return SetEmpty(), -1;
+  if (!(std::abs(first - last) <= 2 * tolerance)) return SetEmpty(), -1;  // each end that near to the mean circle
   m_centre.SetID(centre.GetID()), m_middle.SetEmpty();
   return Fix(AD_Centre, from, to, centre.GetX(), centre.GetY(), (first + last) / 2, clockwise, SamePlace(from, to));
 }
