@@ -25,6 +25,23 @@ std::unique_ptr<GUI::StandardDialogC> MakeMeasurePage(TBL::SurveyModelC* survey)
   QTN_ASSERT(page->Group(lines[0], lines[1]) && page->Group(lines[2], lines[4]));
   return page;
 }
+
+// In the job that knows most of them. Of equals the first: the last one may have older copies of its marks. Two prisms,
+// though, fit a large job by chance: there the last one counts.
+TechnicalPointSearcher::ResultT LocateInOneOf(const std::vector<ODM::DbDatabaseC*>& jobs, AppModel& model,
+                                              GUIEx::ProgressI& progress) {
+  using SearcherT = TechnicalPointSearcher;
+  auto result = SearcherT::SR_None;
+  ODM::DbDatabaseC* best = jobs.back();
+  size_t most = 0;
+  for (ODM::DbDatabaseC* job : jobs) {
+    result = model.LocateReflectors(job, &progress);
+    if (result == SearcherT::SR_Cancelled || result == SearcherT::SR_DbError) return result;
+    const size_t count = result == SearcherT::SR_Found ? model.GetResection()->Targets()->Count() : 0;
+    if (count > most || (count == FEWEST_PRISMS && count == most && job == jobs.back())) best = job, most = count;
+  }
+  return best == jobs.back() ? result : model.LocateReflectors(best, &progress);
+}
 }
 
 SurveyControllerBase::SurveyControllerBase(AppModel& model) : m_model(model), m_keys(*this, *this), m_errors(this) {
@@ -280,10 +297,10 @@ bool SurveyControllerBase::CalculateResection() {
   if (job.Open(ABL::JobHelperC::JUT_DataJob)) {
     GUIEx::ProgressDialog progress;
     progress.ShowCancelKey();
-    result = m_model.LocateReflectors(job.GetDatabase(), &progress);
-    for (ODM::DbDatabaseC* control : ABL::ControlDataC::Instance()->GetJobs())
-      if (result == SearcherT::SR_None && !ODM::HasOtherCoordSystem(*control))
-        result = m_model.LocateReflectors(control, &progress);
+    std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
+    std::erase_if(jobs, [](ODM::DbDatabaseC* control) { return ODM::HasOtherCoordSystem(*control); });
+    jobs.push_back(job.GetDatabase());
+    result = LocateInOneOf(jobs, m_model, progress);
   }
   switch (result) {
     case SearcherT::SR_Found:
