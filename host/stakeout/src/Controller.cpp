@@ -95,10 +95,10 @@ void StakeoutControllerC::OnInitController() {
 }
 
 namespace {
-void TellOtherSystem(ODM::DbDatabaseC* stakeJob) {
-  if (!stakeJob || !ODM::HasOtherCoordSystem(*stakeJob)) return;
+void TellOtherSystem(ODM::DbDatabaseC* design) {
+  if (!design || !ODM::HasOtherCoordSystem(*design)) return;
   const StringC text =
-      Text(STO_OtherSystem, StringC(ODM::ReadCoordSystem(*stakeJob).name), StringC(CVT::GetActiveDefinition()->name));
+      Text(STO_OtherSystem, StringC(ODM::ReadCoordSystem(*design).name), StringC(CVT::GetActiveDefinition()->name));
   static StringC told;  // once is enough, however often a stake-out begins
   if (std::exchange(told, text) == text) return;
   BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
@@ -343,6 +343,7 @@ bool StakeoutControllerC::RetrieveDtmLevel(SDI::PositionC& position, bool report
     terrain.Reset();
     m_stake->terrainJob = job;
     if (job) RCL::LoadTerrainModel(*job, terrain);
+    TellOtherSystem(job);
     model.SetTerrainModel(terrain);
   }
   double height = 0;
