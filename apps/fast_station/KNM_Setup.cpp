@@ -122,7 +122,14 @@ void SetupDlgC::ShowStationCode() {
   m_station = station;
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
-  if (codes.Last()) return m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
+  if (codes.Last()) {
+    m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
+    m_codeOfStation = m_model->GetSurveyModel().GetCode();
+    return;
+  }
+  // A known point doesn't get the code of the station before. A new one does, unless the user chooses another.
+  if (station.IsValid() && m_codeOfStation.IsValid() && m_model->GetSurveyModel().GetCode() == m_codeOfStation)
+    m_model->GetSurveyModel().SetCode({});
   if (m_model->m_eRunningMode != RM_External || !job) return;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
     if (code->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(code);
