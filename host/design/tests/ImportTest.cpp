@@ -202,6 +202,21 @@ TEST_F(ImportTest, ACourseHasATopAndAnUnderside) {
   }
 }
 
+// One section before the step and one behind it, at one station
+TEST_F(ImportTest, ARoadWidensAtOnce) {
+  std::string sections;
+  const auto add = [&sections](int station, int width) {
+    sections += "<CrossSect sta='" + std::to_string(station) +
+                "'><DesignCrossSectSurf name='Top'><CrossSectPnt code='Edge'>" + std::to_string(width) +
+                " 9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
+  };
+  for (int station = 500; station <= 550; station += 2) add(station, 3);
+  for (int station = 550; station <= 600; station += 2) add(station, 6);
+  ASSERT_TRUE(Import("bay.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
+  const auto edge = LoadLayer(*job, L"Top")->GetStringline(0, LayerC::LS_WithoutCentreline);
+  EXPECT_NEAR(edge->GetLength().GetDbl(), 103, 1e-9);
+}
+
 TEST_F(ImportTest, SectionsWithoutCodesAreASurfaceToo) {
   std::string sections;
   for (const char* station : {"500", "600"})

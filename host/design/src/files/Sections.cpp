@@ -171,7 +171,7 @@ PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double le
 }
 
 Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
-  std::sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
+  std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
   const auto place = [&axis](const PointS& p) {
     const GMP::Point3DC result = axis.GetPlace(p.distance, p.offset);
     return GMP::Point3DC(result.GetX(), result.GetY(), axis.GetLevel(p.distance) + p.rise);
