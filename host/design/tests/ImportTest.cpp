@@ -244,12 +244,14 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
   };
   ASSERT_TRUE(import("Edge", {"Base", "Top"}) &&
               import("Flowline_Gutter", {"Motorway ramp-Base", "Motorway ramp-Top"}) &&
-              import("Flowline_Gutter", {"Lane"}));
+              import("Flowline_Gutter", {"Lane"}) && import("Edge", {"Asphalt base", "Asphalt binder", "Formation"}));
   for (const auto& [layer, name] : {std::pair(L"Base", L"Edge R Base"),
                                     {L"Top", L"Edge R Top"},
                                     {L"Base-2", L"Flowline_ R Base"},
                                     {L"Top-2", L"Flowline_G R Top"},
-                                    {L"Lane", L"Flowline_Gutte R"}}) {
+                                    {L"Lane", L"Flowline_Gutte R"},
+                                    {L"Asphalt base", L"Edge R Asp base"},
+                                    {L"Asphalt binder", L"Edge R Asp binde"}}) {
     const auto line = LoadLayer(*job, layer)->GetStringline(0, LayerC::LS_WithoutCentreline);
     EXPECT_EQ(line->GetName(), StringC(name));
   }
@@ -268,11 +270,13 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     // What tells lines of one road from each other counts more than the name of the road
     for (size_t at = 0; (at = file.find("'Edge'", at)) != file.npos;) file.replace(at, 6, "'Flowline_Gutter'");
     ASSERT_TRUE(Import("junction.xml", file));
+    for (size_t at = 0; (at = file.find("'Top'", at)) != file.npos;) file.replace(at, 5, "'Asphalt base low'");
+    ASSERT_TRUE(Import("junction.xml", file));
   }
   for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra",
                               L"Northfield byp 1", L"Edge R 1", L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
-  for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2"})
+  for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2", L"Asphalt b low A1", L"Asphalt b low Ra"})
     EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
 }
 

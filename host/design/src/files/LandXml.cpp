@@ -126,7 +126,7 @@ class LandXmlC : LandXmlFileC {
     GMP::Polyline2DC& first = *line.line->GetProfile();
     const StringC name = GetName(align, L"Profile");
     if (first.IsEmpty()) return m_profile = name.ToUtf8(), ReadProfile(align, line, first);
-    PlanS::LineS other{MakeLineName(line.name, name, 0, LONGEST_NAME).Left(LONGEST_NAME),
+    PlanS::LineS other{MakeLineName(line.name, name, name, LONGEST_NAME).Left(LONGEST_NAME),
                        MakePtr<GMP::Polyline3DC>(*line.line), line.chainage};
     try {
       ReadProfile(align, line, *other.line->GetProfile());

@@ -9,7 +9,7 @@ int GetSharedStart(const std::string& first, const std::string& last) {
   return int(shared);
 }
 
-StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest) {
+StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest) {
   constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
   const StringC whole = course.IsEmpty() ? code : code + L" " + course;
   if (whole.GetLength() <= longest) return whole;
@@ -18,14 +18,15 @@ StringC MakeLineName(const StringC& code, const StringC& course, int shared, int
   StringC ending = code.Mid(sideAt);
   if (!course.IsEmpty()) {
     const int room = longest - std::min(sideAt, leastOfCode) - ending.GetLength() - 1;
-    ending += L" " + MakeLineName(course.Mid(shared), {}, 0, room);
+    ending += L" " + MakeLineName(brief, {}, {}, room);
   }
   return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
 }
 
 StringC RoadNamesS::MakeRoadName(const StringC& road) const {
   if (road.GetLength() <= LONGEST_NAME || sharedStart == 0) return road;
-  return MakeLineName(road.Left(sharedStart - 1), road.Mid(sharedStart), 0, LONGEST_NAME);
+  const StringC own = road.Mid(sharedStart);
+  return MakeLineName(road.Left(sharedStart - 1), own, own, LONGEST_NAME);
 }
 
 StringC RoadNamesS::AddRoad(const StringC& name, const StringC& road) const {

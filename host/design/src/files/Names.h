@@ -7,8 +7,8 @@ constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
 
 // The courses "Main road-Top" and "Main road-Base" differ behind the "-".
 int GetSharedStart(const std::string& first, const std::string& last);
-// Of a long name the code gets shorter, not the side or what tells the course.
-StringC MakeLineName(const StringC& code, const StringC& course, int shared, int longest);
+// Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room
+StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest);
 
 struct RoadNamesS {     // of one file
   int roads = 0;        // that have cross sections

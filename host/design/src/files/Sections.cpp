@@ -170,6 +170,17 @@ PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double le
   return points;
 }
 
+// "Asphalt base" and "Asphalt binder" differ behind more than all courses share: "Asp base", "Asp binder"
+StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& surfaces, int shared) {
+  constexpr int most = 3;
+  const std::string name = course.ToUtf8();
+  int own = shared;
+  for (const auto& [other, surface] : surfaces)
+    if (other != name) own = std::max(own, GetSharedStart(other, name));
+  if (own == shared) return course.Mid(shared);
+  return course.Mid(shared, std::min(most, own - shared - 1)) + L" " + course.Mid(own);
+}
+
 Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
   std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
   const auto place = [&axis](const PointS& p) {
@@ -240,19 +251,23 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
   std::sort(axis.sections.begin(), axis.sections.end());
   const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
   constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
-  const int room = m_names.roads > 1 && surfaces.size() == 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
+  const int besideRoad = m_names.roads > 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
+  const int room = surfaces.size() == 1 ? besideRoad : LONGEST_NAME;
   for (auto& [name, surface] : surfaces) {
     const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
-    const StringC layerName =
-        course.GetLength() > LONGEST_NAME ? MakeLineName(course.Mid(shared), {}, 0, LONGEST_NAME) : course;
+    const auto shorten = [&](int longest) {
+      return course.GetLength() > longest ? MakeLineName(course.Mid(shared), {}, {}, longest) : course;
+    };
+    const StringC layerName = shorten(LONGEST_NAME);
     const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
-    PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(layerName, road), {centreline}, centreline};
+    PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road), {centreline}, centreline};
     for (auto& [code, points] : surface.lines) {
       const auto line = Join(points, axis, m_steps);
       if (line->IsEmpty()) continue;
       // Those of two courses lie above each other: no map tells which is which
       const StringC lineName =
-          MakeLineName(StringC::FromUtf8(code), surfaces.size() > 1 ? course : StringC(), shared, room);
+          surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course, GetBrief(course, surfaces, shared), room)
+                              : MakeLineName(StringC::FromUtf8(code), {}, {}, room);
       layer.lines.push_back(m_plan.lines.size());
       m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
     }
