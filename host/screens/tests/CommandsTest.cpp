@@ -47,7 +47,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       << R"(<?xml version="1.0"?><LandXML version="1.2"><Units><Imperial linearUnit="foot"/></Units><CgPoints>
       <CgPoint name="A1" code="Tree">2000.5 1000 50</CgPoint><CgPoint name="A2">2001 1001</CgPoint>
       <CgPoint name="A2@7" oID="7" role="measured">2001 1002</CgPoint><CgPoint name="A3">2002 1001</CgPoint>
-      <CgPoint name="A3">2002 1011</CgPoint></CgPoints>
+      <CgPoint name="A3">2002 1011</CgPoint><CgPoint>2003 1001</CgPoint></CgPoints>
       <PlanFeatures><PlanFeature name="Kerb 1"><CoordGeom><Line><Start>2000 1000 50</Start><End>2000 1010 50</End></Line>
       <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature>
       <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
@@ -61,7 +61,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Do("main");
   Execute(script, CMD_IMPORT_XML);
   script.F(1);
-  script.Answer(GUI::MessageDialogC::MBR_Ok);  // which A3 counts
+  EXPECT_NE(script.Dump().find("1 points have no name"), std::string::npos) << script.Dump();
+  script.Answer(GUI::MessageDialogC::MBR_Ok);  // which A3 counts, too
   script.Back();
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));

@@ -91,7 +91,10 @@ static int GetNameLength(const StringC& name, const StringC& id) {
 
 void LandXmlFileC::TakePoint(const ElementT& e, CgPointsS& points) {
   const StringC name = GetName(e, L"");
-  if (name.IsEmpty()) return;  // names one that stands elsewhere
+  if (name.IsEmpty()) {  // without a place it names one that stands elsewhere
+    points.nameless += !e->GetText().IsEmpty();
+    return;
+  }
   const std::string role = GetAttribute(e, "role");
   const int rank = role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
   const int length = GetNameLength(name, StringC::FromUtf8(GetAttribute(e, "oID")));

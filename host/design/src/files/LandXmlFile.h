@@ -58,6 +58,7 @@ class LandXmlFileC {
       int numbers;  // of the place; 0: none
     };
     std::vector<PointS> all;
+    int nameless = 0;
     std::string fault;
   };
   GMP::Point3DC GetPlace(const CgPointsS::PointS&) const;

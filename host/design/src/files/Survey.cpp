@@ -24,6 +24,7 @@ class SurveyFileC : LandXmlFileC {
     };
     std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
     tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
+    tell(m_nameless, " points have no name and are left out");
     tell(m_longNames, " points are left out: their names have more than 16 characters");
     constexpr size_t longest = 100;
     std::string twins;
@@ -39,6 +40,7 @@ class SurveyFileC : LandXmlFileC {
   void ReadSurvey(const ElementT& parent) {
     const CgPointsS points = Release<CgPointsS>(parent);
     if (!points.fault.empty()) throw BadFileS{points.fault};
+    m_nameless += points.nameless;
     for (const auto& point : points.all) AddPoint(point);
     ForEach(parent, [&](const ElementT& e) {
       const std::string tag = e->GetTag();
@@ -172,7 +174,7 @@ class SurveyFileC : LandXmlFileC {
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
-  int m_longNames = 0;
+  int m_nameless = 0, m_longNames = 0;
   std::set<StringC> m_twins;  // of points at several places
 };
 }
