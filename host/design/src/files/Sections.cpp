@@ -170,15 +170,21 @@ PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double le
   return points;
 }
 
-// "Asphalt base" and "Asphalt binder" differ behind more than all courses share: "Asp base", "Asp binder"
+// Where courses begin alike, a letter stands for that: "A base" and "A binder", also of "Asphaltbinderschicht"
 StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& surfaces, int shared) {
-  constexpr int most = 3;
-  const std::string name = course.ToUtf8();
+  constexpr int leastAlike = 4;
+  const std::wstring letters = course.str();
   int own = shared;
-  for (const auto& [other, surface] : surfaces)
-    if (other != name) own = std::max(own, GetSharedStart(other, name));
-  if (own == shared) return course.Mid(shared);
-  return course.Mid(shared, std::min(most, own - shared - 1)) + L" " + course.Mid(own);
+  for (const auto& [name, surface] : surfaces) {
+    const std::wstring other = StringC::FromUtf8(name).str();
+    if (other == letters) continue;
+    const int word = GetSharedStart(name, course.ToUtf8());
+    const auto [mine, its] = std::ranges::mismatch(letters, other);
+    const int alike = int(mine - letters.begin());
+    const bool isPart = mine == letters.end() || its == other.end();
+    own = std::max(own, !isPart && alike >= word + leastAlike ? alike : word);
+  }
+  return own == shared ? course.Mid(shared) : course.Mid(shared, 1) + L" " + course.Mid(own);
 }
 
 Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
@@ -252,7 +258,6 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
   const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
   constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
   const int besideRoad = m_names.roads > 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
-  const int room = surfaces.size() == 1 ? besideRoad : LONGEST_NAME;
   for (auto& [name, surface] : surfaces) {
     const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
     const auto shorten = [&](int longest) {
@@ -265,9 +270,9 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
       const auto line = Join(points, axis, m_steps);
       if (line->IsEmpty()) continue;
       // Those of two courses lie above each other: no map tells which is which
-      const StringC lineName =
-          surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course, GetBrief(course, surfaces, shared), room)
-                              : MakeLineName(StringC::FromUtf8(code), {}, {}, room);
+      const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
+                                                                  GetBrief(course, surfaces, shared), besideRoad)
+                                                   : MakeLineName(StringC::FromUtf8(code), {}, {}, besideRoad);
       layer.lines.push_back(m_plan.lines.size());
       m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
     }
