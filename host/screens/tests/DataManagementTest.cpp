@@ -529,10 +529,14 @@ TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   attribute State choices="good,bad" default="bad"
   attribute Height default=4.5
   attribute CodeType default="Line"
+  attribute Girth
+  attribute Class choices="1,2" default=1
 code Tree kind=3
   attribute State choices="good,bad" default="good"
   attribute Height default=10.5
   attribute CodeType default="Area"
+  attribute Girth default=0.5
+  attribute Class choices="1,2" default=2
 )");
   AddPoint(script, design, "T1", "1000");
   const auto edit = [&](const char* code) {
@@ -547,16 +551,20 @@ code Tree kind=3
   const auto readCode = [&] { return QVB::ReadCode(design->FindTechnicalPoint(L"T1", 255)); };
   EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
   WriteToJob(design, [&] {
-    for (const auto& value : readCode().instance->GetAttributeInstances()->Select())
+    for (const auto& value : readCode().instance->GetAttributeInstances()->Select()) {
       if (value->GetDescriptor()->GetName() == L"Height") value->SetValue({ODM::DbVariantC::VT_Real, 7.0});
+      if (value->GetDescriptor()->GetName() == L"Girth") value->SetValue(StringC(L"1.2"));
+    }
     return true;
   });
   EXPECT_EQ(edit("Tree"), StringC(L"Tree"));
   const auto values = readCode().attributes;
-  ASSERT_EQ(values.size(), 3u);
+  ASSERT_EQ(values.size(), 5u);
   EXPECT_EQ(values[0].text, StringC(L"bad"));
   EXPECT_EQ(values[1].value.GetReal(), 7);
   EXPECT_EQ(values[2].text, StringC(L"Area"));
+  EXPECT_EQ(values[3].value.GetReal(), 1.2);
+  EXPECT_EQ(values[4].value.GetLong(), 1);
   EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);
 }
 

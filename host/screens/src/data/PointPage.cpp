@@ -25,10 +25,20 @@ void Show(LineT* line, double value) {
 }
 bool IsSame(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
+// For an attribute of that type: a text may be a number. Empty: it takes none such.
+ODM::DbVariantC ToType(const ODM::DbVariantC& value, ODM::DbVariantC::ValueTypeT type) {
+  using ValueT = ODM::DbVariantC;
+  if (type == value.GetValueType() || type == ValueT::VT_WString) return value;
+  StringC text;
+  double number = 0;
+  if (!QVB::ValueText(value, text) || !text.ToDouble(number)) return {};
+  const bool fits = type == ValueT::VT_Real || (type == ValueT::VT_Long && number == std::round(number));
+  return fits ? ValueT(type, number) : ValueT();
+}
 bool HasChoice(const ODM::DbCodeAttributeDescriptorC& attribute, const ODM::DbVariantC& value) {
   ODM::DbVariantC choice;
   for (bool more = attribute.GetFirstChoice(choice); more; more = attribute.GetNextChoice(choice))
-    if (choice == value) return true;
+    if (ToType(choice, value.GetValueType()) == value) return true;
   return false;
 }
 // The code has not brought it along.
@@ -47,8 +57,10 @@ void KeepValues(const ODM::DbCodeDescriptorRefC& before, const std::vector<QVB::
       for (const QVB::AttributeT& one : former) {
         const DefinitionT& now = *attribute->GetDescriptor();
         if (now.GetName() != one.name) continue;
-        const bool isTyped = !(now.GetStatus() & notTyped) && now.GetValueType() == one.value.GetValueType();
-        if (HasChoice(now, one.value) || (isTyped && IsTyped(before, one))) attribute->SetValue(one.value);
+        const bool isTyped = !(now.GetStatus() & notTyped) && IsTyped(before, one);
+        const bool isKept = isTyped || HasChoice(now, one.value);
+        const ODM::DbVariantC value = isKept ? ToType(one.value, now.GetValueType()) : ODM::DbVariantC();
+        if (!value.IsEmpty()) attribute->SetValue(value);
       }
 }
 }
