@@ -19,7 +19,12 @@ StringC LengthText(double metres) {
 StringC DegreeText(double radians) { return StringC::Formatted(L"%12.9lf", radians * 180 / std::numbers::pi); }
 
 // In the order of the format; the height is that of the grid. False: told.
-bool ReadPlace(const ODM::DbTechnicalPointRefC& point, const SettingsS& settings, std::vector<StringC>& texts) {
+bool ReadPlace(const ODM::DbTechnicalPointRefC& item, const SettingsS& settings, std::vector<StringC>& texts) {
+  // Only typed anew can a measured point be corrected. A mark that was there before is merely checked.
+  const auto typed = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);
+  const bool isMoved =
+      typed.IsValid() && typed->GetTime() > item->GetTime() && typed->GetPosition().GetNumOfDimensions() == 3;
+  const auto point = isMoved ? typed : item;
   SDI::PositionC grid;
   if (!GTK::GtkModelC::TransformToLocalGrid(point, grid)) return false;
   StringC north = LengthText(grid.GetOrd1()), east = LengthText(grid.GetOrd2());
