@@ -18,15 +18,23 @@ bool HasHeightAlone(const PositionC& position) { return position.GetCRS().GetSys
 
 using IdsT = std::set<uint32_t>;
 
-// Also what a total station has seen from such a point, the mean of several measurements, and a hidden point that was
-// found from such points.
+bool IsLevelled(const PointT& point) {
+  return point->GetPosition().GetCoordinateSubClass() == PositionC::CSC_HeightOnly &&
+         point->GetPosition().GetNumOfDimensions() == 3;
+}
+
+// Also what a total station has seen from such a point, the mean of several measurements, a levelled mark with the
+// place of one, and a hidden point that was found from such points.
 bool IsFromSatellites(const PointT& point, const IdsT& sights, int depth = 0) {
   constexpr int deepest = 20;
   if (!point.IsValid() || depth > deepest || HasHeightAlone(point->GetPosition())) return false;
   if (!IsInGrid(point->GetPosition()) || sights.contains(point.GetUniqueId())) return true;
-  if (point->GetCoordinateClass() == PositionC::CC_Averaged) {
+  const bool isLevelled = IsLevelled(point);
+  if (isLevelled || point->GetCoordinateClass() == PositionC::CC_Averaged) {
+    const int kind = isLevelled ? int(point->GetCoordinateClass()) : int(PositionC::CC_Measured);
     for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-      if (one->GetCoordinateClass() == PositionC::CC_Measured && IsFromSatellites(one, sights, depth + 1)) return true;
+      if (one->GetCoordinateClass() == kind && !IsLevelled(one) && IsFromSatellites(one, sights, depth + 1))
+        return true;
   }
   ODM::HiddenPointS hidden;
   return ODM::ReadHiddenPoint(point->GetApplication(), hidden) &&
@@ -146,16 +154,11 @@ void Follow(const WayT& way) {
   way.point->SetPosition(place);
 }
 
-bool IsLevelled(const PointT& point) {
-  return point->GetPosition().GetCoordinateSubClass() == PositionC::CSC_HeightOnly &&
-         point->GetPosition().GetNumOfDimensions() == 3;
-}
-
-// It keeps the place where the point was measured.
+// It keeps the place where the point was measured, or that of the free station above it.
 void FollowMeasured(const PointT& levelled) {
   PositionC place = levelled->GetPosition(), now;
   for (const auto& one : levelled->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (one->GetCoordinateClass() == PositionC::CC_Measured && !IsLevelled(one) && !StandsByItself(one) &&
+    if (one->GetCoordinateClass() == levelled->GetCoordinateClass() && !IsLevelled(one) && !StandsByItself(one) &&
         CVT::TryToLocalGrid(one->GetPosition(), now) && now.GetNumOfDimensions() > 1)
       place.SetCoordinates({now.GetOrd1(), now.GetOrd2(), place.GetOrd3()});
   levelled->SetPosition(place);
