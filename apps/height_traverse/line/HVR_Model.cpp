@@ -43,6 +43,12 @@ PositionT MakeHeightPosition(double height, int coordinateClass, int subClass, i
   return position;
 }
 
+bool IsFreeStation(const PositionT& place) {
+  const int kind = place.GetCoordinateClass(), source = place.GetCoordinateSourcePos();
+  return (kind == PositionT::CC_Adjusted || kind == PositionT::CC_Reference) &&
+         (source == PositionT::CSRC_Resection || source == PositionT::CSRC_Helmert);
+}
+
 ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& line, const StringC& id,
                                       const PositionT& position, double time) {
   const auto point = ODM::CreateTechnicalPoint(job, id, position, time);
@@ -294,7 +300,7 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
 // ---- its records
 
 // Of the positions of a measured point the newest is the one that others see: it keeps the place that is known. So it
-// does where just the place was typed.
+// does where just the place was typed, and on the mark below a free station.
 ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double elevation, double time) {
   PositionT position =
       MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly, PositionT::CSRC_Computed);
@@ -303,14 +309,15 @@ ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double el
   const bool isLevelled = former.GetCoordinateSubClass() == PositionT::CSC_HeightOnly;
   const bool lacksHeight =
       former.GetCoordinateClass() == PositionT::CC_Control && (former.GetNumOfDimensions() == 2 || isLevelled);
+  const bool keepsClass = lacksHeight || IsFreeStation(former);
   PositionT place;
-  if ((lacksHeight || former.GetCoordinateClass() >= PositionT::CC_Measured) && former.GetNumOfDimensions() > 1 &&
+  if ((keepsClass || former.GetCoordinateClass() >= PositionT::CC_Measured) && former.GetNumOfDimensions() > 1 &&
       CVT::TryToLocalGrid(former, place)) {
     position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Grid, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
     position.SetCoordinates({place.GetOrd1(), place.GetOrd2(), elevation});
     position.SetCoordinateSourcePos(former.GetCoordinateSourcePos());
-    if (lacksHeight) {
-      position.SetCoordinateClass(PositionT::CC_Control);
+    if (keepsClass) {
+      position.SetCoordinateClass(former.GetCoordinateClass());
       position.SetInstrumentGroup(former.GetInstrumentGroup());
     }
   }
