@@ -176,6 +176,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point G1\n  position class=35 north=2020 east=1012 height=50\n"
       "point B1\n  position class=35 north=2010 east=1015 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
+      "point C1\n  position class=35 north=2010 east=1018 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=0.0\n");
   ODM::FillJob(*job, text);
   const auto find = [job](const char* id) {
@@ -183,7 +184,13 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   };
   SDI::GPSMeasDataC epoch;
   epoch.SetAntennaHeight(1.5);
-  WriteToJob(job, [&] { return find("G1")->SetGpsMeasData(epoch), true; });
+  WriteToJob(job, [&] {
+    find("G1")->SetGpsMeasData(epoch);
+    const auto pile = job->Add(ODM::DbGenericResultC("PileMeasPoint", 2));
+    pile->SetTechnicalPoint(find("C1"));
+    pile->SetApplication(job->Add(ODM::DbApplicationC(L"Piles", ODM::DbApplicationC::AK_TPS, 15054)));
+    return true;
+  });
   Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
   for (const auto& [id, line] : {std::pair("A1", "Reflector height"), std::pair("G1", "Antenna height")})
     for (const char* height : {"2.0", "1.3"}) {
@@ -198,10 +205,12 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   EXPECT_NEAR(antenna, 1.3, 1e-6);
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
     if (sight->GetResultTechPoint() == find("A1")) EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
-  script.Do("row \"B1\"");
-  script.F(3);
-  EXPECT_THROW(script.Do("type \"Reflector height\" \"2.0\""), GUI::ScriptErrorC);
-  script.Back();
+  for (const char* row : {"row \"B1\"", "row \"C1\""}) {
+    script.Do(row);
+    script.F(3);
+    EXPECT_THROW(script.Do("type \"Reflector height\" \"2.0\""), GUI::ScriptErrorC) << row;
+    script.Back();
+  }
   script.F(1);
   script.Finish();
 }

@@ -151,8 +151,12 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
 }
 
 namespace {
-// Cut and fill of a peg, a depth of cover, a station: they would keep the height that the point had.
+// Cut and fill of a peg, a pile, a depth of cover, a station: they would keep the height that the point had.
 bool HasResults(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbGenericResultPointFilterC ofPoint(point);
+  const ODM::DbGenericResultFilterListC filters{&ofPoint};
+  for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
+    if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
   const ODM::DbApplicationRefC record = point->GetApplication();
   return point->GetPointResults().Count() > 0 ||
          (record.IsValid() &&
