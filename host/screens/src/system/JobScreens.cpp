@@ -195,7 +195,7 @@ bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
   for (size_t i = 0; i < terrains.size(); ++i) choice.AddItem(terrains[i]->GetName(), int(i));
   if (!isTerrainJob) choice.AddItem(Text(TXT_FormerTerrain), int(terrains.size()));
   choice.SetSelectedId(-1);
-  const bool isConfirmed = page.DoModal() == GUI::EC_KEY_CONT;
+  const bool isConfirmed = page.DoModal() == GUI::EC_KEY_CONT || !page.hasFormer;
   const size_t chosen = size_t(choice.GetSelectedId());
   if (!isConfirmed || chosen >= terrains.size()) return false;
   RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(terrains[chosen].GetUniqueId());
