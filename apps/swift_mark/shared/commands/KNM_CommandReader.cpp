@@ -8,6 +8,7 @@
 #include "gui/Config.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace KNM {
 namespace {
@@ -229,7 +230,7 @@ void CommandReaderC::SetKnownPoints(const std::vector<NamedPointS>& points) {
 ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
   if (!m_job || id.IsEmpty()) return {};
   const auto known = std::ranges::find(m_known, id, &NamedPointS::id);
-  if (known != m_known.end()) return m_job->Get<ODM::DbTechnicalPointC>(known->uniqueId);
+  if (known != m_known.end()) return ODM::GetMeanOrSelf(m_job->Get<ODM::DbTechnicalPointC>(known->uniqueId));
   return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 

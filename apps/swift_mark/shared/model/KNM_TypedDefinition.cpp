@@ -2,6 +2,7 @@
 
 #include "gui/ComboLine.h"
 #include "gui/ValueText.h"
+#include "job/KeptPoint.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
@@ -49,7 +50,9 @@ std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model,
 
 bool HasMoved(ODM::DbDatabaseC& job, const TypedDefinitionS& before, const TypedDefinitionS& now) {
   const auto isSame = [&](const auto& a, const auto& b) {
-    return a.first == b.first || !job.Get<ODM::DbTechnicalPointC>(a.first).IsValid();  // typed anew
+    const auto point = job.Get<ODM::DbTechnicalPointC>(a.first);
+    // Typed anew, or measured again.
+    return a.first == b.first || !point.IsValid() || ODM::GetMeanOrSelf(point).GetUniqueId() == b.first;
   };
   return before.units == now.units && std::ranges::equal(before.points, now.points, isSame) &&
          before.points != now.points;
