@@ -152,6 +152,18 @@ TEST(FreeStation, RobustWeightsKeepTheStationWithTheGoodTargets) {
   }
 }
 
+// Measured under the name of a point that lies elsewhere: the others give the station, and it is marked.
+TEST(FreeStation, IsFoundWithATargetThatWasTakenForAnotherOne) {
+  std::mt19937 random(3);
+  std::uniform_real_distribution<double> off(-200, 200);
+  for (int run = 0; run < 100; ++run) {
+    StationS s;
+    s.Sight(1020, 1950, 50), s.Sight(1070, 2040, 50), s.Sight(940, 1990, 50);
+    s.control[0] = PositionC::InGrid(1000 + off(random), 2000 + off(random), 50);
+    ASSERT_EQ(s.Solve(3, 1, 0.05), MAT_OneSolution) << run;
+  }
+}
+
 TEST(FreeStation, DistancesAloneGiveAPositionAndLeaveTheOrientation) {
   StationS s;
   for (auto [n, e] : {std::pair(1050, 2000), {950, 2050}, {980, 1950}}) s.Sight(n, e, 50, 8);

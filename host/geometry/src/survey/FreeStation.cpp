@@ -198,6 +198,28 @@ std::vector<SolutionT> FindStarts(const std::vector<TargetT>& targets, UnknownsT
   }
   return distinct;
 }
+
+bool DoTargetsFit(const std::vector<TargetT>& targets, const SolutionT& s, double acceptance) {
+  return std::all_of(targets.begin(), targets.end(), [&](const TargetT& t) {
+    const MissT miss = GetMiss(t, s);
+    return std::hypot(miss.north, miss.east) <= std::max(acceptance, 3.29 * miss.sigma);
+  });
+}
+
+// A target that was taken for another one can keep all steps from settling, though the others give the station.
+std::vector<SolutionT> AdjustWithoutOne(const std::vector<TargetT>& targets, UnknownsT unknowns, double acceptance) {
+  std::vector<SolutionT> best;
+  for (size_t i = 0; i < targets.size(); ++i) {
+    std::vector<TargetT> others = targets;
+    others.erase(others.begin() + i);
+    for (const SolutionT& start : FindStarts(others, unknowns)) {
+      const SolutionT s = Adjust(others, start, unknowns);
+      if (s.code != MAT_Ok || s.redundancy < 1 || !DoTargetsFit(others, s, acceptance)) continue;
+      if (best.empty() || s.squares < best[0].squares) best = {s};
+    }
+  }
+  return best;
+}
 }
 
 ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI::TPSSetupDataC& setup1,
@@ -245,6 +267,7 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
                      [&](const SolutionT& o) { return PlanDistance(o.station, s.station) < 0.01; }))
       found.push_back(s);
   }
+  if (found.empty() && unknowns.position) found = AdjustWithoutOne(used, unknowns, acceptance);
   if (found.empty()) return failure;
   std::stable_sort(found.begin(), found.end(),
                    [](const SolutionT& a, const SolutionT& b) { return a.squares < b.squares; });
@@ -257,11 +280,7 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
   if (unknowns.scale) scale = first.scale;
 
   for (size_t i = 1; i < found.size(); ++i) {
-    const bool fits = std::all_of(used.begin(), used.end(), [&](const TargetT& t) {
-      const MissT miss = GetMiss(t, found[i]);
-      return std::hypot(miss.north, miss.east) <= std::max(acceptance, 3.29 * miss.sigma);
-    });
-    if (!fits) continue;
+    if (!DoTargetsFit(used, found[i], acceptance)) continue;
     std::vector<ResidualT> ignored, ignoredToo;
     WriteTables(all, count, found[i], {}, ignored, ignoredToo, east2, north2);
     WriteStation(found[i], oldSetup, station2, setup2, true);
