@@ -87,7 +87,8 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
   if (config.CoverReference == ConfigModelC::CR_Dtm) return CDT::Ask(8535, M_CDT_NO_TERRAIN);
   if (point.IsValid()) return CDT::Ask(8520, M_CDT_COVER_WITHOUT_HEIGHT, point->GetPointId());
   if (config.CoverReference == ConfigModelC::CR_FixedPoint) return CDT::Ask(8521, M_CDT_NO_FIXED_POINT);
-  return CDT::Ask(8521, M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));
+  const bool isLastFar = config.CoverReference == ConfigModelC::CR_LastGroundPoint && !isAgain && !m_ground.empty();
+  return CDT::Ask(8521, isLastFar ? M_CDT_LAST_GROUND_FAR : M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));
 }
 
 void CoverC::Renew(const PointT& measured) const {
