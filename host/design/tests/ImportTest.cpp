@@ -250,8 +250,8 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
                                     {L"Base-2", L"Flowline_ R Base"},
                                     {L"Top-2", L"Flowline_G R Top"},
                                     {L"Lane", L"Flowline_Gutte R"},
-                                    {L"Asphalt base", L"Edge R A base"},
-                                    {L"Asphalt binder", L"Edge R A binder"}}) {
+                                    {L"Asphalt base", L"Edge R A.base"},
+                                    {L"Asphalt binder", L"Edge R A.binder"}}) {
     const auto line = LoadLayer(*job, layer)->GetStringline(0, LayerC::LS_WithoutCentreline);
     EXPECT_EQ(line->GetName(), StringC(name));
   }
@@ -273,14 +273,15 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     for (size_t at = 0; (at = file.find("'Top'", at)) != file.npos;) file.replace(at, 5, "'Asphalt base low'");
     ASSERT_TRUE(Import("junction.xml", file));
     const std::string binder =
-        "<DesignCrossSectSurf name='Asphalt binder'><CrossSectPnt code='Edge'>3 9</CrossSectPnt></DesignCrossSectSurf>";
+        "<DesignCrossSectSurf name='Asphalt binder'><CrossSectPnt code='Edge'>3 9</CrossSectPnt>"
+        "<CrossSectPnt code='Kerb top'>4 9</CrossSectPnt></DesignCrossSectSurf>";
     for (size_t at = 0; (at = file.find("<DesignCrossSectSurf name='Asphalt base low'", at)) != file.npos;)
       file.insert(at, binder), at += binder.size() + 1;
     ASSERT_TRUE(Import("junction.xml", file));
   }
-  for (const wchar_t* name :
-       {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra", L"Northfield byp 1", L"Edge R 1",
-        L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2", L"Edge R binder A1", L"Edge R binder Ra"})
+  for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra",
+                              L"Northfield byp 1", L"Edge R 1", L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2",
+                              L"Edge R binder A1", L"Edge R binder Ra", L"Kerb t R bind A1", L"Kerb t R bind Ra"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
   for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2", L"Asphalt b low A1", L"Asphalt b low Ra"})
     EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();

@@ -10,7 +10,7 @@ int GetSharedStart(const std::string& first, const std::string& last) {
 }
 
 StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest) {
-  constexpr int leastOfCode = 6, longestSide = 4;  // " L12"
+  constexpr int leastOfCode = 6, leastOfCourse = 4, longestSide = 4;  // " L12"
   const StringC whole = course.IsEmpty() ? code : code + L" " + course;
   if (whole.GetLength() <= longest) return whole;
   const int blank = code.ReverseFind(L' ');
@@ -20,7 +20,10 @@ StringC MakeLineName(const StringC& code, const StringC& course, const StringC& 
     const int room = longest - std::min(sideAt, leastOfCode) - ending.GetLength() - 1;
     ending += L" " + MakeLineName(brief, {}, {}, room);
   }
-  return code.Left(std::min(sideAt, std::max(leastOfCode, longest - ending.GetLength()))) + ending;
+  const int least = course.IsEmpty() ? leastOfCourse : leastOfCode;
+  StringC start = code.Left(std::min(sideAt, std::max(least, longest - ending.GetLength())));
+  start.TrimRight();
+  return start + ending;
 }
 
 StringC RoadNamesS::MakeRoadName(const StringC& road) const {

@@ -170,7 +170,7 @@ PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double le
   return points;
 }
 
-// Where courses begin alike, a letter stands for that: "A base" and "A binder", also of "Asphaltbinderschicht"
+// Where courses begin alike, a letter stands for that: "A.base" and "A.binder", also of "Asphaltbinderschicht"
 StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& surfaces, int shared) {
   constexpr int leastAlike = 4;
   const std::wstring letters = course.str();
@@ -184,7 +184,7 @@ StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& s
     const bool isPart = mine == letters.end() || its == other.end();
     own = std::max(own, !isPart && alike >= word + leastAlike ? alike : word);
   }
-  return own == shared ? course.Mid(shared) : course.Mid(shared, 1) + L" " + course.Mid(own);
+  return own == shared ? course.Mid(shared) : course.Mid(shared, 1) + L"." + course.Mid(own);
 }
 
 Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
