@@ -574,6 +574,8 @@ code Tree kind=3
   EXPECT_EQ(values[2].text, StringC(L"Area"));
   EXPECT_EQ(values[3].value.GetReal(), 1.2);
   EXPECT_EQ(values[4].value.GetLong(), 1);
+  EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
+  EXPECT_EQ(readCode().attributes.at(3).value, ODM::DbVariantC(StringC(L"1.2")));  // whose girth is a text
   EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);
 }
 

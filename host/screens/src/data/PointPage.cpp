@@ -28,10 +28,13 @@ bool IsSame(double a, double b) { return a == b || (std::isnan(a) && std::isnan(
 // For an attribute of that type: a text may be a number. Empty: it takes none such.
 ODM::DbVariantC ToType(const ODM::DbVariantC& value, ODM::DbVariantC::ValueTypeT type) {
   using ValueT = ODM::DbVariantC;
-  if (type == value.GetValueType() || type == ValueT::VT_WString) return value;
+  if (type == value.GetValueType()) return value;
   StringC text;
   double number = 0;
-  if (!QVB::ValueText(value, text) || !text.ToDouble(number)) return {};
+  if (!QVB::ValueText(value, text)) return {};
+  if (value.GetValueType() == ValueT::VT_Real) text = StringC::Formatted(L"%.10g", value.GetReal());  // "1.2"
+  if (type == ValueT::VT_WString) return text;
+  if (!text.ToDouble(number)) return {};
   const bool fits = type == ValueT::VT_Real || (type == ValueT::VT_Long && number == std::round(number));
   return fits ? ValueT(type, number) : ValueT();
 }
