@@ -162,6 +162,10 @@ TEST(FreeStation, IsFoundWithATargetThatWasTakenForAnotherOne) {
     s.control[0] = PositionC::InGrid(1000 + off(random), 2000 + off(random), 50);
     ASSERT_EQ(s.Solve(3, 1, 0.05), MAT_OneSolution) << run;
   }
+  StationS exchanged;  // the two would fit, far away, and the good one be marked
+  exchanged.Sight(1020, 1950, 50), exchanged.Sight(1070, 2040, 50), exchanged.Sight(940, 1990, 50);
+  std::swap(exchanged.control[0], exchanged.control[1]);
+  EXPECT_NE(exchanged.Solve(3, 1, 0.05), MAT_OneSolution);
 }
 
 TEST(FreeStation, DistancesAloneGiveAPositionAndLeaveTheOrientation) {

@@ -206,17 +206,31 @@ bool DoTargetsFit(const std::vector<TargetT>& targets, const SolutionT& s, doubl
   });
 }
 
-// A target that was taken for another one can keep all steps from settling, though the others give the station.
+// The best station that all targets fit; none: empty.
+std::vector<SolutionT> FindFitting(const std::vector<TargetT>& targets, UnknownsT unknowns, double acceptance) {
+  std::vector<SolutionT> best;
+  for (const SolutionT& start : FindStarts(targets, unknowns)) {
+    const SolutionT s = Adjust(targets, start, unknowns);
+    if (s.code != MAT_Ok || s.redundancy < 1 || !DoTargetsFit(targets, s, acceptance)) continue;
+    if (best.empty() || s.squares < best[0].squares) best = {s};
+  }
+  return best;
+}
+
+// A target that was taken for another one can keep all steps from settling, though the others give the station. Two
+// that were taken for each other fit as well, and the third one would be blamed: then there is none.
 std::vector<SolutionT> AdjustWithoutOne(const std::vector<TargetT>& targets, UnknownsT unknowns, double acceptance) {
   std::vector<SolutionT> best;
   for (size_t i = 0; i < targets.size(); ++i) {
     std::vector<TargetT> others = targets;
     others.erase(others.begin() + i);
-    for (const SolutionT& start : FindStarts(others, unknowns)) {
-      const SolutionT s = Adjust(others, start, unknowns);
-      if (s.code != MAT_Ok || s.redundancy < 1 || !DoTargetsFit(others, s, acceptance)) continue;
-      if (best.empty() || s.squares < best[0].squares) best = {s};
-    }
+    const auto found = FindFitting(others, unknowns, acceptance);
+    if (found.empty() || (!best.empty() && best[0].squares <= found[0].squares)) continue;
+    best = found;
+    if (others.size() > 2) continue;
+    std::swap(others[0].control, others[1].control);
+    others.push_back(targets[i]);
+    if (!FindFitting(others, unknowns, acceptance).empty()) return {};
   }
   return best;
 }
