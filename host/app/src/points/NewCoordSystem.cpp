@@ -222,6 +222,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   for (const PointT& point : seen)
     if (PositionC place = point->GetPosition(); Move(place, converter)) point->SetPosition(place);
   for (const WayT& way : ways) {
+    if (IsLevelled(way.start)) FollowMeasured(way.start);
     Follow(way);
     const StringC id = way.point->GetPointId();
     if (withMean.contains(id)) RenewMean(job, id);  // the next station may stand there
