@@ -20,13 +20,16 @@ StringC DegreeText(double radians) { return StringC::Formatted(L"%12.9lf", radia
 
 // In the order of the format; the height is that of the grid. False: told.
 bool ReadPlace(const ODM::DbTechnicalPointRefC& item, const SettingsS& settings, std::vector<StringC>& texts) {
-  // Only typed anew can a measured point be corrected. A mark that was there before is merely checked.
+  // Only typed anew can a measured point be corrected, also without a height. A mark that was there before is merely
+  // checked.
   const auto typed = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);
   const bool isMoved =
-      typed.IsValid() && typed->GetTime() > item->GetTime() && typed->GetPosition().GetNumOfDimensions() == 3;
+      typed.IsValid() && typed->GetTime() > item->GetTime() && typed->GetPosition().GetNumOfDimensions() > 1;
   const auto point = isMoved ? typed : item;
   SDI::PositionC grid;
   if (!GTK::GtkModelC::TransformToLocalGrid(point, grid)) return false;
+  SDI::PositionC withHeight = grid;
+  if (grid.GetNumOfDimensions() == 2 && !GTK::GtkModelC::TransformToLocalGrid(item, withHeight)) return false;
   StringC north = LengthText(grid.GetOrd1()), east = LengthText(grid.GetOrd2());
   if (settings.coordinates == SettingsS::Geodetic) {
     try {
@@ -40,7 +43,7 @@ bool ReadPlace(const ODM::DbTechnicalPointRefC& item, const SettingsS& settings,
     }
   }
   if (settings.exportFormat != SettingsS::NorthFirst) std::swap(north, east);
-  texts = {north, east, LengthText(grid.GetOrd3())};
+  texts = {north, east, LengthText(withHeight.GetOrd3())};
   return true;
 }
 
