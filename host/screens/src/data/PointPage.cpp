@@ -166,14 +166,21 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
           (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults)));
 }
 
-// Hidden points, and other items at its pole: they, too.
-bool HasPointsBeside(const ODM::DbTechnicalPointRefC& point) {
+// Hidden points, other items at its pole, and pipes whose depth of cover was taken from it: they, too.
+bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
   const auto isIt = [&](const auto& from) {
     return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
   };
   ODM::HiddenPointS hidden;
-  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select())
+  ODM::DbVariantC ground;
+  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select()) {
     if (ODM::ReadHiddenPoint(record, hidden) && (isIt(hidden.aux1) || isIt(hidden.aux2))) return true;
+    if (record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
+    for (const auto& pipe : record->GetPointResults().Select())
+      if (const auto* result = pipe->GetGenericResult("PipelineDbPointResult");
+          result && result->GetField("_CoverRefTP", ground) && isIt(ground.GetTechPointRef()))
+        return true;
+  }
   return false;
 }
 
@@ -192,7 +199,7 @@ ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
 
 void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
   constexpr double highest = 100;
-  if (HasResults(point) || HasPointsBeside(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
+  if (HasResults(point) || HasOthersOnIt(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
   SDI::GPSMeasDataC epoch;
   const bool isBySatellites = point->GetGpsMeasData(epoch);
   const auto sight = FindSight(point);
