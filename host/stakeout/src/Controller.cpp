@@ -697,7 +697,9 @@ void StakeoutControllerC::ProposeStoreId() {
   if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
   if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
   const StorePtIDMethodT method = GetIdMethod(config, model.GetStakePt());
-  if (design.IsEmpty() || method == SPM_Running) return ProposePointId();
+  const bool isRunning = design.IsEmpty() || method == SPM_Running;
+  if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // 5STK. is no running id
+  if (isRunning) return ProposePointId();
   switch (method) {
     case SPM_Prefix:
       return propose(part + design);

@@ -20,6 +20,7 @@ struct StakeStateS {            // what a stake-out controller holds
   GMP::Point3DC station;                  // the last one
   ODM::DbApplicationRefC application10005;
   bool hasStored = false;  // since it began
+  bool isNamed = false;    // the next point to store: after its design point
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;                         // stored last: reference for orientation 2
   std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of orientations 3 and 4

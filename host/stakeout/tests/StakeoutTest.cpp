@@ -227,6 +227,16 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   script.F(3);
   EXPECT_EQ(Staked().size(), 1u);
   EXPECT_TRUE(job->FindPoint(L"OAK").IsValid());
+  ConfigModelC& config = *stake.Controller().GetStakeModel()->GetConfigModel();
+  sim("aim R2");
+  for (const auto method : {SPM_Suffix, SPM_Running}) {
+    config.SetStorePtIDMethod(method);
+    stake.Select(L"P2");
+    script.F(1);
+    script.Answer(5019, GUI::FK2);
+  }
+  EXPECT_TRUE(job->FindPoint(L"P2STK.").IsValid());
+  EXPECT_TRUE(job->FindPoint(L"1").IsValid()) << "running ids go on after a suffix";
   script.Quit();
   script.Finish();
 }
