@@ -12,6 +12,7 @@
 #include "report/WPX_Report.h"
 #include "results/WPX_ActivityLog.h"
 #include "schedule/WPX_TransferTimes.h"
+#include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
 namespace {
@@ -167,7 +168,22 @@ std::map<std::string, StringC> GetVigilMetadata() {
 // ---- Sending
 
 namespace {
-bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsModel>& results) {
+// What the sets have measured since that were watched before this one: no report fell due for it.
+Report::ResultsT GetUnsentOfOthers(const MonitoringSet& own, const TransferS& last) {
+  Report::ResultsT others;
+  const auto sets = MakePtr<MonitoringModel>();
+  for (const auto& record : sets->GetRecords()) {
+    if (record == own.Record || sets->LoadFromApplication(record) != PositionSetModel::E_Ok) continue;
+    auto results = std::make_shared<ResultsModel>(sets->GetMonitoringSet());
+    results->SetLastCycleBefore(last.LastCycle);
+    results->SetDateTimeRange({last.Time, std::numeric_limits<double>::max()});
+    if (results->CalculateAll() == ResultsModel::E_Ok) others.push_back(std::move(results));
+  }
+  return others;
+}
+
+bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsModel>& results,
+          const Report::ResultsT& others = {}) {
   const ResultsModel::ErrorT failure = results->CalculateAll();
   if (failure == ResultsModel::E_NoMeasures) return true;
   if (failure != ResultsModel::E_Ok) return Fail(service, Text(M_WPX_UNHANDLING_ERROR));
@@ -181,21 +197,29 @@ bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsMod
     sheet = ReportChoiceS::Parse(GetText(model, isMail ? M::MI_MailReportStr1 : M::MI_StrongboxReportStr)).Sheet;
     if (isMail) upload.Metadata["Subject"] = Text(L_WPX_S2M_MAIL_SUBJECT);
   }
+  Report::ResultsT all{results};
+  all.insert(all.end(), others.begin(), others.end());
   StringC error;
   upload.File = service == SERVICE_Vigil && model.GetSendRate(service) == M::SR_Cycle
                     ? WriteColumns([&](const StringC& path) { WriteVigilTextFile(path, *results); }, error)
-                    : WriteReportFile(model, {results}, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
+                    : WriteReportFile(model, all, sheet, service == SERVICE_Mail ? L"_R1" : L"", error);
   if (upload.File.IsEmpty()) return Fail(service, error);
   if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
   // Only now: what did not get into the outbox comes with the next report.
-  const auto& last = results->GetCycles().back().Application;
-  return last.IsNull() || SetLastTransfer(service, {BSS::ClockC::Instance().Now(), last.GetUniqueId()});
+  if (results->GetCycles().back().Application.IsNull()) return true;
+  uint32_t last = 0;
+  for (const auto& sent : all) last = std::max(last, sent->GetCycles().back().Application.GetUniqueId());
+  return SetLastTransfer(service, {BSS::ClockC::Instance().Now(), last});
 }
 
-// Puts into the outbox what a service has not got yet of the set that is watched. False: it failed, and the next time
-// covers this one too.
+// Puts into the outbox what a service has not got yet. False: it failed, and the next time covers this one too.
 bool SendResults(M& model, const std::string& service) {
-  return model.GetMonitoringSet() && Send(model, service, GetUnsentResults(model, GetLastTransfer(service)));
+  const auto set = model.GetMonitoringSet();
+  if (!set) return false;
+  const TransferS last = GetLastTransfer(service);
+  const bool fellDue = model.GetSendRate(service) == M::SR_Scheduled;
+  return Send(model, service, GetUnsentResults(model, last),
+              fellDue ? GetUnsentOfOthers(*set, last) : Report::ResultsT());
 }
 }
 
