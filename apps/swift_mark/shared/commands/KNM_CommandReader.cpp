@@ -230,7 +230,7 @@ void CommandReaderC::SetKnownPoints(const std::vector<NamedPointS>& points) {
 ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
   if (!m_job || id.IsEmpty()) return {};
   const auto known = std::ranges::find(m_known, id, &NamedPointS::id);
-  if (known != m_known.end()) return ODM::GetMeanOrSelf(m_job->Get<ODM::DbTechnicalPointC>(known->uniqueId));
+  if (known != m_known.end()) return ODM::KeptPointC(m_job->Get<ODM::DbTechnicalPointC>(known->uniqueId)).Get();
   return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 

@@ -52,7 +52,7 @@ bool HasMoved(ODM::DbDatabaseC& job, const TypedDefinitionS& before, const Typed
   const auto isSame = [&](const auto& a, const auto& b) {
     const auto point = job.Get<ODM::DbTechnicalPointC>(a.first);
     // Typed anew, or measured again.
-    return a.first == b.first || !point.IsValid() || ODM::GetMeanOrSelf(point).GetUniqueId() == b.first;
+    return a.first == b.first || !point.IsValid() || ODM::KeptPointC(point).Get().GetUniqueId() == b.first;
   };
   return before.units == now.units && std::ranges::equal(before.points, now.points, isSame) &&
          before.points != now.points;
