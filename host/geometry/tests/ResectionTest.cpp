@@ -161,6 +161,7 @@ TEST(FreeStation, IsFoundWithATargetThatWasTakenForAnotherOne) {
     s.Sight(1020, 1950, 50), s.Sight(1070, 2040, 50), s.Sight(940, 1990, 50);
     s.control[0] = PositionC::InGrid(1000 + off(random), 2000 + off(random), 50);
     ASSERT_EQ(s.Solve(3, 1, 0.05), MAT_OneSolution) << run;
+    EXPECT_LT(s.Miss(), 0.001) << run;
   }
   StationS exchanged;  // the two would fit, far away, and the good one be marked
   exchanged.Sight(1020, 1950, 50), exchanged.Sight(1070, 2040, 50), exchanged.Sight(940, 1990, 50);

@@ -288,7 +288,12 @@ ResultT CalcFreeStation(SDI::PositionC& station1, SDI::PositionC& station2, SDI:
 
   const auto solve = [&](const std::vector<TargetT>& others) { return Adjust(others, found[0], unknowns); };
   const std::set<int> marked = FindOutliers(used, solve, acceptance);
-  const SolutionT first = robust ? AdjustRobust(used, found[0], unknowns, marked) : found[0];
+  SolutionT first = robust ? AdjustRobust(used, found[0], unknowns, marked) : found[0];
+  if (robust && unknowns.position && !marked.empty()) {  // one that was taken for another can pull it away by metres
+    std::vector<TargetT> good = used;
+    std::erase_if(good, [&](const TargetT& t) { return marked.count(t.index) > 0; });
+    if (const auto fitting = FindFitting(good, unknowns, acceptance); !fitting.empty()) first = fitting[0];
+  }
   WriteTables(all, count, first, marked, direction, distance, east1, north1);
   WriteStation(first, oldSetup, station1, setup1, unknowns.position);
   if (unknowns.scale) scale = first.scale;
