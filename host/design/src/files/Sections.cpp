@@ -116,6 +116,7 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
   };
   // A section's points, from left to right
   void Add(PointsT& section) {
+    Name(section);
     auto next = lines.begin();
     for (auto& [name, point] : section) {
       auto [place, isNew] = m_places.try_emplace(name);
@@ -127,7 +128,63 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
   std::list<LineS> lines;
 
  private:
+  // Points get their side behind the code, and those of one side are counted outwards. But each goes on from the
+  // nearest of the last section: a kerb past an island whose kerbs have its code, a crown now left, now right of the
+  // axis
+  void Name(PointsT& section) {
+    std::map<std::string, PointsT> codes;
+    for (const auto& [code, point] : section) codes[code].push_back({{}, point});
+    for (auto& [code, points] : codes) {
+      GoOn(m_last[code], points);
+      const auto right = std::ranges::find_if(points, [](const auto& p) { return p.second.offset >= 0; });
+      std::set<std::string> taken;
+      for (const auto& point : points) taken.insert(point.first);
+      Count(code + " L", std::make_reverse_iterator(right), points.rend(), taken);
+      const auto aside = std::find_if(right, points.end(), [](const auto& p) { return p.second.offset > 0; });
+      Count(code, right, aside, taken);
+      Count(code + " R", aside, points.end(), taken);
+    }
+    std::map<std::string, size_t> next;
+    for (auto& point : section) {
+      const std::string code = point.first;
+      point.first = codes[code][next[code]++].first;
+    }
+    for (auto& [code, points] : codes) m_last[code] = std::move(points);
+  }
+  static void GoOn(const PointsT& last, PointsT& now) {
+    constexpr double most = 3;  // metres: so far a crown moves from one section to the next, also over the axis
+    const auto isNear = [](const auto& a, const auto& b) { return std::abs(a.second.offset - b.second.offset) < most; };
+    if (now.size() <= 2 && std::ranges::equal(last, now, isNear)) {  // or both edges of a gutter
+      for (size_t i = 0; i < now.size(); ++i) now[i].first = last[i].first;
+      return;
+    }
+    const auto isLeft = [](const auto& point) { return point.second.offset < 0; };
+    const auto lastLeft = std::ranges::count_if(last, isLeft), left = std::ranges::count_if(now, isLeft);
+    GoOnAside({last.begin(), last.begin() + lastLeft}, {now.begin(), now.begin() + left});
+    GoOnAside({last.begin() + lastLeft, last.end()}, {now.begin() + left, now.end()});
+  }
+  static void GoOnAside(std::span<const PointsT::value_type> last, std::span<PointsT::value_type> now) {
+    const bool hasMore = now.size() > last.size();
+    const std::span<const PointsT::value_type> few = hasMore ? last : now, many = hasMore ? now : last;
+    for (size_t i = 0, match = 0; i < few.size(); ++i, ++match) {
+      const auto getGap = [&](const auto& point) { return std::abs(point.second.offset - few[i].second.offset); };
+      const auto behind = many.end() - long(few.size() - i - 1);  // the others need a place, too
+      match = size_t(std::ranges::min_element(many.begin() + long(match), behind, {}, getGap) - many.begin());
+      now[hasMore ? match : i].first = last[hasMore ? i : match].first;
+    }
+  }
+  template <class T>
+  static void Count(const std::string& name, T point, T end, std::set<std::string>& taken) {
+    for (int number = 1; point != end; ++point)
+      while (point->first.empty()) {
+        const std::string counted = number > 1 ? name + std::to_string(number) : name;
+        if (taken.insert(counted).second) point->first = counted;
+        ++number;
+      }
+  }
+
   std::map<std::string, std::list<LineS>::iterator> m_places;
+  std::map<std::string, PointsT> m_last;  // by code, with their names
 };
 // Sections are written from left to right, from right to left, or outwards from the axis.
 void SortFromLeft(PointsT& section) {
@@ -155,19 +212,23 @@ PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double le
       continue;
     }
     const double beside = std::abs(offset) < UPRIGHT ? 0 : offset;
-    const char* side = beside < 0 ? " L" : beside > 0 ? " R" : "";
-    points.push_back({code + side, {distance, beside, height - level}});
+    points.push_back({code, {distance, beside, height - level}});
   }
   SortFromLeft(points);
-  // Points of one code are counted outwards: what a section has more lies outside
-  std::map<std::string, int> seen;
-  const auto count = [&seen](auto& point) {
-    if (const int number = ++seen[point.first]; number > 1) point.first += std::to_string(number);
-  };
-  const auto right = std::find_if(points.begin(), points.end(), [](const auto& p) { return p.second.offset >= 0; });
-  std::for_each(std::make_reverse_iterator(right), points.rend(), count);
-  std::for_each(right, points.end(), count);
   return points;
+}
+
+// The left and the right half of a section, or bodies of one course beside each other
+void Merge(PointsT part, PointsT& section) {
+  if (section.empty()) return section.swap(part);
+  for (const auto& point : part) {
+    const auto isSame = [&point](const auto& other) {
+      return other.first == point.first && std::abs(other.second.offset - point.second.offset) < ROUNDING &&
+             std::abs(other.second.rise - point.second.rise) < ROUNDING;
+    };
+    if (std::ranges::none_of(section, isSame)) section.push_back(point);
+  }
+  std::ranges::stable_sort(section, {}, [](const auto& point) { return point.second.offset; });
 }
 
 // Where courses begin alike, a letter stands for that: "A.base" and "A.binder", also of "Asphaltbinderschicht"
@@ -235,14 +296,17 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     if (section.surfaces.empty()) continue;  // of the ground alone
     axis.sections.push_back(distance);
     const double level = axis.GetLevel(distance);
+    std::map<std::string, PointsT> found;
     for (const SectionS::SurfaceS& surface : section.surfaces) {
       const std::string name = surface.name.ToUtf8();
       if (GMP::PolycurveC profile; m_isTunnel && ReadTunnelProfile(surface, level, profile)) {
         tunnels[name].push_back({name.empty() ? L"Profile" : surface.name, profile, start + distance});
         continue;
       }
-      if (auto points = TakePoints(surface, distance, level, m_plan); !points.empty()) surfaces[name].Add(points);
+      Merge(TakePoints(surface, distance, level, m_plan), found[name]);
     }
+    for (auto& [name, points] : found)
+      if (!points.empty()) surfaces[name].Add(points);
   }
   for (auto& [name, profiles] : tunnels) {
     if (profiles.size() == 1) {  // one for the whole tunnel
