@@ -1,5 +1,7 @@
 #include "causeway/design/CW_RoadLayer.h"
 
+#include "causeway/setout/CW_GeneralRoutines.h"
+
 namespace CW {
 namespace {
 constexpr double UPRIGHT = 1e-5;
@@ -25,7 +27,7 @@ void ArrangeUpright(CrossSectionC& section, uint32_t axis) {
   std::vector<Ptr<RCL::SectionNodeC>> nodes;
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; section.GetNode(i, node); ++i)
-    if (node->IsInLayerSurface() && node->GetOffset().IsValid() && node->GetHeight().IsValid())
+    if (node->IsInLayerSurface() && !HasStringlineCutFailed(node, true))  // lines that run here, not their extensions
       places.push_back(i), nodes.push_back(node);
   const bool isFromLeft = IsWrittenAlong(nodes.begin(), nodes.end(), axis),
              isFromRight = !isFromLeft && IsWrittenAlong(nodes.rbegin(), nodes.rend(), axis);

@@ -165,6 +165,16 @@ TEST_F(RoadBusinessTest, PointsAgainstImportedSections) {
   }
 }
 
+// A line that ends before a bend crosses the road there, as far as it is thought to go on
+TEST_F(RoadBusinessTest, KerbsInABendBehindAnIsland) {
+  const std::string left = "K -4 100.05 F -4 99.9 C 0 100.05 ", right = "F 4 99.9 K 4 100.05";
+  Import(
+      "<Line><Start>2000 1000</Start><End>2000 1050</End></Line>"
+      "<Curve rot='ccw'><Start>2000 1050</Start><Center>2050 1050</Center><End>2050 1100</End></Curve>",
+      {{0, left + "I 1 100.05 " + right}, {20, left + "I 1 100.05 " + right}, {40, left + right}, {128, left + right}});
+  Check({{1030, 2002, 99.975}, {1050 + 48 * std::sin(1), 2050 - 48 * std::cos(1), 99.975}}, "island");
+}
+
 // A kerb leads up at the same place when the chainages run against the way in which the design was drawn
 TEST_F(RoadBusinessTest, KerbsBesideAReversedAxis) {
   Fill(
