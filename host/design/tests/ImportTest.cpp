@@ -217,7 +217,7 @@ TEST_F(ImportTest, ARoadWidensAtOnce) {
   EXPECT_NEAR(edge->GetLength().GetDbl(), 103, 1e-9);
 }
 
-// An island in the middle of the road has kerbs of the same code, and the crown lies now left, now right of the axis
+// Islands in the middle of the road have kerbs of the same code, and the crown lies now left, now right of the axis
 TEST_F(ImportTest, KerbsAndCrownGoOn) {
   std::string sections;
   const auto add = [&sections](int station, const std::vector<int>& kerbs) {
@@ -228,15 +228,19 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
                 "0.04 9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
   };
   for (int station = 500; station <= 600; station += 10)
-    add(station, station == 550 || station == 560 ? std::vector{-5, -1, 1, 5} : std::vector{-5, 5});
+    add(station, station % 50 >= 20 && station % 50 <= 30 ? std::vector{-5, -1, 1, 5} : std::vector{-5, 5});
   ASSERT_TRUE(Import("island.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
   const auto layer = LoadLayer(*job, L"Top");
-  std::map<StringC, double> lengths;
-  for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i)
-    lengths[line->GetName()] = std::round(line->GetLength().GetDbl());
-  const std::map<StringC, double> expected{
-      {L"Crown R", 100}, {L"Kerb L", 100}, {L"Kerb L2", 10}, {L"Kerb R", 100}, {L"Kerb R2", 10}};
-  EXPECT_EQ(lengths, expected);
+  std::map<StringC, std::pair<double, double>> lines;  // where they start, and their length
+  for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i) {
+    ChainageC start;
+    line->GetChainage(start, 0.0);
+    lines[line->GetName()] = {start.GetValue().GetDbl(), std::round(line->GetLength().GetDbl())};
+  }
+  const decltype(lines) expected{{L"Crown R", {500, 100}},  {L"Kerb L", {500, 100}}, {L"Kerb L2", {520, 10}},
+                                 {L"Kerb L2-2", {570, 10}}, {L"Kerb R", {500, 100}}, {L"Kerb R2", {520, 10}},
+                                 {L"Kerb R2-2", {570, 10}}};
+  EXPECT_EQ(lines, expected);
 }
 
 TEST_F(ImportTest, SectionsWithoutCodesAreASurfaceToo) {

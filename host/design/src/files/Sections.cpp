@@ -248,18 +248,28 @@ StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& s
   return own == shared ? course.Mid(shared) : course.Mid(shared, 1) + L"." + course.Mid(own);
 }
 
-Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
+struct JoinedS {
+  double distance;  // of its first point
+  Ptr<GMP::Polyline3DC> line;
+};
+// A section without this code parts the line: nobody stakes one with a gap
+std::vector<JoinedS> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
   std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
   const auto place = [&axis](const PointS& p) {
     const GMP::Point3DC result = axis.GetPlace(p.distance, p.offset);
     return GMP::Point3DC(result.GetX(), result.GetY(), axis.GetLevel(p.distance) + p.rise);
   };
-  auto line = MakePtr<GMP::Polyline3DC>();
+  std::vector<JoinedS> lines;
+  bool isParted = true;
   for (size_t i = 1; i < points.size(); ++i) {
     const auto &a = points[i - 1], &b = points[i];
     const auto between = std::upper_bound(axis.sections.begin(), axis.sections.end(), a.distance + SHORTEST);
-    if (between == axis.sections.end() || *between < b.distance - SHORTEST)
-      continue;  // a section without this code parts the line
+    if (between == axis.sections.end() || *between < b.distance - SHORTEST) {
+      isParted = true;
+      continue;
+    }
+    if (std::exchange(isParted, false)) lines.push_back({a.distance, MakePtr<GMP::Polyline3DC>()});
+    auto& line = lines.back().line;
     auto steps = GetSteps(axis.stretches, a.distance, b.distance);
     if ((allSteps += steps.size()) > MOST_STEPS) throw BadFileS{"Cross sections lie too far apart"};
     steps.pop_back();
@@ -276,7 +286,8 @@ Ptr<GMP::Polyline3DC> Join(std::vector<PointS>& points, const AxisS& axis, size_
     else
       line->AddSegment(bend);
   }
-  return line;
+  std::erase_if(lines, [](const JoinedS& joined) { return joined.line->IsEmpty(); });
+  return lines;
 }
 }
 
@@ -331,14 +342,14 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
     PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road), {centreline}, centreline};
     for (auto& [code, points] : surface.lines) {
-      const auto line = Join(points, axis, m_steps);
-      if (line->IsEmpty()) continue;
       // Those of two courses lie above each other: no map tells which is which
       const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
                                                                   GetBrief(course, surfaces, shared), besideRoad)
                                                    : MakeLineName(StringC::FromUtf8(code), {}, {}, besideRoad);
-      layer.lines.push_back(m_plan.lines.size());
-      m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + points.front().distance, {}, {}}});
+      for (const auto& [distance, line] : Join(points, axis, m_steps)) {
+        layer.lines.push_back(m_plan.lines.size());
+        m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + distance, {}, {}}});
+      }
     }
     m_plan.layers.push_back(layer);
   }
