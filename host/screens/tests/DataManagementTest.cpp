@@ -178,6 +178,8 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       "point B1\n  position class=35 north=2010 east=1015 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point C1\n  position class=35 north=2010 east=1018 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point D1\n  position class=35 north=2010 east=1021 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
+      "point E1\n  position class=35 subclass=5 north=2010 east=1024 height=50\n    tps hz=1 v=1.5 slope=20 "
+      "height=1.5\n"
       "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=0.0\n"
       "application Pipeline kind=2 type=16021\n  role Pipeline section=0\n"
       "    record PipelineDbPointResult\n      _CoverRefTP=@D1\n");
@@ -208,7 +210,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   EXPECT_NEAR(antenna, 1.3, 1e-6);
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
     if (sight->GetResultTechPoint() == find("A1")) EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
-  for (const char* row : {"row \"B1\"", "row \"C1\"", "row \"D1\""}) {
+  for (const char* row : {"row \"B1\"", "row \"C1\"", "row \"D1\"", "row \"E1\""}) {
     script.Do(row);
     script.F(3);
     EXPECT_THROW(script.Do("type \"Reflector height\" \"2.0\""), GUI::ScriptErrorC) << row;

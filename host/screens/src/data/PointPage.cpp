@@ -154,8 +154,10 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
 }
 
 namespace {
-// Cut and fill of a peg, a pile, a depth of cover, a station: they would keep the height that the point had.
+// Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
+// point had.
 bool HasResults(const ODM::DbTechnicalPointRefC& point) {
+  if (point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) return true;
   ODM::DbGenericResultPointFilterC ofPoint(point);
   const ODM::DbGenericResultFilterListC filters{&ofPoint};
   for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
