@@ -151,9 +151,33 @@ void SectionsCommand::Renew() {
   m_sections.Sections = former;
 }
 
+// Across a part that no scan has met, triangles lead straight on inside the round wall: there a place deviates
+// otherwise than the corners around it.
+bool SectionsCommand::IsBridge(const Surface& compared, const Point& place) const {
+  constexpr double tolerance = 0.01, tooShort = 0.1;
+  ProjectionData nearest;
+  std::array<Point, 3> corners;
+  compared.Project(nearest, place);
+  if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners)) ||
+      std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
+    return false;
+  const auto getDeviation = [this, rules = m_model.GetRules()](const Point& point) {
+    return QTN::ComputeDeviation(*m_model.GetReference(), point, rules)[ProjectionData::S_Distance];
+  };
+  double sum = 0, weights = 0;
+  for (size_t i = 0; i < 3; ++i) {
+    const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
+    sum += weight * getDeviation(corners[i]), weights += weight;
+  }
+  return std::abs(getDeviation(place) - sum / weights) > tolerance;
+}
+
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
+  constexpr size_t few = 3000;  // measured one by one: straight between them is all that they tell
+  const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
+  const bool isScan = isRound && compared.GetPointCount() > few;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
   for (auto& chain : compared.Cut(section.origin, section.normal)) {
@@ -164,7 +188,8 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     };
     for (size_t i = 0; i < chain.size(); ++i) {
       const ProjectionData data = section.Project(chain[i], rules);
-      if (Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance])) {
+      if (Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance]) ||
+          (isScan && IsBridge(compared, chain[i]))) {
         endLine();
         continue;
       }

@@ -119,4 +119,39 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     }
   });
 }
+
+// Half of a pipe was scanned, but for what somebody stood in front of.
+TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("shadow");
+  s.Invoke([] {
+    constexpr double radius = 3, degree = std::numbers::pi / 180;
+    const Ptr<AppModel> model(new AppModel);
+    const auto pipe = std::make_shared<Cylinder>();
+    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5000, 2010, 100}, L"B");
+    pipe->SetLength(0, radius);
+    ASSERT_TRUE(pipe->Compute());
+    model->SetReference(pipe, L"", RS_Cylinder);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (double along = 0; along < 10; along += 0.1) {
+      for (int angle = 0; angle <= 180; angle += 2) {
+        if (along > 4 && along < 6 && angle > 60 && angle < 100) continue;
+        cloud->AddPoint(
+            {5000 + radius * std::cos(angle * degree), 2000 + along, 100 + radius * std::sin(angle * degree)});
+      }
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
+    sections->SetItemVal(MI_SecStartDist, 5.05);
+    sections->SetItemVal(MI_SecEndDist, 5.05);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 1u);
+    const Section& section = *sections->Sections[0];
+    EXPECT_EQ(section.lines.size(), 2u);
+    EXPECT_GE(section.cloud.GetPointCount(), 72u);
+    for (const double deviation : section.cloud.GetScalars(ProjectionData::S_Distance)) EXPECT_NEAR(deviation, 0, 0.01);
+  });
+}
 }
