@@ -13,8 +13,7 @@ namespace {
 constexpr int MAX_TEXT = 64;
 
 StringC LengthText(double metres) {
-  return metres > SDI::NO_HEIGHT && std::isfinite(metres) ? GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance)
-                                                          : StringC();
+  return metres > SDI::NO_HEIGHT && std::isfinite(metres) ? GetLengthText(metres) : StringC();
 }
 StringC DegreeText(double radians) { return StringC::Formatted(L"%12.9lf", radians * 180 / std::numbers::pi); }
 

@@ -1,10 +1,20 @@
 #include "inventory/rules/ATY_JobCodes.h"
 
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "job/Filters.h"
 
 namespace ATY {
 using VariantT = ODM::DbVariantC;
+
+namespace {
+// The user's unit in metres; of feet and inches the foot.
+double GetLengthUnit() {
+  double unit = 1;
+  GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Distance, unit);
+  return unit;
+}
+}
 
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
   ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
@@ -46,7 +56,7 @@ StringC GetVariantString(const VariantT& value) {
     case VariantT::VT_Real: {
       const double number = value.GetReal();
       if (!std::isfinite(number)) return {};
-      if (value.GetUnit() == VariantT::U_Length) return GUI::Value2String(number, GUI::ComboLineCtrlC::IC_Distance);
+      if (value.GetUnit() == VariantT::U_Length) return GetLengthText(number);
       std::wstring text = StrFormat(L"%lf", number);
       while (text.ends_with(L'0') && text[text.size() - 2] != L'.') text.pop_back();
       return text;
@@ -58,6 +68,11 @@ StringC GetVariantString(const VariantT& value) {
     default:
       return {};
   }
+}
+
+StringC GetLengthText(double metres) {
+  return GUI::Value2String(metres / GetLengthUnit(), GUI::ComboLineCtrlC::IC_Float, false,
+                           GUI::ConfigC::Instance()->GetDecimalPlacesDistance());
 }
 
 VariantT ToVariant(const StringC& text, int valueType) {
@@ -75,8 +90,8 @@ VariantT ToVariant(const StringC& text, int valueType) {
 
 double GetLength(const VariantT& value) {
   if (value.GetValueType() == VariantT::VT_Real && value.GetUnit() == VariantT::U_Length) return value.GetReal();
-  double metres = 0;
-  const bool isLength = GUI::String2Value(GetVariantString(value), GUI::ComboLineCtrlC::IC_Distance, metres);
-  return isLength ? metres : std::numeric_limits<double>::quiet_NaN();
+  double number = 0;
+  const bool isNumber = GetVariantString(value).ToDouble(number);
+  return isNumber ? number * GetLengthUnit() : std::numeric_limits<double>::quiet_NaN();
 }
 }

@@ -11,6 +11,8 @@ std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
 
 // 12.5, 3.0, 7, a text, a length in the user's unit; "": none
 StringC GetVariantString(const ODM::DbVariantC&);
+// A plain number in the user's unit, as files have it: of feet and inches in feet.
+StringC GetLengthText(double metres);
 // The other way, for an attribute with values of that type. Empty: the text is empty or none of them.
 ODM::DbVariantC ToVariant(const StringC&, int valueType);
 // Metres. A plain number, as files and older jobs have it, is in the user's unit. NaN: no number.

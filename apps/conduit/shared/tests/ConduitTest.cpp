@@ -311,14 +311,16 @@ TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
   ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
   EXPECT_NEAR(joint.length, 12, 1e-9);
   script.Invoke([&] { model->GetJoints().SetLength(joint.point, 11.5); });
-  constexpr int feet = 1;
-  GUI::ConfigC::Instance()->SetDistanceUnit(feet);
-  ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
-  EXPECT_NEAR(joint.length, 11.5, 1e-9);
-  ATY::ItemDataS item;
-  ATY::ReadItem(joint.point, item);
-  EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730");
-  EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.0}), 3.048, 1e-9);
+  constexpr int feet = 1, feetAndInches = 2;
+  for (const int unit : {feet, feetAndInches}) {
+    GUI::ConfigC::Instance()->SetDistanceUnit(unit);
+    ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
+    EXPECT_NEAR(joint.length, 11.5, 1e-9);
+    ATY::ItemDataS item;
+    ATY::ReadItem(joint.point, item);
+    EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730") << unit;
+    EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.25}), 3.1242, 1e-9) << unit;
+  }
 }
 
 TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {

@@ -23,7 +23,7 @@ std::vector<StringC> ExportControllerC::GetExtraItemValues(const PointT& point) 
   result.ReadAtPlace(m_model, point);
   std::vector<StringC> texts;
   for (const double value : {result.chainage, result.offset, result.heightDiff})
-    texts.push_back(std::isnan(value) ? StringC() : GUI::Value2String(value, GUI::ComboLineCtrlC::IC_Distance));
+    texts.push_back(std::isnan(value) ? StringC() : ATY::GetLengthText(value));
   return texts;
 }
 
