@@ -55,10 +55,26 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
     const ODM::DbFeatureFilterListC filter{&present, &linesAndAreas};
     const auto features = Select(ODM::DbFeatureExtentC(job), &filter);
     uint64_t segments = 0;
-    for (const FeatureT& feature : features) segments += CountSegments(GetCurve(feature));
+    for (const FeatureT& feature : features) {
+      const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+      segments += CountSegments(curve);
+      if (curve) CountCorners(*curve);
+    }
     m_progress.SetMaximum(segments);
-    for (const FeatureT& feature : features)
-      if (!ConvertFeature(feature)) return RC_Cancelled;
+    std::vector<std::pair<FeatureT, FeatureTypeT>> coded;
+    for (const FeatureT& feature : features) {
+      const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+      FeatureTypeT type = FT_Other;
+      if (curve && AssignFeatureCode(feature, *curve, type))
+        coded.emplace_back(feature, type);
+      else if (!m_progress.Add(CountSegments(curve)))
+        return RC_Cancelled;
+    }
+    for (const auto& [feature, type] : coded) {  // when all have their codes: a corner may belong to several
+      const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+      if (!RemovePointCodes(*curve)) return RC_Cancelled;
+      QTN_ASSERT(VerifyFeatureGeometry(feature, *curve, type));
+    }
     transaction.Commit();
     return RC_Ok;
   } catch (const ODM::DbErrorC& error) {
@@ -68,13 +84,13 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
   }
 }
 
-bool ConverterC::ConvertFeature(const FeatureT& feature) {
-  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-  FeatureTypeT type = FT_Other;
-  if (!curve || !AssignFeatureCode(feature, *curve, type)) return m_progress.Add(CountSegments(curve));
-  if (!RemovePointCodes(*curve)) return false;
-  QTN_ASSERT(VerifyFeatureGeometry(feature, *curve, type));
-  return true;
+void ConverterC::CountCorners(const GMP::PolycurveC& curve) {
+  std::set<uint32_t> corners;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i)
+    for (const PointT& point : {GetPoint(*segment->GetFromPoint()), GetPoint(*segment->GetToPoint())})
+      if (point.IsValid()) corners.insert(point->GetAbstractPoint().GetUniqueId());
+  for (const uint32_t corner : corners) ++m_lineCounts[corner];
 }
 
 ConverterC::PointT ConverterC::GetPoint(const GMP::VertexC& vertex) const {
@@ -95,14 +111,21 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   return true;
 }
 
+// The first corner with a code names the line; its last one never does. A corner that was measured again for another
+// line may have the code of that one: then the next corner that is this line's own tells, also the last one.
 ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) const {
+  CodeT shared;
   Ptr<GMP::SegmentC> segment;
-  for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i) {
-    const PointT point = GetPoint(*segment->GetFromPoint());
-    const CodeT code = point.IsNull() ? CodeT() : FindCode(point->GetCodeInstances());
-    if (!code.IsNull()) return code;
+  const int count = curve.GetSegmentCount();
+  for (int i = 0; i < count || (i == count && !shared.IsNull()); ++i) {
+    if (i < count && curve.GetSegment(i, segment) < 0) break;
+    const PointT point = GetPoint(i < count ? *segment->GetFromPoint() : *segment->GetToPoint());
+    const CodeT code = point.IsValid() ? FindCode(point->GetCodeInstances()) : CodeT();
+    if (code.IsNull()) continue;
+    if (m_lineCounts.at(point->GetAbstractPoint().GetUniqueId()) == 1) return code;
+    if (shared.IsNull()) shared = code;
   }
-  return {};
+  return shared;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

@@ -24,7 +24,7 @@ class ConverterC {
   using DescriptorT = ODM::DbCodeDescriptorRefC;
   using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
-  bool ConvertFeature(const FeatureT&);                                            // false: cancelled
+  void CountCorners(const GMP::PolycurveC&);
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
   CodeT FindFirstPointCode(const GMP::PolycurveC&) const;
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
@@ -46,6 +46,7 @@ class ConverterC {
   ModelC& m_model;
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
+  std::map<uint32_t, int> m_lineCounts;            // by corner
   std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;
 };

@@ -156,6 +156,28 @@ line B points=6,5
   EXPECT_NE(codes.find("code PLOT kind=4\n  attribute Owner default=\"city\"\ncode TREE"), codes.npos) << codes;
 }
 
+// A row of trees begins at the corner of a plot, which was measured once more for it.
+TEST(Dunelec, LinesThatShareACornerKeepTheirCodes) {
+  for (const char* corner : {"PLOT\n  code TREE", "TREE\n  code PLOT", "TREE", "PLOT"}) {
+    SiteC site(corner, R"(
+point 5
+  position class=35 north=9 east=0
+  code PLOT
+point 6
+  position class=35 north=9 east=9
+  code PLOT
+point 7
+  position class=35 north=0 east=80
+  code TREE
+line A points=1,5,6
+line B points=1,7
+)");
+    EXPECT_EQ(site.Convert(), "area A points=1,5,6\n  code PLOT Owner=\"city\"\nline B points=1,7\n  code TREE\n")
+        << corner;
+    EXPECT_EQ(site.Dump(ODM::DJ_Points).find("code"), std::string::npos) << corner;
+  }
+}
+
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
   SiteC site("KERB", "line A points=1,2,3\nline B points=1,4\n");
   const std::string before = site.Dump(ODM::DJ_All);
