@@ -189,12 +189,18 @@ void CheckQualityControllerC::OnF3Pressed() {
   }));
 }
 
+// The point lies where it was measured last then, and so do the corners of its lines.
 void CheckQualityControllerC::OnF4Pressed() {
+  using FunctionsT = ABL::DBCommonFunctionsC;
   const AveragedPointS* selected = GetSelected();
-  if (!selected || !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id))) return;
+  if (!selected || FunctionsT::IsUsedBySetup(selected->point, true) ||
+      !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id)))
+    return;
   ABL::WriteToJob(m_job, [&] {
-    selected->point->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
-    return true;
+    const auto newest = m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured);
+    ABL::LinesAreasManagerC::MoveCorners({selected->point}, newest);
+    const int result = FunctionsT::DeleteTechPoint(m_job, selected->point.GetUniqueId(), false);
+    return result == FunctionsT::OD_DeleteSuccess;
   });
   Load();
 }
