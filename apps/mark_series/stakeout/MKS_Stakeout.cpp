@@ -96,6 +96,7 @@ StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
                          },
                      .Ended = [this](LoopT::ResultT result) { OnAimed(result); }}) {
   m_onPause.Attach(m_pause.GetSubject());
+  m_onMean.Attach(m_mean);
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
                                              this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
   SetActiveDialog(DLG_STAKEOUT, false);
@@ -249,11 +250,21 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   return points;
 }
 
+bool StakeoutControllerC::StoresMean() {
+  return m_config.AutoStore &&
+         static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetTwoFaces();
+}
+
 void StakeoutControllerC::Start(RunT run) {
   auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
   if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
     return GUI::ShowInfo(Text(I_MKS_NO_POINT));
   if (!CheckSensor(true) || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
+  TPI::MeasConfigC single;  // until the loop ends
+  if (StoresMean() && single.Get()) {
+    single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
+    single.Activate();
+  }
   m_run = run;
   m_at = 0;
   m_queue = std::move(points);
@@ -264,6 +275,7 @@ void StakeoutControllerC::Start(RunT run) {
 void StakeoutControllerC::Stop() {
   if (std::exchange(m_run, R_None) == R_None) return;
   m_pause.Stop();
+  if (std::exchange(m_storesMean, false)) StopMeas();
   m_loop.End();
   SetMeasFunctionKeys(GetMeasState());
 }
@@ -313,6 +325,8 @@ void StakeoutControllerC::OnHit() {
 
 // The point has had its time.
 void StakeoutControllerC::Finish() {
+  m_storesMean = StoresMean() && StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
+  if (m_storesMean) return;
   if (m_config.AutoStore && !Store()) return Stop();
   if (m_run != R_None) GoOn();
 }
@@ -340,7 +354,14 @@ void StakeoutControllerC::OnMissed() {
 }
 
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
-  if (!m_loop.OnFinished(result)) TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  if (m_loop.OnFinished(result)) return;
+  TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  if (std::exchange(m_storesMean, false)) m_mean.Post(result);
+}
+void StakeoutControllerC::OnMeanStored(int result, int) {
+  const bool isMeasured = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
+  if (result != TBL::MR_Ok) return OnAimed(isMeasured ? LoopT::Stopped : LoopT::Failed);  // stopped: not stored
+  if (m_run != R_None) GoOn();
 }
 // While a run goes on it chooses the points, and the loop turns to them.
 bool StakeoutControllerC::SelectNextPoint() {

@@ -48,6 +48,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnHit();
   void OnMissed();
   void Finish();
+  bool StoresMean();  // of both faces
+  void OnMeanStored(int result, int);
   bool GetTarget(int attempt, SDI::PositionC&);
   TargetS MakeTarget();
   double GetHeightOffset();
@@ -67,5 +69,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   TBLEx::AimLoopC m_loop;
   BSS::TimerC m_pause;
   OBS::ObserverC m_onPause{[this](int, int) { Finish(); }};
+  bool m_storesMean = false;  // now
+  OBS::SubjectC m_mean;
+  OBS::ObserverC m_onMean{this, &StakeoutControllerC::OnMeanStored};
 };
 }

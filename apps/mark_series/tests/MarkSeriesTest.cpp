@@ -93,6 +93,10 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
     EXPECT_NEAR(stored[i].GetOrd2(), expected[i][0], 0.005);
     EXPECT_NEAR(stored[i].GetOrd3(), expected[i][1], 0.005);
   }
+  Run({"shf1", "tab 6", "tick \"Measure in two faces\"", "f1"});
+  s.F(4);
+  s.Advance(60);
+  EXPECT_EQ(Stored().size(), 6u) << s.Dump();
   EXPECT_TRUE(TPI::Sensor()->IsLaserPointerOn());
   s.Quit();
   EXPECT_FALSE(TPI::Sensor()->IsLaserPointerOn());
