@@ -376,6 +376,59 @@ TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
     EXPECT_FALSE(line->HasProfile() && line->GetProfileCurve());
 }
 
+// Of two tubes, each with a closed and an open profile. Each section begins at another corner, the second one runs the
+// other way round
+TEST_F(ImportTest, TubesLeadFromCornerToCorner) {
+  using OutlineT = std::vector<std::pair<int, int>>;
+  const auto addSurface = [](const char* name, const OutlineT& outline, bool isClosed) {
+    std::string surface =
+        std::string("<DesignCrossSectSurf name='") + name + (isClosed ? "' closedArea='true'>" : "'>");
+    for (const auto& [offset, height] : outline)
+      surface += "<CrossSectPnt code='P'>" + std::to_string(offset) + " " + std::to_string(height) + "</CrossSectPnt>";
+    return surface + "</DesignCrossSectSurf>";
+  };
+  const OutlineT vault{{-3, 0}, {-3, 4}, {0, 6}, {3, 4}, {3, 0}}, outside{{-4, 0}, {0, 7}, {4, 0}},
+      arch{{-3, 0}, {0, 6}, {4, 0}};
+  std::string sections;
+  for (int i = 0; i < 3; ++i) {
+    OutlineT closed = vault, open = arch;
+    std::rotate(closed.begin(), closed.begin() + i, closed.end());
+    if (i == 1) std::ranges::reverse(closed), std::ranges::reverse(open);
+    sections += "<CrossSect sta='" + std::to_string(500 + 50 * i) + "'>" + addSurface("Tube", closed, true) +
+                addSurface("Tube", outside, true) + addSurface("Arch", open, false) +
+                addSurface("Road", {{-3, 1}, {0, 1}, {3, 1}}, false) + "</CrossSect>";
+  }
+  std::string tubes = Road(LINE, "<CrossSects>" + sections + "</CrossSects>");
+  const size_t first = tubes.find("<Alignment "), end = tubes.find("</Alignments>");
+  std::string other = tubes.substr(first, end - first);
+  other.replace(other.find("A1"), 2, "A2");
+  tubes.insert(end, other);
+  ODM::DbTransactionC transaction(job.Get());
+  transaction.Begin();
+  job->GetJob()->SetKind(ODM::DbJobC::SK_Tunnel);
+  transaction.Commit();
+  ASSERT_TRUE(Import("tubes.xml", tubes)) << report.warnings.front();
+  for (size_t i = 0; const auto line = LoadLayer(*job, L"Road A1")->GetStringline(i); ++i)
+    EXPECT_FALSE(line->GetProfileCurve());
+  for (const auto& [name, outline] :
+       {std::pair(L"Tube A1", vault), {L"Tube A2", vault}, {L"Tube 2 A1", outside}, {L"Arch A1", arch}}) {
+    const auto layer = LoadLayer(*job, name);
+    ASSERT_TRUE(layer) << StringC(name).ToUtf8();
+    size_t profiles = 0;
+    for (size_t i = 0; const auto line = layer->GetStringline(i, LayerC::LS_WithoutCentreline); ++i) {
+      const auto curve = line->GetProfileCurve();
+      if (!curve) continue;
+      ++profiles;
+      ASSERT_EQ(curve->GetSegmentCount(), int(outline.size() - (outline == arch)));
+      EXPECT_EQ(curve->GetFromPoint()->GetX(), outline.front().first);
+      Ptr<GMP::SegmentC> segment;
+      ASSERT_EQ(curve->GetSegment(0, segment), 0);
+      EXPECT_EQ(segment->GetToPoint()->GetY(), outline[1].second);
+    }
+    EXPECT_EQ(profiles, 3u);
+  }
+}
+
 TEST_F(ImportTest, FolderOfAlignmentsAndProfiles) {
   const auto folder = host.Root() / "Ring road";
   std::filesystem::create_directories(folder);

@@ -27,7 +27,7 @@ struct PlanS {  // what a file holds, before any of it is stored
   std::vector<std::string> warnings;
 };
 // False: the file can't be taken; the last warning says why.
-// Of a tunnel the closed cross sections are profiles.
+// Of a tunnel cross sections are profiles: closed ones, and open vaults, which are lines, too.
 bool ReadLandXml(const std::filesystem::path&, PlanS&, bool isTunnel = false);
 bool ReadRlx(const std::filesystem::path&, PlanS&);  // a folder of them, or one alignment
 bool ReadDxf(const std::filesystem::path&, PlanS&);

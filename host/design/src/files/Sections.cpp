@@ -35,20 +35,87 @@ void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
 }
 
 namespace {
-// False: the points don't close
-bool ReadTunnelProfile(const SectionS::SurfaceS& surface, double level, GMP::PolycurveC& profile) {
-  std::vector<GMP::Point3DC> points;
+using CornersT = std::vector<GMP::Point3DC>;  // offsets and heights
+struct TunnelProfileS {
+  CornersT corners;
+  bool isClosed;
+};
+TunnelProfileS ReadTunnelProfile(const SectionS::SurfaceS& surface, double level) {
+  TunnelProfileS profile{{}, surface.isClosed};
+  CornersT& corners = profile.corners;
   for (const auto& point : surface.points) {
     if (!point.hasPlace) continue;
     const GMP::Point3DC place(point.offset, point.height - level);
-    if (points.empty() || GetSpan(points.back(), place) >= SHORTEST) points.push_back(place);
+    if (corners.empty() || GetSpan(corners.back(), place) >= SHORTEST) corners.push_back(place);
   }
-  const bool meets = points.size() > 1 && GetSpan(points.front(), points.back()) < ROUNDING;
-  if (meets) points.pop_back();
-  if (points.size() < 3 || (!meets && !surface.isClosed)) return false;
-  for (size_t i = 0; i < points.size(); ++i) profile.AddSegment(GMP::LineC(points[i], points[(i + 1) % points.size()]));
-  return true;
+  if (corners.size() > 1 && GetSpan(corners.front(), corners.back()) < ROUNDING)
+    corners.pop_back(), profile.isClosed = true;
+  double area = 0;  // above zero: anticlockwise. Inside and outside are told by the way of the first profile
+  for (size_t i = 0; i < corners.size(); ++i) {
+    const auto &a = corners[i], &b = corners[(i + 1) % corners.size()];
+    area += a.GetX() * b.GetY() - b.GetX() * a.GetY();
+  }
+  if (area > 0) std::reverse(corners.begin() + profile.isClosed, corners.end());
+  return profile;
 }
+// A roadway in a tunnel has just its lines
+bool IsFlat(const CornersT& corners) {
+  if (corners.empty()) return true;
+  const auto [left, right] = std::ranges::minmax(corners, {}, [](const auto& corner) { return corner.GetX(); });
+  const auto [low, high] = std::ranges::minmax(corners, {}, [](const auto& corner) { return corner.GetY(); });
+  return high.GetY() - low.GetY() < 0.2 * (right.GetX() - left.GetX());
+}
+// Between two profiles a tunnel leads from each corner to the one with the same number. Some programs begin each
+// profile elsewhere.
+void GoOnAround(const CornersT& last, TunnelProfileS& profile) {
+  CornersT& corners = profile.corners;
+  const size_t count = corners.size();
+  if (count != last.size() || !profile.isClosed) return;
+  const auto getGap = [&](size_t first, double most) {
+    double gap = 0;
+    for (size_t i = 0; i < count && gap < most; ++i) gap += GetSpan(last[i], corners[(first + i) % count]);
+    return gap;
+  };
+  size_t best = 0;
+  double most = getGap(0, HUGE_VAL) / 2;  // one that grows or tilts stays as it is
+  for (size_t first = 1; first < count; ++first)
+    if (const double gap = getGap(first, most); gap < most) best = first, most = gap;
+  std::rotate(corners.begin(), corners.begin() + long(best), corners.end());
+}
+GMP::PolycurveC MakeCurve(const TunnelProfileS& profile) {
+  GMP::PolycurveC curve;
+  const CornersT& corners = profile.corners;
+  const size_t count = corners.size() - (profile.isClosed ? 0 : 1);
+  for (size_t i = 0; i < count; ++i) curve.AddSegment(GMP::LineC(corners[i], corners[(i + 1) % corners.size()]));
+  return curve;
+}
+
+class TunnelsC {
+ public:
+  explicit TunnelsC(const StringC& axis) : m_axis(axis) {}
+  // False: the surface has lines. An open vault may be a cutting before the portal: it has both
+  bool Add(const SectionS& section, const SectionS::SurfaceS& surface, double level, double chainage) {
+    const auto countNamesakes = [&surface](std::span<const SectionS::SurfaceS> surfaces) {
+      return std::ranges::count(surfaces, surface.name, &SectionS::SurfaceS::name);
+    };
+    auto profile = ReadTunnelProfile(surface, level);
+    const bool isVault = countNamesakes(section.surfaces) == 1 && !IsFlat(profile.corners);
+    if (profile.corners.size() < 3 || !(profile.isClosed || isVault)) return false;
+    std::string course = surface.name.ToUtf8();
+    if (const auto before = countNamesakes({section.surfaces.data(), &surface}); before > 0)  // the outside of a lining
+      course = (course.empty() ? m_axis.ToUtf8() : course) + " " + std::to_string(before + 1);
+    CornersT& last = m_last[course];
+    GoOnAround(last, profile);
+    profiles[course].push_back({surface.name.IsEmpty() ? L"Profile" : surface.name, MakeCurve(profile), chainage});
+    last = profile.corners;
+    return profile.isClosed;
+  }
+  std::map<std::string, std::vector<PlanS::ProfileS>> profiles;  // by course
+
+ private:
+  StringC m_axis;
+  std::map<std::string, CornersT> m_last;
+};
 
 struct StretchS {  // without a corner
   double from, to;
@@ -295,7 +362,7 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
   AxisS axis(m_plan.lines[centreline].line);
   const double start = m_plan.lines[centreline].chainage.start.GetDbl(), length = axis.line.GetLength().GetDbl();
   std::map<std::string, SurfaceC> surfaces;
-  std::map<std::string, std::vector<PlanS::ProfileS>> tunnels;
+  TunnelsC tunnels(m_plan.lines[centreline].name);
   for (const SectionS& section : sections) {
     const double written = section.station - start, distance = std::clamp(written, 0.0, length);
     const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
@@ -310,37 +377,43 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     std::map<std::string, PointsT> found;
     for (const SectionS::SurfaceS& surface : section.surfaces) {
       const std::string name = surface.name.ToUtf8();
-      if (GMP::PolycurveC profile; m_isTunnel && ReadTunnelProfile(surface, level, profile)) {
-        tunnels[name].push_back({name.empty() ? L"Profile" : surface.name, profile, start + distance});
-        continue;
-      }
+      if (m_isTunnel && tunnels.Add(section, surface, level, start + distance)) continue;
       Merge(TakePoints(surface, distance, level, m_plan), found[name]);
     }
     for (auto& [name, points] : found)
       if (!points.empty()) surfaces[name].Add(points);
   }
-  for (auto& [name, profiles] : tunnels) {
-    if (profiles.size() == 1) {  // one for the whole tunnel
-      profiles.push_back(profiles.front());
-      profiles.front().chainage = start, profiles.back().chainage = start + length;
-    }
-    m_plan.layers.push_back({name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name),
-                             {centreline},
-                             centreline,
-                             std::move(profiles)});
-  }
   std::sort(axis.sections.begin(), axis.sections.end());
-  const int shared = surfaces.size() > 1 ? GetSharedStart(surfaces.begin()->first, surfaces.rbegin()->first) : 0;
+  const auto getShared = [](const auto& courses) {
+    return courses.size() > 1 ? GetSharedStart(courses.begin()->first, courses.rbegin()->first) : 0;
+  };
   constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
   const int besideRoad = m_names.roads > 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
-  for (auto& [name, surface] : surfaces) {
-    const StringC course = name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
+  const auto getCourse = [&](const std::string& name) {
+    return name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
+  };
+  const auto makeLayerName = [&](const std::string& name, int shared) {
+    const StringC course = getCourse(name);
     const auto shorten = [&](int longest) {
       return course.GetLength() > longest ? MakeLineName(course.Mid(shared), {}, {}, longest) : course;
     };
     const StringC layerName = shorten(LONGEST_NAME);
     const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
-    PlanS::LayerS layer{namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road), {centreline}, centreline};
+    return namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road);
+  };
+  for (auto& [name, profiles] : tunnels.profiles) {
+    if (profiles.size() == 1) {  // one for the whole tunnel
+      profiles.push_back(profiles.front());
+      profiles.front().chainage = start, profiles.back().chainage = start + length;
+    }
+    if (!surfaces.contains(name))
+      m_plan.layers.push_back(
+          {makeLayerName(name, getShared(tunnels.profiles)), {centreline}, centreline, std::move(profiles)});
+  }
+  const int shared = getShared(surfaces);
+  for (auto& [name, surface] : surfaces) {
+    const StringC course = getCourse(name);
+    PlanS::LayerS layer{makeLayerName(name, shared), {centreline}, centreline, std::move(tunnels.profiles[name])};
     for (auto& [code, points] : surface.lines) {
       // Those of two courses lie above each other: no map tells which is which
       const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
