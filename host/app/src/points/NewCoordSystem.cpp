@@ -41,11 +41,36 @@ bool IsFromSatellites(const PointT& point, const IdsT& sights, int depth = 0) {
          (IsFromSatellites(hidden.aux1, sights, depth + 1) || IsFromSatellites(hidden.aux2, sights, depth + 1));
 }
 
+// Points by name, each with the first record that has its height from a levelled line that began at a known one, not at
+// one of satellites: such a height holds in every coordinate system.
+using HeightsT = std::map<StringC, uint32_t>;
+
+bool IsKnown(const HeightsT& heights, const StringC& id, uint32_t record) {
+  const auto known = heights.find(id);
+  return known != heights.end() && known->second <= record;
+}
+
+HeightsT FindLevelledHeights(ODM::DbDatabaseC& job) {
+  HeightsT heights;
+  std::map<uint32_t, bool> lines;
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select()) {
+    const auto line = point->GetApplication();
+    if (point->GetPosition().GetCoordinateSubClass() != PositionC::CSC_HeightOnly || !line.IsValid()) continue;
+    const StringC id = point->GetPointId();
+    const bool isKnown = heights.contains(id) || job.FindTechnicalPoint(id, PositionC::CCF_Control).IsValid();
+    if (lines.try_emplace(line->GetUniqueId(), isKnown).first->second)
+      heights.try_emplace(id, point->GetUniqueId());
+    else
+      heights.erase(id);
+  }
+  return heights;
+}
+
 using SightT = ODM::DbTPSMeasurementRefC;
 
 // What total stations have measured from points of satellites or, as free stations, with such marks alone, also by way
-// of further stations. `from` gets the points and free stations.
-std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) {
+// of further stations. `from` gets the points and free stations, `heights` those that have theirs from levelled marks.
+std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, HeightsT& heights) {
   constexpr int orientation = 1;
   IdsT others;  // free stations with marks that stay
   std::vector<SightT> sights;
@@ -59,6 +84,8 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
       if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(station, from)) continue;
       from.insert(point.GetUniqueId());
       sights.push_back(sight);
+      if (IsKnown(heights, station->GetPointId(), setup.GetUniqueId()))
+        heights.try_emplace(point->GetPointId(), point.GetUniqueId());
       continue;
     }
     const PointT known = ODM::GetKnownPoint(*sight);
@@ -71,6 +98,8 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from) 
           mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
       if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
       if (!isFrom) others.insert(station.GetUniqueId());
+      if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
+        heights.try_emplace(station->GetPointId(), station.GetUniqueId());
       if (others.contains(station.GetUniqueId()))
         from.erase(station.GetUniqueId());
       else
@@ -202,7 +231,8 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   const auto addWay = [&](const PointT& point, const PointT& start, bool isReduced) {
     if (const auto way = FindWay(point, start, isReduced, converter)) ways.push_back(*way);
   };
-  for (const SightT& sight : FindSightsFromSatellites(job, sights))
+  HeightsT heights = FindLevelledHeights(job);
+  for (const SightT& sight : FindSightsFromSatellites(job, sights, heights))
     addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(), IsReduced(sight));
   std::vector<PointT> means, seen, levelled;
   std::set<StringC> withMean;
@@ -219,8 +249,14 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   }
   ODM::DbTransactionC transaction(&job);
   transaction.Begin();
-  for (const PointT& point : seen)
-    if (PositionC place = point->GetPosition(); Move(place, converter)) point->SetPosition(place);
+  for (const PointT& point : seen) {
+    PositionC place = point->GetPosition();
+    const double height = place.GetOrd3();
+    if (!Move(place, converter)) continue;
+    if (IsKnown(heights, point->GetPointId(), point->GetUniqueId()))
+      place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), height});
+    point->SetPosition(place);
+  }
   for (const WayT& way : ways) {
     if (IsLevelled(way.start)) FollowMeasured(way.start);
     Follow(way);
