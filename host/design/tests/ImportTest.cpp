@@ -217,18 +217,26 @@ TEST_F(ImportTest, ARoadWidensAtOnce) {
   EXPECT_NEAR(edge->GetLength().GetDbl(), 103, 1e-9);
 }
 
-// Islands in the middle of the road have kerbs of the same code, and the crown lies now left, now right of the axis
+// Islands in the middle of the road have kerbs of the same code, and the crown lies now left, now right of the axis. A
+// gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and go
 TEST_F(ImportTest, KerbsAndCrownGoOn) {
   std::string sections;
-  const auto add = [&sections](int station, const std::vector<int>& kerbs) {
+  for (int station = 500; station <= 600; station += 10) {
+    const bool isIsland = station % 50 >= 20 && station % 50 <= 30;
+    const std::vector<std::pair<const char*, std::vector<double>>> codes{
+        {"Kerb", isIsland ? std::vector{-5., -1., 1., 5.} : std::vector{-5., 5.}},
+        {"Crown", {station % 20 ? -0.04 : 0.04}},
+        {"Gutter", isIsland ? std::vector{5.5, 5.7, 9.} : std::vector{6., 6.2}},
+        {"Drain", {station < 550 ? -1.1 : 1.1}},
+        {"Level", isIsland ? std::vector{-5., -1., 0., 5.} : std::vector{-5., 0., 3., 5.}}};
+    std::multimap<double, std::string> points;
+    for (const auto& [code, offsets] : codes)
+      for (const double offset : offsets)
+        points.insert({offset, std::string("<CrossSectPnt code='") + code + "'>" + std::to_string(offset) + " 9"});
     sections += "<CrossSect sta='" + std::to_string(station) + "'><DesignCrossSectSurf name='Top'>";
-    for (const int offset : kerbs)
-      sections += "<CrossSectPnt code='Kerb'>" + std::to_string(offset) + " 9</CrossSectPnt>";
-    sections += std::string("<CrossSectPnt code='Crown'>") + (station % 20 ? "-" : "") +
-                "0.04 9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
-  };
-  for (int station = 500; station <= 600; station += 10)
-    add(station, station % 50 >= 20 && station % 50 <= 30 ? std::vector{-5, -1, 1, 5} : std::vector{-5, 5});
+    for (const auto& [offset, point] : points) sections += point + "</CrossSectPnt>";
+    sections += "</DesignCrossSectSurf></CrossSect>";
+  }
   ASSERT_TRUE(Import("island.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
   const auto layer = LoadLayer(*job, L"Top");
   std::map<StringC, std::pair<double, double>> lines;  // where they start, and their length
@@ -237,9 +245,13 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
     line->GetChainage(start, 0.0);
     lines[line->GetName()] = {start.GetValue().GetDbl(), std::round(line->GetLength().GetDbl())};
   }
-  const decltype(lines) expected{{L"Crown R", {500, 100}},  {L"Kerb L", {500, 100}}, {L"Kerb L2", {520, 10}},
-                                 {L"Kerb L2-2", {570, 10}}, {L"Kerb R", {500, 100}}, {L"Kerb R2", {520, 10}},
-                                 {L"Kerb R2-2", {570, 10}}};
+  const decltype(lines) expected{{L"Crown R", {500, 100}},    {L"Drain L", {500, 40}},    {L"Drain R", {550, 50}},
+                                 {L"Gutter R", {500, 100}},   {L"Gutter R2", {500, 100}}, {L"Gutter R3", {520, 10}},
+                                 {L"Gutter R3-2", {570, 10}}, {L"Level", {500, 100}},     {L"Level L", {500, 100}},
+                                 {L"Level L2", {520, 10}},    {L"Level L2-2", {570, 10}}, {L"Level R", {500, 10}},
+                                 {L"Level R-2", {540, 20}},   {L"Level R-3", {590, 10}},  {L"Level R2", {500, 100}},
+                                 {L"Kerb L", {500, 100}},     {L"Kerb L2", {520, 10}},    {L"Kerb L2-2", {570, 10}},
+                                 {L"Kerb R", {500, 100}},     {L"Kerb R2", {520, 10}},    {L"Kerb R2-2", {570, 10}}};
   EXPECT_EQ(lines, expected);
 }
 

@@ -218,27 +218,28 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     }
     for (auto& [code, points] : codes) m_last[code] = std::move(points);
   }
+  // As many of each side as can, on the shortest ways, and none past another
   static void GoOn(const PointsT& last, PointsT& now) {
-    constexpr double most = 3;  // metres: so far a crown moves from one section to the next, also over the axis
+    constexpr double most = 2;  // metres: so far a crown moves over the axis, while the kerb of a path changes sides
     const auto isNear = [](const auto& a, const auto& b) { return std::abs(a.second.offset - b.second.offset) < most; };
-    if (now.size() <= 2 && std::ranges::equal(last, now, isNear)) {  // or both edges of a gutter
-      for (size_t i = 0; i < now.size(); ++i) now[i].first = last[i].first;
-      return;
-    }
-    const auto isLeft = [](const auto& point) { return point.second.offset < 0; };
-    const auto lastLeft = std::ranges::count_if(last, isLeft), left = std::ranges::count_if(now, isLeft);
-    GoOnAside({last.begin(), last.begin() + lastLeft}, {now.begin(), now.begin() + left});
-    GoOnAside({last.begin() + lastLeft, last.end()}, {now.begin() + left, now.end()});
-  }
-  static void GoOnAside(std::span<const PointsT::value_type> last, std::span<PointsT::value_type> now) {
-    const bool hasMore = now.size() > last.size();
-    const std::span<const PointsT::value_type> few = hasMore ? last : now, many = hasMore ? now : last;
-    for (size_t i = 0, match = 0; i < few.size(); ++i, ++match) {
-      const auto getGap = [&](const auto& point) { return std::abs(point.second.offset - few[i].second.offset); };
-      const auto behind = many.end() - long(few.size() - i - 1);  // the others need a place, too
-      match = size_t(std::ranges::min_element(many.begin() + long(match), behind, {}, getGap) - many.begin());
-      now[hasMore ? match : i].first = last[hasMore ? i : match].first;
-    }
+    const bool isCrown = now.size() <= 2 && std::ranges::equal(last, now, isNear);  // or both edges of a gutter
+
+    constexpr double far = 1e6;                                              // longer than all ways
+    std::vector ways(last.size() + 1, std::vector<double>(now.size() + 1));  // of the first ones of both
+    for (size_t i = 1; i <= last.size(); ++i)
+      for (size_t j = 1; j <= now.size(); ++j) {
+        const double from = last[i - 1].second.offset, to = now[j - 1].second.offset;
+        ways[i][j] = std::min(ways[i - 1][j], ways[i][j - 1]);
+        if (isCrown || (from < 0) == (to < 0))
+          ways[i][j] = std::min(ways[i][j], ways[i - 1][j - 1] + std::abs(to - from) - far);
+      }
+    for (size_t i = last.size(), j = now.size(); i > 0 && j > 0;)
+      if (ways[i][j] == ways[i - 1][j])
+        --i;
+      else if (ways[i][j] == ways[i][j - 1])
+        --j;
+      else
+        now[--j].first = last[--i].first;
   }
   template <class T>
   static void Count(const std::string& name, T point, T end, std::set<std::string>& taken) {
