@@ -316,10 +316,18 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     for (size_t at = 0; (at = file.find("<DesignCrossSectSurf name='Asphalt base low'", at)) != file.npos;)
       file.insert(at, binder), at += binder.size() + 1;
     ASSERT_TRUE(Import("junction.xml", file));
+    std::string gap = "</CrossSect>";  // in the edge
+    for (const char* station : {"560", "520", "540"})
+      gap += std::string("<CrossSect sta='") + station + "'>" + binder + "</CrossSect>";
+    gap.replace(gap.rfind("'Edge'"), 6, "'Sewer'");
+    for (size_t at = 0; (at = file.find("</CrossSect><CrossSect sta='510'", at)) != file.npos; at += gap.size())
+      file.replace(at, 12, gap);
+    ASSERT_TRUE(Import("junction.xml", file));
   }
-  for (const wchar_t* name : {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra",
-                              L"Northfield byp 1", L"Edge R 1", L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2",
-                              L"Edge R binder A1", L"Edge R binder Ra", L"Kerb t R bind A1", L"Kerb t R bind Ra"})
+  for (const wchar_t* name :
+       {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra", L"Northfield byp 1", L"Edge R 1",
+        L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2", L"Edge R binder A1", L"Edge R binder Ra",
+        L"Kerb t R bind A1", L"Kerb t R bind Ra", L"Edge R bind-2 A1", L"Edge R bind-2 Ra"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
   for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2", L"Asphalt b low A1", L"Asphalt b low Ra"})
     EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();

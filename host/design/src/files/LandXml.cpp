@@ -212,6 +212,7 @@ class LandXmlC : LandXmlFileC {
       for (auto& surface : section.surfaces)
         for (auto& p : surface.points) p.offset = InMetres(p.offset, point), p.height = InMetres(p.height, point);
     }
+    std::ranges::stable_sort(sections, {}, [](const auto& s) { return std::isnan(s.station) ? 0 : s.station; });
     return sections;
   }
 

@@ -321,8 +321,7 @@ struct JoinedS {
   Ptr<GMP::Polyline3DC> line;
 };
 // A section without this code parts the line: nobody stakes one with a gap
-std::vector<JoinedS> Join(std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
-  std::stable_sort(points.begin(), points.end(), [](const auto& a, const auto& b) { return a.distance < b.distance; });
+std::vector<JoinedS> Join(const std::vector<PointS>& points, const AxisS& axis, size_t& allSteps) {
   const auto place = [&axis](const PointS& p) {
     const GMP::Point3DC result = axis.GetPlace(p.distance, p.offset);
     return GMP::Point3DC(result.GetX(), result.GetY(), axis.GetLevel(p.distance) + p.rise);
@@ -384,7 +383,6 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     for (auto& [name, points] : found)
       if (!points.empty()) surfaces[name].Add(points);
   }
-  std::sort(axis.sections.begin(), axis.sections.end());
   const auto getShared = [](const auto& courses) {
     return courses.size() > 1 ? GetSharedStart(courses.begin()->first, courses.rbegin()->first) : 0;
   };
@@ -416,13 +414,16 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     const StringC course = getCourse(name);
     PlanS::LayerS layer{makeLayerName(name, shared), {centreline}, centreline, std::move(tunnels.profiles[name])};
     for (auto& [code, points] : surface.lines) {
-      // Those of two courses lie above each other: no map tells which is which
-      const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
-                                                                  GetBrief(course, surfaces, shared), besideRoad)
-                                                   : MakeLineName(StringC::FromUtf8(code), {}, {}, besideRoad);
+      int stretch = 0;
       for (const auto& [distance, line] : Join(points, axis, m_steps)) {
+        const StringC number = ++stretch > 1 ? StringC::Formatted(L"-%d", stretch) : L"";
+        const int longest = besideRoad - number.GetLength();
+        // Those of two courses lie above each other: no map tells which is which
+        const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
+                                                                    GetBrief(course, surfaces, shared), longest)
+                                                     : MakeLineName(StringC::FromUtf8(code), {}, {}, longest);
         layer.lines.push_back(m_plan.lines.size());
-        m_plan.lines.push_back({m_names.AddRoad(lineName, road), line, {start + distance, {}, {}}});
+        m_plan.lines.push_back({m_names.AddRoad(lineName + number, road), line, {start + distance, {}, {}}});
       }
     }
     m_plan.layers.push_back(layer);
