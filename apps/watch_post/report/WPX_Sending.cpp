@@ -183,10 +183,13 @@ Report::ResultsT GetUnsentOfOthers(const MonitoringSet& own, const TransferS& la
 }
 
 bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsModel>& results,
-          const Report::ResultsT& others = {}) {
+          Report::ResultsT all = {}) {
   const ResultsModel::ErrorT failure = results->CalculateAll();
-  if (failure == ResultsModel::E_NoMeasures) return true;
-  if (failure != ResultsModel::E_Ok) return Fail(service, Text(M_WPX_UNHANDLING_ERROR));
+  if (failure == ResultsModel::E_Ok)
+    all.insert(all.begin(), results);
+  else if (failure != ResultsModel::E_NoMeasures)
+    return Fail(service, Text(M_WPX_UNHANDLING_ERROR));
+  if (all.empty()) return true;
 
   StringC sheet = SHEET_Vigil;
   Upload upload{.Service = service, .File = {}, .Metadata = {}};
@@ -197,8 +200,6 @@ bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsMod
     sheet = ReportChoiceS::Parse(GetText(model, isMail ? M::MI_MailReportStr1 : M::MI_StrongboxReportStr)).Sheet;
     if (isMail) upload.Metadata["Subject"] = Text(L_WPX_S2M_MAIL_SUBJECT);
   }
-  Report::ResultsT all{results};
-  all.insert(all.end(), others.begin(), others.end());
   StringC error;
   upload.File = service == SERVICE_Vigil && model.GetSendRate(service) == M::SR_Cycle
                     ? WriteColumns([&](const StringC& path) { WriteVigilTextFile(path, *results); }, error)
@@ -206,7 +207,7 @@ bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsMod
   if (upload.File.IsEmpty()) return Fail(service, error);
   if (!model.GetUploader().Enqueue(upload)) return Fail(service, Text(M_WPX_EXCEPTION_IO));
   // Only now: what did not get into the outbox comes with the next report.
-  if (results->GetCycles().back().Application.IsNull()) return true;
+  if (all.front()->GetCycles().back().Application.IsNull()) return true;
   uint32_t last = 0;
   for (const auto& sent : all) last = std::max(last, sent->GetCycles().back().Application.GetUniqueId());
   return SetLastTransfer(service, {BSS::ClockC::Instance().Now(), last});

@@ -205,20 +205,25 @@ TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
 }
 
 TEST(WatchSending, TheReportOfTheDayBringsAllSetsOfTheDay) {
-  RunC run;
-  run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")", "f1", "f1",
-          "f1", R"(radio "At an interval")", R"(type "One cycle every" "12:00:00")", "f1", "f1", "advance 5", "back",
-          "answer 8001 4", "back"});
-  run.Do({"f2", R"(tick "Copy a set")", R"(type "Set" "Wall")", "f1", "f1", "f1", "f1", "advance 172800"});
-  std::vector<std::string> mails;
-  for (const StringC& file : IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*"))
-    mails.push_back(Read(file.ToPath()));
-  ASSERT_EQ(mails.size(), 2u);
-  std::ranges::sort(mails, {}, &std::string::size);
-  EXPECT_EQ(mails[0].find("<h2>Dam"), std::string::npos) << mails[0];
-  EXPECT_NE(mails[1].find("<h2>Wall"), std::string::npos) << mails[1];
-  EXPECT_NE(mails[1].find("<h2>Dam"), std::string::npos) << mails[1];
-  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  for (const bool isFoggy : {false, true}) {
+    RunC run;
+    run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")", "f1", "f1",
+            "f1", R"(radio "At an interval")", R"(type "One cycle every" "12:00:00")", "f1", "f1", "advance 5", "back",
+            "answer 8001 4", "back"});
+    if (isFoggy)
+      for (const char* hide : {"hide P1", "hide P2", "hide P3"}) run.sim(hide);
+    run.Do({"f2", R"(tick "Copy a set")", R"(type "Set" "Wall")", "f1", "f1", "f1", "f1", "advance 172900"});
+    std::vector<std::string> mails;
+    for (const StringC& file :
+         IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*"))
+      mails.push_back(Read(file.ToPath()));
+    ASSERT_EQ(mails.size(), isFoggy ? 1u : 2u);
+    std::ranges::sort(mails, {}, &std::string::size);
+    EXPECT_EQ(mails.back().find("<h2>Wall") != std::string::npos, !isFoggy) << mails.back();
+    EXPECT_NE(mails.back().find("<h2>Dam"), std::string::npos) << mails.back();
+    if (!isFoggy) EXPECT_EQ(mails[0].find("<h2>Dam"), std::string::npos) << mails[0];
+    run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  }
 }
 
 // The job takes nothing of the cycle, because it may not or cannot. Its alarm leaves all the same.
