@@ -20,6 +20,7 @@
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
 #include "measure/Sensor.h"
+#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 #include "system/CloudSettings.h"
 #include "system/Menus.h"
@@ -235,6 +236,10 @@ bool MeasureScan() {
   auto scan = FindDefinedScan();
   TPI::PrismSearchConfigC window;
   if (scan.IsNull() || !window.Get()) return false;
+  if (TBL::STP::SetupHelperC::GetStationId().IsEmpty()) {
+    GUI::ShowInfo(Text(TXT_NoStation));
+    return false;
+  }
   SDI::ScanC file;
   file.SetScanDataFilePath(L"Scans");
   file.SetScanDataFileName(SIO::MakeScanFileName(*job, scan->GetName()));
