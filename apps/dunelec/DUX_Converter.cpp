@@ -28,6 +28,13 @@ ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
   return {};
 }
 
+CodedT ReadCode(const ODM::DbCodeInstanceRefC& code) {
+  CodedT read{code->GetCodeDescriptor().GetUniqueId(), {}};
+  for (const auto& value : Select(*code->GetAttributeInstances()))
+    read.second[value->GetDescriptor().GetUniqueId()] = value->GetValue();
+  return read;
+}
+
 Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
   return PtrCast<GMP::PolycurveC>(feature->GetGeometry());
 }
@@ -58,7 +65,14 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
     for (const FeatureT& feature : features) {
       const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
       segments += CountSegments(curve);
-      if (curve) CountCorners(*curve);
+      if (!curve) continue;
+      for (const uint32_t corner : GetCorners(*curve)) ++m_lineCounts[corner];
+    }
+    for (const FeatureT& feature : features) {
+      const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+      const CodeT code = curve ? FindOwnPointCode(*curve) : CodeT();
+      if (code.IsNull()) continue;
+      for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(ReadCode(code));
     }
     m_progress.SetMaximum(segments);
     std::vector<std::pair<FeatureT, FeatureTypeT>> coded;
@@ -84,13 +98,13 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
   }
 }
 
-void ConverterC::CountCorners(const GMP::PolycurveC& curve) {
+std::set<uint32_t> ConverterC::GetCorners(const GMP::PolycurveC& curve) const {
   std::set<uint32_t> corners;
   Ptr<GMP::SegmentC> segment;
   for (int i = 0; curve.GetSegment(i, segment) >= 0; ++i)
     for (const PointT& point : {GetPoint(*segment->GetFromPoint()), GetPoint(*segment->GetToPoint())})
       if (point.IsValid()) corners.insert(point->GetAbstractPoint().GetUniqueId());
-  for (const uint32_t corner : corners) ++m_lineCounts[corner];
+  return corners;
 }
 
 ConverterC::PointT ConverterC::GetPoint(const GMP::VertexC& vertex) const {
@@ -111,9 +125,26 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   return true;
 }
 
+// Its values are typed at its first corner. Where that one belongs to other lines, too, it may have the values of one.
+ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) {
+  const CodeT own = FindOwnPointCode(curve);
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; !own.IsNull() && curve.GetSegment(i, segment) >= 0; ++i) {
+    const PointT point = GetPoint(*segment->GetFromPoint());
+    const CodeT code = point.IsValid() ? FindCode(point->GetCodeInstances()) : CodeT();
+    if (code.IsNull() || !(code->GetCodeDescriptor() == own->GetCodeDescriptor())) continue;
+    auto& known = m_ownCodes.at(point->GetAbstractPoint().GetUniqueId());
+    if (code == own) break;
+    if (std::ranges::find(known, ReadCode(code)) != known.end()) continue;
+    known.push_back(ReadCode(code));
+    return code;
+  }
+  return own;
+}
+
 // The first corner with a code names the line; its last one never does. A corner that was measured again for another
 // line may have the code of that one: then the next corner that is this line's own tells, also the last one.
-ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) const {
+ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve) const {
   CodeT shared;
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();

@@ -7,6 +7,8 @@
 namespace DUX {
 enum ResultT { RC_Ok = 8001, RC_NoJob = 8002, RC_Database = 8004, RC_NoDevice = 8006, RC_Cancelled = 8009 };
 
+using CodedT = std::pair<uint32_t, std::map<uint32_t, ODM::DbVariantC>>;  // the code, its values by attribute
+
 // Moves the codes of points to the lines and areas that run through them. The attribute "CodeType" of a code, "Line" or
 // "Area", tells what they become. One transaction: without RC_Ok the job is as it was.
 class ConverterC {
@@ -24,9 +26,10 @@ class ConverterC {
   using DescriptorT = ODM::DbCodeDescriptorRefC;
   using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
-  void CountCorners(const GMP::PolycurveC&);
+  std::set<uint32_t> GetCorners(const GMP::PolycurveC&) const;
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
-  CodeT FindFirstPointCode(const GMP::PolycurveC&) const;
+  CodeT FindFirstPointCode(const GMP::PolycurveC&);
+  CodeT FindOwnPointCode(const GMP::PolycurveC&) const;
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
   DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;
@@ -46,8 +49,9 @@ class ConverterC {
   ModelC& m_model;
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
-  std::map<uint32_t, int> m_lineCounts;            // by corner
-  std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
+  std::map<uint32_t, int> m_lineCounts;                // by corner
+  std::map<uint32_t, std::vector<CodedT>> m_ownCodes;  // of these lines
+  std::map<uint32_t, DescriptorT> m_featureCodes;      // by point code
   StringC m_error;
 };
 }
