@@ -68,6 +68,15 @@ HeightsT FindLevelledHeights(ODM::DbDatabaseC& job) {
 
 using SightT = ODM::DbTPSMeasurementRefC;
 
+// Where directions from several stations meet lies a point of its own.
+PointT FindPlace(ODM::DbDatabaseC& job, const PointT& sighted) {
+  constexpr int intersection = 31;
+  if (sighted->GetCoordinateClass() != PositionC::CC_Null) return sighted;
+  const PointT spire = job.FindTechnicalPoint(sighted->GetPointId(), PositionC::CCF_Adjusted);
+  const bool isIntersected = spire.IsValid() && spire->GetPosition().GetCoordinateSourcePos() == intersection;
+  return isIntersected ? spire : sighted;
+}
+
 // What total stations have measured from points of satellites or, as free stations, with such marks alone, also by way
 // of further stations. `from` gets the points and free stations, `heights` those that have theirs from levelled marks.
 std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, HeightsT& heights) {
@@ -81,11 +90,12 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, 
     const PointT station = setup.IsValid() ? setup->GetStationPoint() : PointT();
     if (!point.IsValid() || !station.IsValid()) continue;
     if (sight->GetMeasKind() != orientation) {
-      if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(station, from)) continue;
-      from.insert(point.GetUniqueId());
-      sights.push_back(sight);
+      const PointT place = FindPlace(job, point);
+      if (!IsInGrid(place->GetPosition()) || !IsFromSatellites(station, from)) continue;
+      from.insert(place.GetUniqueId());
+      if (IsInGrid(point->GetPosition())) sights.push_back(sight);
       if (IsKnown(heights, station->GetPointId(), setup.GetUniqueId()))
-        heights.try_emplace(point->GetPointId(), point.GetUniqueId());
+        heights.try_emplace(place->GetPointId(), place.GetUniqueId());
       continue;
     }
     const PointT known = ODM::GetKnownPoint(*sight);
