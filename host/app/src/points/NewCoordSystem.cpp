@@ -211,7 +211,7 @@ void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
     if (one->GetCoordinateClass() != PositionC::CC_Measured || StandsByItself(one)) continue;
     if (IsInGrid(one->GetPosition()))
       sights.push_back(one);
-    else if (CVT::TryToLocalGrid(one->GetPosition(), place))
+    else if (CVT::TryToLocalGrid(one->GetPosition(), place) && place.GetNumOfDimensions() > 1)  // no levelled height
       satellites = place;
   }
   if (!satellites) return;
