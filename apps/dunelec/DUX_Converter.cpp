@@ -72,7 +72,8 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
       const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
       const CodeT code = curve ? FindOwnPointCode(*curve) : CodeT();
       if (code.IsNull()) continue;
-      for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(ReadCode(code));
+      const CodedT values = ReadCode(code);
+      for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(values);
     }
     m_progress.SetMaximum(segments);
     std::vector<std::pair<FeatureT, FeatureTypeT>> coded;
