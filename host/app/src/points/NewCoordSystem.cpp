@@ -203,12 +203,14 @@ void FollowMeasured(const PointT& levelled) {
   levelled->SetPosition(place);
 }
 
-void MoveSights(const PointT& mean, const CVT::ConverterC& former) {
+// Those `from` points of satellites have moved with their station.
+void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& former) {
   std::vector<PointT> sights;
   std::optional<PositionC> satellites;
   for (const auto& one : mean->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     PositionC place;
     if (one->GetCoordinateClass() != PositionC::CC_Measured || StandsByItself(one)) continue;
+    if (from.contains(one.GetUniqueId())) continue;
     if (IsInGrid(one->GetPosition()))
       sights.push_back(one);
     else if (CVT::TryToLocalGrid(one->GetPosition(), place) && place.GetNumOfDimensions() > 1)  // no levelled height
@@ -273,7 +275,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
     const StringC id = way.point->GetPointId();
     if (withMean.contains(id)) RenewMean(job, id);  // the next station may stand there
   }
-  for (const PointT& mean : means) MoveSights(mean, converter);
+  for (const PointT& mean : means) MoveSights(mean, sights, converter);
   for (const PointT& point : levelled) FollowMeasured(point);
   transaction.Commit();
 }
