@@ -210,10 +210,11 @@ void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& for
   for (const auto& one : mean->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     PositionC place;
     if (one->GetCoordinateClass() != PositionC::CC_Measured || StandsByItself(one)) continue;
-    if (from.contains(one.GetUniqueId())) continue;
+    const bool isLevelled = one->GetPosition().GetCoordinateSubClass() == PositionC::CSC_HeightOnly;
+    if (isLevelled || from.contains(one.GetUniqueId())) continue;
     if (IsInGrid(one->GetPosition()))
       sights.push_back(one);
-    else if (CVT::TryToLocalGrid(one->GetPosition(), place) && place.GetNumOfDimensions() > 1)  // no levelled height
+    else if (CVT::TryToLocalGrid(one->GetPosition(), place))
       satellites = place;
   }
   if (!satellites) return;
