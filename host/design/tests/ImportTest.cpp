@@ -217,14 +217,14 @@ TEST_F(ImportTest, ARoadWidensAtOnce) {
   EXPECT_NEAR(edge->GetLength().GetDbl(), 103, 1e-9);
 }
 
-// Islands in the middle of the road have kerbs of the same code, and the crown lies now left, now right of the axis. A
-// gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and go
+// Islands have kerbs of the same code, the road widens beside them, and the crown lies now left, now right of the axis.
+// A gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and go
 TEST_F(ImportTest, KerbsAndCrownGoOn) {
   std::string sections;
   for (int station = 500; station <= 600; station += 10) {
     const bool isIsland = station % 50 >= 20 && station % 50 <= 30;
     const std::vector<std::pair<const char*, std::vector<double>>> codes{
-        {"Kerb", isIsland ? std::vector{-5., -1., 1., 5.} : std::vector{-5., 5.}},
+        {"Kerb", isIsland ? std::vector{-5., -1., 3., 8.} : std::vector{-5., 5.}},
         {"Crown", {station % 20 ? -0.04 : 0.04}},
         {"Gutter", isIsland ? std::vector{5.5, 5.7, 9.} : std::vector{6., 6.2}},
         {"Drain", {station < 550 ? -1.1 : 1.1}},
@@ -251,7 +251,7 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
                                  {L"Level L2", {520, 10}},    {L"Level L2-2", {570, 10}}, {L"Level R", {500, 10}},
                                  {L"Level R-2", {540, 20}},   {L"Level R-3", {590, 10}},  {L"Level R2", {500, 100}},
                                  {L"Kerb L", {500, 100}},     {L"Kerb L2", {520, 10}},    {L"Kerb L2-2", {570, 10}},
-                                 {L"Kerb R", {500, 100}},     {L"Kerb R2", {520, 10}},    {L"Kerb R2-2", {570, 10}}};
+                                 {L"Kerb R", {500, 102}},     {L"Kerb R2", {520, 10}},    {L"Kerb R2-2", {570, 10}}};
   EXPECT_EQ(lines, expected);
 }
 

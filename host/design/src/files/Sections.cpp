@@ -224,6 +224,11 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     const auto isNear = [](const auto& a, const auto& b) { return std::abs(a.second.offset - b.second.offset) < most; };
     const bool isCrown = now.size() <= 2 && std::ranges::equal(last, now, isNear);  // or both edges of a gutter
 
+    // Beside an island, which has two kerbs, the road is wider: its own rather leads outwards there than to the island
+    const auto getWay = [more = int(now.size()) - int(last.size())](double from, double to) {
+      const bool leadsInwards = (std::abs(to) - std::abs(from)) * more < 0;
+      return std::abs(to - from) * (std::abs(more) > 1 && leadsInwards ? 2 : 1);
+    };
     constexpr double far = 1e6;                                              // longer than all ways
     std::vector ways(last.size() + 1, std::vector<double>(now.size() + 1));  // of the first ones of both
     for (size_t i = 1; i <= last.size(); ++i)
@@ -231,7 +236,7 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
         const double from = last[i - 1].second.offset, to = now[j - 1].second.offset;
         ways[i][j] = std::min(ways[i - 1][j], ways[i][j - 1]);
         if (isCrown || (from < 0) == (to < 0))
-          ways[i][j] = std::min(ways[i][j], ways[i - 1][j - 1] + std::abs(to - from) - far);
+          ways[i][j] = std::min(ways[i][j], ways[i - 1][j - 1] + getWay(from, to) - far);
       }
     for (size_t i = last.size(), j = now.size(); i > 0 && j > 0;)
       if (ways[i][j] == ways[i - 1][j])
