@@ -28,6 +28,19 @@ ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
   return {};
 }
 
+// What was given to the corner for the line with that code: the corner may have been measured again for others since.
+ODM::DbCodeInstanceRefC FindCodeBefore(const ODM::DbCodeInstanceRefC& own,
+                                       const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
+  const ODM::DbCodeInstanceSortCriterionC newestFirst(true, 3);
+  ODM::DbCodeInstanceRefC found;
+  for (const auto& code : Select(codes, nullptr, &newestFirst)) {
+    if (!(code->GetCodeDescriptor() == own->GetCodeDescriptor())) continue;
+    found = code;
+    if (code.GetUniqueId() <= own.GetUniqueId()) break;
+  }
+  return found;
+}
+
 CodedT ReadCode(const ODM::DbCodeInstanceRefC& code) {
   CodedT read{code->GetCodeDescriptor().GetUniqueId(), {}};
   for (const auto& value : Select(*code->GetAttributeInstances()))
@@ -70,7 +83,7 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
     }
     for (const FeatureT& feature : features) {
       const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-      const CodeT code = curve ? FindOwnPointCode(*curve) : CodeT();
+      const CodeT code = curve ? FindOwnPointCode(*curve, false) : CodeT();
       if (code.IsNull()) continue;
       const CodedT values = ReadCode(code);
       for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(values);
@@ -128,14 +141,14 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
 
 // Its values are typed at its first corner. Where that one belongs to other lines, too, it may have the values of one.
 ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) {
-  const CodeT own = FindOwnPointCode(curve);
+  const CodeT own = FindOwnPointCode(curve, true);
   Ptr<GMP::SegmentC> segment;
   for (int i = 0; !own.IsNull() && curve.GetSegment(i, segment) >= 0; ++i) {
     const PointT point = GetPoint(*segment->GetFromPoint());
-    const CodeT code = point.IsValid() ? FindCode(point->GetCodeInstances()) : CodeT();
-    if (code.IsNull() || !(code->GetCodeDescriptor() == own->GetCodeDescriptor())) continue;
-    auto& known = m_ownCodes.at(point->GetAbstractPoint().GetUniqueId());
+    const CodeT code = point.IsValid() ? FindCodeBefore(own, point->GetCodeInstances()) : CodeT();
+    if (code.IsNull()) continue;
     if (code == own) break;
+    auto& known = m_ownCodes[point->GetAbstractPoint().GetUniqueId()];
     if (std::ranges::find(known, ReadCode(code)) != known.end()) continue;
     known.push_back(ReadCode(code));
     return code;
@@ -145,7 +158,7 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) {
 
 // The first corner with a code names the line; its last one never does. A corner that was measured again for another
 // line may have the code of that one: then the next corner that is this line's own tells, also the last one.
-ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve) const {
+ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve, bool orShared) const {
   CodeT shared;
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();
@@ -157,7 +170,7 @@ ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve) con
     if (m_lineCounts.at(point->GetAbstractPoint().GetUniqueId()) == 1) return code;
     if (shared.IsNull()) shared = code;
   }
-  return shared;
+  return orShared ? shared : CodeT();
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

@@ -29,7 +29,7 @@ class ConverterC {
   std::set<uint32_t> GetCorners(const GMP::PolycurveC&) const;
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
   CodeT FindFirstPointCode(const GMP::PolycurveC&);
-  CodeT FindOwnPointCode(const GMP::PolycurveC&) const;
+  CodeT FindOwnPointCode(const GMP::PolycurveC&, bool orShared) const;
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
   DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;

@@ -161,7 +161,8 @@ TEST(Dunelec, LinesThatShareACornerKeepTheirCodes) {
   const std::pair<const char*, const char*> cases[] = {{"PLOT\n  code TREE", "city"},
                                                        {"TREE\n  code PLOT", "city"},
                                                        {"TREE", "city"},
-                                                       {"PLOT Owner=\"church\"", "church"}};
+                                                       {"PLOT Owner=\"church\"", "church"},
+                                                       {"PLOT Owner=\"church\"\n  code TREE", "church"}};
   for (const auto& [corner, owner] : cases) {
     SiteC site(corner, R"(
 point 5
@@ -183,6 +184,7 @@ line B points=1,7
   }
 }
 
+// At corner 1 begins a kerb, too; corner 8 was measured again for the second plot there.
 TEST(Dunelec, NeighboursKeepTheirOwnValues) {
   SiteC site("PLOT Owner=\"church\"", R"(
 point 5
@@ -191,11 +193,27 @@ point 5
 point 7
   position class=35 north=0 east=80
   code PLOT
+point 9
+  position class=35 north=9 east=80
+  code PLOT
+point 8
+  position class=35 north=0 east=90
+  code PLOT Owner="Smith"
+  code PLOT Owner="Jones"
+point 10
+  position class=35 north=9 east=90
+  code PLOT
 line A points=1,5,2
 line B points=1,7,3
+line C points=8,9,2
+line D points=8,10,3
+line E points=1,4
+  code KERB
 )");
   EXPECT_EQ(site.Convert(),
-            "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n");
+            "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n"
+            "area C points=8,9,2\n  code PLOT Owner=\"Smith\"\narea D points=8,10,3\n  code PLOT Owner=\"Jones\"\n"
+            "line E points=1,4\n  code KERB CodeType=\"Line\"\n");
 }
 
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
