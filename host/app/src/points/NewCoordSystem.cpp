@@ -220,10 +220,10 @@ void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& for
   if (!satellites) return;
   constexpr double sameGrid = 0.05;  // one that is only fitted anew: the sight stays where its station has seen it
   for (const PointT& sight : sights) {
-    const double away = GetPlanDistance(sight->GetPosition(), *satellites);
-    if (away < sameGrid) continue;
-    PositionC moved = sight->GetPosition();
-    if (Move(moved, former) && GetPlanDistance(moved, *satellites) < away) sight->SetPosition(moved);
+    const PositionC place = sight->GetPosition();
+    PositionC moved = place;
+    if (!Move(moved, former) || GetPlanDistance(moved, place) < sameGrid) continue;
+    if (GetPlanDistance(moved, *satellites) < GetPlanDistance(place, *satellites)) sight->SetPosition(moved);
   }
 }
 }
