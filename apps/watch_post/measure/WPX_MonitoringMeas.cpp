@@ -197,9 +197,18 @@ PositionPtr MonitoringMeasController::Find(const Position& position) const {
 
 bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::Point& place) {
   const GMPEx::Point expected = GetAim(position);
-  const double distance =
-      std::isnan(place.z) || std::isnan(expected.z) ? expected.Distance2DTo(place) : expected.Distance3DTo(place);
-  const bool isBlunder = m_set->UseBlunder && distance > m_set->Blunder;
+  const auto getDistance = [&](const GMPEx::Point& from) {
+    return std::isnan(place.z) || std::isnan(from.z) ? from.Distance2DTo(place) : from.Distance3DTo(place);
+  };
+  const double distance = getDistance(expected);
+  // While a prism is hidden, its neighbour may answer, and would be aimed at ever after.
+  const auto isNeighbour = [&](const PositionPtr& other) {
+    return other->Name != position.Name && getDistance(GetAim(*other)) < distance / 10;
+  };
+  const auto setup = GetAppModel().GetResectionSet();
+  const bool isBlunder =
+      distance > m_set->Blunder && (m_set->UseBlunder || std::ranges::any_of(m_set->Positions, isNeighbour) ||
+                                    (setup && std::ranges::any_of(setup->Positions, isNeighbour)));
   if (isBlunder)
     m_lock.reset();
   else
