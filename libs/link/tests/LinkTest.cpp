@@ -111,6 +111,7 @@ TEST_F(LinkTest, APeerThatComesBackBeginsAnew) {
   EXPECT_EQ(next.Ask("%R8Q,1,4:"), "%R8P,0,4:0");  // the same settings again: it stays
   ChannelC other;
   EXPECT_FALSE(other.Open({.transport = TransportT::TcpServer, .port = port}));
+  other.Close();  // it would go on trying
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(adapter.SendEvent("bye"));
   adapter.Disconnect();
   for (int i = 0; i < 3; ++i) EXPECT_EQ(next.Read(), "%R8E:bye");
