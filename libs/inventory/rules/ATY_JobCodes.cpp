@@ -71,8 +71,10 @@ StringC GetVariantString(const VariantT& value) {
 }
 
 StringC GetLengthText(double metres) {
+  // Without decimals the user sees inches all the same: they need two of a foot.
+  const bool hasInches = GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance).Find(L"'") >= 0;
   return GUI::Value2String(metres / GetLengthUnit(), GUI::ComboLineCtrlC::IC_Float, false,
-                           GUI::ConfigC::Instance()->GetDecimalPlacesDistance());
+                           std::max(hasInches ? 2 : 0, GUI::ConfigC::Instance()->GetDecimalPlacesDistance()));
 }
 
 VariantT ToVariant(const StringC& text, int valueType) {

@@ -321,6 +321,8 @@ TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
     EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730") << unit;
     EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.25}), 3.1242, 1e-9) << unit;
   }
+  GUI::ConfigC::Instance()->SetDecimalPlacesDistance(0);
+  EXPECT_EQ(ATY::GetLengthText(11.5).ToUtf8(), "37.73") << "it shows as 37'09\"";
 }
 
 TEST_F(PipeTest, AMappingThatDoesNotFitIsRefusedByName) {
