@@ -19,6 +19,7 @@ namespace {
 constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, OP_Search = 3, MSG_Alarm = 9999, PAGE_Map = 3;
 constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60, FOR_OTHERS = 20;
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
+constexpr double PRISM_SIZE = 0.05;  // metres. Two can't stand nearer to each other
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 
@@ -203,12 +204,13 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   const double distance = getDistance(expected);
   // While a prism is hidden, its neighbour may answer, and would be aimed at ever after.
   const auto isNeighbour = [&](const PositionPtr& other) {
-    return other->Name != position.Name && getDistance(GetAim(*other)) < distance / 10;
+    const GMPEx::Point seen = std::isnan(other->Last.x) ? GetAim(*other) : other->Last;
+    return other->Name != position.Name && getDistance(seen) < std::min(PRISM_SIZE, distance / 2);
   };
   const auto setup = GetAppModel().GetResectionSet();
-  const bool isBlunder =
-      distance > m_set->Blunder && (m_set->UseBlunder || std::ranges::any_of(m_set->Positions, isNeighbour) ||
-                                    (setup && std::ranges::any_of(setup->Positions, isNeighbour)));
+  const bool isOther = distance > PRISM_SIZE && (std::ranges::any_of(m_set->Positions, isNeighbour) ||
+                                                 (setup && std::ranges::any_of(setup->Positions, isNeighbour)));
+  const bool isBlunder = isOther || (m_set->UseBlunder && distance > m_set->Blunder);
   if (isBlunder)
     m_lock.reset();
   else
