@@ -79,11 +79,11 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
       const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
       segments += CountSegments(curve);
       if (!curve) continue;
-      for (const uint32_t corner : GetCorners(*curve)) ++m_lineCounts[corner];
+      for (const uint32_t corner : GetCorners(*curve)) m_lines[corner].insert(feature.GetUniqueId());
     }
     for (const FeatureT& feature : features) {
       const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-      const CodeT code = curve ? FindOwnPointCode(*curve, false) : CodeT();
+      const CodeT code = curve ? FindOwnPointCode(feature, *curve, false) : CodeT();
       if (code.IsNull()) continue;
       const CodedT values = ReadCode(code);
       for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(values);
@@ -129,7 +129,7 @@ ConverterC::PointT ConverterC::GetPoint(const GMP::VertexC& vertex) const {
 
 bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::PolycurveC& curve, FeatureTypeT& type) {
   if (!FindCode(feature->GetCodeInstances()).IsNull()) return false;
-  const CodeT pointCode = FindFirstPointCode(curve);
+  const CodeT pointCode = FindFirstPointCode(feature, curve);
   if (pointCode.IsNull()) return false;
   const CodeT featureCode = m_job->Add(ODM::DbCodeInstanceC(GetFeatureCodeDescriptor(pointCode->GetCodeDescriptor())));
   featureCode->SetOwner(feature);
@@ -140,8 +140,8 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
 }
 
 // Its values are typed at its first corner. Where that one belongs to other lines, too, it may have the values of one.
-ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) {
-  const CodeT own = FindOwnPointCode(curve, true);
+ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) {
+  const CodeT own = FindOwnPointCode(feature, curve, true);
   Ptr<GMP::SegmentC> segment;
   for (int i = 0; !own.IsNull() && curve.GetSegment(i, segment) >= 0; ++i) {
     const PointT point = GetPoint(*segment->GetFromPoint());
@@ -157,9 +157,11 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const GMP::PolycurveC& curve) {
 }
 
 // The first corner with a code names the line; its last one never does. A corner that was measured again for another
-// line may have the code of that one: then the next corner that is this line's own tells, also the last one.
-ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve, bool orShared) const {
-  CodeT shared;
+// line may have the code of that one: then the next corner that is this line's own tells, also the last one; without
+// such a corner the next one that was measured last for this line.
+ConverterC::CodeT ConverterC::FindOwnPointCode(const FeatureT& feature, const GMP::PolycurveC& curve,
+                                               bool orShared) const {
+  CodeT given, shared;
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();
   for (int i = 0; i < count || (i == count && !shared.IsNull()); ++i) {
@@ -167,10 +169,13 @@ ConverterC::CodeT ConverterC::FindOwnPointCode(const GMP::PolycurveC& curve, boo
     const PointT point = GetPoint(i < count ? *segment->GetFromPoint() : *segment->GetToPoint());
     const CodeT code = point.IsValid() ? FindCode(point->GetCodeInstances()) : CodeT();
     if (code.IsNull()) continue;
-    if (m_lineCounts.at(point->GetAbstractPoint().GetUniqueId()) == 1) return code;
+    const std::set<uint32_t>& lines = m_lines.at(point->GetAbstractPoint().GetUniqueId());
+    if (lines.size() == 1) return code;
+    const auto later = lines.upper_bound(code.GetUniqueId());  // begun when the corner had its code
+    if (given.IsNull() && later != lines.begin() && *std::prev(later) == feature.GetUniqueId()) given = code;
     if (shared.IsNull()) shared = code;
   }
-  return orShared ? shared : CodeT();
+  return given.IsNull() && orShared ? shared : given;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

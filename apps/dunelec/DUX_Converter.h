@@ -28,8 +28,8 @@ class ConverterC {
 
   std::set<uint32_t> GetCorners(const GMP::PolycurveC&) const;
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
-  CodeT FindFirstPointCode(const GMP::PolycurveC&);
-  CodeT FindOwnPointCode(const GMP::PolycurveC&, bool orShared) const;
+  CodeT FindFirstPointCode(const FeatureT&, const GMP::PolycurveC&);
+  CodeT FindOwnPointCode(const FeatureT&, const GMP::PolycurveC&, bool orShared) const;
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
   DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;
@@ -49,7 +49,7 @@ class ConverterC {
   ModelC& m_model;
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
-  std::map<uint32_t, int> m_lineCounts;                // by corner
+  std::map<uint32_t, std::set<uint32_t>> m_lines;      // by corner, as they were begun
   std::map<uint32_t, std::vector<CodedT>> m_ownCodes;  // of these lines
   std::map<uint32_t, DescriptorT> m_featureCodes;      // by point code
   StringC m_error;

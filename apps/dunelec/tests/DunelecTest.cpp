@@ -4,6 +4,7 @@
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
+#include "app/Points.h"
 #include "base/Cpi.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "gui/Script.h"
@@ -214,6 +215,35 @@ line E points=1,4
             "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n"
             "area C points=8,9,2\n  code PLOT Owner=\"Smith\"\narea D points=8,10,3\n  code PLOT Owner=\"Jones\"\n"
             "line E points=1,4\n  code KERB CodeType=\"Line\"\n");
+}
+
+// One after the other, each corner again for each plot: the neighbours have all the corners of B.
+TEST(Dunelec, APlotBetweenOthersKeepsItsOwnValues) {
+  SiteC site("PLOT", R"(
+point 5
+  position class=35 north=0 east=80
+point 6
+  position class=35 north=30 east=80
+point 7
+  position class=35 north=0 east=120
+)");
+  ODM::DbCodeDescriptorRefC plot;
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(*site.job).Select())
+    if (code->GetName() == L"PLOT") plot = code;
+  const std::tuple<const char*, const wchar_t*, std::vector<const wchar_t*>> plots[] = {
+      {"line A points=1,2,3,4", L"Smith", {L"1", L"2", L"3", L"4"}},
+      {"line B points=5,6,3,4", L"Jones", {L"5", L"6", L"3", L"4"}},
+      {"line C points=7,5,6", L"Brown", {L"7", L"5", L"6"}}};
+  for (const auto& [line, owner, corners] : plots) {
+    std::istringstream in(line);
+    ODM::FillJob(*site.job, in);
+    for (const wchar_t* corner : corners)
+      ABL::CodeHelperC::SetCode(site.job->FindTechnicalPoint(corner, 255), plot,
+                                {ODM::DbVariantC(StringC(L"Area")), ODM::DbVariantC(StringC(owner))});
+  }
+  EXPECT_EQ(site.Convert(),
+            "area A points=1,2,3,4\n  code PLOT Owner=\"Smith\"\narea B points=5,6,3,4\n  code PLOT Owner=\"Jones\"\n"
+            "area C points=7,5,6\n  code PLOT Owner=\"Brown\"\n");
 }
 
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
