@@ -218,7 +218,8 @@ TEST_F(ImportTest, ARoadWidensAtOnce) {
 }
 
 // Islands have kerbs of the same code, the road widens beside them, and the crown lies now left, now right of the axis.
-// A gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and go
+// A gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and
+// go. Earthworks narrow by 3 m where a ditch begins beside them
 TEST_F(ImportTest, KerbsAndCrownGoOn) {
   std::string sections;
   for (int station = 500; station <= 600; station += 10) {
@@ -228,6 +229,7 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
         {"Crown", {station % 20 ? -0.04 : 0.04}},
         {"Gutter", isIsland ? std::vector{5.5, 5.7, 9.} : std::vector{6., 6.2}},
         {"Drain", {station < 550 ? -1.1 : 1.1}},
+        {"Earth", isIsland ? std::vector{3., 4.5, 5.5} : std::vector{6., 7.5}},
         {"Level", isIsland ? std::vector{-5., -1., 0., 5.} : std::vector{-5., 0., 3., 5.}}};
     std::multimap<double, std::string> points;
     for (const auto& [code, offsets] : codes)
@@ -245,13 +247,14 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
     line->GetChainage(start, 0.0);
     lines[line->GetName()] = {start.GetValue().GetDbl(), std::round(line->GetLength().GetDbl())};
   }
-  const decltype(lines) expected{{L"Crown R", {500, 100}},    {L"Drain L", {500, 40}},    {L"Drain R", {550, 50}},
-                                 {L"Gutter R", {500, 100}},   {L"Gutter R2", {500, 100}}, {L"Gutter R3", {520, 10}},
-                                 {L"Gutter R3-2", {570, 10}}, {L"Level", {500, 100}},     {L"Level L", {500, 100}},
-                                 {L"Level L2", {520, 10}},    {L"Level L2-2", {570, 10}}, {L"Level R", {500, 10}},
-                                 {L"Level R-2", {540, 20}},   {L"Level R-3", {590, 10}},  {L"Level R2", {500, 100}},
-                                 {L"Kerb L", {500, 100}},     {L"Kerb L2", {520, 10}},    {L"Kerb L2-2", {570, 10}},
-                                 {L"Kerb R", {500, 102}},     {L"Kerb R2", {520, 10}},    {L"Kerb R2-2", {570, 10}}};
+  const decltype(lines) expected{
+      {L"Crown R", {500, 100}},   {L"Drain L", {500, 40}},   {L"Drain R", {550, 50}},     {L"Gutter R", {500, 100}},
+      {L"Gutter R2", {500, 100}}, {L"Gutter R3", {520, 10}}, {L"Gutter R3-2", {570, 10}}, {L"Level", {500, 100}},
+      {L"Level L", {500, 100}},   {L"Level L2", {520, 10}},  {L"Level L2-2", {570, 10}},  {L"Level R", {500, 10}},
+      {L"Level R-2", {540, 20}},  {L"Level R-3", {590, 10}}, {L"Level R2", {500, 100}},   {L"Kerb L", {500, 100}},
+      {L"Kerb L2", {520, 10}},    {L"Kerb L2-2", {570, 10}}, {L"Kerb R", {500, 102}},     {L"Kerb R2", {520, 10}},
+      {L"Kerb R2-2", {570, 10}},  {L"Earth R", {500, 102}},  {L"Earth R2", {500, 102}},   {L"Earth R3", {520, 10}},
+      {L"Earth R3-2", {570, 10}}};
   EXPECT_EQ(lines, expected);
 }
 

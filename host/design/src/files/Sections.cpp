@@ -195,9 +195,8 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
   std::list<LineS> lines;
 
  private:
-  // Points get their side behind the code, and those of one side are counted outwards. But each goes on from the
-  // nearest of the last section: a kerb past an island whose kerbs have its code, a crown now left, now right of the
-  // axis
+  // Points get their side behind the code and are counted outwards, but go on from those of the last section: a kerb
+  // past an island whose kerbs have its code, a crown now left, now right of the axis
   void Name(PointsT& section) {
     std::map<std::string, PointsT> codes;
     for (const auto& [code, point] : section) codes[code].push_back({{}, point});
@@ -218,33 +217,34 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     }
     for (auto& [code, points] : codes) m_last[code] = std::move(points);
   }
-  // As many of each side as can, on the shortest ways, and none past another
+  // As many of each side as can, none past another: those that keep their place, or their place beside a neighbour.
+  // Where all move far, a single one begins or ends outside the others, while the kerbs of an island lie inside.
   static void GoOn(const PointsT& last, PointsT& now) {
     constexpr double most = 2;  // metres: so far a crown moves over the axis, while the kerb of a path changes sides
     const auto isNear = [](const auto& a, const auto& b) { return std::abs(a.second.offset - b.second.offset) < most; };
     const bool isCrown = now.size() <= 2 && std::ranges::equal(last, now, isNear);  // or both edges of a gutter
-
-    // Beside an island, which has two kerbs, the road is wider: its own rather leads outwards there than to the island
-    const auto getWay = [more = int(now.size()) - int(last.size())](double from, double to) {
-      const bool leadsInwards = (std::abs(to) - std::abs(from)) * more < 0;
-      return std::abs(to - from) * (std::abs(more) > 1 && leadsInwards ? 2 : 1);
+    const double outside = std::abs(int(now.size()) - int(last.size())) == 1 ? 0.002 : -0.002;  // between equals
+    constexpr double far = 0.75, all = 1e6;  // metres: a longer move tells nothing; longer than all ways
+    struct WayS {
+      bool operator<(const WayS& other) const { return way < other.way; }
+      double way = 0;
+      GMP::Point3DC move{0, 0};  // of the neighbour of the next pair
+      const WayS* before = nullptr;
+      size_t from = 0, to = 0;
     };
-    constexpr double far = 1e6;                                              // longer than all ways
-    std::vector ways(last.size() + 1, std::vector<double>(now.size() + 1));  // of the first ones of both
+    std::vector ways(last.size() + 1, std::vector<WayS>(now.size() + 1)), pairs = ways;  // of the first ones of both
     for (size_t i = 1; i <= last.size(); ++i)
       for (size_t j = 1; j <= now.size(); ++j) {
-        const double from = last[i - 1].second.offset, to = now[j - 1].second.offset;
-        ways[i][j] = std::min(ways[i - 1][j], ways[i][j - 1]);
-        if (isCrown || (from < 0) == (to < 0))
-          ways[i][j] = std::min(ways[i][j], ways[i - 1][j - 1] + getWay(from, to) - far);
+        const PointS &from = last[i - 1].second, &to = now[j - 1].second;
+        const GMP::Point3DC move(to.offset - from.offset, to.rise - from.rise);
+        const double own = outside * std::abs(from.offset + to.offset) - all;
+        if (isCrown || (from.offset < 0) == (to.offset < 0))
+          for (const WayS* w : {&ways[i - 1][j - 1], &pairs[i - 1][j - 1]})
+            pairs[i][j] = std::min(pairs[i][j], {w->way + own + std::min(far, GetSpan(w->move, move)), move, w, i, j});
+        ways[i][j] = std::min({ways[i - 1][j], ways[i][j - 1], pairs[i][j]});
+        ways[i][j].move = {0, 0};
       }
-    for (size_t i = last.size(), j = now.size(); i > 0 && j > 0;)
-      if (ways[i][j] == ways[i - 1][j])
-        --i;
-      else if (ways[i][j] == ways[i][j - 1])
-        --j;
-      else
-        now[--j].first = last[--i].first;
+    for (const WayS* w = &ways.back().back(); w->before; w = w->before) now[w->to - 1].first = last[w->from - 1].first;
   }
   template <class T>
   static void Count(const std::string& name, T point, T end, std::set<std::string>& taken) {
