@@ -435,6 +435,7 @@ void ItemControllerC::AskForCode(ItemDataS& item, const StringC& pointId) {
   if (m_reusedId.IsEmpty()) item.itemId.Empty();
   item.code = before.code;
   item.values = before.values;
+  item.isCodeKept = true;
 }
 
 bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {

@@ -16,7 +16,8 @@ namespace {
 using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
 
 // The code remembers the values as the last ones.
-void AddCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
+void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item,
+               ODM::DbCodeInstanceRefC instance) {
   for (const auto& attribute : GetAttributes(code)) {
     const ODM::DbVariantC* value = item.Find(attribute->GetName());
     if (value && !value->IsEmpty())
@@ -24,7 +25,7 @@ void AddCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptor
     else if (attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast)
       attribute->SetStatus(0, ODM::DbCodeAttributeDescriptorC::CAS_HasLast);
   }
-  const auto instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+  if (instance.IsNull()) instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
   instance->SetOwner(point);
   for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
     const ODM::DbVariantC* value = item.Find(attribute->GetDescriptor()->GetName());
@@ -53,19 +54,29 @@ const QVB::CodeT& GetItemCode(const std::vector<QVB::CodeT>& codes) {
   return code == codes.rend() ? codes.back() : *code;
 }
 
+// The newest one, an item's, with all attributes that the code has by now.
+bool CanStay(const QVB::CodeT& newest, const ODM::DbCodeDescriptorRefC& code) {
+  return newest.time == 0 && code.IsValid() && newest.instance->GetCodeDescriptor() == code &&
+         newest.instance->GetAttributeInstances()->Count() == code->GetAttributeDescriptors().Count();
+}
+
+// By the age of a corner's code its lines know for which of them it was given. So only a measurement gives it anew.
 // The item's code becomes the newest, which all lists show. Further ones stay, but for the quick code of the shot.
 void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
   auto codes = QVB::ReadCodes(point);
   for (QVB::CodeT& code : codes)
     if (IsOfSight(code, shot)) code.instance.Delete();
   std::erase_if(codes, [](const QVB::CodeT& code) { return !code.instance.IsValid(); });
-  if (!codes.empty()) ODM::DbCodeInstanceRefC(GetItemCode(codes).instance).Delete();
+  auto code = FindPointCode(*point->GetDatabase(), item.code);
+  ODM::DbCodeInstanceRefC given;
+  if (!codes.empty() && (shot.IsNull() || item.isCodeKept) && CanStay(codes.back(), code))
+    given = codes.back().instance;
+  else if (!codes.empty())
+    ODM::DbCodeInstanceRefC(GetItemCode(codes).instance).Delete();
   if (item.code.IsEmpty()) return;
-  ODM::DbDatabaseC& job = *point->GetDatabase();
-  auto code = FindPointCode(job, item.code);
-  if (code.IsNull()) code = ODMEx::Coding::CreateCode(&job, item.code, {});
+  if (code.IsNull()) code = ODMEx::Coding::CreateCode(point->GetDatabase(), item.code, {});
   Check(code.IsValid());
-  AddCode(point, code, item);
+  WriteCode(point, code, item, given);
 }
 }
 

@@ -16,6 +16,7 @@ struct ItemDataS {
   StringC itemId, code;
   ODM::DbTechnicalPointRefC point;                          // null: from the data file
   std::vector<std::pair<StringC, ODM::DbVariantC>> values;  // by attribute; an empty value: none
+  bool isCodeKept = false;                                  // code and values stay as they were given to the point
   const ODM::DbVariantC* Find(const StringC& attribute) const;
   bool operator==(const ItemDataS&) const = default;
 };
