@@ -21,31 +21,15 @@ std::vector<ODM::RefC<T>> Select(const ODM::ExtentC<T>& from, A... how) {
   return records;
 }
 
-ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
+std::vector<ODM::DbCodeInstanceRefC> GetCodes(const ODM::SetC<ODM::DbCodeInstanceC>& of) {
   const ODM::DbCodeInstanceSortCriterionC newestFirst(true, 3);
-  for (const auto& code : Select(codes, nullptr, &newestFirst))
-    if (!code->GetCodeDescriptor().IsNull()) return code;
-  return {};
+  auto codes = Select(of, nullptr, &newestFirst);
+  std::erase_if(codes, [](const auto& code) { return code->GetCodeDescriptor().IsNull(); });
+  return codes;
 }
-
-// What was given to the corner for the line with that code: the corner may have been measured again for others since.
-ODM::DbCodeInstanceRefC FindCodeBefore(const ODM::DbCodeInstanceRefC& own,
-                                       const ODM::SetC<ODM::DbCodeInstanceC>& codes) {
-  const ODM::DbCodeInstanceSortCriterionC newestFirst(true, 3);
-  ODM::DbCodeInstanceRefC found;
-  for (const auto& code : Select(codes, nullptr, &newestFirst)) {
-    if (!(code->GetCodeDescriptor() == own->GetCodeDescriptor())) continue;
-    found = code;
-    if (code.GetUniqueId() <= own.GetUniqueId()) break;
-  }
-  return found;
-}
-
-CodedT ReadCode(const ODM::DbCodeInstanceRefC& code) {
-  CodedT read{code->GetCodeDescriptor().GetUniqueId(), {}};
-  for (const auto& value : Select(*code->GetAttributeInstances()))
-    read.second[value->GetDescriptor().GetUniqueId()] = value->GetValue();
-  return read;
+ODM::DbCodeInstanceRefC FindCode(const ODM::SetC<ODM::DbCodeInstanceC>& of) {
+  const auto codes = GetCodes(of);
+  return codes.empty() ? ODM::DbCodeInstanceRefC() : codes.front();
 }
 
 Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
@@ -80,13 +64,6 @@ ResultT ConverterC::ConvertFeatures(ODM::DbDatabaseC& job) {
       segments += CountSegments(curve);
       if (!curve) continue;
       for (const uint32_t corner : GetCorners(*curve)) m_lines[corner].insert(feature.GetUniqueId());
-    }
-    for (const FeatureT& feature : features) {
-      const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-      const CodeT code = curve ? FindOwnPointCode(feature, *curve, false) : CodeT();
-      if (code.IsNull()) continue;
-      const CodedT values = ReadCode(code);
-      for (const uint32_t corner : GetCorners(*curve)) m_ownCodes[corner].push_back(values);
     }
     m_progress.SetMaximum(segments);
     std::vector<std::pair<FeatureT, FeatureTypeT>> coded;
@@ -139,43 +116,26 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   return true;
 }
 
-// Its values are typed at its first corner. Where that one belongs to other lines, too, it may have the values of one.
-ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) {
-  const CodeT own = FindOwnPointCode(feature, curve, true);
-  Ptr<GMP::SegmentC> segment;
-  for (int i = 0; !own.IsNull() && curve.GetSegment(i, segment) >= 0; ++i) {
-    const PointT point = GetPoint(*segment->GetFromPoint());
-    const CodeT code = point.IsValid() ? FindCodeBefore(own, point->GetCodeInstances()) : CodeT();
-    if (code.IsNull()) continue;
-    if (code == own) break;
-    auto& known = m_ownCodes[point->GetAbstractPoint().GetUniqueId()];
-    if (std::ranges::find(known, ReadCode(code)) != known.end()) continue;
-    known.push_back(ReadCode(code));
-    return code;
-  }
-  return own;
-}
-
-// The first corner with a code names the line; its last one never does. A corner that was measured again for another
-// line may have the code of that one: then the next corner that is this line's own tells, also the last one; without
-// such a corner the next one that was measured last for this line.
-ConverterC::CodeT ConverterC::FindOwnPointCode(const FeatureT& feature, const GMP::PolycurveC& curve,
-                                               bool orShared) const {
-  CodeT given, shared;
+// A code belongs to the line that was begun last before the corner got it: the first one of its own names a line. Where
+// all were given before or for others, the first corner with a code does, rather one that no other line has. A last
+// corner never names a line by itself.
+ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) const {
+  CodeT unshared, first;
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();
-  for (int i = 0; i < count || (i == count && !shared.IsNull()); ++i) {
+  for (int i = 0; i < count || (i == count && !first.IsNull()); ++i) {
     if (i < count && curve.GetSegment(i, segment) < 0) break;
     const PointT point = GetPoint(i < count ? *segment->GetFromPoint() : *segment->GetToPoint());
-    const CodeT code = point.IsValid() ? FindCode(point->GetCodeInstances()) : CodeT();
-    if (code.IsNull()) continue;
+    if (!point.IsValid()) continue;
     const std::set<uint32_t>& lines = m_lines.at(point->GetAbstractPoint().GetUniqueId());
-    if (lines.size() == 1) return code;
-    const auto later = lines.upper_bound(code.GetUniqueId());  // begun when the corner had its code
-    if (given.IsNull() && later != lines.begin() && *std::prev(later) == feature.GetUniqueId()) given = code;
-    if (shared.IsNull()) shared = code;
+    for (const CodeT& code : GetCodes(point->GetCodeInstances())) {
+      const auto next = lines.upper_bound(code.GetUniqueId());
+      if (next != lines.begin() && *std::prev(next) == feature.GetUniqueId()) return code;
+      if (unshared.IsNull() && lines.size() == 1) unshared = code;
+      if (first.IsNull()) first = code;
+    }
   }
-  return given.IsNull() && orShared ? shared : given;
+  return unshared.IsNull() ? first : unshared;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

@@ -7,8 +7,6 @@
 namespace DUX {
 enum ResultT { RC_Ok = 8001, RC_NoJob = 8002, RC_Database = 8004, RC_NoDevice = 8006, RC_Cancelled = 8009 };
 
-using CodedT = std::pair<uint32_t, std::map<uint32_t, ODM::DbVariantC>>;  // the code, its values by attribute
-
 // Moves the codes of points to the lines and areas that run through them. The attribute "CodeType" of a code, "Line" or
 // "Area", tells what they become. One transaction: without RC_Ok the job is as it was.
 class ConverterC {
@@ -28,8 +26,7 @@ class ConverterC {
 
   std::set<uint32_t> GetCorners(const GMP::PolycurveC&) const;
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
-  CodeT FindFirstPointCode(const FeatureT&, const GMP::PolycurveC&);
-  CodeT FindOwnPointCode(const FeatureT&, const GMP::PolycurveC&, bool orShared) const;
+  CodeT FindFirstPointCode(const FeatureT&, const GMP::PolycurveC&) const;
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
   DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;
@@ -49,9 +46,8 @@ class ConverterC {
   ModelC& m_model;
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
-  std::map<uint32_t, std::set<uint32_t>> m_lines;      // by corner, as they were begun
-  std::map<uint32_t, std::vector<CodedT>> m_ownCodes;  // of these lines
-  std::map<uint32_t, DescriptorT> m_featureCodes;      // by point code
+  std::map<uint32_t, std::set<uint32_t>> m_lines;  // by corner, as they were begun
+  std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;
 };
 }

@@ -157,14 +157,9 @@ line B points=6,5
   EXPECT_NE(codes.find("code PLOT kind=4\n  attribute Owner default=\"city\"\ncode TREE"), codes.npos) << codes;
 }
 
-// A row of trees begins at the corner of a plot, which was measured once more for it.
+// A row of trees begins at the corner of a plot. All points were there before.
 TEST(Dunelec, LinesThatShareACornerKeepTheirCodes) {
-  const std::pair<const char*, const char*> cases[] = {{"PLOT\n  code TREE", "city"},
-                                                       {"TREE\n  code PLOT", "city"},
-                                                       {"TREE", "city"},
-                                                       {"PLOT Owner=\"church\"", "church"},
-                                                       {"PLOT Owner=\"church\"\n  code TREE", "church"}};
-  for (const auto& [corner, owner] : cases) {
+  for (const char* corner : {"PLOT\n  code TREE", "TREE\n  code PLOT", "TREE", "PLOT"}) {
     SiteC site(corner, R"(
 point 5
   position class=35 north=9 east=0
@@ -178,48 +173,36 @@ point 7
 line A points=1,5,6
 line B points=1,7
 )");
-    EXPECT_EQ(site.Convert(),
-              "area A points=1,5,6\n  code PLOT Owner=\"" + std::string(owner) + "\"\nline B points=1,7\n  code TREE\n")
+    EXPECT_EQ(site.Convert(), "area A points=1,5,6\n  code PLOT Owner=\"city\"\nline B points=1,7\n  code TREE\n")
         << corner;
     EXPECT_EQ(site.Dump(ODM::DJ_Points).find("code"), std::string::npos) << corner;
   }
 }
 
-// At corner 1 begins a kerb, too; corner 8 was measured again for the second plot there.
+// One line is measured after the other, each of its corners with its code, also those that others have already.
 TEST(Dunelec, NeighboursKeepTheirOwnValues) {
-  SiteC site("PLOT Owner=\"church\"", R"(
-point 5
-  position class=35 north=9 east=0
-  code PLOT
-point 7
-  position class=35 north=0 east=80
-  code PLOT
-point 9
-  position class=35 north=9 east=80
-  code PLOT
-point 8
-  position class=35 north=0 east=90
-  code PLOT Owner="Smith"
-  code PLOT Owner="Jones"
-point 10
-  position class=35 north=9 east=90
-  code PLOT
-line A points=1,5,2
-line B points=1,7,3
-line C points=8,9,2
-line D points=8,10,3
-line E points=1,4
-  code KERB
-)");
-  EXPECT_EQ(site.Convert(),
-            "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n"
-            "area C points=8,9,2\n  code PLOT Owner=\"Smith\"\narea D points=8,10,3\n  code PLOT Owner=\"Jones\"\n"
-            "line E points=1,4\n  code KERB CodeType=\"Line\"\n");
-}
-
-// One after the other, each corner again for each plot: the neighbours have all the corners of B.
-TEST(Dunelec, APlotBetweenOthersKeepsItsOwnValues) {
-  SiteC site("PLOT", R"(
+  struct LineS {
+    std::string name, corners;
+    const wchar_t *code, *owner, *nextOwner;
+  };
+  const struct {
+    std::vector<LineS> lines;
+    std::string after;
+  } cases[] = {
+      {{{"A", "1,2,3,4", L"PLOT", L"Smith", L"Smith"},
+        {"B", "5,6,3,4", L"PLOT", L"Jones", L"Jones"},
+        {"C", "7,5,6", L"PLOT", L"Brown", L"Brown"}},
+       "area A points=1,2,3,4\n  code PLOT Owner=\"Smith\"\narea B points=5,6,3,4\n  code PLOT Owner=\"Jones\"\n"
+       "area C points=7,5,6\n  code PLOT Owner=\"Brown\"\n"},
+      // The next corners have the default values. That of A is lost with its first corner, but it doesn't get B's.
+      {{{"A", "1,2,3", L"PLOT", L"Smith", L"city"},
+        {"B", "1,5,6", L"PLOT", L"Jones", L"city"},
+        {"K", "2,5,7", L"KERB", nullptr, nullptr}},
+       "area A points=1,2,3\n  code PLOT Owner=\"city\"\narea B points=1,5,6\n  code PLOT Owner=\"Jones\"\n"
+       "line K points=2,5,7\n  code KERB\n"},
+  };
+  for (const auto& c : cases) {
+    SiteC site("PLOT", R"(
 point 5
   position class=35 north=0 east=80
 point 6
@@ -227,23 +210,21 @@ point 6
 point 7
   position class=35 north=0 east=120
 )");
-  ODM::DbCodeDescriptorRefC plot;
-  for (const auto& code : ODM::DbCodeDescriptorExtentC(*site.job).Select())
-    if (code->GetName() == L"PLOT") plot = code;
-  const std::tuple<const char*, const wchar_t*, std::vector<const wchar_t*>> plots[] = {
-      {"line A points=1,2,3,4", L"Smith", {L"1", L"2", L"3", L"4"}},
-      {"line B points=5,6,3,4", L"Jones", {L"5", L"6", L"3", L"4"}},
-      {"line C points=7,5,6", L"Brown", {L"7", L"5", L"6"}}};
-  for (const auto& [line, owner, corners] : plots) {
-    std::istringstream in(line);
-    ODM::FillJob(*site.job, in);
-    for (const wchar_t* corner : corners)
-      ABL::CodeHelperC::SetCode(site.job->FindTechnicalPoint(corner, 255), plot,
-                                {ODM::DbVariantC(StringC(L"Area")), ODM::DbVariantC(StringC(owner))});
+    for (const LineS& line : c.lines) {
+      std::istringstream begun("line " + line.name + " points=" + line.corners), corners(line.corners);
+      ODM::FillJob(*site.job, begun);
+      ODM::DbCodeDescriptorRefC code;
+      for (const auto& known : ODM::DbCodeDescriptorExtentC(*site.job).Select())
+        if (known->GetName() == line.code) code = known;
+      std::vector<ODM::DbVariantC> values;
+      if (line.owner) values = {ODM::DbVariantC(StringC(L"Area")), ODM::DbVariantC(StringC(line.owner))};
+      for (std::string corner; std::getline(corners, corner, ',');) {
+        ABL::CodeHelperC::SetCode(site.job->FindTechnicalPoint(StringC(corner.c_str()), 255), code, values);
+        if (line.owner) values.back() = ODM::DbVariantC(StringC(line.nextOwner));
+      }
+    }
+    EXPECT_EQ(site.Convert(), c.after);
   }
-  EXPECT_EQ(site.Convert(),
-            "area A points=1,2,3,4\n  code PLOT Owner=\"Smith\"\narea B points=5,6,3,4\n  code PLOT Owner=\"Jones\"\n"
-            "area C points=7,5,6\n  code PLOT Owner=\"Brown\"\n");
 }
 
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
