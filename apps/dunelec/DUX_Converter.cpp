@@ -116,11 +116,12 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   return true;
 }
 
-// A code belongs to the line that was begun last before the corner got it: the first one of its own names a line. Where
-// all were given before or for others, the first corner with a code does, rather one that no other line has. A last
-// corner never names a line by itself.
-ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) const {
+// A code belongs to the line that was begun last before the corner got it: the first one of its own names a line. A
+// line that was drawn through coded points has the first code, of the kind that a corner of its own tells, that names
+// no other one. A last corner never names a line by itself.
+ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) {
   CodeT unshared, first;
+  std::vector<CodeT> before;  // any line was begun there
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();
   for (int i = 0; i < count || (i == count && !first.IsNull()); ++i) {
@@ -130,12 +131,19 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const 
     const std::set<uint32_t>& lines = m_lines.at(point->GetAbstractPoint().GetUniqueId());
     for (const CodeT& code : GetCodes(point->GetCodeInstances())) {
       const auto next = lines.upper_bound(code.GetUniqueId());
-      if (next != lines.begin() && *std::prev(next) == feature.GetUniqueId()) return code;
+      if (next == lines.begin())
+        before.push_back(code);
+      else if (*std::prev(next) == feature.GetUniqueId())
+        return code;
       if (unshared.IsNull() && lines.size() == 1) unshared = code;
       if (first.IsNull()) first = code;
     }
   }
-  return unshared.IsNull() ? first : unshared;
+  if (unshared.IsNull()) return first;
+  for (const CodeT& code : before)
+    if (code->GetCodeDescriptor() == unshared->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second)
+      return code;
+  return unshared;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

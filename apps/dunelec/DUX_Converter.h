@@ -26,7 +26,7 @@ class ConverterC {
 
   std::set<uint32_t> GetCorners(const GMP::PolycurveC&) const;
   bool AssignFeatureCode(const FeatureT&, const GMP::PolycurveC&, FeatureTypeT&);  // false: has one, or finds none
-  CodeT FindFirstPointCode(const FeatureT&, const GMP::PolycurveC&) const;
+  CodeT FindFirstPointCode(const FeatureT&, const GMP::PolycurveC&);
   DescriptorT GetFeatureCodeDescriptor(const DescriptorT& pointCode);  // of the same name; made when missing
   DescriptorT FindFeatureCodeDescriptor(const StringC& name) const;
   void CopyAttributeDescriptors(const DescriptorT& pointCode, const DescriptorT& featureCode) const;
@@ -47,6 +47,7 @@ class ConverterC {
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
   std::map<uint32_t, std::set<uint32_t>> m_lines;  // by corner, as they were begun
+  std::set<uint32_t> m_taken;                      // codes of points that name a line drawn later
   std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;
 };

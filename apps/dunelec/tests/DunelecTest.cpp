@@ -159,7 +159,12 @@ line B points=6,5
 
 // A row of trees begins at the corner of a plot. All points were there before.
 TEST(Dunelec, LinesThatShareACornerKeepTheirCodes) {
-  for (const char* corner : {"PLOT\n  code TREE", "TREE\n  code PLOT", "TREE", "PLOT"}) {
+  const std::pair<const char*, const char*> cases[] = {{"PLOT\n  code TREE", "city"},
+                                                       {"TREE\n  code PLOT", "city"},
+                                                       {"TREE", "city"},
+                                                       {"PLOT Owner=\"church\"", "church"},
+                                                       {"PLOT Owner=\"church\"\n  code TREE", "church"}};
+  for (const auto& [corner, owner] : cases) {
     SiteC site(corner, R"(
 point 5
   position class=35 north=9 east=0
@@ -173,10 +178,27 @@ point 7
 line A points=1,5,6
 line B points=1,7
 )");
-    EXPECT_EQ(site.Convert(), "area A points=1,5,6\n  code PLOT Owner=\"city\"\nline B points=1,7\n  code TREE\n")
+    EXPECT_EQ(site.Convert(),
+              "area A points=1,5,6\n  code PLOT Owner=\"" + std::string(owner) + "\"\nline B points=1,7\n  code TREE\n")
         << corner;
     EXPECT_EQ(site.Dump(ODM::DJ_Points).find("code"), std::string::npos) << corner;
   }
+}
+
+// Both were drawn in the evening and begin at the corner with the values of the first.
+TEST(Dunelec, PlotsDrawnThroughCodedPointsKeepTheirOwnValues) {
+  SiteC site("PLOT Owner=\"church\"", R"(
+point 5
+  position class=35 north=9 east=0
+  code PLOT
+point 7
+  position class=35 north=0 east=80
+  code PLOT
+line A points=1,5,2
+line B points=1,7,3
+)");
+  EXPECT_EQ(site.Convert(),
+            "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n");
 }
 
 // One line is measured after the other, each of its corners with its code, also those that others have already.
