@@ -52,7 +52,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature>
       <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
       <PntList3D>2000 1000 50 2000 1010 60 2000 1020 50</PntList3D></IrregularLine></CoordGeom></PlanFeature>
-      </PlanFeatures></LandXML>)";
+      <PlanFeature name="Fence"><CoordGeom><Line><Start pntRef="A2">2001 1001</Start><End pntRef="A3">2002 1001</End></Line>
+      </CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
   std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
       <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
@@ -76,6 +77,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   const auto* shape = dynamic_cast<const GMP::Polyline3DC*>(geometry.Get());
   ASSERT_TRUE(shape);
   EXPECT_NEAR(shape->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
+  const auto fence = job.GetDatabase()->FindFeature(L"Fence", 48)->GetGeometry();
+  EXPECT_NEAR(dynamic_cast<const GMP::CurveC&>(*fence).GetLength(), 0.3048, 1e-6) << "to the A3 of its own crew";
   const auto bank = job.GetDatabase()->FindFeature(L"Bank", 48)->GetGeometry();
   Ptr<GMP::SegmentC> chords;
   ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, chords), 0);

@@ -117,15 +117,21 @@ GMP::Point3DC LandXmlFileC::GetPlace(const CgPointsS::PointS& point) const {
 void LandXmlFileC::ReadPoints(const ElementT& points) {
   const auto& list = In<CgPointsS>(m_reader.GetKept(*points));
   if (!list.fault.empty()) throw BadFileS{list.fault};
-  for (const auto& point : list.all)
-    if (point.numbers > 0) m_points[point.name.ToUtf8()] = GetPlace(point);
+  for (const auto& point : list.all) {
+    if (point.numbers == 0) continue;
+    const GMP::Point3DC place = GetPlace(point);
+    const auto [known, isNew] = m_points.try_emplace(point.name.ToUtf8(), place);
+    if (!isNew && GetSpan(known->second, place) > ROUNDING) m_ambiguous.insert(known->first);
+    known->second = place;
+  }
   ForEach(points, [&](const ElementT& e) {
     if (e->GetTag() == "CgPoints") ReadPoints(e);
   });
 }
 GMP::Point3DC LandXmlFileC::ReadPoint(const ElementT& element) const {
   const auto point = m_points.find(GetAttribute(element, "pntRef"));
-  const bool isNamed = point != m_points.end();
+  const bool isNamed =
+      point != m_points.end() && !(m_ambiguous.contains(point->first) && GetPlainNumbers(element, 0).size() > 1);
   return MakeEnd(isNamed ? point->second : MakePoint(GetNumbers(element, 2)), isNamed ? point->first : std::string());
 }
 

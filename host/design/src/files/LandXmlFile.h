@@ -83,5 +83,6 @@ class LandXmlFileC {
   Ptr<GMP::SegmentC> MakeSpiral(const ElementT&, const GMP::Point3DC& from, const GMP::Point3DC& to, bool isClockwise);
 
   std::map<std::string, GMP::Point3DC> m_points;
+  std::set<std::string> m_ambiguous;  // names of points at several places: a line's own coordinates tell which is meant
 };
 }
