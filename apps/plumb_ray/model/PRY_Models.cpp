@@ -21,9 +21,16 @@ bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
 
 StringC GetPath(ODM::DbDatabaseC& job) { return StringC::FromPath(job.GetInfo().GetPath()); }
 
+ODM::DbDatabaseC* FindJob(const ReferenceT& reference) {
+  if (!reference.sourceKind) return JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
+  for (ODM::DbDatabaseC* control : ABL::ControlDataC::Instance()->GetJobs())
+    if (GetPath(*control) == reference.job) return control;
+  return JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob);
+}
+
 // The point of the station, and that of a run that was cut off: it knows its reference by numbers.
 ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
-  auto* job = JobsT::Instance()->GetJobDatabase(reference.sourceKind ? JobsT::JM_DataJob : JobsT::JM_MeasJob);
+  auto* job = FindJob(reference);
   if (!job || (!reference.job.IsEmpty() && reference.job != GetPath(*job))) return {};
   const bool isStation = reference.databaseId < 0;
   const auto point = isStation ? job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_All)
