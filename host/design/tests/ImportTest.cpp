@@ -571,7 +571,8 @@ TEST_F(ImportTest, SurfaceWithNamedPointsBeforeItsUnits) {
 
 TEST_F(ImportTest, Drawing) {
   const std::string polyline =
-      "0\nPOLYLINE\n8\nKerb\n70\n8\n0\nVERTEX\n8\nKerb\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n8\nKerb\n10\n11\n20\n2\n30\n4\n"
+      "0\nPOLYLINE\n8\nKerb\n70\n12\n0\nVERTEX\n8\nKerb\n10\n50\n20\n70\n30\n9\n70\n48\n"  // shapes a spline
+      "0\nVERTEX\n8\nKerb\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n8\nKerb\n10\n11\n20\n2\n30\n4\n"
       "0\nSEQEND\n";
   const std::string face =
       "0\n3DFACE\n8\nGround\n10\n0\n20\n0\n30\n5\n11\n9\n21\n0\n31\n5\n12\n9\n22\n9\n32\n5\n13\n0\n23\n9\n33\n5\n";

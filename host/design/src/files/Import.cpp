@@ -110,6 +110,8 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     isGood = record.isSound || !isTaken;
     const StringC layer = record.GetText(8);
     if (polyline.isOpen && record.type == "VERTEX") {
+      constexpr int splineFrame = 16;  // beside the line that it shapes
+      if (record.GetInteger(70) & splineFrame) return;
       const auto p = record.GetPoint(10);
       isGood = isGood && !std::isnan(p.x) && !std::isnan(p.y);
       polyline.points.emplace_back(p.x, p.y, p.z);
