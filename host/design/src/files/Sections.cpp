@@ -1,5 +1,7 @@
 #include "files/Sections.h"
 
+#include <complex>
+
 #include "design/Layer.h"
 #include "files/LandXmlFile.h"
 #include "line/Axis.h"
@@ -228,7 +230,7 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     struct WayS {
       bool operator<(const WayS& other) const { return way < other.way; }
       double way = 0;
-      GMP::Point3DC move{0, 0};  // of the neighbour of the next pair
+      std::complex<double> move;  // of the neighbour of the next pair: aside and up
       const WayS* before = nullptr;
       size_t from = 0, to = 0;
     };
@@ -236,13 +238,14 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     for (size_t i = 1; i <= last.size(); ++i)
       for (size_t j = 1; j <= now.size(); ++j) {
         const PointS &from = last[i - 1].second, &to = now[j - 1].second;
-        const GMP::Point3DC move(to.offset - from.offset, to.rise - from.rise);
+        const std::complex<double> move(to.offset - from.offset, to.rise - from.rise);
         const double own = outside * std::abs(from.offset + to.offset) - all;
         if (isCrown || (from.offset < 0) == (to.offset < 0))
           for (const WayS* w : {&ways[i - 1][j - 1], &pairs[i - 1][j - 1]})
-            pairs[i][j] = std::min(pairs[i][j], {w->way + own + std::min(far, GetSpan(w->move, move)), move, w, i, j});
+            pairs[i][j] =
+                std::min(pairs[i][j], {w->way + own + std::min(far, std::abs(w->move - move)), move, w, i, j});
         ways[i][j] = std::min({ways[i - 1][j], ways[i][j - 1], pairs[i][j]});
-        ways[i][j].move = {0, 0};
+        ways[i][j].move = 0;
       }
     for (const WayS* w = &ways.back().back(); w->before; w = w->before) now[w->to - 1].first = last[w->from - 1].first;
   }
