@@ -602,4 +602,23 @@ TEST_F(ImportTest, Drawing) {
   ASSERT_TRUE(Import("polish.dxf", header + head + polish + tail));
   EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105k\u0430"));
 }
+
+TEST_F(ImportTest, NamesOfOneStartStayApart) {
+  std::string drawing = "0\nSECTION\n2\nENTITIES\n";
+  for (const std::string layer : {"Site plan$0$Kerb left face", "Site plan$0$Kerb left back",
+                                  "Site plan$0$Path left back", "C-ROAD-CURB-FACE", "C-ROAD-CURB-FACE-L"})
+    drawing += "0\nPOLYLINE\n8\n" + layer +
+               "\n70\n8\n0\nVERTEX\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n10\n11\n20\n2\n30\n4\n0\nSEQEND\n";
+  for (const std::string layer : {"Main road north top", "Main road north subgrade", "Ground"})
+    drawing += "0\n3DFACE\n8\n" + layer + "\n10\n0\n20\n0\n30\n5\n11\n9\n21\n0\n31\n5\n12\n9\n22\n9\n32\n5\n";
+  ASSERT_TRUE(Import("apart.dxf", drawing + "0\nENDSEC\n0\nEOF\n"));
+  std::set<StringC> lines, terrains;
+  for (const auto& feature : ODM::DbFeatureExtentC(*job).Select()) {
+    if (feature->GetFeatureKind() == ODM::DbFeatureC::FK_Line3D) lines.insert(feature->GetName());
+    if (feature->GetFeatureKind() == ODM::DbFeatureC::FK_TerrainModel) terrains.insert(feature->GetName());
+  }
+  EXPECT_EQ(lines, (std::set<StringC>{L"Kerb left face", L"Kerb left back", L"Path left back", L"C-ROAD-CURB-FACE",
+                                      L"C-ROAD-CU FACE-L"}));
+  EXPECT_EQ(terrains, (std::set<StringC>{L"Main road no top", L"Main ro subgrade", L"Ground"}));
+}
 }

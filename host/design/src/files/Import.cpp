@@ -2,6 +2,7 @@
 
 #include "design/Writer.h"
 #include "files/Dxf.h"
+#include "files/Names.h"
 #include "files/Plan.h"
 #include "geometry/Rlx.h"
 #include "job/Transaction.h"
@@ -142,7 +143,16 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   }
   if (!isRead || !isGood || polyline.isOpen)
     return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
-  for (const auto& [layer, lines] : layers) plan.layers.push_back({layer, lines, {}});
+  const auto getName = [](const StringC& layer) {  // "Site plan$0$Kerb": of a drawing that was put into this one
+    return layer.GetLength() > LONGEST_NAME ? layer.Mid(layer.ReverseFind(L'$') + 1) : layer;
+  };
+  std::set<StringC> names;
+  for (const auto& [layer, lines] : layers) names.insert(getName(layer));
+  for (const auto& [layer, lines] : layers) {
+    const StringC name = MakeOwnName(getName(layer), names);
+    for (const size_t line : lines) plan.lines[line].name = name;
+    plan.layers.push_back({name, lines, {}});
+  }
   for (const auto& [type, count] : leftOut)
     plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");
   return true;
@@ -189,8 +199,10 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
       writer.AddMember(feature, writer.AddProfileLine(profile.name, profile.curve, profile.chainage));
     report.lines += int(layer.profiles.size());
   }
+  std::set<StringC> terrains;
+  for (const auto& [name, terrain] : plan.terrains) terrains.insert(name);
   for (const auto& [name, terrain] : plan.terrains) {
-    writer.AddTerrain(name, terrain);
+    writer.AddTerrain(MakeOwnName(name, terrains), terrain);
     report.triangles += terrain->GetTriangleCount();
   }
   auto& job = *target.GetJob();

@@ -5,7 +5,7 @@ int GetSharedStart(const std::string& first, const std::string& last) {
   const std::wstring a = StringC::FromUtf8(first).str(), b = StringC::FromUtf8(last).str();
   size_t shared = 0;
   for (size_t i = 0; i + 1 < std::min(a.size(), b.size()) && a[i] == b[i]; ++i)
-    if (wcschr(L" -_.:/", a[i])) shared = i + 1;
+    if (wcschr(L" -_.:/$", a[i])) shared = i + 1;
   return int(shared);
 }
 
@@ -24,6 +24,19 @@ StringC MakeLineName(const StringC& code, const StringC& course, const StringC& 
   StringC start = code.Left(std::min(sideAt, std::max(least, longest - ending.GetLength())));
   start.TrimRight();
   return start + ending;
+}
+
+StringC MakeOwnName(const StringC& name, const std::set<StringC>& all) {
+  const StringC start = name.Left(LONGEST_NAME);
+  const auto first = all.lower_bound(start);
+  auto last = first;
+  for (auto next = first; next != all.end() && next->Left(LONGEST_NAME) == start; ++next) last = next;
+  const int shared = first != last ? GetSharedStart(first->ToUtf8(), last->ToUtf8()) : 0;
+  if (shared == 0 || name.GetLength() <= LONGEST_NAME) return name;
+  const StringC own = name.Mid(shared);
+  StringC begin = name.Left(std::clamp(LONGEST_NAME - own.GetLength() - 1, 0, shared - 1));
+  begin.TrimRight(L" -_.:/$");
+  return begin.IsEmpty() ? own : begin + L" " + own;
 }
 
 StringC RoadNamesS::MakeRoadName(const StringC& road) const {

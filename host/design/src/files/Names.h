@@ -9,6 +9,8 @@ constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
 int GetSharedStart(const std::string& first, const std::string& last);
 // Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room
 StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest);
+// Names that a job would cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
+StringC MakeOwnName(const StringC& name, const std::set<StringC>& all);
 
 struct RoadNamesS {     // of one file
   int roads = 0;        // that have cross sections
