@@ -117,8 +117,8 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
 }
 
 // A code belongs to the line that was begun last before the corner got it: the first one of its own names a line. A
-// line that was drawn through coded points has the first code, of the kind that a corner of its own tells, that names
-// no other one. A last corner never names a line by itself.
+// line that was drawn through coded points has the first code, of the kind that a corner of its own tells, that belongs
+// to no other one. A last corner never names a line by itself.
 ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) {
   CodeT unshared, first;
   std::vector<CodeT> before;  // any line was begun there
@@ -139,11 +139,13 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const 
       if (first.IsNull()) first = code;
     }
   }
-  if (unshared.IsNull()) return first;
-  for (const CodeT& code : before)
-    if (code->GetCodeDescriptor() == unshared->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second)
-      return code;
-  return unshared;
+  const CodeT told = unshared.IsNull() ? first : unshared;
+  CodeT own;
+  for (const CodeT& code : before)  // its further ones name no neighbour either
+    if (code->GetCodeDescriptor() == told->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second &&
+        own.IsNull())
+      own = code;
+  return own.IsNull() ? told : own;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

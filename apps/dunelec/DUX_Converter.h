@@ -47,7 +47,7 @@ class ConverterC {
   GUIEx::ProgressManager m_progress;  // by segments
   ODM::DbDatabaseC* m_job = nullptr;
   std::map<uint32_t, std::set<uint32_t>> m_lines;  // by corner, as they were begun
-  std::set<uint32_t> m_taken;                      // codes of points that name a line drawn later
+  std::set<uint32_t> m_taken;                      // codes of points that belong to a line drawn later
   std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;
 };

@@ -185,20 +185,26 @@ line B points=1,7
   }
 }
 
-// Both were drawn in the evening and begin at the corner with the values of the first.
+// All were drawn after their points were measured. The first and its neighbours begin at shared corners; those of the
+// first have its values, each or only where it begins.
 TEST(Dunelec, PlotsDrawnThroughCodedPointsKeepTheirOwnValues) {
-  SiteC site("PLOT Owner=\"church\"", R"(
-point 5
-  position class=35 north=9 east=0
-  code PLOT
+  for (const char* next : {"PLOT Owner=\"church\"", "PLOT"}) {
+    SiteC site("PLOT Owner=\"church\"", "point 5\n  position class=35 north=9 east=0\n  code " + std::string(next) + R"(
 point 7
   position class=35 north=0 east=80
-  code PLOT
+  code PLOT Owner="Smith"
+point 8
+  position class=35 north=9 east=80
+  code PLOT Owner="Jones"
 line A points=1,5,2
 line B points=1,7,3
+line C points=5,8,4
 )");
-  EXPECT_EQ(site.Convert(),
-            "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"city\"\n");
+    EXPECT_EQ(site.Convert(),
+              "area A points=1,5,2\n  code PLOT Owner=\"church\"\narea B points=1,7,3\n  code PLOT Owner=\"Smith\"\n"
+              "area C points=5,8,4\n  code PLOT Owner=\"Jones\"\n")
+        << next;
+  }
 }
 
 // One line is measured after the other, each of its corners with its code, also those that others have already.
