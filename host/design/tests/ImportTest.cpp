@@ -605,8 +605,9 @@ TEST_F(ImportTest, Drawing) {
 
 TEST_F(ImportTest, NamesOfOneStartStayApart) {
   std::string drawing = "0\nSECTION\n2\nENTITIES\n";
-  for (const std::string layer : {"Site plan$0$Kerb left face", "Site plan$0$Kerb left back",
-                                  "Site plan$0$Path left back", "C-ROAD-CURB-FACE", "C-ROAD-CURB-FACE-L"})
+  for (const std::string layer :
+       {"Site plan$0$Kerb left face", "Site plan$0$Kerb left back", "Site plan$0$Path left back", "C-ROAD-CURB-FACE",
+        "C-ROAD-CURB-FACE-L", "Plan north$0$Ditch", "Plan south$0$Ditch"})
     drawing += "0\nPOLYLINE\n8\n" + layer +
                "\n70\n8\n0\nVERTEX\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n10\n11\n20\n2\n30\n4\n0\nSEQEND\n";
   for (const std::string layer : {"Main road north top", "Main road north subgrade", "Ground"})
@@ -618,7 +619,7 @@ TEST_F(ImportTest, NamesOfOneStartStayApart) {
     if (feature->GetFeatureKind() == ODM::DbFeatureC::FK_TerrainModel) terrains.insert(feature->GetName());
   }
   EXPECT_EQ(lines, (std::set<StringC>{L"Kerb left face", L"Kerb left back", L"Path left back", L"C-ROAD-CURB-FACE",
-                                      L"C-ROAD-CU FACE-L"}));
+                                      L"C-ROAD-CU FACE-L", L"Plan north$0$Dit", L"Plan south$0$Dit"}));
   EXPECT_EQ(terrains, (std::set<StringC>{L"Main road no top", L"Main ro subgrade", L"Ground"}));
 }
 }
