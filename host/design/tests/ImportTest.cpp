@@ -219,7 +219,7 @@ TEST_F(ImportTest, ARoadWidensAtOnce) {
 
 // Islands have kerbs of the same code, the road widens beside them, and the crown lies now left, now right of the axis.
 // A gutter gives way to a second one outside, the drain of a path changes sides, and levels beside the axis come and
-// go. Earthworks narrow by 3 m where a ditch begins beside them
+// go. Earthworks narrow by 3 m where a ditch begins beside them, and a slip road leads aside behind its nose
 TEST_F(ImportTest, KerbsAndCrownGoOn) {
   std::string sections;
   for (int station = 500; station <= 600; station += 10) {
@@ -230,6 +230,7 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
         {"Gutter", isIsland ? std::vector{5.5, 5.7, 9.} : std::vector{6., 6.2}},
         {"Drain", {station < 550 ? -1.1 : 1.1}},
         {"Earth", isIsland ? std::vector{3., 4.5, 5.5} : std::vector{6., 7.5}},
+        {"Slip", isIsland ? std::vector{3.5, 4., 9.} : std::vector{3.5, 8.}},
         {"Level", isIsland ? std::vector{-5., -1., 0., 5.} : std::vector{-5., 0., 3., 5.}}};
     std::multimap<double, std::string> points;
     for (const auto& [code, offsets] : codes)
@@ -254,7 +255,8 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
       {L"Level R-2", {540, 20}},  {L"Level R-3", {590, 10}}, {L"Level R2", {500, 100}},   {L"Kerb L", {500, 100}},
       {L"Kerb L2", {520, 10}},    {L"Kerb L2-2", {570, 10}}, {L"Kerb R", {500, 102}},     {L"Kerb R2", {520, 10}},
       {L"Kerb R2-2", {570, 10}},  {L"Earth R", {500, 102}},  {L"Earth R2", {500, 102}},   {L"Earth R3", {520, 10}},
-      {L"Earth R3-2", {570, 10}}};
+      {L"Earth R3-2", {570, 10}}, {L"Slip R", {500, 100}},   {L"Slip R2", {500, 100}},    {L"Slip R3", {520, 10}},
+      {L"Slip R3-2", {570, 10}}};
   EXPECT_EQ(lines, expected);
 }
 

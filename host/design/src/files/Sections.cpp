@@ -225,8 +225,10 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
     constexpr double most = 2;  // metres: so far a crown moves over the axis, while the kerb of a path changes sides
     const auto isNear = [](const auto& a, const auto& b) { return std::abs(a.second.offset - b.second.offset) < most; };
     const bool isCrown = now.size() <= 2 && std::ranges::equal(last, now, isNear);  // or both edges of a gutter
-    const double outside = std::abs(int(now.size()) - int(last.size())) == 1 ? 0.002 : -0.002;  // between equals
-    constexpr double far = 0.75, all = 1e6;  // metres: a longer move tells nothing; longer than all ways
+    const bool isSingle = std::abs(int(now.size()) - int(last.size())) == 1;
+    const double outside = isSingle ? 0.002 : -0.002;  // between equals
+    const double near = isSingle ? 0.05 : 0;           // the edge of a slip road goes on outside the nose that begins
+    constexpr double far = 0.75, all = 1e6;            // metres: a longer move tells nothing; longer than all ways
     struct WayS {
       bool operator<(const WayS& other) const { return way < other.way; }
       double way = 0;
@@ -239,7 +241,7 @@ class SurfaceC {  // its lines stand from left to right, those of a kerb as the 
       for (size_t j = 1; j <= now.size(); ++j) {
         const PointS &from = last[i - 1].second, &to = now[j - 1].second;
         const std::complex<double> move(to.offset - from.offset, to.rise - from.rise);
-        const double own = outside * std::abs(from.offset + to.offset) - all;
+        const double own = outside * std::abs(from.offset + to.offset) + near * std::min(3.0, std::abs(move)) - all;
         if (isCrown || (from.offset < 0) == (to.offset < 0))
           for (const WayS* w : {&ways[i - 1][j - 1], &pairs[i - 1][j - 1]})
             pairs[i][j] =
