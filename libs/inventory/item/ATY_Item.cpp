@@ -361,7 +361,8 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   ItemDataS written = item;
   // Not shown, so not changed.
   if (!m_dialog->UsesItemId()) written.itemId = m_isBatch ? StringC() : GetItemId(m_point);
-  written.isCodeKept = !m_isBatch && !m_dialog->IsChanged() && IsSame(item.code, m_before.code);
+  ItemDataS stored;  // a quick code is shown in its place
+  written.isCodeKept = !m_isBatch && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
     if (point.IsNull()) return false;
