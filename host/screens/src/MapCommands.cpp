@@ -265,8 +265,12 @@ const std::map<int, EntryT>& Entries() {
        {[](const ContextT& c) { return GetMeasJob() && CanImportDrawingObjects(*c.Selection); },
         [](const ContextT& c) {
           bool isComplete = false;
-          return Write(GetMeasJob(), [&] { isComplete = ImportDrawingObjects(*c.Selection, *GetMeasJob()); }) &&
-                 isComplete;
+          if (!Write(GetMeasJob(), [&] { isComplete = ImportDrawingObjects(*c.Selection, *GetMeasJob()); }) ||
+              !isComplete)
+            return false;
+          for (const auto type : {GSV::OT_CadPoint, GSV::OT_CadLine, GSV::OT_CadArea})
+            c.Selection->Clear(type);  // taps add to the selection: the next import would copy them again
+          return true;
         }}},
       {CMD_HIDE_LAYERS,
        {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },

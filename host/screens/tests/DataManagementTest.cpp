@@ -418,8 +418,11 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   GSV::GeospatialViewCtrlC map;
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(map, JobHelperRefC(job), {job});
   map.GetSelection()->SetMultiSelectionMode(true);
-  map.GetSelection()->Select({nullptr, GSV::OT_CadLine, items[0].id});
-  map.GetSelection()->Select({nullptr, GSV::OT_CadPoint, items[1].id});
+  const auto select = [&] {
+    map.GetSelection()->Select({nullptr, GSV::OT_CadLine, items[0].id});
+    map.GetSelection()->Select({nullptr, GSV::OT_CadPoint, items[1].id});
+  };
+  select();
   const auto run = [&](int id) {
     auto command = MapCommandFactoryContainerC::Instance()->CreateCommandObject(id);
     dynamic_cast<GSV::ContextMenuCommandI&>(*command).SetGsv(&map);
@@ -428,6 +431,8 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
     return isDone;
   };
   ASSERT_TRUE(run(CMD_IMPORT_CAD_ENTITY));
+  EXPECT_FALSE(run(CMD_IMPORT_CAD_ENTITY)) << "what is copied is not copied again with the next object";
+  select();
   const auto line = job->FindFeature(L"Kerb", ~0u);
   ASSERT_FALSE(line.IsNull());
   EXPECT_EQ(dynamic_cast<GMP::CurveC&>(*line->GetGeometry()).GetLength(), 40);
