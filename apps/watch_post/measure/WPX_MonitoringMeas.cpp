@@ -203,9 +203,11 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   };
   const double distance = getDistance(expected);
   // While a prism is hidden, its neighbour may answer, and would be aimed at ever after.
+  // It may have moved since it was seen itself.
+  const double reach = std::max(distance / 10, std::min(PRISM_SIZE, distance / 2));
   const auto isNeighbour = [&](const PositionPtr& other) {
     const GMPEx::Point seen = std::isnan(other->Last.x) ? GetAim(*other) : other->Last;
-    return other->Name != position.Name && getDistance(seen) < std::min(PRISM_SIZE, distance / 2);
+    return other->Name != position.Name && getDistance(seen) < reach;
   };
   const auto setup = GetAppModel().GetResectionSet();
   const bool isOther = distance > PRISM_SIZE && (std::ranges::any_of(m_set->Positions, isNeighbour) ||
