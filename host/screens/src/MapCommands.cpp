@@ -148,17 +148,19 @@ std::vector<std::pair<GMP::Point3DC, GMP::Point3DC>> GetEdges(const IfcElementAp
   return edges;
 }
 
-bool ImportIfc(const GSV::SelectionC& selection,
+bool ImportIfc(GSV::SelectionC& selection,
                const std::function<void(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&)>& import) {
   ODM::DbDatabaseC* job = GetMeasJob();
   IfcEngineI* engine = InterfaceAccessorC::GetIfcEngine();
   if (!job || !engine) return false;
-  return Write(job, [&] {
+  const bool isDone = Write(job, [&] {
     for (const auto& item : GetItems(&selection, IsIfc)) {
       const IfcObjectApi* object = engine->GetObject(item.GetUniqueId());
       if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement());
     }
   });
+  if (isDone) selection.Clear(GSV::OT_Ifc);  // as after an import from a drawing
+  return isDone;
 }
 void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApiI& element) {
   for (const auto& [from, to] : GetEdges(element)) {

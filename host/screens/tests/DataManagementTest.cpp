@@ -485,7 +485,12 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
   script.Do("check \"    Column\"");
   script.F(1);
   ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
-  ASSERT_TRUE(run(CMD_IMPORT_IFC_GEOMETRY) && run(CMD_IMPORT_IFC_POI));
+  const GSV::UniqueObjectIdT column{nullptr, GSV::OT_Ifc, map.GetSelection()->GetItem(0).GetUniqueId()};
+  for (const int command : {CMD_IMPORT_IFC_GEOMETRY, CMD_IMPORT_IFC_POI}) {
+    ASSERT_TRUE(run(command));
+    EXPECT_FALSE(run(command)) << "what is copied is not copied again with the next object";
+    map.GetSelection()->Select(column);
+  }
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 12u);
   ODM::DbTechnicalPointIteratorC corners;
   ODM::DbTechnicalPointExtentC(*job).Select(corners);
