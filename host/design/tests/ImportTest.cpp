@@ -307,7 +307,8 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     std::string file = Road(LINE, EdgeTo("600.01"));
     const size_t first = file.find("<Alignment "), behind = file.find("</Alignments>");
     std::string other = file.substr(first, behind - first);
-    file.insert(behind, other.replace(other.find("A1"), 2, ramp));
+    file.insert(behind, other.replace(other.find("A1"), 2, ramp) + "<Alignment name='Lane'><CoordGeom>" + LINE +
+                            "</CoordGeom></Alignment>");
     file.replace(file.find("A1"), 2, main);
     ASSERT_TRUE(Import("junction.xml", file));
     // What tells lines of one road from each other counts more than the name of the road
@@ -330,11 +331,12 @@ TEST_F(ImportTest, LinesOfSeveralRoadsSayToWhichTheyBelong) {
     ASSERT_TRUE(Import("junction.xml", file));
   }
   for (const wchar_t* name :
-       {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra", L"Northfield byp 1", L"Edge R 1",
-        L"Edge R 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2", L"Edge R binder A1", L"Edge R binder Ra",
-        L"Kerb t R bind A1", L"Kerb t R bind Ra", L"Edge R bind-2 A1", L"Edge R bind-2 Ra"})
+       {L"Edge R A1", L"Edge R Ramp", L"Flowline_Gu R A1", L"Flowline_Gu R Ra", L"Northfield byp 1",
+        L"Edge R Northfi 1", L"Edge R Northfi 2", L"Flowline_Gu R 1", L"Flowline_Gu R 2", L"Edge R binder A1",
+        L"Edge R binder Ra", L"Kerb t R bind A1", L"Kerb t R bind Ra", L"Edge R bind-2 A1", L"Edge R bind-2 Ra"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
-  for (const wchar_t* name : {L"Top A1", L"Top Ramp", L"Top 1", L"Top 2", L"Asphalt b low A1", L"Asphalt b low Ra"})
+  for (const wchar_t* name :
+       {L"Top A1", L"Top Ramp", L"Top Northfield 1", L"Top Northfield 2", L"Asphalt b low A1", L"Asphalt b low Ra"})
     EXPECT_TRUE(LoadLayer(*job, name)) << StringC(name).ToUtf8();
 }
 
@@ -609,7 +611,8 @@ TEST_F(ImportTest, NamesOfOneStartStayApart) {
   std::string drawing = "0\nSECTION\n2\nENTITIES\n";
   for (const std::string layer :
        {"Site plan$0$Kerb left face", "Site plan$0$Kerb left back", "Site plan$0$Path left back", "C-ROAD-CURB-FACE",
-        "C-ROAD-CURB-FACE-L", "Plan north$0$Ditch", "Plan south$0$Ditch"})
+        "C-ROAD-CURB-FACE-L", "Plan north$0$Ditch", "Plan south$0$Ditch", "Main_road_kerb_left_top",
+        "Main_road_kerb_left_low", "Main_road_kerb_right_top", "Main_road_kerb_right_low"})
     drawing += "0\nPOLYLINE\n8\n" + layer +
                "\n70\n8\n0\nVERTEX\n10\n1\n20\n2\n30\n3\n0\nVERTEX\n10\n11\n20\n2\n30\n4\n0\nSEQEND\n";
   for (const std::string layer : {"Main road north top", "Main road north subgrade", "Ground"})
@@ -621,7 +624,8 @@ TEST_F(ImportTest, NamesOfOneStartStayApart) {
     if (feature->GetFeatureKind() == ODM::DbFeatureC::FK_TerrainModel) terrains.insert(feature->GetName());
   }
   EXPECT_EQ(lines, (std::set<StringC>{L"Kerb left face", L"Kerb left back", L"Path left back", L"C-ROAD-CURB-FACE",
-                                      L"C-ROAD-CU FACE-L", L"Plan north$0$Dit", L"Plan south$0$Dit"}));
+                                      L"C-ROAD-CU FACE-L", L"Plan north$0$Dit", L"Plan south$0$Dit", L"kerb_left_top",
+                                      L"kerb_left_low", L"kerb_right_top", L"kerb_right_low"}));
   EXPECT_EQ(terrains, (std::set<StringC>{L"Main road no top", L"Main ro subgrade", L"Ground"}));
 }
 }

@@ -149,10 +149,11 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   const auto getName = [&](const StringC& layer) {  // "Site plan$0$Kerb": of a drawing that was put into this one
     return layer.GetLength() > LONGEST_NAME && tails[getTail(layer)] == 1 ? getTail(layer) : layer;
   };
-  std::set<StringC> names;
-  for (const auto& [layer, lines] : layers) names.insert(getName(layer));
+  std::set<StringC> all;
+  for (const auto& [layer, lines] : layers) all.insert(getName(layer));
+  const auto names = MakeOwnNames(all);
   for (const auto& [layer, lines] : layers) {
-    const StringC name = MakeOwnName(getName(layer), names);
+    const StringC& name = names.at(getName(layer));
     for (const size_t line : lines) plan.lines[line].name = name;
     plan.layers.push_back({name, lines, {}});
   }
@@ -202,10 +203,11 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
       writer.AddMember(feature, writer.AddProfileLine(profile.name, profile.curve, profile.chainage));
     report.lines += int(layer.profiles.size());
   }
-  std::set<StringC> terrains;
-  for (const auto& [name, terrain] : plan.terrains) terrains.insert(name);
+  std::set<StringC> all;
+  for (const auto& [name, terrain] : plan.terrains) all.insert(name);
+  const auto names = MakeOwnNames(all);
   for (const auto& [name, terrain] : plan.terrains) {
-    writer.AddTerrain(MakeOwnName(name, terrains), terrain);
+    writer.AddTerrain(names.at(name), terrain);
     report.triangles += terrain->GetTriangleCount();
   }
   auto& job = *target.GetJob();

@@ -20,14 +20,12 @@ class LandXmlC : LandXmlFileC {
       In<std::vector<SectionS>>(list).push_back(TakeSection(section));
     });
     const auto root = Open();
-    std::set<std::string> roads;
     ForEach(root, [&](const ElementT& alignments) {
       ForEach(alignments, [&](const ElementT& alignment) {
-        if (alignment->GetTag() == "Alignment") roads.insert(GetRoad(alignment).ToUtf8());
+        if (alignment->GetTag() == "Alignment") m_names.all.insert(GetRoad(alignment));
         ForEach(alignment, [&](const ElementT& e) { m_names.roads += e->GetTag() == "CrossSects"; });
       });
     });
-    if (roads.size() > 1) m_names.sharedStart = GetSharedStart(*roads.begin(), *roads.rbegin());
     ForEach(root, [&](const ElementT& e) {
       if (e->GetTag() == "Alignments")
         ForEach(e, [&](const ElementT& a) {

@@ -1,11 +1,13 @@
 #include "files/Names.h"
 
 namespace RCL {
+constexpr const wchar_t* SEPARATORS = L" -_.:/$";
+
 int GetSharedStart(const std::string& first, const std::string& last) {
   const std::wstring a = StringC::FromUtf8(first).str(), b = StringC::FromUtf8(last).str();
   size_t shared = 0;
   for (size_t i = 0; i + 1 < std::min(a.size(), b.size()) && a[i] == b[i]; ++i)
-    if (wcschr(L" -_.:/$", a[i])) shared = i + 1;
+    if (wcschr(SEPARATORS, a[i])) shared = i + 1;
   return int(shared);
 }
 
@@ -26,31 +28,44 @@ StringC MakeLineName(const StringC& code, const StringC& course, const StringC& 
   return start + ending;
 }
 
-StringC MakeOwnName(const StringC& name, const std::set<StringC>& all) {
-  const StringC start = name.Left(LONGEST_NAME);
+static StringC MakeOwnName(const StringC& name, const std::set<StringC>& all, int longest) {
+  const auto cut = [longest](const StringC& text) {
+    StringC brief = text.Left(longest);
+    if (brief != text) brief.TrimRight();
+    return brief;
+  };
+  const StringC start = name.Left(longest);
   const auto first = all.lower_bound(start);
   auto last = first;
-  for (auto next = first; next != all.end() && next->Left(LONGEST_NAME) == start; ++next) last = next;
+  for (auto next = first; next != all.end() && next->Left(longest) == start; ++next) last = next;
   const int shared = first != last ? GetSharedStart(first->ToUtf8(), last->ToUtf8()) : 0;
-  if (shared == 0 || name.GetLength() <= LONGEST_NAME) return name;
+  if (shared == 0 || name.GetLength() <= longest) return cut(name);
   const StringC own = name.Mid(shared);
-  StringC begin = name.Left(std::clamp(LONGEST_NAME - own.GetLength() - 1, 0, shared - 1));
-  begin.TrimRight(L" -_.:/$");
-  return begin.IsEmpty() ? own : begin + L" " + own;
+  StringC begin = name.Left(std::clamp(longest - own.GetLength() - 1, 0, shared - 1));
+  begin.TrimRight(SEPARATORS);
+  return begin.IsEmpty() ? cut(own) : begin + L" " + own;
 }
 
-StringC RoadNamesS::MakeRoadName(const StringC& road) const {
-  if (road.GetLength() <= LONGEST_NAME || sharedStart == 0) return road;
-  const StringC own = road.Mid(sharedStart);
-  return MakeLineName(road.Left(sharedStart - 1), own, own, LONGEST_NAME);
+std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longest) {
+  std::map<StringC, StringC> names;
+  std::map<StringC, int> counts;
+  for (const StringC& name : all) ++counts[names[name] = MakeOwnName(name, all, longest)];
+  for (auto& [name, own] : names) {  // "Main_road_kerb_left_top" and its right one would be "Main_road_ke top"
+    if (counts[own] == 1 || name.GetLength() <= longest) continue;
+    const StringC ending = name.Mid(name.FindOneOf(SEPARATORS, name.GetLength() - longest - 1) + 1);
+    if (!ending.IsEmpty() && ending.GetLength() <= longest) own = ending;
+  }
+  return names;
+}
+
+StringC RoadNamesS::MakeRoadName(const StringC& road, int longest) const {
+  auto& names = m_names[longest];
+  if (names.empty()) names = MakeOwnNames(all, longest);
+  return names[road];
 }
 
 StringC RoadNamesS::AddRoad(const StringC& name, const StringC& road) const {
   if (roads < 2) return name;
-  const StringC whole = name + L" " + road;
-  if (whole.GetLength() <= LONGEST_NAME) return whole;
-  StringC cut = (name + L" " + road.Mid(sharedStart)).Left(LONGEST_NAME);
-  cut.TrimRight();
-  return cut;
+  return name + L" " + MakeRoadName(road, std::max(1, LONGEST_NAME - name.GetLength() - 1));
 }
 }

@@ -9,17 +9,19 @@ constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
 int GetSharedStart(const std::string& first, const std::string& last);
 // Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room
 StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest);
-// Names that a job would cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
-StringC MakeOwnName(const StringC& name, const std::set<StringC>& all);
+// Names that would be cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
+std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longest = LONGEST_NAME);
 
-struct RoadNamesS {     // of one file
-  int roads = 0;        // that have cross sections
-  int sharedStart = 0;  // of the names of all alignments
+struct RoadNamesS {  // of one file
+  int roads = 0;     // that have cross sections
+  std::set<StringC> all;
 
-  // "Northfield bypass axis 1" and "Northfield bypass axis 2" differ behind what a job cuts off.
-  StringC MakeRoadName(const StringC& road) const;
+  StringC MakeRoadName(const StringC& road, int longest = LONGEST_NAME) const;
   // Where the file has several. As much of it as there is room for behind the code: roads lie apart on a map, the lines
   // of one don't.
   StringC AddRoad(const StringC& name, const StringC& road) const;
+
+ private:
+  mutable std::map<int, std::map<StringC, StringC>> m_names;  // by length
 };
 }
