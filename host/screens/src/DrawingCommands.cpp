@@ -57,9 +57,9 @@ std::set<uint32_t> GetShown(const GSV::GeospatialViewCtrlC& map) {
   }
   return shown;
 }
-StringC GetLayerName(uint32_t id) {
+DrawingT::LayerS GetLayer(uint32_t id) {
   for (const auto& layer : GetLayers()) {
-    if (layer.id == id) return layer.name;
+    if (layer.id == id) return layer;
   }
   return {};
 }
@@ -96,7 +96,7 @@ class LayerListC : public GUI::ControllerC {
 class ObjectPageC : public FormC {
  public:
   explicit ObjectPageC(const DrawingT::ItemS& item)
-      : FormC(HostText(HOST_ObjectInformation)), m_layer(GetLayerName(item.layer)), m_text(item.text) {
+      : FormC(HostText(HOST_ObjectInformation)), m_layer(GetLayer(item.layer).name), m_text(item.text) {
     m_place = item.extent.GetMin();
     if (const auto* curve = dynamic_cast<const GMP::CurveC*>(item.shape.Get())) m_place = *curve->GetFromPoint();
   }
@@ -134,8 +134,8 @@ bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& jo
   for (const auto* item : GetSelected(selection)) {
     if (!CanImport(item)) continue;
     if (item->kind != DrawingT::DK_Point) {
-      const StringC layer = GetLayerName(item->layer);
-      StringC name = layer.Left(16);
+      const StringC layer = GetLayer(item->layer).brief;
+      StringC name = layer;
       for (int number = 2; name.IsEmpty() || !job.FindFeature(name, ~0u).IsNull(); ++number) {
         const StringC ending = StringC::Formatted(L"-%d", number);
         name = layer.Left(16 - ending.GetLength()) + ending;

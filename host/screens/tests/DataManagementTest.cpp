@@ -411,7 +411,7 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
-                                        "0\nLINE\n8\nKerb\n10\n0\n20\n5\n11\n40\n21\n5\n"
+                                        "0\nLINE\n8\nSite plan of 2025$0$Kerb\n10\n0\n20\n5\n11\n40\n21\n5\n"
                                         "0\nPOINT\n8\nTrees\n10\n20\n20\n30\n30\n7\n0\nENDSEC\n0\nEOF\n";
   AblTestC::ChooseAgain(AppSystemInfoC::JM_DataJob);
   const auto& items = RCL::DrawingC::GetAll().front()->GetItems();

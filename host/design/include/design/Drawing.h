@@ -27,6 +27,7 @@ class DrawingC {
   struct LayerS {
     uint32_t id;
     StringC name;
+    StringC brief = {};  // short enough for a job, and no other layer's
   };
 
   struct ItemS {

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "files/DataJob.h"
 #include "files/Dxf.h"
+#include "files/Names.h"
 #include "geometry/Plane.h"
 
 namespace RCL {
@@ -37,6 +38,10 @@ class DrawingReaderC {
       Add(DrawingC::DK_Mesh, mesh);
     }
     errors = m_errors;
+    std::set<StringC> layers;
+    for (const auto& layer : m_drawing->m_layers) layers.insert(layer.name);
+    const auto names = MakeLayerNames(layers);
+    for (auto& layer : m_drawing->m_layers) layer.brief = names.at(layer.name);
     return m_drawing;
   }
 

@@ -143,17 +143,11 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   }
   if (!isRead || !isGood || polyline.isOpen)
     return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
-  const auto getTail = [](const StringC& layer) { return layer.Mid(layer.ReverseFind(L'$') + 1); };
-  std::map<StringC, int> tails;
-  for (const auto& [layer, lines] : layers) ++tails[getTail(layer)];
-  const auto getName = [&](const StringC& layer) {  // "Site plan$0$Kerb": of a drawing that was put into this one
-    return layer.GetLength() > LONGEST_NAME && tails[getTail(layer)] == 1 ? getTail(layer) : layer;
-  };
   std::set<StringC> all;
-  for (const auto& [layer, lines] : layers) all.insert(getName(layer));
-  const auto names = MakeOwnNames(all);
+  for (const auto& [layer, lines] : layers) all.insert(layer);
+  const auto names = MakeLayerNames(all);
   for (const auto& [layer, lines] : layers) {
-    const StringC& name = names.at(getName(layer));
+    const StringC& name = names.at(layer);
     for (const size_t line : lines) plan.lines[line].name = name;
     plan.layers.push_back({name, lines, {}});
   }

@@ -58,6 +58,21 @@ std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longes
   return names;
 }
 
+std::map<StringC, StringC> MakeLayerNames(const std::set<StringC>& layers) {
+  const auto getTail = [](const StringC& layer) { return layer.Mid(layer.ReverseFind(L'$') + 1); };
+  std::map<StringC, int> tails;
+  for (const StringC& layer : layers) ++tails[getTail(layer)];
+  std::map<StringC, StringC> names;
+  std::set<StringC> all;
+  for (const StringC& layer : layers) {  // "Site plan$0$Kerb": of a drawing that was put into this one
+    const bool isTail = layer.GetLength() > LONGEST_NAME && tails[getTail(layer)] == 1;
+    all.insert(names[layer] = isTail ? getTail(layer) : layer);
+  }
+  const auto own = MakeOwnNames(all);
+  for (auto& [layer, name] : names) name = own.at(name);
+  return names;
+}
+
 StringC RoadNamesS::MakeRoadName(const StringC& road, int longest) const {
   auto& names = m_names[longest];
   if (names.empty()) names = MakeOwnNames(all, longest);

@@ -11,6 +11,7 @@ int GetSharedStart(const std::string& first, const std::string& last);
 StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest);
 // Names that would be cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
 std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longest = LONGEST_NAME);
+std::map<StringC, StringC> MakeLayerNames(const std::set<StringC>& layers);  // of a drawing
 
 struct RoadNamesS {  // of one file
   int roads = 0;     // that have cross sections
