@@ -81,6 +81,14 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());
 
+  const std::string corner = Entity("POINT", "Plot", {{10, "1"}, {20, "2"}, {30, "0.0"}});
+  for (const auto& [entities, isPlan] : {std::pair(corner, true), {corner + plot, false}}) {
+    ASSERT_EQ(Load(Drawing(entities)).size(), 1u);
+    const auto& point = DrawingC::GetAll().front()->GetItems()[0];
+    EXPECT_EQ(std::isnan(PtrCast<GMP::Point3DC>(point.shape)->GetZ()), isPlan);
+    EXPECT_EQ(point.extent.GetMin().GetY(), 2);
+  }
+
   GUI::ConfigC::Instance()->SetDistanceUnit(3);  // US survey feet
   ASSERT_EQ(Load("0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n2\n0\nENDSEC\n" + text).size(), 1u);
   const auto& items = DrawingC::GetAll().front()->GetItems();

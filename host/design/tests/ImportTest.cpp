@@ -592,6 +592,12 @@ TEST_F(ImportTest, Drawing) {
   const auto line = LoadLayer(*job, L"Kerb")->GetStringline(0);
   EXPECT_NEAR(Compute(*line, 5)->GetPoint().GetZ(), 3.5, 1e-9);
 
+  std::string flat = polyline;
+  for (const char* height : {"30\n3", "30\n4"}) flat.replace(flat.find(height), 4, "30\n0");
+  flat.replace(flat.find("Kerb"), 4, "Plan");
+  ASSERT_TRUE(Import("flat.dxf", head + flat + tail));
+  EXPECT_TRUE(std::isnan(Compute(*LoadLayer(*job, L"Plan")->GetStringline(0), 5)->GetPoint().GetZ()));
+
   GUI::ConfigC::Instance()->SetDistanceUnit(3);  // US survey feet
   const std::string feet = "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n     2\n0\nENDSEC\n";
   ASSERT_TRUE(Import("feet.dxf", feet + head + polyline + tail));

@@ -38,6 +38,7 @@ class DrawingReaderC {
       Add(DrawingC::DK_Mesh, mesh);
     }
     errors = m_errors;
+    DropZeros();
     std::set<StringC> layers;
     for (const auto& layer : m_drawing->m_layers) layers.insert(layer.name);
     const auto names = MakeLayerNames(layers);
@@ -62,6 +63,20 @@ class DrawingReaderC {
       m_drawing->m_layers.push_back({layer.id, name});
     }
     return layer;
+  }
+
+  // A plan has zeros in place of heights: whoever sets up on one of its points has none then, not the sea's
+  void DropZeros() {
+    const auto isLow = [](const DrawingC::ItemS& item) {
+      const double low = item.extent.GetMin().GetZ(), high = item.extent.GetMax().GetZ();
+      return item.kind != DrawingC::DK_Mesh && !(low < 0) && !(high > 0);
+    };
+    if (!std::ranges::all_of(m_drawing->m_items, isLow)) return;
+    for (auto& item : m_drawing->m_items) {
+      item.shape->MapPoints([](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; });
+      item.extent = {};
+      item.shape->GetExtent(item.extent);
+    }
   }
 
   void Take(const DXF::RecordS& r) {

@@ -88,7 +88,7 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     StringC layer;
     std::vector<GMP::Point3DC> points;
   } polyline;
-  bool isGood = true;
+  bool isGood = true, hasHeights = false;
   const auto finish = [&] {
     auto line = MakePtr<GMP::Polyline3DC>();
     if (polyline.isClosed && !polyline.points.empty()) polyline.points.push_back(polyline.points.front());
@@ -115,6 +115,7 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
       if (record.GetInteger(70) & splineFrame) return;
       const auto p = record.GetPoint(10);
       isGood = isGood && !std::isnan(p.x) && !std::isnan(p.y);
+      hasHeights = hasHeights || p.z != 0;
       polyline.points.emplace_back(p.x, p.y, p.z);
     } else if (polyline.isOpen && record.type == "SEQEND") {
       finish();
@@ -143,6 +144,9 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   }
   if (!isRead || !isGood || polyline.isOpen)
     return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
+  for (const auto& line : plan.lines)  // a plan has zeros in place of heights
+    if (!hasHeights && faces.empty())
+      line.line->MapPoints([](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; });
   std::set<StringC> all;
   for (const auto& [layer, lines] : layers) all.insert(layer);
   const auto names = MakeLayerNames(all);
