@@ -591,7 +591,7 @@ TEST(CoordSystems, ShippedOnesAreSetAndTakenAway) {
                 {"Lambert-93", 46.5, 3, 0, 700000, 6600000, 1e-3},
                 {"LV95", 46.0441306, 8.7304972, 650.6, 2700000, 1100000, 0.4}};
   GUI::ScriptC script;
-  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AblTestC::NewJob("site");
   script.Do("main");
   script.Menu(2);
   for (const auto& point : points) {
@@ -606,11 +606,21 @@ TEST(CoordSystems, ShippedOnesAreSetAndTakenAway) {
     EXPECT_NEAR(position.GetOrd2(), point.easting, point.tolerance);
     EXPECT_NEAR(position.GetOrd1(), point.northing, point.tolerance);
   }
+  // One that was improved for another job is another one, though it has the same name.
+  script.Do("job system \"Ground\" 1 0 0 0 0 0 1");
+  script.Do("job new other");
+  script.Do("job system \"Ground\" 1 0 0 0 0 0 0.9996");
+  script.Do("job use meas site");
+  script.Menu(7);
+  script.Do("see 1 \"Ground\"");
+  script.Do("choose 1 \"Ground (Device)\"");
+  script.F(1);
+  EXPECT_EQ(CVT::GetActiveDefinition()->projection->values.back(), 0.9996);
   script.Menu(7);
   script.Do("choose 1 \"None\"");
   script.F(1);
   EXPECT_TRUE(CVT::GetActiveDefinition()->IsEmpty());
-  EXPECT_EQ(ODM::DbTransformationSetExtentC(*job).Count(), 0u);
+  EXPECT_EQ(ODM::DbTransformationSetExtentC(*GetMeasJob()).Count(), 0u);
   script.Back();
   script.Back();
   script.Finish();

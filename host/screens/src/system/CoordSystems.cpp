@@ -44,15 +44,21 @@ void CoordSystemLineC::AddTo(GUI::StandardDialogC& page, int id) {
   m_systems.resize(std::min<size_t>(m_systems.size(), 1));
   m_first = int(m_systems.size());
   const StringC own = info->GetCoordSystemName();
+  const auto isOwn = [&](const SystemT& system) { return m_first > 0 && system->GetName() == own; };
   auto stored = GetSystems(info->GetCoordSystemStore());
-  std::erase_if(stored, [&](const SystemT& system) { return m_first > 0 && system->GetName() == own; });
+  std::erase_if(stored, [&](const SystemT& system) {  // one that was improved since is another one
+    return isOwn(system) && CVT::Describe(system->GetDefinition()) == CVT::Describe(m_systems.front()->GetDefinition());
+  });
   std::sort(stored.begin(), stored.end(),
             [](const SystemT& a, const SystemT& b) { return a->GetName() < b->GetName(); });
   m_systems.insert(m_systems.end(), stored.begin(), stored.end());
   m_line = AddLine(page, id, HostText(HOST_CoordinateSystem), LineT::IC_ComboBox);
   auto* box = m_line->GetComboBoxInputCtrl();
   box->AddItem(HostText(HOST_None), NONE);
-  for (size_t i = 0; i < m_systems.size(); ++i) box->AddItem(m_systems[i]->GetName(), int(i) + 1);
+  for (size_t i = 0; i < m_systems.size(); ++i) {
+    const bool isImproved = i > 0 && isOwn(m_systems[i]);
+    box->AddItem(m_systems[i]->GetName() + (isImproved ? L" (" + HostText(HOST_Device) + L")" : StringC()), int(i) + 1);
+  }
   box->SetSelectedId(m_first);
 }
 SystemT CoordSystemLineC::Get() const {
