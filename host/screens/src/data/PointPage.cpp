@@ -7,6 +7,7 @@
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/Values.h"
 #include "measure/Setup.h"
@@ -230,8 +231,18 @@ void PointPageC::StorePole(const ODM::DbTechnicalPointRefC& point) {
   }
   SDI::PositionC place = point->GetPosition();
   place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - higher});
+  const auto mean = ODM::GetMeanOrSelf(point);
+  const SDI::PositionC former = mean->GetPosition();
   TBL::STP::SetupHelperC::MovePoint(point, place);
   RenewMean(*point->GetDatabase(), point->GetPointId());
+  if (mean != point) FollowMean(mean, former);
+}
+
+void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {
+  if (!mean.IsValid()) return;
+  const SDI::PositionC now = mean->GetPosition();
+  mean->SetPosition(former);
+  TBL::STP::SetupHelperC::MovePoint(mean, now);
 }
 
 StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {

@@ -33,4 +33,6 @@ class PointPageC : public GUI::StandardDialogC {
   Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_pole = nullptr;
   double m_poleBefore = 0;
 };
+// That was computed anew from what it was: a station on it is in doubt. In the caller's transaction.
+void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
 }
