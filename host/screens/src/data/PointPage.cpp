@@ -163,10 +163,11 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
   const ODM::DbGenericResultFilterListC filters{&ofPoint};
   for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
     if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
+  for (const auto& result : point->GetPointResults().Select())
+    if (result->GetRoleName() != "AimBearing") return true;  // a direction is the same at any height
   const ODM::DbApplicationRefC record = point->GetApplication();
-  return point->GetPointResults().Count() > 0 ||
-         (record.IsValid() &&
-          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults)));
+  return record.IsValid() &&
+         (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
 }
 
 // Hidden points, other items at its pole, and pipes whose depth of cover was taken from it: they, too.
