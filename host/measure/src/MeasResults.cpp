@@ -6,6 +6,7 @@
 #include "Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Archive.h"
@@ -181,13 +182,6 @@ void KeepNotes(const std::vector<ODM::DbTechnicalPointRefC>& former, ODM::Measur
   }
 }
 
-// A direction that the user gave the point is one of the thing, too.
-void KeepDirections(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
-  for (const auto& one : former)
-    for (const auto& result : one->GetPointResults().Select())
-      if (result->GetRoleName() == "AimBearing") result->SetTechnicalPoint(now);
-}
-
 // Whoever corrects a code by measuring again has that one alone. What the point got otherwise stays.
 void RemoveCodesOf(const std::vector<ODM::DbTechnicalPointRefC>& former) {
   if (former.empty()) return;
@@ -255,7 +249,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     LinesAreasManagerC::MoveCorners(former, m_last.point);
     MoveStations(former, m_last.point);
     ODM::RenewValues(former, m_last.point);
-    KeepDirections(former, m_last.point);
+    HandOnDirections(former, m_last.point);
     for (auto& one : former) {
       for (const auto& sight : GetSights(one))
         if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(m_last.point);

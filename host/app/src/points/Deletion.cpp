@@ -70,6 +70,7 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   const bool isDone = WriteToJob(job, [&] {
     const PointT heir = FindHeir(points);
     HandOnNames(points, heir);
+    if (heir.IsValid()) HandOnDirections(points, heir);
     for (PointT& point : points) {
       const bool isCorrection = point->GetCoordinateClass() == SDI::PositionC::CC_Control && heir.IsValid() &&
                                 heir.GetUniqueId() < point.GetUniqueId();
@@ -89,6 +90,12 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   for (const auto& follow : followers) follow();
   return FunctionsT::OD_DeleteSuccess;
 }
+}
+
+void HandOnDirections(const std::vector<PointT>& from, const PointT& to) {
+  for (const PointT& one : from)
+    for (const auto& result : one->GetPointResults().Select())
+      if (result->GetRoleName() == "AimBearing") result->SetTechnicalPoint(to);
 }
 
 bool AddDeletionWatch(DeletionWatchT watch) {
