@@ -220,16 +220,20 @@ void SetupHelperC::DoubtStation() {
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
   constexpr double seen = 0.01;  // in what the station measures
+  const auto compare = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
+    return std::pair(std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY()) > seen, std::abs(b.GetZ() - a.GetZ()) > seen);
+  };
   const auto former = GetBest(point);
-  const GMP::Point3DC before = GetPlace(former);
+  const GMP::Point3DC before = GetPlace(former), staked = GetPlace(point);
   point->SetPosition(position);
+  const GMP::Point3DC after = GetPlace(point);
+  if (compare(staked, after) != std::pair(false, false))  // its peg stands where it was
+    point->SetStatus(0, ODM::DbTechnicalPointC::TS_Staked);
   if (GetBest(point) != point) return;
   if (former != point) MoveCorners(point);
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
-  const GMP::Point3DC after = GetPlace(point);
-  const bool isMoved = std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > seen;
-  const bool isRaised = std::abs(after.GetZ() - before.GetZ()) > seen;
+  const auto [isMoved, isRaised] = compare(before, after);
   const auto named = point->GetAbstractPoint();
   const auto isIt = [&](const auto& other) { return other.IsValid() && other->GetAbstractPoint() == named; };
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {

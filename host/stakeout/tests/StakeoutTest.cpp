@@ -10,6 +10,7 @@
 #include "job/Filters.h"
 #include "job/JobText.h"
 #include "map/ScriptMap.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "stakeout/Dialog.h"
 #include "stakeout/Results.h"
@@ -195,6 +196,16 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
     ABL::DBCommonFunctionsC::DeleteTechPoint(job, pegs[ofD]->GetTechnicalPoint().GetUniqueId(), false);
   }
   EXPECT_FALSE(isStaked());
+
+  const auto point = design->FindTechnicalPoint(L"D", SDI::PositionC::CCF_All);
+  ABL::WriteToJob(design, [&] { return point->SetStatus(ODM::DbTechnicalPointC::TS_Staked), true; });
+  for (const double north : {1010.005, 1010.5}) {
+    EXPECT_TRUE(isStaked()) << "within what a peg may be off";
+    ABL::WriteToJob(design, [&] {
+      return TBL::STP::SetupHelperC::MovePoint(point, SDI::PositionC::InGrid(north, 2000, 50)), true;
+    });
+  }
+  EXPECT_FALSE(isStaked()) << "the peg stands where the point was";
   script.Finish();
 }
 
