@@ -18,6 +18,7 @@
 #include "gui/Message.h"
 #include "gui/TableDialog.h"
 #include "job/Features.h"
+#include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "measure/Business.h"
 #include "measure/IdGenerator.h"
@@ -148,22 +149,44 @@ std::vector<std::pair<GMP::Point3DC, GMP::Point3DC>> GetEdges(const IfcElementAp
   return edges;
 }
 
-bool ImportIfc(GSV::SelectionC& selection,
-               const std::function<void(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&)>& import) {
+// What is selected stays so, since it may be what an app compares with. So the next import leaves out what the job has
+using PlacesT = std::set<std::vector<double>>;  // of points, and of lines by their ends
+std::vector<double> GetPlace(std::initializer_list<GMP::VertexC> ends) {
+  std::vector<double> place;
+  for (const auto& end : ends) place.insert(place.end(), {end.GetX(), end.GetY(), end.GetZ()});
+  std::erase_if(place, [](double number) { return std::isnan(number); });
+  return place;
+}
+PlacesT GetPlaces(ODM::DbDatabaseC& job) {
+  PlacesT places;
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select())
+    places.insert(GetPlace({GMP::ToPoint(point->GetPosition())}));
+  ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
+  const ODM::DbFeatureFilterListC filter{&present};
+  for (const auto& line : ODM::DbFeatureExtentC(job).Select(&filter)) {
+    const auto geometry = line->GetGeometry();
+    const auto* curve = dynamic_cast<const GMP::CurveC*>(geometry.Get());
+    if (curve && !curve->IsEmpty()) places.insert(GetPlace({*curve->GetFromPoint(), *curve->GetToPoint()}));
+  }
+  return places;
+}
+
+bool ImportIfc(const GSV::SelectionC& selection,
+               void (*import)(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&, PlacesT&)) {
   ODM::DbDatabaseC* job = GetMeasJob();
   IfcEngineI* engine = InterfaceAccessorC::GetIfcEngine();
   if (!job || !engine) return false;
-  const bool isDone = Write(job, [&] {
+  return Write(job, [&] {
+    PlacesT known = GetPlaces(*job);
     for (const auto& item : GetItems(&selection, IsIfc)) {
       const IfcObjectApi* object = engine->GetObject(item.GetUniqueId());
-      if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement());
+      if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement(), known);
     }
   });
-  if (isDone) selection.Clear(GSV::OT_Ifc);  // as after an import from a drawing
-  return isDone;
 }
-void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApiI& element) {
+void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApiI& element, PlacesT& known) {
   for (const auto& [from, to] : GetEdges(element)) {
+    if (!known.insert(GetPlace({from, to})).second) continue;
     Ptr<GMP::Polyline3DC> curve = new GMP::Polyline3DC;
     curve->AddSegment(GMP::LineC(from, to));
     auto line = job.Create<ODM::DbFeatureC>();
@@ -172,7 +195,7 @@ void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApi
     line->SetGeometry(curve);
   }
 }
-void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& element) {
+void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& element, PlacesT& known) {
   Ptr<PointIdModelC> id = new PointIdModelC;
   IdGeneratorC ids(IdGeneratorC::GK_Design, id.p, &job);
   ids.Init();
@@ -181,6 +204,7 @@ void ImportCorners(ODM::DbDatabaseC& job, const StringC&, const IfcElementApiI& 
     for (const auto& corner : {from, to}) corners.insert({corner.GetX(), corner.GetY(), corner.GetZ()});
   }
   for (const auto& [easting, northing, height] : corners) {
+    if (!known.insert({easting, northing, height}).second) continue;
     StringC pointId;
     if (!ids.GetNextPointId(pointId)) return;
     SDI::PositionC position = GMP::ToPosition({easting, northing, height});

@@ -485,17 +485,16 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
   script.Do("check \"    Column\"");
   script.F(1);
   ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
-  const GSV::UniqueObjectIdT column{nullptr, GSV::OT_Ifc, map.GetSelection()->GetItem(0).GetUniqueId()};
-  for (const int command : {CMD_IMPORT_IFC_GEOMETRY, CMD_IMPORT_IFC_POI}) {
-    ASSERT_TRUE(run(command));
-    EXPECT_FALSE(run(command)) << "what is copied is not copied again with the next object";
-    map.GetSelection()->Select(column);
-  }
+  std::istringstream level("point Level\n  position class=15 height=50\n");
+  ODM::FillJob(*job, level);
+  for (int i = 0; i < 2; ++i)  // the second time with the next object
+    ASSERT_TRUE(run(CMD_IMPORT_IFC_GEOMETRY) && run(CMD_IMPORT_IFC_POI));
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 12u);
   ODM::DbTechnicalPointIteratorC corners;
   ODM::DbTechnicalPointExtentC(*job).Select(corners);
-  ASSERT_EQ(corners.Count(), 8u);
+  ASSERT_EQ(corners.Count(), 9u);
   corners.First();
+  corners.Next();
   EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd1() - 200), 2, 1e-6);
   EXPECT_NEAR(std::abs(corners.GetCurrent()->GetPosition().GetOrd2() - 100), 1, 1e-6);
   EXPECT_TRUE(run(CMD_HIDE_IFC_LINES) && !run(CMD_HIDE_IFC_LINES) && run(CMD_SHOW_IFC_LINES) &&
