@@ -613,6 +613,24 @@ TEST_F(ImportTest, Drawing) {
   EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105k\u0430"));
 }
 
+TEST_F(ImportTest, PointsOfAPlanHaveNoHeights) {
+  for (const auto& [height, isPlan] : {std::pair("0.000", true), {"50", false}}) {
+    std::ofstream(host.Root() / "points.xml")
+        << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><CgPoints><CgPoint name='A'>1 2 "
+           "0</CgPoint>"
+           "<CgPoint name='B'>1 9 "
+        << height
+        << "</CgPoint></CgPoints><PlanFeatures><PlanFeature name='Axis'><CoordGeom><Line><Start pntRef='A'/>"
+           "<End pntRef='B'/></Line></CoordGeom></PlanFeature></PlanFeatures></LandXML>";
+    SurveyS survey;
+    ASSERT_TRUE(ReadSurvey(host.Root() / "points.xml", survey));
+    EXPECT_EQ(std::isnan(survey.points[0].place.GetZ()), isPlan);
+    const auto& start = *survey.lines[0].line->GetFromPoint();
+    EXPECT_EQ(std::isnan(start.GetZ()), isPlan);
+    EXPECT_EQ(start.GetID(), 1);
+  }
+}
+
 TEST_F(ImportTest, NamesOfOneStartStayApart) {
   std::string drawing = "0\nSECTION\n2\nENTITIES\n";
   for (const std::string layer :

@@ -19,6 +19,7 @@ class SurveyFileC : LandXmlFileC {
     if (m_survey.coordSystem == L"None") m_survey.coordSystem = {};  // so a job without one says it
     ReadJobPart(root);
     ReadSurvey(root);
+    if (!m_isJob) DropZeros();
     const auto tell = [this](int count, const char* what) {
       if (count > 0) m_survey.warnings.push_back(std::to_string(count) + what);
     };
@@ -50,9 +51,24 @@ class SurveyFileC : LandXmlFileC {
         ReadSurvey(e);
     });
   }
+  // As in drawings: a plan has zeros in place of heights
+  void DropZeros() {
+    bool hasHeights = false;
+    const auto look = [&](GMP::Point3DC& point) {
+      hasHeights = hasHeights || std::abs(point.GetZ()) > 0;
+      return !hasHeights;
+    };
+    for (auto& point : m_survey.points) look(point.place);
+    for (auto& line : m_survey.lines) line.line->MapPoints(look);
+    if (hasHeights) return;
+    const auto drop = [](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; };
+    for (auto& point : m_survey.points) drop(point.place);
+    for (auto& line : m_survey.lines) line.line->MapPoints(drop);
+  }
   void ReadJobPart(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
       if (part->GetTag() != JOB_PART) return;
+      m_isJob = true;
       ForEach(part, [&](const ElementT& e) {
         if (e->GetTag() == "Point") ReadPointOfJob(e);
         if (e->GetTag() == LINE || e->GetTag() == AREA) m_lineCodes[GetKey(e)].push_back(ReadCode(e));
@@ -174,6 +190,7 @@ class SurveyFileC : LandXmlFileC {
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
+  bool m_isJob = false;
   int m_nameless = 0, m_longNames = 0;
   std::set<StringC> m_twins;  // of points at several places
 };
