@@ -260,15 +260,16 @@ TEST_F(ImportTest, KerbsAndCrownGoOn) {
   EXPECT_EQ(lines, expected);
 }
 
-TEST_F(ImportTest, SectionsWithoutCodesAreASurfaceToo) {
+TEST_F(ImportTest, PointsWithoutCodesBelongToTheSurface) {
   std::string sections;
   for (const char* station : {"500", "600"})
     sections += std::string("<CrossSect sta='") + station +
-                "'><DesignCrossSectSurf name='Top'><CrossSectPnt>-5 9</CrossSectPnt><CrossSectPnt>-3 9</CrossSectPnt>"
+                "'><DesignCrossSectSurf name='Top'><CrossSectPnt code='Kerb'>-5 9</CrossSectPnt><CrossSectPnt>-3 "
+                "9</CrossSectPnt>"
                 "<CrossSectPnt>0 9</CrossSectPnt><CrossSectPnt>3 9</CrossSectPnt></DesignCrossSectSurf></CrossSect>";
   ASSERT_TRUE(Import("plain.xml", Road(LINE, "<CrossSects>" + sections + "</CrossSects>")));
   EXPECT_TRUE(report.warnings.empty());
-  for (const wchar_t* name : {L"Point L2", L"Point L", L"Point", L"Point R"})
+  for (const wchar_t* name : {L"Kerb L", L"Point L", L"Point", L"Point R"})
     EXPECT_FALSE(job->FindFeature(name, 1u << ODM::DbFeatureC::FK_Line3D).IsNull()) << StringC(name).ToUtf8();
 }
 

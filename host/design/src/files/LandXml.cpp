@@ -183,17 +183,13 @@ class LandXmlC : LandXmlFileC {
         auto& surface = section.surfaces.emplace_back();
         surface.name = GetName(e, L"");
         surface.isClosed = GetAttribute(e, "closedArea") == "true";
-        bool isNamed = false;
-        ForEach(e, [&](const ElementT& point) { isNamed = isNamed || !GetCode(point).empty(); });
         ForEach(e, [&](const ElementT& point) {
           if (point->GetTag() != "CrossSectPnt") return;
-          const std::string format = GetAttribute(point, "dataFormat");
-          const std::string code = isNamed ? GetCode(point) : "Point";
+          const std::string format = GetAttribute(point, "dataFormat"), code = GetCode(point);
           const bool hasPlace =
-              (format.empty() || format == "Offset Elevation") && (isNamed || !point->GetText().IsEmpty());
-          const bool isRead = hasPlace && (m_isTunnel || !code.empty());
-          const auto numbers = isRead ? GetPlainNumbers(point, 2) : std::vector<double>(2);
-          surface.points.push_back({code, hasPlace, numbers[0], numbers[1]});
+              (format.empty() || format == "Offset Elevation") && !(code.empty() && point->GetText().IsEmpty());
+          const auto numbers = hasPlace ? GetPlainNumbers(point, 2) : std::vector<double>(2);
+          surface.points.push_back({code.empty() ? "Point" : code, hasPlace, numbers[0], numbers[1]});
         });
         if (surface.isClosed && !m_isTunnel) SplitBody(section.surfaces);
       });

@@ -12,8 +12,7 @@ constexpr size_t MOST_STEPS = 1000000;  // chords between cross sections: 300 MB
 
 void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
   auto& ring = surfaces.back().points;
-  const auto isPlace = [](const auto& p) { return p.hasPlace && !p.code.empty(); };
-  if (ring.size() < 3 || !std::all_of(ring.begin(), ring.end(), isPlace)) return;
+  if (ring.size() < 3 || !std::ranges::all_of(ring, &SectionS::PointS::hasPlace)) return;
   if (ring.front().offset == ring.back().offset && ring.front().height == ring.back().height) ring.pop_back();
   double area = 0;  // above zero: the top runs from left to right
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -285,8 +284,8 @@ void WarnOnce(PlanS& plan, const std::string& text) {  // not for each of a thou
 PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double level, PlanS& plan) {
   PointsT points;
   for (const auto& [code, hasPlace, offset, height] : surface.points) {
-    if (!hasPlace || code.empty()) {
-      WarnOnce(plan, "Points of cross sections without code or height are left out");
+    if (!hasPlace) {
+      WarnOnce(plan, "Points of cross sections without height are left out");
       continue;
     }
     const double beside = std::abs(offset) < UPRIGHT ? 0 : offset;
