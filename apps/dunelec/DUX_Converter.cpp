@@ -116,12 +116,13 @@ bool ConverterC::AssignFeatureCode(const FeatureT& feature, const GMP::Polycurve
   return true;
 }
 
-// A code belongs to the line that was begun last before the corner got it: the first one of its own names a line. A
-// line that was drawn through coded points has the first code, of the kind that a corner of its own tells, that belongs
-// to no other one. A last corner never names a line by itself.
+// A code belongs to the line that was begun last before the corner got it. The first one of its own tells what a line
+// is, else one at a corner of its own. One of that kind from before any line was begun there names it rather, unless it
+// belongs to another one: the line was begun, or drawn, after its first corner was measured. A last corner never names
+// a line by itself.
 ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const GMP::PolycurveC& curve) {
-  CodeT unshared, first;
-  std::vector<CodeT> before;  // any line was begun there
+  CodeT own, unshared, first;
+  std::vector<CodeT> possible;
   Ptr<GMP::SegmentC> segment;
   const int count = curve.GetSegmentCount();
   for (int i = 0; i < count || (i == count && !first.IsNull()); ++i) {
@@ -131,21 +132,21 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const 
     const std::set<uint32_t>& lines = m_lines.at(point->GetAbstractPoint().GetUniqueId());
     for (const CodeT& code : GetCodes(point->GetCodeInstances())) {
       const auto next = lines.upper_bound(code.GetUniqueId());
-      if (next == lines.begin())
-        before.push_back(code);
-      else if (*std::prev(next) == feature.GetUniqueId())
-        return code;
+      const bool isBefore = next == lines.begin();
+      const bool isOwn = !isBefore && own.IsNull() && *std::prev(next) == feature.GetUniqueId();
+      if (isOwn) own = code;
+      if (isBefore || isOwn) possible.push_back(code);
       if (unshared.IsNull() && lines.size() == 1) unshared = code;
       if (first.IsNull()) first = code;
     }
   }
-  const CodeT told = unshared.IsNull() ? first : unshared;
-  CodeT own;
-  for (const CodeT& code : before)  // its further ones name no neighbour either
+  const CodeT told = !own.IsNull() ? own : !unshared.IsNull() ? unshared : first;
+  CodeT named;
+  for (const CodeT& code : possible)  // its further ones name no neighbour either
     if (code->GetCodeDescriptor() == told->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second &&
-        own.IsNull())
-      own = code;
-  return own.IsNull() ? told : own;
+        named.IsNull())
+      named = code;
+  return named.IsNull() ? told : named;
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

@@ -212,6 +212,7 @@ TEST(Dunelec, NeighboursKeepTheirOwnValues) {
   struct LineS {
     std::string name, corners;
     const wchar_t *code, *owner, *nextOwner;
+    std::string before = {};  // corners that were measured before the line was begun, and keep their codes
   };
   const struct {
     std::vector<LineS> lines;
@@ -228,6 +229,8 @@ TEST(Dunelec, NeighboursKeepTheirOwnValues) {
         {"K", "2,5,7", L"KERB", nullptr, nullptr}},
        "area A points=1,2,3\n  code PLOT Owner=\"city\"\narea B points=1,5,6\n  code PLOT Owner=\"Jones\"\n"
        "line K points=2,5,7\n  code KERB\n"},
+      {{{"A", "2,3", L"PLOT", L"", L"", "1,"}, {"B", "5,6", L"PLOT", L"Jones", L"", "1,"}},
+       "area A points=1,2,3\n  code PLOT Owner=\"city\"\narea B points=1,5,6\n  code PLOT Owner=\"Jones\"\n"},
   };
   for (const auto& c : cases) {
     SiteC site("PLOT", R"(
@@ -239,7 +242,7 @@ point 7
   position class=35 north=0 east=120
 )");
     for (const LineS& line : c.lines) {
-      std::istringstream begun("line " + line.name + " points=" + line.corners), corners(line.corners);
+      std::istringstream begun("line " + line.name + " points=" + line.before + line.corners), corners(line.corners);
       ODM::FillJob(*site.job, begun);
       ODM::DbCodeDescriptorRefC code;
       for (const auto& known : ODM::DbCodeDescriptorExtentC(*site.job).Select())
