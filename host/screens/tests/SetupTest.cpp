@@ -526,6 +526,10 @@ TEST(Inverse, ComputesAndStaysOpenForTheAppThatAsked) {
   site.script.Do("see \"Distance\" \"41.231 m\"");
   site.script.Do("type \"To\" \"ST\"");
   site.script.Do("see \"Distance\" \"\"");
+  for (const char* line : {"file bm.txt point BM", "file bm.txt   position class=15 height=51", "fill bm.txt",
+                           "type \"To\" \"BM\"", "f1", "see \"ΔHeight\" \"1.000 m\"", "command 600", "row \"BM\"", "f3",
+                           "type \"Height\" \"52\"", "f1", "back", "see \"ΔHeight\" \"2.000 m\""})
+    site.script.Do(line);  // a benchmark has no distance
   site.script.Back();
   site.script.Finish();
 }

@@ -34,7 +34,7 @@ class InverseC : public GUI::TabbedControllerC {
   }
   void OnReturned() override {  // the points may lie elsewhere now
     GUI::TabbedControllerC::OnReturned();
-    if (m_distance->IsEmpty()) return;
+    if (m_distance->IsEmpty() && m_height->IsEmpty()) return;
     ClearResults();
     OnF1Pressed();
   }
