@@ -81,7 +81,7 @@ void WriteInverseRecord(ODM::DbDatabaseC& job, const MmrModelC& model, const Inv
   const InverseC& result = inverse.result;
   ODM::DbGenericResultC record("PointTo", 2);
   record.SetApplication(inverse.application);
-  record.SetTechnicalPoint(inverse.to.point);
+  if (inverse.to.point->GetDatabase() == &job) record.SetTechnicalPoint(inverse.to.point);  // else of a control job
   record.SetTime(now);
   DbCogoInversePointResultAccessorC accessor(&record);
   accessor.SetEnd({"_ToPointId", "_ToNorthing", "_ToEasting", "_ToOthoHt", "_ToLocalEllHt"}, inverse.to);

@@ -174,8 +174,10 @@ TEST(MapMeridian, InverseKeepsTheControlPointThatWasChosen) {
   for (const char* line :
        {"job new one", "file Local/Data/a.txt point A", "file Local/Data/a.txt   position north=0 east=0",
         "fill Local/Data/a.txt", "job new two", "fill Local/Data/a.txt", "job control one two", "start 15061",
-        "menu 15", "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "back", "menu 16"})
+        "menu 15", "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "type 101 \"A (one)\"", "f1",
+        "menu 16"})
     site.s.Do(line);
+  EXPECT_TRUE(ABL::GetMeasJob()->FindGenericResult("PointTo")->GetApplication().IsValid());
   site.s.Finish();
 }
 }
