@@ -127,7 +127,7 @@ void AimBearingCtrlC::OnF5Pressed() {
 }
 
 void AimBearingCtrlC::OnSHF4Pressed() {
-  if (!GUI::Ask(0, Text(M_AMB_DELETE_AIM_BEARING))) return;
+  if (!HasTarget() || !GUI::Ask(0, Text(M_AMB_DELETE_AIM_BEARING))) return;
   if (!m_model.DeleteResult()) return;
   m_model.ReleaseAuxPoint();
   m_model.SetItemEmpty(AppModelC::MI_Azimuth);
