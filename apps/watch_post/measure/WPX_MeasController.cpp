@@ -59,7 +59,7 @@ MeasController::MeasController(std::shared_ptr<PositionSet> set, AppModel& model
     : m_set(std::move(set)), m_appModel(&model), m_run(run), m_keys(*this, *this, {.AveragingDialog = DLG_Averaging}) {
   SetTextApplId(WPX_APP_ID);
   SetSurveyModel(new TBL::SurveyModelC);
-  if (run.ChecksFirst) QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
+  if (run.ChecksFirst) QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
 }
 MeasController::~MeasController() = default;
 

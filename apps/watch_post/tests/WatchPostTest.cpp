@@ -337,7 +337,7 @@ TEST(WatchRun, MovesIntoAJobOfItsOwn) {
   double accuracy = 0;
   EXPECT_TRUE(place.GetQuality().GetCQ(3, accuracy));
   EXPECT_NEAR(accuracy, 0.003, 1e-6);
-  run.Do({"start 15030", "f1", "f1", "f1", "f1", R"(see row "P3" "0.000" "1")"});
+  run.Do({"start 15030", "f1", "f1", "f1", "answer 3", "f1", R"(see row "P3" "0.000" "1")"});
 }
 
 static void CompareWithTheHourBefore(RunC& run) {
