@@ -82,40 +82,49 @@ PointT FindPlace(ODM::DbDatabaseC& job, const PointT& sighted) {
 std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, HeightsT& heights) {
   constexpr int orientation = 1;
   IdsT others;  // free stations with marks that stay
-  std::vector<SightT> sights;
+  std::vector<SightT> sights, open;
   const ODM::DbTPSMeasurementSortCriterionC asMeasured(false);  // whatever the clock said
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select(nullptr, &asMeasured)) {
-    const PointT point = sight->GetResultTechPoint();
-    const auto setup = sight->GetInstrumentSetup();
-    const PointT station = setup.IsValid() ? setup->GetStationPoint() : PointT();
-    if (!point.IsValid() || !station.IsValid()) continue;
-    if (sight->GetMeasKind() != orientation) {
-      const PointT place = FindPlace(job, point);
-      if (!IsInGrid(place->GetPosition()) || !IsFromSatellites(station, from)) continue;
-      from.insert(place.GetUniqueId());
-      if (IsInGrid(point->GetPosition())) sights.push_back(sight);
-      if (IsKnown(heights, station->GetPointId(), setup.GetUniqueId()))
-        heights.try_emplace(place->GetPointId(), place.GetUniqueId());
-      continue;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select(nullptr, &asMeasured)) open.push_back(sight);
+  size_t found = 0;
+  do {  // again: a total station may have measured the point beneath a station anew since
+    found = from.size();
+    for (const SightT& sight : std::exchange(open, {})) {
+      const PointT point = sight->GetResultTechPoint();
+      const auto setup = sight->GetInstrumentSetup();
+      const PointT station = setup.IsValid() ? setup->GetStationPoint() : PointT();
+      if (!point.IsValid() || !station.IsValid()) continue;
+      if (sight->GetMeasKind() != orientation) {
+        const PointT place = FindPlace(job, point);
+        if (!IsInGrid(place->GetPosition())) continue;
+        if (!IsFromSatellites(station, from)) {
+          open.push_back(sight);
+          continue;
+        }
+        from.insert(place.GetUniqueId());
+        if (IsInGrid(point->GetPosition())) sights.push_back(sight);
+        if (IsKnown(heights, station->GetPointId(), setup.GetUniqueId()))
+          heights.try_emplace(place->GetPointId(), place.GetUniqueId());
+        continue;
+      }
+      const PointT known = ODM::GetKnownPoint(*sight);
+      if (known.IsValid()) sights.push_back(sight);  // it has a point of its own
+      if (known.IsValid() || station->GetCoordinateClass() == PositionC::CC_Adjusted) {
+        const PointT mark = job.FindTechnicalPoint((known.IsValid() ? known : point)->GetPointId(), PositionC::CCF_All);
+        if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
+        const bool isFrom = IsFromSatellites(mark, from);
+        const bool isMeasuredSince =
+            mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
+        if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
+        if (!isFrom) others.insert(station.GetUniqueId());
+        if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
+          heights.try_emplace(station->GetPointId(), station.GetUniqueId());
+        if (others.contains(station.GetUniqueId()))
+          from.erase(station.GetUniqueId());
+        else
+          from.insert(station.GetUniqueId());
+      }
     }
-    const PointT known = ODM::GetKnownPoint(*sight);
-    if (known.IsValid()) sights.push_back(sight);  // it has a point of its own
-    if (known.IsValid() || station->GetCoordinateClass() == PositionC::CC_Adjusted) {
-      const PointT mark = job.FindTechnicalPoint((known.IsValid() ? known : point)->GetPointId(), PositionC::CCF_All);
-      if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
-      const bool isFrom = IsFromSatellites(mark, from);
-      const bool isMeasuredSince =
-          mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
-      if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
-      if (!isFrom) others.insert(station.GetUniqueId());
-      if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
-        heights.try_emplace(station->GetPointId(), station.GetUniqueId());
-      if (others.contains(station.GetUniqueId()))
-        from.erase(station.GetUniqueId());
-      else
-        from.insert(station.GetUniqueId());
-    }
-  }
+  } while (from.size() > found);
   std::erase_if(sights, [&](const SightT& sight) {
     return !IsFromSatellites(sight->GetInstrumentSetup()->GetStationPoint(), from);
   });
