@@ -279,9 +279,11 @@ void StakePageDialogC::OnDialogActivated() {
 }
 
 namespace {
-// "Forward" alone could mean any direction: where it is the north or that of the station, the page says so.
-void NameDirections(const GUI::DialogC& page, int orientation) {
+// "Forward" alone could mean any direction: where it is the north or that of the station, the page says so. The other
+// way round it is neither.
+void NameDirections(const GUI::DialogC& page, int orientation, bool isReversed) {
   using C = MAT::StakeCalculatorC;
+  if (isReversed) orientation = C::OM_Alignment;
   static const std::map<int, TextTokenT> AHEAD = {
       {C::OM_North, STO_Northwards}, {C::OM_Station, STO_TowardsStation}, {C::OM_AtStation, STO_AwayFromStation}};
   const auto ahead = AHEAD.find(orientation);
@@ -309,7 +311,7 @@ void StakePageDialogC::RefreshControls() {
                             : l.height->GetValueInputCtrl()->SetEmpty();
   }
   if (!l.results.empty() && l.builtFor.first != SM_Polar)
-    NameDirections(*this, l.controller->GetStakeCalculator()->GetOrientationMode());
+    NameDirections(*this, l.controller->GetStakeCalculator()->GetOrientationMode(), l.controller->m_stake->reverse);
   for (const auto& [input, get] : l.results) {
     const ABL::DoubleValueC value = (l.model->*get)();
     value.Valid ? input->SetValue(value.Value) : input->SetEmpty();
