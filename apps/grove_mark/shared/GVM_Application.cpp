@@ -78,6 +78,15 @@ void GroveMarkApplicationC::RunStakeout() {
   TellMissingModule();
 }
 
+void GroveMarkApplicationC::ChangeInstrument(int formerStakeout) {
+  const ModelManagerC& models = *ModelManagerC::Instance();
+  RunStakeout();
+  auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(GetActiveController());
+  auto* former = dynamic_cast<STO::StakeoutModelC*>(formerStakeout == CTL_StakeoutGps ? models.GetGpsStakeoutModel()
+                                                                                      : models.GetTpsStakeoutModel());
+  if (stakeout && former) stakeout->TakeHeights(*former);
+}
+
 void GroveMarkApplicationC::OnJobEdited() {
   if (auto* stakeout = dynamic_cast<StakeoutCommonC*>(GetActiveController())) stakeout->FollowReferenceLine();
 }
@@ -111,7 +120,7 @@ void GroveMarkApplicationC::OnActiveControllerClosed(int id, int result) {
     case CTL_StakeoutGps:
     case CTL_StakeoutTps:
       if (m_oCtrlSelector.IsMeasSysChange(id, result))
-        RunStakeout();
+        ChangeInstrument(id);
       else
         ShowStep(CTL_DefineGrid);
       break;

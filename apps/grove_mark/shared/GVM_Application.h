@@ -28,6 +28,7 @@ class GroveMarkApplicationC : public ABL::StandardAppC {
   void ShowStep(int id);
   std::unique_ptr<GUI::ControllerC> CreateStep(int id);
   void RunStakeout();  // of the active sensor
+  void ChangeInstrument(int formerStakeout);
   void TellMissingModule();
 
   ABL::MeasSysSelectorC m_oCtrlSelector{this, CTL_StakeoutGps, CTL_StakeoutTps};

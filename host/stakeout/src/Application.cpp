@@ -47,6 +47,7 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
       if (point.IsValid()) getStakeout(next)->SetFirstStakePoint({point.GetUniqueId(), 0, point->GetDatabase()});
       getStakeout(next)->SetLastPoint(getStakeout(id)->GetLastPoint());
       SetActiveController(next, true);
+      getStakeout(next)->TakeHeights(*getStakeout(id)->GetStakeModel());
     } else {
       Close(result, false);
     }

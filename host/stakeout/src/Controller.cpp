@@ -589,6 +589,17 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   model.SetStakePos(grid);
   OnPointIdModeChanged();
 }
+void StakeoutControllerC::TakeHeights(StakeoutModelC& former) {
+  StakeoutModelC& model = *GetStakeModel();
+  ConfigModelC& config = *model.GetConfigModel();
+  const ConfigModelC& heights = *former.GetConfigModel();
+  config.SetEditHeight(heights.GetEditHeight());
+  config.SetDtmUse(heights.GetDtmUse());
+  config.SetEnableHeightOffset(heights.GetEnableHeightOffset());
+  config.SetHtOffset(heights.GetHtOffset());
+  if (model.GetStakePt() == former.GetStakePt()) model.SetStakePos(former.GetStakePos());  // its height may be typed
+  RecomputeAndRefresh();
+}
 bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }
 
 bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) const {

@@ -123,6 +123,8 @@ class StakeoutControllerC : public MapViewControllerC {
   // What was stored last, for the next stake-out to go on from. None: nothing yet.
   std::optional<SDI::PositionC> GetLastPoint() const;
   void SetLastPoint(const std::optional<SDI::PositionC>&);
+  // Of the other instrument's stake-out: the settings are each one's own, but the task goes on.
+  void TakeHeights(StakeoutModelC& former);
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
   bool SelectClosestPoint();   // to the position, else to what was stored last. False: none
