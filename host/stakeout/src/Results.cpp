@@ -73,6 +73,8 @@ bool StakeResultsModelC::Store() {
     if (!record.Attach(m_result, true)) return false;
     using V = ODM::DbVariantC;
     if (designPoint.IsValid()) record.StoreValue("_DesignPoint", V(designPoint));
+    if (designPoint.IsValid() && designPoint->GetDatabase() != m_result->GetDatabase())
+      record.SetText("_DesignJob", StringC::FromUtf8(designPoint->GetDatabase()->GetInfo().GetDatabaseName()));
     record.StoreValue("_DesignPtID", V(designId));
     record.StoreValue("_DesignPtCode", V(designCode));
     record.StoreValue("_DesignPtCDesc", V(designCodeDescription));
@@ -97,7 +99,7 @@ using PointT = ODM::DbTechnicalPointRefC;
 
 struct PegS {
   PointT design;  // null: it is in another job
-  StringC designId;
+  StringC designId, designJob;
   Ptr<ODM::DbDatabaseC> job;
   GMP::Point3DC place;  // in the grid
 };
@@ -112,8 +114,8 @@ void AddPegs(const PointT& point, std::vector<PegS>& pegs) {
     STO::ACS::DbStakeOutPointResultAccessorC record;
     ODM::DbVariantC design;  // on a line, or beside a point, there is none
     if (record.Attach(result, false) && record.ReadValue("_DesignPoint", design))
-      pegs.push_back(
-          {design.GetTechPointRef(), record.GetText("_DesignPtID"), point->GetDatabase(), GetPlaceInGrid(point)});
+      pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), record.GetText("_DesignJob"),
+                      point->GetDatabase(), GetPlaceInGrid(point)});
   }
 }
 
@@ -126,13 +128,25 @@ bool HasOtherPeg(const PegS& peg) {
   return std::ranges::any_of(others, [&](const PegS& other) { return other.designId == peg.designId; });
 }
 
+// Older pegs don't tell their job.
+std::vector<ODM::DbDatabaseC*> GetDesignJobs(const PegS& peg, JobHelperC& helper) {
+  using D = AppSystemInfoC;
+  const ControlDataC& control = *ControlDataC::Instance();
+  const std::vector chosen = control.IsUsed() ? control.GetJobs() : std::vector{helper.Open(JobHelperC::JUT_DataJob)};
+  const auto isIt = [&](ODM::DbDatabaseC* job) {
+    return job && StringC::FromUtf8(job->GetInfo().GetDatabaseName()) == peg.designJob;
+  };
+  if (peg.designJob.IsEmpty() || std::ranges::any_of(chosen, isIt)) return chosen;
+  for (const auto device : {D::eLocalMemory, D::eSDCard, D::eUsb})
+    if (ODM::DbDatabaseC* job = helper.Open(peg.designJob, device)) return {job};
+  return chosen;
+}
+
 // Another job may have other points of the same names.
-PointT FindDesign(const PegS& peg) {
+PointT FindDesign(const PegS& peg, JobHelperC& helper) {
   constexpr double farthest = 50;  // from the peg to the bottom of a pile that leans
   if (!peg.design.IsNull()) return peg.design;
-  const ControlDataC& control = *ControlDataC::Instance();
-  JobHelperC data;
-  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : std::vector{data.Open(JobHelperC::JUT_DataJob)}) {
+  for (ODM::DbDatabaseC* job : GetDesignJobs(peg, helper)) {
     const auto design =
         job && job != peg.job ? job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All) : PointT();
     const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
@@ -149,7 +163,8 @@ std::function<void()> OpenDesignsOf(const std::vector<PointT>& points) {
   if (pegs.empty()) return {};
   return [pegs = std::move(pegs)] {
     for (const PegS& peg : pegs) {
-      const PointT design = FindDesign(peg);
+      JobHelperC helper;
+      const PointT design = FindDesign(peg, helper);
       constexpr unsigned staked = ODM::DbTechnicalPointC::TS_Staked;
       if (!design.IsValid() || !(design->GetStatus() & staked) || HasOtherPeg(peg)) continue;
       WriteToJob(design->GetDatabase(), [&] {

@@ -189,6 +189,9 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   EXPECT_EQ(getPoint(), "E") << "the user wants the next one all the same";
   script.Quit();
 
+  ABL::JobHelperC open;
+  open.AttachDatabase(design);
+  ABL::AblTestC::NewJob("next design", ABL::AppSystemInfoC::JM_DataJob);
   const auto pegs = Staked();
   ASSERT_EQ(pegs.size(), 3u);
   for (const size_t ofD : {0, 2}) {
