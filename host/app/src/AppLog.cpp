@@ -180,11 +180,26 @@ bool Append(const AppConfigModelC& config, ODM::DbDatabaseC* job, const ODM::DbA
 }
 }
 
+namespace {
+// A log that is to be written needs a name: it is too late for one when the app is left.
+class LogFileLineC final : public GUI::ComboLineCtrlC {
+ public:
+  explicit LogFileLineC(const GUI::CheckBoxCtrlC& write) : ComboLineCtrlC(IC_String), m_write(write) {}
+  ResultT ValidateInput(bool silent) override {
+    SetEmptyAllowed(!m_write.IsChecked());
+    return ComboLineCtrlC::ValidateInput(silent);
+  }
+
+ private:
+  const GUI::CheckBoxCtrlC& m_write;
+};
+}
+
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* config) : m_config(config) {
   auto write = std::make_unique<GUI::CheckBoxCtrlC>();
   write->SetText(Text(TXT_WriteLog));
   m_write = AddCtrl(std::move(write));
-  auto file = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String);
+  auto file = std::make_unique<LogFileLineC>(*m_write);
   file->SetCaption(HostText(HOST_FileName));
   file->SetEmptyAllowed(true);
   file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
