@@ -1,13 +1,23 @@
 #include "export/content/EXP_CommonFunctions.h"
 
 #include "app/Helpers.h"
+#include "export/landxml/EXPT_LevelLines.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 
 namespace EXP {
+namespace {
+// The stations of a levelling line lie on a map of their own: north 0, and their way along the line as easting.
+bool IsLevelStation(const ODM::DbTechnicalPointRefC& point) {
+  if (point->GetCoordinateClass() != SDI::PositionC::CC_Adjusted) return false;
+  const ODM::DbApplicationRefC line = point->GetApplication();
+  return line.IsValid() && line->GetApplType() == EXPT::LEVELLING_APP;
+}
+}
+
 bool CommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point) {
   point.SetEmpty();
-  const bool hasPlan = ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false);
+  const bool hasPlan = ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point, false) && !IsLevelStation(ref);
   point.SetSpatialReference(GMP::SpatialReferenceC::GetActive());
   return hasPlan;
 }

@@ -3,6 +3,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "export/run/EXP_BaseConverter.h"
 #include "geometry/Cvt.h"
+#include "job/Application.h"
 #include "job/CoordSystem.h"
 
 namespace {
@@ -80,6 +81,11 @@ TEST(Run, CallsTheHooksInOrder) {
   const uint32_t excluded = site.AddPoint(L"1", {100, 200, 50}).GetUniqueId();
   site.AddPoint(L"height", {0, 0, 50}, {4, 1, 2});
   site.AddPoint(L"3", {101, 202, SDI::NO_HEIGHT});
+  const auto levelled = site.AddPoint(L"STN1", {0, 60, 51});
+  auto station = levelled->GetPosition();
+  station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+  levelled->SetPosition(station);
+  levelled->SetApplication(site.job->Add(ODM::DbApplicationC(L"HeightTraverse", ODM::DbApplicationC::AK_TPS, 16007)));
   const GMP::Point3DC a(0, 0, 0), b(1, 0, 0), c(0, 1, 0);
   site.AddLine(L"L ", {a, b, c});
   site.AddLine(L"A ", {a, b, c, a});
@@ -89,7 +95,7 @@ TEST(Run, CallsTheHooksInOrder) {
   ASSERT_EQ(probe.Convert(), RC_Ok);
   EXPECT_EQ(probe.calls, "header points( ) lines( L ) areas( A ) footer");
   ASSERT_EQ(probe.places.size(), 1u);
-  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 1u);  // a height alone is no place
+  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 2u);  // a height alone is no place
   EXPECT_EQ(probe.places[0].GetX(), 202);
   EXPECT_TRUE(GMP::IsNAN(probe.places[0].GetZ()));
   EXPECT_EQ(config.GetDataInfo().GetExtent().GetMax().GetX(), 202);
@@ -105,7 +111,7 @@ TEST(Run, CallsTheHooksInOrder) {
   filter.SetIdPattern(L"3*");
   probe.SetPointFilter(filter);
   ASSERT_EQ(probe.Convert(), RC_Ok);
-  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 2u);  // hidden by it
+  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 3u);  // hidden by it
 }
 
 TEST(Run, FailureLeavesTheOldFile) {

@@ -6,7 +6,10 @@
   <xsl:key name="point" match="*[local-name()='CgPoint']" use="@oID"/>
   <xsl:key name="rough" match="*[local-name()='Point']
                                  [@class = 'navigated' or @class = 'estimated' or @class = 'indefinite']" use="@uniqueID"/>
-  <xsl:key name="heightAlone" match="*[local-name()='Coordinates'][@originalCoordSysKind = 'Vertical']" use="../@uniqueID"/>
+  <!-- The stations of a levelling line lie on a map of their own. -->
+  <xsl:key name="heightAlone" match="*[local-name()='Coordinates']
+                                       [@originalCoordSysKind = 'Vertical' or
+                                        (../@class = 'adjusted' and */*[local-name()='Grid']/@n = 0)]" use="../@uniqueID"/>
   <xsl:template match="/">
     <xsl:text>Id;Easting [m];Northing [m];Height [m];Code&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='CgPoint']
