@@ -182,15 +182,7 @@ StringC ItemCatalogueC::GetDeleteQuestion(const StringC& id) const {
   question.Format(GUI::GetHostMessage(MESSAGE_AskDelete, 0), id);
   return question;
 }
-// A mean stands for its measurements, so they go with it.
 bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTechnicalPointIteratorC positions;
-  if (point->GetCoordinateClass() == PositionT::CC_Averaged)
-    point->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next()) {
-    auto measured = positions.GetCurrent();
-    if (measured.IsValid() && measured->GetCoordinateClass() == PositionT::CC_Measured) measured.Delete();
-  }
   ODM::DbPointResultIteratorC results;
   point->GetPointResults().Select(results);
   for (bool more = results.First(); more;) {

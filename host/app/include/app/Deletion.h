@@ -4,8 +4,9 @@
 
 namespace ABL {
 enum class DeletionT { No, Yes, WithCorners };
-// The user's answer. Lines: those that have one of the points as a corner. He decides what becomes of it.
-DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines);
+// The user's answer. Lines: those that have one of the points as a corner. He decides what becomes of it. question: an
+// app's own.
+DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines, const StringC& question = {});
 // As the user has answered. A mean goes with the positions that it was made of, and with the last of them; a levelled
 // height with those of its two faces. Gives a result of DBCommonFunctionsC::DeleteTechPoint.
 int DeletePoint(const ODM::DbTechnicalPointRefC&, DeletionT);

@@ -103,10 +103,10 @@ bool AddDeletionWatch(DeletionWatchT watch) {
   return true;
 }
 
-DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines) {
+DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines, const StringC& question) {
   using BoxT = GUI::MessageDialogC;
-  StringC text = GUI::GetHostMessage(MESSAGE_AskDelete, 0), names;
-  text.Format(text, what);
+  StringC text = question, names;
+  if (text.IsEmpty()) text.Format(GUI::GetHostMessage(MESSAGE_AskDelete, 0), what);
   if (lines.empty())
     return GUI::ShowHostText(MESSAGE_AskDelete, text) == BoxT::MBR_Yes ? DeletionT::Yes : DeletionT::No;
   for (const auto& line : lines) names += (names.IsEmpty() ? L"" : L", ") + line->GetName();

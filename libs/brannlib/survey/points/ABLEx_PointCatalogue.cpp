@@ -1,5 +1,6 @@
 #include "brannlib/survey/points/ABLEx_PointCatalogue.h"
 
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
@@ -163,8 +164,11 @@ void DataMngPointTableControllerC::OnF4Pressed() {
   auto point = m_dialog->GetPoint();
   if (!point.IsValid() || ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return;
   const StringC question = m_catalogue.GetDeleteQuestion(point->GetPointId());
-  if (!GUI::Ask(0, question)) return;
-  if (!point.IsValid()) return;  // gone meanwhile
+  const auto lines = ABL::LinesAreasManagerC::GetWithCorner(point);
+  const auto answer = !lines.empty()          ? ABL::AskDeletion({}, lines, question)
+                      : GUI::Ask(0, question) ? ABL::DeletionT::Yes
+                                              : ABL::DeletionT::No;
+  if (answer == ABL::DeletionT::No || !point.IsValid()) return;  // gone meanwhile
   ABL::PointListIteratorC& points = m_dialog->GetList().GetPoints();
   const uint32_t id = point.GetUniqueId();
   m_dialog->SelectPoint(point);
@@ -172,8 +176,8 @@ void DataMngPointTableControllerC::OnF4Pressed() {
   const auto neighbour = points.GetPointRef();
   bool isRefused = false;
   const bool isDeleted = ABL::WriteToJob(m_catalogue.GetDatabase(), [&] {
-    isRefused = !m_catalogue.OnDelete(point);
-    if (!isRefused) point.Delete();
+    isRefused =
+        !m_catalogue.OnDelete(point) || ABL::DeletePoint(point, answer) != ABL::DBCommonFunctionsC::OD_DeleteSuccess;
     return !isRefused;
   });
   if (isRefused) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, point->GetPointId());
