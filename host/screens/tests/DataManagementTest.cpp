@@ -14,6 +14,7 @@
 #include "job/Codes.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 #include "job/Values.h"
 #include "map/Scene.h"
 #include "screens/DataManagement.h"
@@ -75,6 +76,9 @@ TEST(DataManagement, ANewPointAsksBeforeItOverwrites) {
   EXPECT_EQ(std::tuple(corrected.GetOrd1(), corrected.GetOrd2(), corrected.GetOrd3()), std::tuple(2010, 1010, 52));
   const auto describe = [&] { return GMP::Describe(*job->FindFeature(L"Kerb", 48)->GetGeometry()); };
   EXPECT_EQ(describe(), "POLYLINE2D (LINE (1010.000 2010.000 52.000, 1020.000 2010.000 51.000))");
+  SDI::PositionC checked = SDI::PositionC::InGrid(2010, 1010, 51);
+  checked.SetCoordinateClass(SDI::PositionC::CC_Measured);
+  script.Invoke([&] { WriteToJob(job, [&] { return ODM::CreateTechnicalPoint(*job, L"M", checked).IsValid(); }); });
   DeletePoint(job->FindTechnicalPoint(L"M", SDI::PositionC::CCF_Control), DeletionT::Yes);
   EXPECT_EQ(describe(), "POLYLINE2D (LINE (1010.000 2010.000 51.000, 1020.000 2010.000 51.000))");
   script.Finish();

@@ -40,6 +40,15 @@ PointT FindHeir(const std::vector<PointT>& points) {
   return heir;
 }
 
+// Coordinates for a point that had been measured, whatever was measured since.
+bool IsCorrection(const PointT& typed) {
+  if (typed->GetCoordinateClass() != SDI::PositionC::CC_Control) return false;
+  for (const auto& one : typed->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one.GetUniqueId() < typed.GetUniqueId())
+      return true;
+  return false;
+}
+
 // Texts with @ are an app's names for the thing itself.
 void HandOnNames(const std::vector<PointT>& points, const PointT& heir) {
   using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
@@ -72,9 +81,7 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
     HandOnNames(points, heir);
     if (heir.IsValid()) HandOnDirections(points, heir);
     for (PointT& point : points) {
-      const bool isCorrection = point->GetCoordinateClass() == SDI::PositionC::CC_Control && heir.IsValid() &&
-                                heir.GetUniqueId() < point.GetUniqueId();
-      if (isCorrection && answer != DeletionT::WithCorners)
+      if (heir.IsValid() && IsCorrection(point) && answer != DeletionT::WithCorners)
         LinesAreasManagerC::MoveCorners({point}, ODM::GetMeanOrSelf(heir));
       for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
         if (answer == DeletionT::WithCorners)
