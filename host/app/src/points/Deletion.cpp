@@ -79,7 +79,10 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   const bool isDone = WriteToJob(job, [&] {
     const PointT heir = FindHeir(points);
     HandOnNames(points, heir);
-    if (heir.IsValid()) HandOnDirections(points, heir);
+    PointT next = heir;  // without a measurement its typed coordinates
+    for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
+      if (next.IsNull() && std::ranges::find(points, one) == points.end()) next = one;
+    if (next.IsValid()) HandOnDirections(points, next);
     for (PointT& point : points) {
       if (heir.IsValid() && IsCorrection(point) && answer != DeletionT::WithCorners)
         LinesAreasManagerC::MoveCorners({point}, ODM::GetMeanOrSelf(heir));
