@@ -259,7 +259,11 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
     return true;
   }
-  if (former.empty()) return true;
+  if (former.empty()) {
+    MoveStations(rough, m_last.point);
+    if (!rough.empty()) DoubtStationOn(m_last.point);
+    return true;
+  }
   m_average = {};
   m_average.SetPointId(point.pointId);
   m_average.SetDatabase(&job);
