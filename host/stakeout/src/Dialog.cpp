@@ -136,7 +136,7 @@ struct StakeLinesS {
   std::pair<int, bool> builtFor;  // mode and typed store id that the lines belong to
   ABL::PointSelectionCtrlC* point = nullptr;
   GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
-  StringC infoText;
+  StringC infoText, heightCaption;
   std::vector<std::pair<GUI::EditValueCtrlC*, ABL::DoubleValueC (StakeoutModelC::*)() const>> results;
   std::vector<GUI::CtrlC*> own;  // made by BuildDialog, replaced by the next one
   std::unique_ptr<GUI::ActivateSelectionI> closest;
@@ -216,6 +216,7 @@ void StakePageDialogC::BuildDialog() {
   l.code->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, STO_DesignHeight);
   l.height->SetEmptyAllowed(true);
+  l.heightCaption = l.height->GetCaption();
   const auto addSurveyLine = [&](int kind) {
     GUI::ComboLineCtrlC* line =
         AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, dynamic_cast<GUI::ModelC*>(l.model)));
@@ -303,6 +304,13 @@ void StakePageDialogC::RefreshControls() {
   if (l.code) l.code->GetStringInputCtrl()->SetString(l.model->GetStakePtCodeId());
   if (l.manual && !l.manual->GetStringInputCtrl()->IsEditing())
     l.manual->GetStringInputCtrl()->SetString(l.model->GetStakePtId());
+  const ConfigModelC& config = *l.model->GetConfigModel();  // the offset may be left from another task
+  const bool hasOffset = config.GetEnableHeightOffset() == Yes && config.GetHtOffset() != 0;
+  if (l.height)
+    l.height->SetCaption(hasOffset
+                             ? Text(STO_WithOffset, l.heightCaption,
+                                    GUI::Value2String(config.GetHtOffset(), GUI::ComboLineCtrlC::IC_Distance, true))
+                             : l.heightCaption);
   if (l.height && !l.editing) {
     SDI::PositionC stake = l.model->GetStakePos();
     const bool isThere = !l.controller->UsesDtmHeight() || l.controller->RetrieveDtmLevel(stake, false);
