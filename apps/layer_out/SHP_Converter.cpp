@@ -302,8 +302,12 @@ std::vector<QVB::CodeT> ShpConverterC::ReadCodes(const ODM::DbTechnicalPointRefC
 }
 
 // Who measures a point again gives it its code again, or another one. The newest has the columns without a number, as
-// it names the layer.
+// it names the layer, also when only an older one has a description.
 void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {
+  const auto hasAny = [&codes](StringC QVB::CodeT::*text) {
+    return std::any_of(codes.begin(), codes.end(), [text](const auto& code) { return !(code.*text).IsEmpty(); });
+  };
+  const bool hasDescription = hasAny(&QVB::CodeT::description), hasGroup = hasAny(&QVB::CodeT::group);
   for (auto it = codes.rbegin(); it != codes.rend(); ++it) {
     const QVB::CodeT& code = *it;
     if (std::any_of(codes.rbegin(), it, [&](const auto& newer) { return newer.name == code.name; })) continue;
@@ -311,8 +315,8 @@ void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT
       if (entity.code.IsEmpty()) entity.code = code.name;
       AddText(entity, FieldT::FI_Code, code.name);
     }
-    if (!code.description.IsEmpty()) AddText(entity, FieldT::FI_CodeDescription, code.description);
-    if (!code.group.IsEmpty()) AddText(entity, FieldT::FI_CodeGroup, code.group);
+    if (hasDescription) AddText(entity, FieldT::FI_CodeDescription, code.description);
+    if (hasGroup) AddText(entity, FieldT::FI_CodeGroup, code.group);
     if (m_config.GetExportedName(FieldT::FI_CodeAttributes)) ExportCodeAttributes(entity, code);
   }
 }

@@ -86,6 +86,7 @@ TEST(LayerOut, PointsWithTheirCodes) {
                                            {L"Note", VariantT()}});
   const auto slash = site.AddCode(L"A/B", {{L"Height", VariantT(VariantT::VT_Real, 3.5)}}),
              underscore = site.AddCode(L"a_b");
+  tree->SetDescription(L"Big");
   site.AddCodedPoint(L"1", 100, 200, 50, {tree});
   site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree, tree});  // as after two measurements
   site.AddCodedPoint(L"3", 102, 202, 52, {slash});
@@ -96,17 +97,18 @@ TEST(LayerOut, PointsWithTheirCodes) {
       if (attribute->GetDescriptor()->GetName() == L"Number") attribute->SetValue(VariantT(VariantT::VT_Long, ++value));
   transaction.Commit();
   site.ExportOnly({FieldConfig::FI_PointId, FieldConfig::FI_PointRole, FieldConfig::FI_Height, FieldConfig::FI_Code,
-                   FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime, FieldConfig::FI_Date});  // no times: empty
+                   FieldConfig::FI_CodeDescription, FieldConfig::FI_CodeAttributes, FieldConfig::FI_DateTime,
+                   FieldConfig::FI_Date});  // no times: empty
   ASSERT_EQ(site.converter.Convert(), EXP::RC_Ok);
   EXPECT_EQ(ReadLayers(site.layers),
             "site_Point_A_B|Point Id=3|Point Role=Measured|Code=A/B|Height_1=3.5000|Height=52.0000|"
             "POINT 202,102,52\n"
-            "site_Point_TREE|Point Id=1|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=1234567890|"
-            "Height=50.0000|POINT 200,100,50\n"
-            "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|CODE_1=oak|Kronenh~2=12.5000|Number=7|"
-            "POINT 201,101,0\n"
-            "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=a_b|Code_1=TREE|CODE_2=oak|Kronenh~2=12.5000|"
-            "Number=1234567890|Height=53.0000|POINT 203,103,53\n");
+            "site_Point_TREE|Point Id=1|Point Role=Measured|Code=TREE|Code Descr=Big|CODE_1=oak|Kronenh~2=12.5000|"
+            "Number=1234567890|Height=50.0000|POINT 200,100,50\n"
+            "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|Code Descr=Big|CODE_1=oak|Kronenh~2=12.5000|"
+            "Number=7|POINT 201,101,0\n"
+            "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=a_b|Code_1=TREE|Code Des_1=Big|CODE_2=oak|"
+            "Kronenh~2=12.5000|Number=1234567890|Height=53.0000|POINT 203,103,53\n");
 
   site.settings.isEncodeField = site.settings.isJobNameInLayerName = false;
   site.settings.areAllPointsInOneLayer = true;
