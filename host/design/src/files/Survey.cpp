@@ -80,6 +80,7 @@ class SurveyFileC : LandXmlFileC {
     const std::string id = GetAttribute(point, "uniqueID");
     const std::string kind = GetAttribute(point, "class");
     if (kind == "navigated" || kind == "estimated") m_rough.insert(id);
+    if (kind == "adjusted") m_computed.insert(id);
     bool hasCode = false;
     ForEach(point, [&](const ElementT& e) {
       if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
@@ -123,7 +124,9 @@ class SurveyFileC : LandXmlFileC {
     SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e), {}};
     if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
     if (const auto found = m_annotations.find(id); found != m_annotations.end()) point.annotations = found->second;
-    if (m_heightsAlone.contains(id)) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
+    const bool isLevelStation = m_computed.contains(id) && point.place.GetY() == 0;  // it lies on a map of its own
+    if (isLevelStation || m_heightsAlone.contains(id))
+      point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey.points;
     constexpr int last = 4;
     const TakenS taken{points.size(), m_rough.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
@@ -184,7 +187,7 @@ class SurveyFileC : LandXmlFileC {
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
   // Of a job's points by their name in the file, and of its lines and areas by GetKey.
-  std::set<std::string> m_heightsAlone, m_rough;
+  std::set<std::string> m_heightsAlone, m_rough, m_computed;
   std::map<std::string, SurveyS::CodeS> m_pointCodes;
   std::map<std::string, std::array<StringC, 4>> m_annotations;
   std::map<std::string, int> m_numbers;
