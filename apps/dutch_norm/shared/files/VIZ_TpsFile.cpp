@@ -150,7 +150,8 @@ class TpsFileC {
     };
     StringC east = toColumns(2, place.GetOrd2()), north = toColumns(2, place.GetOrd1());
     const StringC blank = ToColumns(NAN);
-    const bool isPlaced = !(east == blank || north == blank);
+    const bool isOfLevelling = place.GetCoordinateClass() == SDI::PositionC::CC_Adjusted && place.GetOrd1() == 0;
+    const bool isPlaced = !(east == blank || north == blank || isOfLevelling);  // those lie on a map of their own
     if (!isPlaced) east = north = blank;
     const bool isWritten =
         IsUsable(point) &&

@@ -180,7 +180,11 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "point ST8\n  position class=15 north=5763987.654 east=655123.456 height=50\n"
        "setup ST8 method=2 height=1.6 orientation=0\n"
        "point known\n  position class=35 north=5763997.654 east=655123.456 height=50\n"
-       "    tps hz=0 v=1.5707963268 slope=10 height=1.3 setup=ST8\n");
+       "    tps hz=0 v=1.5707963268 slope=10 height=1.3 setup=ST8\n"
+       "point STN1\n  position class=20 north=0 east=60 height=51.6\n"  // of a levelling line
+       "setup STN1 method=2 height=0 orientation=0\n"
+       "point bolt\n  position class=35 north=2010 east=1000 height=50\n"
+       "    tps hz=0 v=1.5707963268 slope=10 height=1.6 setup=STN1\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     for (const auto& measurement : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
       const StringC id = measurement->GetResultTechPoint()->GetPointId();
@@ -211,7 +215,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   owner.OwnerName = L"Office";
   const FileReportS report = WriteTpsFile(*site.job, owner, StringC::FromPath(path));
   EXPECT_EQ(report.leftOut, std::vector<StringC>{L"far"});
-  EXPECT_EQ(report.notPlaced, std::vector<StringC>{L"ST8"});
+  EXPECT_EQ(report.notPlaced, (std::vector<StringC>{L"ST8", L"STN1"}));
   EXPECT_EQ(report.renamed, (std::vector<StringC>{L"PUNT000001 = NT000001", L"PUNT000002 = NT000002"}));
   const std::vector<std::string> lines = ReadLines(path);
   for (const std::string& line : lines) EXPECT_EQ(line.size(), 65u) << line;  // with the carriage return
@@ -221,6 +225,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
                                   "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
                                   "90NVST8     M      0  H     1600X         Y         Z    5000000",
                                   "91NOknown   M      0  H0       0V  1000000A    10000E      13001",
+                                  "90NVSTN1    M      0  H        0X         Y         Z    5160000",
                                   "92BNT000002 EST9                                              00",
                                   "92NNT000001 L     1235                                         0"};
   for (const char* line : expected)
