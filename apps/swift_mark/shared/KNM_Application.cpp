@@ -74,12 +74,21 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   }
   const bool isStakeout = id == CTL_StakeoutGps || id == CTL_StakeoutTps;
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
-  if (const auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id)))
+  std::optional<ABL::DoubleValueC> typedHeight;  // of the design point, which stays the same
+  if (auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id))) {
     m_lastPoint = former->GetLastPoint();
+    if (dynamic_cast<StakeoutControllerC*>(former)->GetHtSource() == HTU_User)
+      typedHeight = dynamic_cast<StakeoutModelC*>(former->GetStakeModel())->GetDesignHeight();
+  }
   RemoveController(id);  // each step begins with what holds then
-  if (isOtherSensor)
+  if (isOtherSensor) {
     RunStep(isStakeout);
-  else if (isStakeout)
+    auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(GetActiveController());
+    if (stakeout && typedHeight) {
+      dynamic_cast<StakeoutControllerC*>(stakeout)->TypeHeight(*typedHeight);
+      stakeout->RecomputeAndRefresh();
+    }
+  } else if (isStakeout)
     RunStep(false);
   else if (result == GUI::EC_KEY_CONT)
     RunStep(true);
