@@ -541,7 +541,7 @@ TEST_F(ImportTest, UnknownSpiralsLeaveTheirAlignmentOut) {
       Road(LINE +
            "<Spiral length='60' radiusStart='INF' radiusEnd='300' rot='cw' spiType='sinusoid'><Start>1000 2100</Start>"
            "<PI>1000 2140</PI><End>998 2160</End></Spiral>")));
-  EXPECT_EQ(report.warnings.size(), 2u);
+  EXPECT_NE(report.warnings.front().find("sinusoid"), std::string::npos);
 }
 
 TEST_F(ImportTest, SurfaceInFeet) {
@@ -598,6 +598,8 @@ TEST_F(ImportTest, Drawing) {
   flat.replace(flat.find("Kerb"), 4, "Plan");
   ASSERT_TRUE(Import("flat.dxf", head + flat + tail));
   EXPECT_TRUE(std::isnan(Compute(*LoadLayer(*job, L"Plan")->GetStringline(0), 5)->GetPoint().GetZ()));
+  EXPECT_FALSE(Import("lines.dxf", head + "0\nLINE\n8\n0\n10\n1\n20\n2\n11\n3\n21\n4\n" + tail));
+  EXPECT_TRUE(report.warnings.front().starts_with("The drawing has neither 3D polylines nor faces"));
 
   GUI::ConfigC::Instance()->SetDistanceUnit(3);  // US survey feet
   const std::string feet = "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n     2\n0\nENDSEC\n";

@@ -179,8 +179,12 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   report.warnings = plan.warnings;
   if (!isRead) return report.warnings = {plan.warnings.back()}, false;
   if (plan.lines.empty() && plan.terrains.empty()) {
-    report.warnings.emplace_back("The file holds neither lines nor surfaces");
-    std::swap(report.warnings.front(), report.warnings.back());
+    if (format == DF_Dxf)
+      report.warnings = {
+          "The drawing has neither 3D polylines nor faces. Its other lines can be copied on the map: "
+          "put it into \"Drawings\" in the folder of the data job"};
+    else if (report.warnings.empty())
+      report.warnings = {"The file has neither alignments nor surfaces. \"Import XML\" takes points and other lines"};
     return false;
   }
 
