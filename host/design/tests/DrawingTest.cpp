@@ -65,11 +65,12 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
       Drawing(plot + FACE +
               Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
               Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
+              Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
               Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
               Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "Well\\P3"}}));
   ASSERT_EQ(Load(text).size(), 1u);
   const auto drawing = DrawingC::GetAll().front();
-  // the line without an easting is left out, and the layer that is switched off
+  // the line without an easting is left out, the layer that is switched off, and the frame of the sheet
   ASSERT_EQ(drawing->GetItems().size(), 4u);
   const auto& area = drawing->GetItems()[0];
   EXPECT_EQ(area.kind, DrawingC::DK_Area);

@@ -106,7 +106,8 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
       if (number != 999) record.values.emplace_back(number, value);
       continue;
     }
-    if (!record.type.empty() && record.type != "SECTION" && record.type != "ENDSEC") take(record);
+    const bool isOnPaper = record.section == "ENTITIES" && record.GetInteger(67) == 1;  // a sheet's frame, in its mm
+    if (!record.type.empty() && record.type != "SECTION" && record.type != "ENDSEC" && !isOnPaper) take(record);
     record.type = RCL::Trim(value);
     record.values.clear();
     record.isSound = true;

@@ -17,8 +17,8 @@ struct RecordS {  // what stands between two codes 0
   ZETA::Vector3T GetPoint(int code, double missingHeight = 0) const;
 };
 using ReportT = std::function<bool(double part)>;  // false stops
-// Gives the records of a drawing in text form, in their order. False: no such drawing, damaged, or cut off before its
-// end. Foot: what one is in metres where the header says feet.
+// Gives the records of a drawing in text form, in their order, without what lies on its sheets. False: no such drawing,
+// damaged, or cut off before its end. Foot: what one is in metres where the header says feet.
 bool Read(const std::filesystem::path&, const std::function<void(const RecordS&)>& take, const ReportT& report = {},
           double foot = 1);
 // A header doesn't say which feet it means: the user's. 1: he works in metres and so has drawings in metres, whatever
