@@ -288,14 +288,16 @@ TEST_F(ImportTest, LinesOfSeveralCoursesSayToWhichTheyBelong) {
   };
   ASSERT_TRUE(import("Edge", {"Base", "Top"}) &&
               import("Flowline_Gutter", {"Motorway ramp-Base", "Motorway ramp-Top"}) &&
-              import("Flowline_Gutter", {"Lane"}) && import("Edge", {"Asphalt base", "Asphalt binder", "Formation"}));
+              import("Flowline_Gutter", {"Lane"}) && import("Edge", {"Asphalt base", "Asphalt binder", "Formation"}) &&
+              import("Sidewalk_In_Base'>2 9</CrossSectPnt><CrossSectPnt code='Sidewalk_Out_Base", {"Datum", "Pave"}));
   for (const auto& [layer, name] : {std::pair(L"Base", L"Edge R Base"),
                                     {L"Top", L"Edge R Top"},
                                     {L"Base-2", L"Flowline_ R Base"},
                                     {L"Top-2", L"Flowline_G R Top"},
                                     {L"Lane", L"Flowline_Gutte R"},
                                     {L"Asphalt base", L"Edge R A.base"},
-                                    {L"Asphalt binder", L"Edge R A.binder"}}) {
+                                    {L"Asphalt binder", L"Edge R A.binder"},
+                                    {L"Datum", L"In_Base R Datum"}}) {
     const auto line = LoadLayer(*job, layer)->GetStringline(0, LayerC::LS_WithoutCentreline);
     EXPECT_EQ(line->GetName(), StringC(name));
   }

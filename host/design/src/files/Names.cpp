@@ -11,21 +11,26 @@ int GetSharedStart(const std::string& first, const std::string& last) {
   return int(shared);
 }
 
-StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest) {
-  constexpr int leastOfCode = 6, leastOfCourse = 4, longestSide = 4;  // " L12"
-  const StringC whole = course.IsEmpty() ? code : code + L" " + course;
+StringC GetCode(const StringC& line) {
+  constexpr int longestSide = 4;  // " L12"
+  const int blank = line.ReverseFind(L' ');
+  return blank > 0 && line.GetLength() - blank <= longestSide ? line.Left(blank) : line;
+}
+
+StringC MakeLineName(const StringC& line, const StringC& course, const StringC& brief, int longest,
+                     std::set<StringC> codes) {
+  constexpr int leastOfCode = 6, leastOfCourse = 4;
+  const StringC whole = course.IsEmpty() ? line : line + L" " + course;
   if (whole.GetLength() <= longest) return whole;
-  const int blank = code.ReverseFind(L' ');
-  const int sideAt = blank > 0 && code.GetLength() - blank <= longestSide ? blank : code.GetLength();
-  StringC ending = code.Mid(sideAt);
+  const StringC code = GetCode(line);
+  StringC ending = line.Mid(code.GetLength());
   if (!course.IsEmpty()) {
-    const int room = longest - std::min(sideAt, leastOfCode) - ending.GetLength() - 1;
+    const int room = longest - std::min(code.GetLength(), leastOfCode) - ending.GetLength() - 1;
     ending += L" " + MakeLineName(brief, {}, {}, room);
   }
   const int least = course.IsEmpty() ? leastOfCourse : leastOfCode;
-  StringC start = code.Left(std::min(sideAt, std::max(least, longest - ending.GetLength())));
-  start.TrimRight();
-  return start + ending;
+  codes.insert(code);
+  return MakeOwnNames(codes, std::max(least, longest - ending.GetLength())).at(code) + ending;
 }
 
 static StringC MakeOwnName(const StringC& name, const std::set<StringC>& all, int longest) {

@@ -7,8 +7,11 @@ constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
 
 // The courses "Main road-Top" and "Main road-Base" differ behind the "-".
 int GetSharedStart(const std::string& first, const std::string& last);
-// Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room
-StringC MakeLineName(const StringC& code, const StringC& course, const StringC& brief, int longest);
+StringC GetCode(const StringC& line);  // without its side: "Kerb" of "Kerb R2"
+// Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room.
+// Codes: those beside it, from which it stays apart
+StringC MakeLineName(const StringC& line, const StringC& course, const StringC& brief, int longest,
+                     std::set<StringC> codes = {});
 // Names that would be cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
 std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longest = LONGEST_NAME);
 std::map<StringC, StringC> MakeLayerNames(const std::set<StringC>& layers);  // of a drawing

@@ -422,6 +422,8 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
   for (auto& [name, surface] : surfaces) {
     const StringC course = getCourse(name);
     PlanS::LayerS layer{makeLayerName(name, shared), {centreline}, centreline, std::move(tunnels.profiles[name])};
+    std::set<StringC> codes;
+    for (const auto& line : surface.lines) codes.insert(GetCode(StringC::FromUtf8(line.name)));
     for (auto& [code, points] : surface.lines) {
       int stretch = 0;
       for (const auto& [distance, line] : Join(points, axis, m_steps)) {
@@ -429,8 +431,8 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
         const int longest = besideRoad - number.GetLength();
         // Those of two courses lie above each other: no map tells which is which
         const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
-                                                                    GetBrief(course, surfaces, shared), longest)
-                                                     : MakeLineName(StringC::FromUtf8(code), {}, {}, longest);
+                                                                    GetBrief(course, surfaces, shared), longest, codes)
+                                                     : MakeLineName(StringC::FromUtf8(code), {}, {}, longest, codes);
         layer.lines.push_back(m_plan.lines.size());
         m_plan.lines.push_back({m_names.AddRoad(lineName + number, road), line, {start + distance, {}, {}}});
       }
