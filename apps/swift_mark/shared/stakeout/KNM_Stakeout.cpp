@@ -32,6 +32,19 @@ double GetRise(double distance, double slope) {
   return std::abs(slope - LEVEL) < 1e-12 || std::abs(fall) < 1e-12 ? 0 : distance / fall;
 }
 
+// A kerb has the station of its road where it begins; in a bend it is longer or shorter than the axis.
+bool LiesBesideAxis(const ODM::DbFeatureRefC& line) {
+  std::set<uint32_t> layers;
+  for (const auto& member : line->GetLayerMemberships().Select()) {
+    if (member->GetRole() & ODM::DbLayerMemberC::LR_Centreline) return false;
+    layers.insert(member->GetLayer().GetUniqueId());
+  }
+  for (const auto& member : ODM::DbLayerMemberExtentC(*line->GetDatabase()).Select())
+    if ((member->GetRole() & ODM::DbLayerMemberC::LR_Centreline) && layers.contains(member->GetLayer().GetUniqueId()))
+      return true;
+  return false;
+}
+
 // Where the line has the height of a point. Both corners of an offset line take theirs from the joint.
 double GetHeightChainage(const GTK::GtkDesignPointC& point) {
   if (point.m_poSegment && point.m_eType == GTK::DPT_BPB)
@@ -90,6 +103,7 @@ void StakeoutControllerC::InitStakeout() {
     const ODM::DbFeatureRefC line = m_model.GetGtkModel()->GetReferenceLine();
     if (line.IsValid() && RCL::LoadChainageData(line, chainage) && !chainage.equations.empty())
       GUI::ShowInfo(Text(I_KNM_WITHOUT_EQUATIONS));
+    if (line.IsValid() && LiesBesideAxis(line)) GUI::ShowInfo(Text(I_KNM_OWN_CHAINAGES));
     m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   } else {
     ShowLackOfPoint();
