@@ -204,7 +204,8 @@ bool ReadSurvey(const std::filesystem::path& path, SurveyS& survey) {
     survey = {};
     SurveyFileC(path, survey).Read();
     if (!survey.points.empty() || !survey.lines.empty()) return true;
-    if (survey.warnings.empty()) survey.warnings.emplace_back("The file holds neither points nor lines");
+    if (survey.warnings.empty())
+      survey.warnings.emplace_back("The file has neither points nor lines. \"Import design\" takes roads and surfaces");
   } catch (const BadFileS& bad) {
     survey.warnings.push_back(bad.reason);
   }
