@@ -1,4 +1,5 @@
 #include "app/Helpers.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "job/Filters.h"
 #include "measure/IdGenerator.h"
 #include "model/CDT_Pipe.h"
@@ -137,10 +138,10 @@ StringC BendsC::FindBend(const StringC& pointId) {
 }
 
 void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
-  const auto current = GetCurrentPoints();
+  auto kept = GetCurrentPoints();
+  if (but.IsValid()) std::ranges::copy(ODMEx::GetMeasurements(but), std::back_inserter(kept));
   for (const PointT& point : GetPoints(itemId))
-    if (point.IsValid() && std::ranges::find(current, point) == current.end() && !(point == but))
-      DeleteMeasurement(point);
+    if (point.IsValid() && std::ranges::find(kept, point) == kept.end() && !(point == but)) DeleteMeasurement(point);
 }
 void BendsC::DeleteFormer(const PointT& former) {
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
