@@ -31,11 +31,12 @@ std::vector<PointT> GetWithParts(const PointT& point) {
   return measured;
 }
 
-// The newest measurement of theirs that is left.
+// The newest measurement of theirs that is left, without one typed coordinates.
 PointT FindHeir(const std::vector<PointT>& points) {
   PointT heir;
   for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && std::ranges::find(points, one) == points.end())
+    if (std::ranges::find(points, one) == points.end() &&
+        (heir.IsNull() || one->GetCoordinateClass() == SDI::PositionC::CC_Measured))
       heir = one;
   return heir;
 }
@@ -52,7 +53,6 @@ bool IsCorrection(const PointT& typed) {
 // Texts with @ are an app's names for the thing itself.
 void HandOnNames(const std::vector<PointT>& points, const PointT& heir) {
   using NotesT = ODM::DbTechnicalPointGenResultAccessorC;
-  if (heir.IsNull()) return;
   NotesT notes(heir);
   for (const PointT& point : points)
     for (int i = 0; i < 4; ++i) {
@@ -78,13 +78,12 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
     if (auto follower = watch(points)) followers.push_back(std::move(follower));
   const bool isDone = WriteToJob(job, [&] {
     const PointT heir = FindHeir(points);
-    HandOnNames(points, heir);
-    PointT next = heir;  // without a measurement its typed coordinates
-    for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
-      if (next.IsNull() && std::ranges::find(points, one) == points.end()) next = one;
-    if (next.IsValid()) HandOnDirections(points, next);
+    if (heir.IsValid()) {
+      HandOnNames(points, heir);
+      HandOnDirections(points, heir);
+    }
     for (PointT& point : points) {
-      if (heir.IsValid() && IsCorrection(point) && answer != DeletionT::WithCorners)
+      if (IsCorrection(point) && answer != DeletionT::WithCorners)
         LinesAreasManagerC::MoveCorners({point}, ODM::GetMeanOrSelf(heir));
       for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
         if (answer == DeletionT::WithCorners)
