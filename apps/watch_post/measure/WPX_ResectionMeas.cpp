@@ -189,8 +189,9 @@ ResectionResultT ResectionMeasController::JudgeQuality() {
       {m_set->SolvesHeight(), results.IsHeightInTolerance(height), results.HasHeightWarnings(), 4}};
   bool hasMarks = false;
   m_quality = 0;
-  // One sight alone leaves nothing to judge the orientation by.
+  // One sight alone leaves only its distance to judge the orientation by: another prism may have answered.
   const bool canJudge = m_resection.Targets()->Count() > 1;
+  if (!canJudge && std::abs(results.GetResiduals(0).distance) > 2 * position) return RI_HasBadResiduals;
   for (const auto& part : parts) {
     if (!part.isSought || !canJudge) continue;
     if (!part.isAccurate) m_quality |= part.flag;
