@@ -81,13 +81,13 @@ PointT FindPlace(ODM::DbDatabaseC& job, const PointT& sighted) {
 // of further stations. `from` gets the points and free stations, `heights` those that have theirs from levelled marks.
 std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, HeightsT& heights) {
   constexpr int orientation = 1;
-  IdsT others;  // free stations with marks that stay
   std::vector<SightT> sights, open;
   const ODM::DbTPSMeasurementSortCriterionC asMeasured(false);  // whatever the clock said
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select(nullptr, &asMeasured)) open.push_back(sight);
   size_t found = 0;
   do {  // again: a total station may have measured the point beneath a station anew since
     found = from.size();
+    IdsT others;  // free stations with marks that stay
     for (const SightT& sight : std::exchange(open, {})) {
       const PointT point = sight->GetResultTechPoint();
       const auto setup = sight->GetInstrumentSetup();
@@ -107,24 +107,26 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, 
         continue;
       }
       const PointT known = ODM::GetKnownPoint(*sight);
-      if (known.IsValid()) sights.push_back(sight);  // it has a point of its own
-      if (known.IsValid() || station->GetCoordinateClass() == PositionC::CC_Adjusted) {
-        const PointT mark = job.FindTechnicalPoint((known.IsValid() ? known : point)->GetPointId(), PositionC::CCF_All);
-        if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
-        const bool isFrom = IsFromSatellites(mark, from);
-        const bool isMeasuredSince =
-            mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
-        if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
-        if (!isFrom) others.insert(station.GetUniqueId());
-        if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
-          heights.try_emplace(station->GetPointId(), station.GetUniqueId());
-        if (others.contains(station.GetUniqueId()))
-          from.erase(station.GetUniqueId());
-        else
-          from.insert(station.GetUniqueId());
-      }
+      if (!known.IsValid() && station->GetCoordinateClass() != PositionC::CC_Adjusted) continue;
+      open.push_back(sight);
+      const PointT mark = job.FindTechnicalPoint((known.IsValid() ? known : point)->GetPointId(), PositionC::CCF_All);
+      if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
+      const bool isFrom = IsFromSatellites(mark, from);
+      const bool isMeasuredSince =
+          mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
+      if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
+      if (!isFrom) others.insert(station.GetUniqueId());
+      if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
+        heights.try_emplace(station->GetPointId(), station.GetUniqueId());
+      if (others.contains(station.GetUniqueId()))
+        from.erase(station.GetUniqueId());
+      else
+        from.insert(station.GetUniqueId());
     }
   } while (from.size() > found);
+  std::ranges::copy_if(open, std::back_inserter(sights), [](const SightT& sight) {
+    return sight->GetMeasKind() == orientation && ODM::GetKnownPoint(*sight).IsValid();  // it has a point of its own
+  });
   std::erase_if(sights, [&](const SightT& sight) {
     return !IsFromSatellites(sight->GetInstrumentSetup()->GetStationPoint(), from);
   });
