@@ -306,9 +306,10 @@ bool DriverTasC::TakeStation(const XmlC& program) {
   };
   SetupInfoC& known = m_model.GetSetupInfo();
   TPI::InstrumentSetupC setup;
-  if (known.IsWaiting ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
-                      : setup.Get() && isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()),
-                                              setup.GetHzOrientationCorr()))
+  if (known.IsWaiting
+          ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
+          : setup.Get() && TBL::STP::SetupHelperC::IsStationOfJob() &&
+                isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()), setup.GetHzOrientationCorr()))
     return false;
   known = station;
   return true;

@@ -28,7 +28,11 @@ constexpr int CTL_HostScreen = 4, CTL_PositTelescope = 5;
 constexpr int OPERATION_Distance = 1, OPERATION_Search = 3;
 
 ABLEx::SurveySetupT GetSetup() {
-  return {.AppId = TBU_APP_ID, .RecordName = L"DeskLink", .Version = 1, .ResultKind = 80};
+  return {.AppId = TBU_APP_ID,
+          .RecordName = L"DeskLink",
+          .Version = 1,
+          .ResultKind = 80,
+          .StartFlags = TBL::MSF_Null};  // Tabuloplan says the station
 }
 
 bool HasScanner() {

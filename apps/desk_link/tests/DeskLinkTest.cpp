@@ -181,12 +181,18 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
 
 TEST_F(DeskTest, AStationThatComesBeforeTheSurveyIsInForceThere) {
   const double orientation = GetOrientation();
+  const auto doubt = [&] { s.Invoke([] { TBL::STP::SetupHelperC::DoubtStation(); }); };
+  doubt();  // as in a new job: nobody would see a question
   pc.Start();
   s.Start(TBU_APP_ID);
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(orientation + 1) + ")");
   ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
   EXPECT_NEAR(std::remainder(GetOrientation() - orientation - 1, 2 * ZETA::PI), 0, 1e-6);
+  doubt();
+  s.Advance(1);
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(GetOrientation()) + ")");
+  EXPECT_TRUE(pc.Wait([] { return TBL::STP::SetupHelperC::IsStationOfJob(); })) << "it is set up in this job, too";
   Leave();
 }
 

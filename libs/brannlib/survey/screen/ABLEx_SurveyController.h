@@ -19,6 +19,7 @@ struct SurveySetupT {
   int ToolsId = 2, AverageId = 3;
   std::vector<int> Tools = {};  // entries of the tools menu, in their order; none: no SHIFT+F6
   bool Masks = true, CodingPage = true;
+  unsigned StartFlags = TBL::MSF_SetupReminder;  // of the total station's screen
   TBLEx::MeasKeysC::OptionsT TpsKeys = {};
   GBLEx::MeasKeysC::OptionsT GnssKeys = {};
 };

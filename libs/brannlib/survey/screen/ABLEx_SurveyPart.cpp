@@ -52,7 +52,7 @@ void SurveyPartC::LayOwnKeys(bool ready) {
 TpsPartC::TpsPartC(SurveyControllerC& screen, TBL::MeasurementC& measurement)
     : SurveyPartC(screen), m_measurement(measurement), m_keys(measurement, screen, GetSetup().TpsKeys) {
   if (!measurement.GetSurveyModel()) measurement.SetSurveyModel(new TBL::SurveyModelC);
-  QTN_ASSERT(screen.AddGuardController(CTL_MeasStart, measurement.CreateMeasStartController()));
+  QTN_ASSERT(screen.AddGuardController(CTL_MeasStart, measurement.CreateMeasStartController(GetSetup().StartFlags)));
 }
 
 void TpsPartC::Layout(TBL::SurveyStateT state) {
