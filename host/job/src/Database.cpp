@@ -381,7 +381,8 @@ bool DbMeasSettingsC::GetExtent(SDI::CoordinatePointC& low, SDI::CoordinatePoint
   StatementC query(
       core->Sql(),
       "SELECT min(ord1), min(ord2), min(nullif(ord3, ?)), max(ord1), max(ord2), max(ord3) FROM tech_point t"
-      " JOIN object o ON o.id=t.id WHERE t.crs_system=3 AND (o.status & 1) = 0");
+      " JOIN object o ON o.id=t.id WHERE t.crs_system=3 AND (o.status & 1) = 0"
+      " AND NOT (t.class=20 AND t.ord1=0)");  // stations of a levelling line: they lie on a map of their own
   query.With(SDI::NO_HEIGHT);
   if (!query.Step() || query.IsNull(0)) return false;
   low.Set(query.Real(0), query.Real(1), query.IsNull(2) ? SDI::NO_HEIGHT : query.Real(2));

@@ -99,6 +99,7 @@ TEST(Run, CallsTheHooksInOrder) {
   EXPECT_EQ(probe.places[0].GetX(), 202);
   EXPECT_TRUE(GMP::IsNAN(probe.places[0].GetZ()));
   EXPECT_EQ(config.GetDataInfo().GetExtent().GetMax().GetX(), 202);
+  EXPECT_EQ(config.GetDataInfo().GetExtent().GetMin().GetY(), 100);
   EXPECT_EQ(site.GetFiles(), (FilesT{{"a.txt", "3\n"}}));
 
   config.SetAreasAsAreas(false);
