@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "export/content/EXP_CommonFunctions.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
 
@@ -150,8 +151,10 @@ EXP::ResultT ParcelConverterC::ExportTpsMeasurements() {
 }
 
 // The sights that orient a station are always there, whatever the filter says of their targets: a station may have no
-// others, as at the end of a traverse.
+// others, as at the end of a traverse. Those of a levelling line connect nothing in plan.
 bool ParcelConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const {
+  const ODM::DbTPSInstrumentSetupRefC setup = measurement.GetInstrumentSetup();
+  if (!setup.IsNull() && EXP::CommonFunctionsC::IsLevelStation(setup->GetStationPoint())) return false;
   const PointRefT point = measurement.GetResultTechPoint();
   if (IsWanted(point)) return true;
   const bool isDeleted = !point.IsNull() && (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);

@@ -273,9 +273,16 @@ TEST(ParcelOut, WritesWhatTheInstrumentMeasured) {
         "type \"Station id\" \"1\"", "type \"Instrument height\" \"1.5\"", "type \"Backsight\" \"ST\"",
         "type \"Reflector height\" \"1.5\"", "sim aim S", "f1"})
     site.s.Do(line);
+  std::istringstream levelling(
+      "application Levels kind=2 type=16007\n"
+      "point STN1\n  position class=20 north=0 east=60 height=51.6 app=Levels\n"
+      "setup STN1 method=2 height=0 orientation=0\n"
+      "point bolt\n  position class=35 height=50\n"
+      "    tps hz=0 v=1.5707963268 slope=10 height=1.6 setup=STN1\n");
+  ODM::FillJob(*site.job, levelling);
   site.s.Start(14053);
   site.s.F(1);
-  EXPECT_NE(site.s.Dump().find("Points: 3\\nLeft out: 0"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Points: 3\\nLeft out: 2"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 8);
   const SurveyFileC file(site.folder / "site.dat", {}, {{"ST", places.at("ST")}});
   EXPECT_EQ(file.GetTypes(), "0912212");

@@ -6,13 +6,10 @@
 #include "gui/Config.h"
 
 namespace EXP {
-namespace {
-// The stations of a levelling line lie on a map of their own: north 0, and their way along the line as easting.
-bool IsLevelStation(const ODM::DbTechnicalPointRefC& point) {
-  if (point->GetCoordinateClass() != SDI::PositionC::CC_Adjusted) return false;
+bool CommonFunctionsC::IsLevelStation(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid() || point->GetCoordinateClass() != SDI::PositionC::CC_Adjusted) return false;
   const ODM::DbApplicationRefC line = point->GetApplication();
   return line.IsValid() && line->GetApplType() == EXPT::LEVELLING_APP;
-}
 }
 
 bool CommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC& ref, GMP::Point3DC& point) {

@@ -8,6 +8,8 @@ namespace EXP {
 struct CommonFunctionsC {
   // False: the point has no place in plan. A missing height is NaN.
   static bool GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointRefC&, GMP::Point3DC&);
+  // The stations of a levelling line lie on a map of their own: north 0, and their way along the line as easting.
+  static bool IsLevelStation(const ODM::DbTechnicalPointRefC&);
 
   // Shapes refer to points of the job by their ids. These take the places of those points; what has none stays where it
   // is. The first tells so with false.
