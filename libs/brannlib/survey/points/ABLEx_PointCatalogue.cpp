@@ -4,6 +4,7 @@
 #include "app/Helpers.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
 #include "gui/Message.h"
@@ -162,7 +163,11 @@ void DataMngPointTableControllerC::OpenPageOfApp(int key) {
 
 void DataMngPointTableControllerC::OnF4Pressed() {
   auto point = m_dialog->GetPoint();
-  if (!point.IsValid() || ABL::DBCommonFunctionsC::IsUsedBySetup(point, true)) return;
+  if (!point.IsValid()) return;
+  auto positions = ODMEx::GetMeasurements(point);
+  positions.push_back(point);
+  for (const auto& position : positions)
+    if (ABL::DBCommonFunctionsC::IsUsedBySetup(position, true)) return;
   const StringC question = m_catalogue.GetDeleteQuestion(point->GetPointId());
   const auto lines = ABL::LinesAreasManagerC::GetWithCorner(point);
   const auto answer = !lines.empty()          ? ABL::AskDeletion({}, lines, question)
