@@ -21,12 +21,6 @@ SIM::PlaceC StationNear(const SIM::PlaceC& site) {
   return {std::round(site.easting / RASTER) * RASTER + 3210, std::round(site.northing / RASTER) * RASTER + 4320, 100};
 }
 StringC ReferenceName(int id) { return StringC::Formatted(L"REF%d", id); }
-SDI::PositionC GridPosition(double north, double east, double height) {
-  SDI::PositionC position;
-  position.GetCRS() = SDI::CrsC(3, 1, 1);
-  position.SetCoordinates({north, east, height});
-  return position;
-}
 }
 
 ReceiverC& ReceiverC::Instance() {
@@ -103,7 +97,8 @@ void ReceiverC::TakeCorrections(SDI::GPSMeasDataC& data, const CVT::ConverterC& 
       std::hypot(m_nearStation->easting - rover.easting, m_nearStation->northing - rover.northing) > REACH)
     m_nearStation = StationNear(rover);
   const SIM::PlaceC place = scene.reference.ground.value_or(*m_nearStation);
-  ReferenceS station{GridPosition(place.northing, place.easting, place.height), scene.reference.antennaHeight};
+  ReferenceS station{SDI::PositionC::InGrid(place.northing, place.easting, place.height),
+                     scene.reference.antennaHeight};
   converter.ToWgs84Geodetic(station.position);
   station.position.SetCoordinateClass(SDI::PositionC::CC_Reference);
   station.position.SetInstrumentGroup(SDI::PositionC::IG_GPS);
@@ -186,7 +181,7 @@ void ReceiverC::OnSecond(int, int) {
     const double north = scene.rover.ground.northing + noise(accuracy->plan);
     const double east = scene.rover.ground.easting + noise(accuracy->plan);
     SDI::PositionC p =
-        GridPosition(north, east, scene.rover.ground.height + scene.rover.pole + noise(accuracy->height));
+        SDI::PositionC::InGrid(north, east, scene.rover.ground.height + scene.rover.pole + noise(accuracy->height));
     try {
       CVT::ConverterC converter;
       converter.SetDefinition(scene.system);

@@ -105,6 +105,20 @@ TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   s.Finish();
 }
 
+TEST_F(GnssTest, ASiteWithAGeoidHasTheHeightsOfItsJob) {
+  CVT::CoordSystemDefC& system = SIM::Scene().system;
+  system.geoid = {L"EGM96", "egm96_15.gtx", 2, 0};
+  Start();
+  s.Advance(1);
+  SDI::PositionC place = rover->GetSurveyModel()->GetPosition();
+  CVT::ConverterC converter;
+  converter.SetDefinition(system);
+  converter.ToLocalGrid(place);
+  EXPECT_NEAR(place.GetOrd3(), 450, 1e-4);
+  s.Back();
+  s.Finish();
+}
+
 // The rover's pole is 2.000 m long.
 TEST_F(GnssTest, AnAntennaHeightThatIsCorrectedHoldsForTheWholeOccupation) {
   Start();

@@ -331,8 +331,8 @@ GeodeticT SystemC::Lift(GeodeticT p, bool isLocal, double jobHeight) const {
   for (int round = 0; round < 10;
        ++round) {  // the height above the ellipsoid moves the place by less than a thousandth of itself
     const double missing = jobHeight - GetJobHeight(isLocal ? ToWgs84(p) : p);
+    if (std::abs(missing) < 1e-7) break;
     p.height += missing;
-    if (std::abs(missing) < 1e-6) break;
   }
   return p;
 }
