@@ -265,7 +265,10 @@ void StakeoutControllerC::FollowDesignPoint() {
   m_model.FindTypedPoints();
   m_model.FollowNames();
   const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
-  if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) return;
+  if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) {
+    if (!isLine && m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();  // its peg may be gone
+    return;
+  }
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   ComputeStakePosition();
   m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
