@@ -1,7 +1,5 @@
 #include "model/PLS_DatabaseHelper.h"
 
-#include <complex>
-
 #include "PLS_Texts.h"
 #include "app/AppConfig.h"
 #include "app/Helpers.h"
@@ -107,12 +105,6 @@ void DatabaseHelperC::StoreDesignRecord(const ODM::DbTechnicalPointRefC& point, 
                                         const ODM::DbApplicationRefC& application) {
   const auto record = DESIGN_RECORDS.Find(point);
   if (record.IsNull()) return MakeDesignRecord(point, pile, application);
-  constexpr double seen = 0.001;  // 1 cm over 10 m
-  const auto getLean = [](const DesignPileC& p) { return std::sin(p.ZenithAngle) * std::polar(1.0, p.Direction); };
-  DesignPileC former;
-  TakeRecord(record, former);
-  if (std::abs(getLean(pile) - getLean(former)) > seen)  // its mark stands where it was
-    point->SetStatus(0, ODM::DbTechnicalPointC::TS_Staked);
   ODM::DbGenericResultAccessorC fields(&*record);
   WriteDirection(fields, pile);
 }

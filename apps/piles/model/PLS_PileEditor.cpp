@@ -79,6 +79,15 @@ bool PileEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point,
   items.GetItemVal(ITEM_ZenithAngle, pile.ZenithAngle);
   items.GetItemVal(ITEM_Length, pile.Length);
   DatabaseHelperC::StoreDesignRecord(point, pile, m_model.GetDesignApplication());
+
+  // Its mark stands where it was. That is right still when the pile only ends higher or deeper.
+  constexpr double seen = 0.01, length = 10;
+  const DesignPileC* former = m_model.GetDesignPiles().Find(point.GetUniqueId());
+  const bool isMarked = former && former->IsStaked && DatabaseHelperC::LoadDesignPile(point, pile) &&
+                        former->GetDistanceToAxis(pile.GetBottom()) < seen &&
+                        former->GetDistanceToAxis(pile.GetPointAlong(length)) < seen;
+  constexpr unsigned staked = ODM::DbTechnicalPointC::TS_Staked;
+  isMarked ? point->SetStatus(staked) : point->SetStatus(0, staked);
   return true;
 }
 }
