@@ -75,8 +75,10 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   const bool isStakeout = id == CTL_StakeoutGps || id == CTL_StakeoutTps;
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
   std::optional<ABL::DoubleValueC> typedHeight;  // of the design point, which stays the same
+  Ptr<ABL::SurveyModelDelegatorC> peg;           // its id and code may be typed, too
   if (auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id))) {
     m_lastPoint = former->GetLastPoint();
+    peg = former->GetStakeModel()->GetSurveyModel();
     if (dynamic_cast<StakeoutControllerC*>(former)->GetHtSource() == HTU_User)
       typedHeight = dynamic_cast<StakeoutModelC*>(former->GetStakeModel())->GetDesignHeight();
   }
@@ -84,6 +86,12 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   if (isOtherSensor) {
     RunStep(isStakeout);
     auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(GetActiveController());
+    if (stakeout && peg) {
+      ABL::SurveyModelDelegatorC& next = *stakeout->GetStakeModel()->GetSurveyModel();
+      next.SetPointId(peg->GetPointId(), false);
+      next.SetCode(peg->GetCode());
+      next.SetCodeText(peg->GetCodeText());
+    }
     if (stakeout && typedHeight) {
       dynamic_cast<StakeoutControllerC*>(stakeout)->TypeHeight(*typedHeight);
       stakeout->RecomputeAndRefresh();
