@@ -52,6 +52,8 @@ class DeskLinkApplicationC : public ABL::StandardAppC {
 };
 
 bool DeskLinkApplicationC::RunController(int id) {
+  // The survey won't open, and a message says why.
+  if (id == CTL_SurveyTps && !TBL::MeasurementC::CheckSensor(false)) RestoreHostWindow(*m_model);
   return Run(id, [this, id]() -> ScreenT {
     if (id == CTL_SurveyTps) return std::make_unique<TpsSurveyCtrlC>(m_model.Get());
     if (id == CTL_SurveyGps) return std::make_unique<GpsSurveyControllerC>(m_model.Get());

@@ -470,6 +470,13 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   s.Answer(8004, 2);
   pc.RefusesProjects = false;
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("other", GetPlan(1, 2)) + ")");  // of another project
+  s.Do("sim tilt 20 0");
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("not level") != std::string::npos; })) << s.Dump();
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "AxisNotification"), "");  // it lies in front of this screen by then
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "Minimize"), "");
+  s.Answer(0, 2);
+  s.Do("sim tilt 0 0");
   s.F(1);
   ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
 
