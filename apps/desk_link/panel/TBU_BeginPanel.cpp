@@ -135,7 +135,7 @@ bool BeginPanelControllerC::OpenProject() {
   }
   const StringC file = GetJobProjectFile();
   if (file.IsEmpty()) return false;
-  if (!openJob.IsEmpty()) wait(I_TBU_CLOSING, CLOSE_SECONDS, [&](auto done) { tas.CloseProject(done); });
+  wait(I_TBU_CLOSING, CLOSE_SECONDS, [&](auto done) { tas.CloseProject(done); });
   openJob = {};
   if (!DbHelperC::ImportProjectPoints(file)) return false;
   tas.MaximizeDeskLink();

@@ -500,6 +500,18 @@ TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   s.Finish();
 }
 
+TEST_F(DeskTest, TheProjectIsStillOpenThere) {
+  Open();
+  s.AnswerAlways(8002, 8);  // Tabuloplan goes on
+  s.Quit();
+  EXPECT_TRUE(pc.HasProject());
+  s.Start(TBU_APP_ID);
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
+  Leave();
+}
+
 TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   OpenReceiver();
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");

@@ -96,13 +96,14 @@ class TabuloplanC {
     } else if (line == "DialogState") {
       Send(Project, IsBusy ? "BUSY" : "FREE");
     } else if (line.starts_with("PROJECT(OPEN,")) {
-      m_project = RefusesProjects ? "" : line.substr(13, line.size() - 14);
+      if (RefusesProjects || HasProject()) return Send(Project, "ERROR"), true;
+      m_project = line.substr(13, line.size() - 14);
       // the answer and the notices in one packet, and its end in the next
-      SendBytes(Project, RefusesProjects ? "ERROR\n" : "OK\nPROJECTCHANGED(OPEN)\nPROJECTCHA");
-      if (!RefusesProjects) SendBytes(Project, "NGED(OPENED)\n");
+      SendBytes(Project, "OK\nPROJECTCHANGED(OPEN)\nPROJECTCHA");
+      SendBytes(Project, "NGED(OPENED)\n");
     } else if (line == "PROJECT(CLOSE)") {
+      SendBytes(Project, HasProject() ? "OK\nPROJECTCHANGED(CLOSED)\n" : "NOPROJECT\n");
       m_project.clear();
-      SendBytes(Project, "OK\nPROJECTCHANGED(CLOSED)\n");
     } else if (line == "DOTNOTIFICATION(NO)" || line == "PROGRAMNOTIFICATION(NO)") {
       Send(Project, "OK");
     } else if (line == "Quit") {
