@@ -181,8 +181,8 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   if (plan.lines.empty() && plan.terrains.empty()) {
     if (format == DF_Dxf)
       report.warnings = {
-          "The drawing has neither 3D polylines nor faces. Its other lines can be copied on the map: "
-          "put it into \"Drawings\" in the folder of the data job"};
+          "The drawing has neither 3D polylines nor faces. To copy its other lines on the map, put it "
+          "into \"Drawings\" in the folder of a job, then choose that as data job"};
     else if (report.warnings.empty())
       report.warnings = {"The file has neither alignments nor surfaces. \"Import XML\" takes points and other lines"};
     return false;
