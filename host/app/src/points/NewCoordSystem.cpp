@@ -113,7 +113,7 @@ std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, 
       if (!mark.IsValid() || HasHeightAlone(mark->GetPosition())) continue;
       const bool isFrom = IsFromSatellites(mark, from);
       const bool isMeasuredSince =
-          mark->GetCoordinateClass() == PositionC::CC_Measured && mark.GetUniqueId() > sight.GetUniqueId();
+          mark->GetCoordinateClass() >= PositionC::CC_Averaged && mark.GetUniqueId() > sight.GetUniqueId();
       if (!isFrom && isMeasuredSince) continue;  // it no longer tells where the station came from
       if (!isFrom) others.insert(station.GetUniqueId());
       if (IsKnown(heights, mark->GetPointId(), sight.GetUniqueId()))
