@@ -194,8 +194,12 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
   GMP::Point3DC point;
   if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
   const bool hasPlace = DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false);
+  const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
+  GMP::Point3DC from;
+  const bool hasBegin = DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false);
+  const bool isBeginOpen = begin.IsValid() && !hasBegin && GetCurve(feature)->IsEmpty();  // satellites measured it anew
   const StringC order = GetOrder(feature);
-  if (!hasPlace || !order.IsEmpty()) {
+  if (!hasPlace || isBeginOpen || !order.IsEmpty()) {
     const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
     const bool isKept = Write(job, [&] { SetOrder(feature, GetOrderWith(ref, before)); });
     if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
@@ -203,15 +207,12 @@ int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& featu
   bool isAdded = false;
   const bool isWritten = Write(job, [&] {
     const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-    GMP::Point3DC from;
     if (curve->IsEmpty()) {
-      const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
-      if (begin.IsNull()) {
+      if (!hasBegin) {
         SetWaitingPoint(feature, corner);
         isAdded = true;
         return;
       }
-      if (!DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false)) return;
       isAdded = begin->GetAbstractPoint() == ref->GetAbstractPoint();
     } else {
       isAdded = !(closes && curve->GetSegmentCount() > 1) && LinesAreasManagerC::HasCorner(feature, ref);
