@@ -449,6 +449,7 @@ class MeasStartControllerC : public GUI::ControllerC {
   explicit MeasStartControllerC(bool reminder) : m_reminder(reminder) {}
   void OnControllerActivated() override {
     GUI::ControllerC::OnControllerActivated();
+    m_handover = ABL::MeasBaseC::TakeHandover();
     Check();
   }
   void OnReturned() override { Check(); }  // from the station setup
@@ -471,7 +472,7 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_ESC);
   }
   bool m_reminder;
-  ABL::MeasBaseC::HandoverS m_handover = ABL::MeasBaseC::TakeHandover();  // kept until the question is answered
+  ABL::MeasBaseC::HandoverS m_handover;  // kept until the question is answered
 };
 }
 

@@ -323,6 +323,11 @@ TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
     EXPECT_EQ(model.GetConfigModel()->GetEnableHeightOffset(), Yes);
     EXPECT_EQ(model.GetConfigModel()->GetHtOffset(), 0.3);
   }
+  // An id that is typed for the next peg goes along, and is gone when that instrument needs it no longer.
+  for (const char* line :
+       {"shf2", "shf5", "type \"Id of the stored point\" \"X7\"", "shf2", "see \"Id of the stored point\" \"X7\"",
+        "shf5", "shf2", "expect key shf5 \"Individual id\""})
+    script.Do(line);
   script.Quit();
   script.Finish();
 }
