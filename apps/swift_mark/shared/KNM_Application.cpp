@@ -76,9 +76,11 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
   std::optional<ABL::DoubleValueC> typedHeight;  // of the design point, which stays the same
   Ptr<ABL::SurveyModelDelegatorC> peg;           // its id and code may be typed, too
+  StringC pegId;
   if (auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id))) {
     m_lastPoint = former->GetLastPoint();
     peg = former->GetStakeModel()->GetSurveyModel();
+    pegId = peg->GetPointId();
     if (dynamic_cast<StakeoutControllerC*>(former)->GetHtSource() == HTU_User)
       typedHeight = dynamic_cast<StakeoutModelC*>(former->GetStakeModel())->GetDesignHeight();
   }
@@ -88,7 +90,7 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
     auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(GetActiveController());
     if (stakeout && peg) {
       ABL::SurveyModelDelegatorC& next = *stakeout->GetStakeModel()->GetSurveyModel();
-      next.SetPointId(peg->GetPointId(), false);
+      next.SetPointId(pegId, false);
       next.SetCode(peg->GetCode());
       next.SetCodeText(peg->GetCodeText());
     }

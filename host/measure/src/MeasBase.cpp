@@ -120,11 +120,9 @@ void MeasBaseC::TakeOver() {
   model->m_furtherCodes = from.model->m_furtherCodes;
   for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);
   if (from.typedId.IsEmpty() || model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return;
-  const int mode = from.model->GetPointIdMode();
-  model->SetPointIdMode(mode);
+  model->SetPointIdMode(from.model->GetPointIdMode());
   model->SetPointId(from.typedId);
-  if (mode != PointIdModelC::PI_Individual) return;
-  from.model->SetPointIdMode(PointIdModelC::PI_Running);  // it was for one point, whichever instrument comes next
+  from.model->SetPointIdMode(PointIdModelC::PI_Running);  // it goes on behind the ids that are used by then
   from.model->SetPointId({}, false);
 }
 
