@@ -24,6 +24,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
     m_onEpoch.Detach();
     if (m_active && m_state == SS_Measuring && TakeMean()) SetState(SS_Measured);
   }
+  void RefreshKeys() override {
+    if (m_state == SS_Ready) SetState(m_state);
+  }
   void RenewPointId() override {
     if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
   }

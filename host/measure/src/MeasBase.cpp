@@ -38,6 +38,7 @@ void MeasBaseC::Enter() {
   TakeOver();
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
+  m_onPower.Attach(TPI::Sensor()->GetSubject(6));
   if (const ODM::DbDatabaseC* job = GetMeasJob()) m_job = job->GetInfo();
   m_app = GUI::AppMgntC::Instance()->GetActiveApp();
   if (m_app) m_onUncovered.Attach(m_app->GetSubject());
@@ -50,6 +51,7 @@ void MeasBaseC::Leave() {
   m_onJob.Detach();
   m_onAppClosed.Detach();
   m_onUncovered.Detach();
+  m_onPower.Detach();
   if (!top) return;
   if (MeasBaseC* next = GetTop()) {
     next->TakeInstrument();

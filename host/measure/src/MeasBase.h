@@ -20,6 +20,7 @@ class MeasBaseC {
   virtual void LeaveInstrument() {}   // another one came above it
   virtual void RenewPointId() = 0;    // the job is another one, or has more points
   virtual void CheckStation() {}      // an app or the main menu in front has gone
+  virtual void RefreshKeys() = 0;     // an instrument was switched on or off
   virtual bool HoldsJob() const = 0;  // what it measures now is to be stored
   void Enter();
   void Leave();
@@ -51,7 +52,7 @@ class MeasBaseC {
   GUI::ApplicationC* m_app = nullptr;  // that it measures for
   ODM::DbDatabaseInfoC m_job;          // whose codes it has
   OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed},
-      m_onUncovered{this, &MeasBaseC::OnUncovered};
+      m_onUncovered{this, &MeasBaseC::OnUncovered}, m_onPower{[this](int, int) { RefreshKeys(); }};
 };
 
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);  // null: there is none

@@ -21,6 +21,9 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void TakeInstrument() override;
   void LeaveInstrument() override;
   void RenewPointId() override;
+  void RefreshKeys() override {
+    if (m_self && m_active && m_state == SS_Ready) m_self->UpdateDisplay(m_state);
+  }
   void CheckStation() override;
   bool HoldsJob() const override;
 

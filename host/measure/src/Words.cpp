@@ -368,6 +368,7 @@ const std::map<std::string, HandlerT>& Handlers() {
       {"link",
        [](const WordsC& w) -> std::string {
          Scene().hasReceiver = IsOn(w, 1);
+         TPI::InstrumentC::Instance().GetSubject(6).Notify(TPI::InstrumentC::Instance().GetLastHandle());
          return {};
        }},
       {"event",

@@ -150,7 +150,9 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         "see \"Code\" \"Tree\"", "quit",
         // Also when the total station has to ask first whether it still stands there.
         "job new other", "fill codes.txt", "start 10000", "type \"Point id\" \"T8\"", "choose \"Code\" \"Tree\"",
-        "shf2", "answer 0 3", "see \"Point id\" \"T8\"", "see \"Code\" \"Tree\"", "quit"})
+        "shf2", "answer 0 3", "see \"Point id\" \"T8\"", "see \"Code\" \"Tree\"", "quit",
+        // The receiver is switched on while the survey is open.
+        "sim link off", "start 10000", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
