@@ -88,16 +88,14 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   if (isOtherSensor) {
     RunStep(isStakeout);
     auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(GetActiveController());
-    if (stakeout && peg) {
+    if (!stakeout || !peg) return;
+    stakeout->WhenBegun([=] {
       ABL::SurveyModelDelegatorC& next = *stakeout->GetStakeModel()->GetSurveyModel();
       next.SetPointId(pegId, false);
       next.SetCode(peg->GetCode());
       next.SetCodeText(peg->GetCodeText());
-    }
-    if (stakeout && typedHeight) {
-      dynamic_cast<StakeoutControllerC*>(stakeout)->TypeHeight(*typedHeight);
-      stakeout->RecomputeAndRefresh();
-    }
+      if (typedHeight) dynamic_cast<StakeoutControllerC*>(stakeout)->TypeHeight(*typedHeight);
+    });
   } else if (isStakeout)
     RunStep(false);
   else if (result == GUI::EC_KEY_CONT)

@@ -66,7 +66,10 @@ StoreGuardC::~StoreGuardC() { --m_stake->storing; }
 // --- life
 
 StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {}
-StakeoutControllerC::~StakeoutControllerC() { m_stake->beep.Play(0); }
+StakeoutControllerC::~StakeoutControllerC() {
+  BSS::EventQueueC::Ui().Cancel(this);
+  m_stake->beep.Play(0);
+}
 
 void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hostConfig) {
   StakeStateS& s = *m_stake;
@@ -118,6 +121,8 @@ void StakeoutControllerC::OnControllerActivated() {
     const bool isFromElsewhere = ReadName(*s.model, "ManStake", false);  // the peer's point, or a place just measured
     if (!isFromElsewhere) TellOtherSystem(GetStakeJob());
     InitStakePoint();
+    if (s.whenBegun)  // the page announces the point first
+      BSS::EventQueueC::Ui().Post([this] { WhenBegun(std::exchange(m_stake->whenBegun, nullptr)); }, this);
   }
   UpdateGraphics(GetGsvCtrl());
   UpdateGraphicsOrientation();
@@ -597,7 +602,18 @@ void StakeoutControllerC::TakeHeights(StakeoutModelC& former) {
   config.SetDtmUse(heights.GetDtmUse());
   config.SetEnableHeightOffset(heights.GetEnableHeightOffset());
   config.SetHtOffset(heights.GetHtOffset());
-  if (model.GetStakePt() == former.GetStakePt()) model.SetStakePos(former.GetStakePos());  // its height may be typed
+  const ODM::DbTechnicalPointRefC point = former.GetStakePt();
+  const SDI::PositionC place = former.GetStakePos(), own = point.IsValid() ? point->GetPosition() : SDI::PositionC();
+  WhenBegun([&model, point, place, own] {  // its height may be typed
+    if (model.GetStakePt() == point && (!point.IsValid() || point->GetPosition() == own)) model.SetStakePos(place);
+  });
+}
+void StakeoutControllerC::WhenBegun(std::function<void()> then) {
+  if (!m_stake->begun) {
+    m_stake->whenBegun = std::move(then);
+    return;
+  }
+  then();
   RecomputeAndRefresh();
 }
 bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }

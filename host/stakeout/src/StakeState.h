@@ -30,6 +30,7 @@ struct StakeStateS {            // what a stake-out controller holds
   bool keyTaken = false;
 
   bool manual = false, begun = false, reverse = false, firstPointNew = false;
+  std::function<void()> whenBegun;
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;
   int trackLine = -1;  // item from the position to the target

@@ -125,6 +125,8 @@ class StakeoutControllerC : public MapViewControllerC {
   void SetLastPoint(const std::optional<SDI::PositionC>&);
   // Of the other instrument's stake-out: the settings are each one's own, but the task goes on.
   void TakeHeights(StakeoutModelC& former);
+  // Now, or as soon as it has its first point: the total station may have to be set up before.
+  void WhenBegun(std::function<void()>);
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
   bool SelectClosestPoint();   // to the position, else to what was stored last. False: none
