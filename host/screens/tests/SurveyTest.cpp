@@ -152,7 +152,9 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         "job new other", "fill codes.txt", "start 10000", "type \"Point id\" \"T8\"", "choose \"Code\" \"Tree\"",
         "shf2", "answer 0 3", "see \"Point id\" \"T8\"", "see \"Code\" \"Tree\"", "quit",
         // The receiver is switched on while the survey is open.
-        "sim link off", "start 10000", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"", "quit"})
+        "sim link off", "start 10000", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"", "quit",
+        // The total station is packed away.
+        "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
