@@ -13,7 +13,7 @@ using enum GUI::MessageDialogC::MessageBoxResultT;
 enum CtrlT { CT_Templates = 1234, CT_Name, CT_Scale, CT_StopId, CT_StopDistance, CT_StopColor, CT_FixColor };
 enum LayoutT { LT_SideBySide = 1, LT_Lines = 3 };
 enum SubControllerT { CTL_Export = 1, CTL_Import };
-enum MessageT { MSG_Delete = 67, MSG_Exists = 8030, MSG_NoFile, MSG_Broken, MSG_Done, MSG_Full };
+enum MessageT { MSG_Exists = 8030, MSG_NoFile, MSG_Broken, MSG_Done, MSG_Full };
 constexpr int CT_FirstUserTemplate = 7;
 constexpr std::pair<int, TextTokenT> SYSTEM_TEMPLATES[] = {{1, V_SAU_CFG_TEMPLATE_1},  // the fourth is not offered
                                                            {2, V_SAU_CFG_TEMPLATE_2},
@@ -243,7 +243,7 @@ void ColorScaleTemplatesController::OnF4Pressed() {
     m_editor->Remove(GetStop());
     return ShowStops(GetStop());
   }
-  if (GUI::ShowHostMessage(MSG_Delete, SAU_APP_ID, m_scale->GetName()) == MBR_No) return;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, m_scale->GetName()) == MBR_No) return;
   m_templates.Remove(m_scale->GetName());
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);

@@ -99,10 +99,9 @@ size_t SectionsListController::GetCurrent() const { return size_t(std::max(0, m_
 void SectionsListController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
 
 void SectionsListController::OnF4Pressed() {
-  constexpr int MSG_Delete = 67;
   const size_t current = GetCurrent();
   if (m_sections.Sections.size() < 2 || current >= m_sections.Sections.size() ||
-      GUI::ShowHostMessage(MSG_Delete, SAU_APP_ID, m_list->GetSelectedStr()) != MBR_Yes)
+      GUI::ShowHostMessage(MESSAGE_AskDelete, 0, m_list->GetSelectedStr()) != MBR_Yes)
     return;
   m_sections.Deleted.insert(m_sections.Sections[current]->distance);
   m_sections.Sections.erase(m_sections.Sections.begin() + std::ptrdiff_t(current));
