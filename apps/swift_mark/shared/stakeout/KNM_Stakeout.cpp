@@ -163,6 +163,7 @@ void StakeoutControllerC::ResetHtSource() {
 }
 
 void StakeoutControllerC::TypeHeight(const ABL::DoubleValueC& height) {
+  if (!height.Valid && !m_results.GetDesignHeight().Valid) return;  // the typed one of lines stays
   m_heightSource = HTU_User;
   m_results.SetDesignHeight(height);
   m_model.SetUserHeight(height.Valid ? height.Value : GMP::NaN());
