@@ -172,8 +172,8 @@ void StakeoutController::TakeChanges(int, int) {
   if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
   if (hasStored && !m_model.AllPointsStaked()) GoOnAroundPlot(former);
   if (!hasStored || m_wasAllStaked || !m_model.AllPointsStaked()) return;
-  GUI::ApplicationC* stakeout = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
-  m_opensEditor = stakeout && Ask(M_JBC_ALL_PTS_STAKEOUT);
-  if (m_opensEditor) stakeout->Close(GUI::EC_KEY_CONT);
+  GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();  // a survey over it stores no corners
+  m_opensEditor = front && front->GetApplId() == ABL::CMD_STAKEOUT && Ask(M_JBC_ALL_PTS_STAKEOUT);
+  if (m_opensEditor) front->Close(GUI::EC_KEY_CONT);
 }
 }
