@@ -109,7 +109,9 @@ void StakeoutController::OnAppStarted(int appId, int) {
   if (appId != ABL::CMD_STAKEOUT) ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
   const StringC code = m_model.GetCurrentTaskCfg().DefaultCode;
   GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
-  if (appId != ABL::CMD_STAKEOUT || !app || code.IsEmpty()) return;
+  if (appId != ABL::CMD_STAKEOUT || !app) return;
+  m_onUncovered.Attach(app->GetSubject());
+  if (code.IsEmpty()) return;
   const auto descriptor = ODMEx::Coding::CreateCode(m_model.GetTaskJob(), code, {});
   for (int id = 1; id <= app->GetControllerCount(); ++id)  // one for each kind of instrument
     if (auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(app->GetController(id)))
@@ -117,11 +119,7 @@ void StakeoutController::OnAppStarted(int appId, int) {
 }
 
 void StakeoutController::OnAppClosed(int appId, int) {
-  const GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();
-  if (appId != ABL::CMD_STAKEOUT) {
-    if (front && front->GetApplId() == ABL::CMD_STAKEOUT) ApplyGraphicFilter();
-    return;
-  }
+  if (appId != ABL::CMD_STAKEOUT) return;
   m_onAppStarted.Detach();
   m_onAppClosed.Detach();
   ODMEx::PointFilterC::Restore(m_model.GetTaskJob());

@@ -31,6 +31,7 @@ class StakeoutController : public GUI::ControllerC {
   bool m_wasAllStaked = false, m_hasStored = false, m_hasRemoved = false, m_opensEditor = false;
   OBS::SubjectC m_changed;
   OBS::ObserverC m_onJob{this, &StakeoutController::OnJobChanged}, m_onChanged{this, &StakeoutController::TakeChanges},
-      m_onAppStarted{this, &StakeoutController::OnAppStarted}, m_onAppClosed{this, &StakeoutController::OnAppClosed};
+      m_onAppStarted{this, &StakeoutController::OnAppStarted}, m_onAppClosed{this, &StakeoutController::OnAppClosed},
+      m_onUncovered{[this](int, int) { ApplyGraphicFilter(); }};
 };
 }

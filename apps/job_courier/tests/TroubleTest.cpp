@@ -232,9 +232,9 @@ TEST_F(CourierC, GivesBackWhatItLent) {
   s.Do("f1");
   EXPECT_TRUE(isOn());
   EXPECT_EQ(getDataJob(), L"T-1");
-  s.Do("command 780");
+  Do({"main", "command 780"});
   EXPECT_FALSE(isOn()) << "a station setup wants the job's other points";
-  s.Do("back");
+  Do({"back", "back"});
   EXPECT_TRUE(isOn());
   Do({"see 1 \"1\"", "back"});
   EXPECT_FALSE(isOn());
