@@ -309,6 +309,7 @@ void WriteLastPlace(const Position& position) {
   NamedRecordC fields(RECORD_Position);
   if (!fields.Attach(position.Record, false)) return;
   fields.SetText("Name", position.Name);  // a point that is deleted and typed anew is found by it
+  if (position.Point.IsValid()) position.Record->SetTechnicalPoint(position.Point);  // then it may get another id, too
   fields.SetNumber("LastE", position.Last.x, V::U_Length);
   fields.SetNumber("LastN", position.Last.y, V::U_Length);
   fields.SetNumber("LastH", position.Last.z, V::U_Length);
