@@ -154,6 +154,7 @@ bool MonitoringMeasController::CreateCycleRecord() {
                            DbMonitoringMeasResultAccessor record;
                            if (!record.AttachResults(m_cycle)) return false;
                            record.SetSetUniqueId(m_set->Record.GetUniqueId());
+                           for (const PositionPtr& position : m_set->Positions) WriteLastPlace(*position);
                            return true;
                          });
   if (!isWritten) m_cycle.Reset();
