@@ -364,9 +364,8 @@ void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
   const auto key = [](int index, int end) { return StrFormatA("Seg%02dPt%d", index, end); };
   if (!fields.IsWriting()) {
     V a, b;
-    for (int i = 0;
-         segments.Creation == SegmentDefinition::SC_Selected && record.ReadValue(key(i, 1).c_str(), a) &&
-         record.ReadValue(key(i, 2).c_str(), b) && !a.GetTechPointRef().IsNull() && !b.GetTechPointRef().IsNull();
+    for (int i = 0; segments.Creation == SegmentDefinition::SC_Selected && record.ReadValue(key(i, 1).c_str(), a) &&
+                    record.ReadValue(key(i, 2).c_str(), b);
          ++i) {
       const PositionPtr from = set.Positions.FindByPoint(a.GetTechPointRef()),
                         to = set.Positions.FindByPoint(b.GetTechPointRef());
