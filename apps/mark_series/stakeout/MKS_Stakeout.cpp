@@ -163,8 +163,8 @@ void StakeoutControllerC::OnReturned() {
 void StakeoutControllerC::FindChosenPoints() {
   auto* page = dynamic_cast<StakeoutPageDialogC*>(GetStakePage());
   for (size_t i = 0; page && i < m_chosen.size(); ++i) {
-    const ODM::DbTechnicalPointRefC& point = m_chosen[i].Find();
-    if (!point.IsValid() || point.GetUniqueId() == m_marking.selected[i]) continue;
+    const ODM::DbTechnicalPointRefC& point = m_chosen[i].Get();
+    if (!FindDesign(m_chosen[i]) || point.GetUniqueId() == m_marking.selected[i]) continue;
     const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
     m_marking.selected[i] = point.GetUniqueId();
     page->OfferChosenPoints();

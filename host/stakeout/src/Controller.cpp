@@ -150,6 +150,8 @@ bool StakeoutControllerC::FollowStakePoint() {
     ABL::PointSelectionCtrlC* line = page->GetPtIdCtrl();
     if (line && line->IsEmpty()) line->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
     page->OnPointIdChanged(1, 0);
+    const auto offered = model.GetStakePt();
+    if (offered.IsValid() && IsResult(*offered)) page->IncrementPointId();  // its own peg has the same id
     return true;
   }
   point = m_stake->kept.Find();
@@ -639,6 +641,13 @@ bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
     for (const auto& result : measured->GetPointResults().Select(&filter))
       if (result.IsValid()) return true;
   return false;
+}
+
+bool StakeoutControllerC::FindDesign(ODM::KeptPointC& design) {
+  ODM::KeptPointC now = design;
+  if (!now.Find().IsValid() || (!design.Get().IsValid() && IsResult(*now.Get()))) return false;
+  design = now;
+  return true;
 }
 
 StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point,

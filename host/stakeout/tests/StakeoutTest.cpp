@@ -212,6 +212,19 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, ADeletedPointIsNotReplacedByItsPeg) {
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  model.GetConfigModel()->SetStorePtIDMethod(SPM_DesignId);
+  sim("aim R1");
+  script.F(1);
+  stake.Select(L"P1");
+  for (const char* line : {"command 600", "row \"P1\"", "f4", "answer 67 4", "back"}) script.Do(line);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel()).SetTwoFaces(true);

@@ -13,6 +13,7 @@
 #include "job/Transaction.h"
 #include "job/Values.h"
 #include "model/KNM_TypedDefinition.h"
+#include "stakeout/Controller.h"
 
 namespace KNM {
 namespace {
@@ -413,7 +414,7 @@ bool SwiftMarkModelC::UpdateDesignPoint() {
 
 void SwiftMarkModelC::FindTypedPoints() {
   const auto follow = [](ODM::KeptPointC& point, uint32_t& id) {
-    if (point.Find().IsValid()) id = point.Get().GetUniqueId();
+    if (STO::StakeoutControllerC::FindDesign(point)) id = point.Get().GetUniqueId();
   };
   if (m->designId) follow(m->designPoint, m->designId);
   for (size_t i = 0; i < m->range.size(); ++i) follow(m->rangePoints[i], m->range[i]);

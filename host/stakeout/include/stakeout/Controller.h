@@ -7,6 +7,10 @@
 #include "measure/TblMeasurement.h"
 #include "stakeout/Model.h"
 
+namespace ODM {
+class KeptPointC;
+}
+
 namespace STO {
 // The hooks through which a map on a stake-out's pages reports. Base: nothing.
 class MapViewControllerC : public GUI::ControllerC {
@@ -63,6 +67,8 @@ class StakeoutControllerC : public MapViewControllerC {
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&, StakeNeedT ofOther = SN_None) const;
   // A point of the measuring job that a stake-out has stored, today or earlier.
   static bool IsResult(const ODM::DbTechnicalPointC&);
+  // The design point as it is now, also when it was deleted and typed anew. A peg that bears its id is none: false.
+  static bool FindDesign(ODM::KeptPointC&);
   // A measured design point keeps its id to itself: else its peg would overwrite it, or move it to the mean of both.
   static StorePtIDMethodT GetIdMethod(const ConfigModelC&, const ODM::DbTechnicalPointRefC& design);
 
