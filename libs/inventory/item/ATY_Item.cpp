@@ -404,12 +404,22 @@ void ItemControllerC::ChooseCodeOnce(const StringC& code) {
 void ItemControllerC::OnCode(int, int) {
   if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
 }
+// The lines that are being measured know a sight by its quick code, which the item's code replaces then. A post may
+// stand in any of them: no line is called so.
+void ItemControllerC::TellLines(const StringC& code) {
+  if (!m_quickCode.IsEmpty()) return;
+  ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
+  ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
+  ofLines.SetDatabase(job);
+  m_survey->SetQuickCode(ofLines.Search(code, false) ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
+}
 bool ItemControllerC::PrepareStore(const StringC& pointId) {
   MakeDialog();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
   if (m_quickCode.IsEmpty()) m_next.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
+  TellLines(m_prepared.code);
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
   CheckProposedId(m_prepared);
   if (!CheckItem(m_prepared)) return false;

@@ -135,6 +135,7 @@ class ItemControllerC : public GUI::ControllerC {
   void MakeDialog();
   void KeepForNext();
   void PutBackTyped(bool isNew = false);
+  void TellLines(const StringC& code);
   void AskForCode(ItemDataS&, const StringC& pointId);
   void LayOutKeys();
   void OnAnnotation(int index, int);
