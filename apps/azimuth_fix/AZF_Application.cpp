@@ -120,9 +120,11 @@ AzimuthFixApplicationC::ScreenT AzimuthFixApplicationC::CreateMain() {
   auto* pModel = new AzimuthFixModelC;
   QTN_ASSERT(SetModel(pModel));
   if (m_azimuth0) QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_AZI0, true));
-  bool canRun = CloseOtherApp(*pModel);
-  if (!canRun) ABL::TellToCloseApps(GetApplId());
-  canRun = canRun && TBL::MeasurementC::CheckSensor(true) && HasStation();
+  bool canRun = TBL::MeasurementC::CheckSensor(true) && HasStation();  // else a survey by satellites goes on
+  if (canRun && !CloseOtherApp(*pModel)) {
+    ABL::TellToCloseApps(GetApplId());
+    canRun = false;
+  }
   QTN_ASSERT(pModel->SetItemVal(AzimuthFixModelC::MI_CANRUN, canRun));
   return std::make_unique<AzimuthFixControllerC>(pModel);
 }
