@@ -142,6 +142,15 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
   site.s.Finish();
 }
 
+TEST(Survey, AsksBeforeItGivesUpAPointThatTheReceiverOccupies) {
+  SiteC site;
+  for (const char* line : {"sim system gnss", "start 10000", "advance 2", "type \"Point id\" \"G1\"", "f1", "advance 3",
+                           "f1", "back", "answer 1650 4", "expect info \"Point G1 stored.\"", "f1", "advance 3", "back",
+                           "answer 1650 8", "expect key f1 \"Measure\"", "see \"Point id\" \"G2\"", "back"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
   SiteC site;
   for (const char* line :

@@ -167,8 +167,7 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   }
   bool ConfirmClose(bool esc) override {
     if (!esc || GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);
-    AbortOccupation();
-    SetMeasState(GBL::SS_Ready);
+    HandleEndSurvey();
     return false;
   }
 };
