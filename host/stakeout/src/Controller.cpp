@@ -607,7 +607,7 @@ void StakeoutControllerC::TakeHeights(StakeoutModelC& former) {
   const ODM::DbTechnicalPointRefC point = former.GetStakePt();
   const SDI::PositionC place = former.GetStakePos(), own = point.IsValid() ? point->GetPosition() : SDI::PositionC();
   WhenBegun([&model, point, place, own] {  // its height may be typed
-    if (model.GetStakePt() == point && (!point.IsValid() || point->GetPosition() == own)) model.SetStakePos(place);
+    if (point.IsValid() && model.GetStakePt() == point && point->GetPosition() == own) model.SetStakePos(place);
   });
 }
 void StakeoutControllerC::WhenBegun(std::function<void()> then) {
