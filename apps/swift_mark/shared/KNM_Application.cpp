@@ -76,11 +76,11 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
   std::optional<ABL::DoubleValueC> typedHeight;  // of the design point, which stays the same
   Ptr<ABL::SurveyModelDelegatorC> peg;           // its id and code may be typed, too
-  StringC pegId;
+  StringC typedId;
   if (auto* former = dynamic_cast<STO::StakeoutControllerC*>(GetController(id))) {
     m_lastPoint = former->GetLastPoint();
     peg = former->GetStakeModel()->GetSurveyModel();
-    pegId = peg->GetPointId();
+    typedId = dynamic_cast<StakeoutModelC*>(former->GetStakeModel())->GetTypedId();
     if (dynamic_cast<StakeoutControllerC*>(former)->GetHtSource() == HTU_User)
       typedHeight = dynamic_cast<StakeoutModelC*>(former->GetStakeModel())->GetDesignHeight();
   }
@@ -91,7 +91,7 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
     if (!stakeout || !peg) return;
     stakeout->WhenBegun([=] {
       ABL::SurveyModelDelegatorC& next = *stakeout->GetStakeModel()->GetSurveyModel();
-      next.SetPointId(pegId, false);
+      if (!typedId.IsEmpty()) next.SetPointId(typedId, false);
       next.SetCode(peg->GetCode());
       next.SetCodeText(peg->GetCodeText());
       if (typedHeight) dynamic_cast<StakeoutControllerC*>(stakeout)->TypeHeight(*typedHeight);

@@ -161,8 +161,9 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     HostT::OnControllerActivated();
     OnNewDesignPoint();
   }
-  void OnReturned() override {  // the settings may have been over it
+  void OnReturned() override {  // the settings may have been over it, or a survey
     HostT::OnReturned();
+    dynamic_cast<StakeoutModelC&>(*this->GetStakeModel()).RenewPointId();
     this->UpdateGraphics(this->GetGsvCtrl());
     this->UpdateGraphicsOrientation();
     this->RecomputeAndRefresh();

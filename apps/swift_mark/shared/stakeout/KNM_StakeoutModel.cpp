@@ -10,6 +10,7 @@ namespace KNM {
 struct StakeoutModelC::DataS {
   Ptr<SwiftMarkModelC> model;
   bool hasFirstId = false;
+  StringC proposedId;
   ABL::DoubleValueC DesignHeight, MeasHeight, DeltaOffset, DeltaChainage, MeasOffset, MeasChainage, DistanceAlongLine;
 };
 
@@ -95,11 +96,21 @@ void StakeoutModelC::GeneratePointId() {
       ABL::TransactionManagerC().HandleError(error);  // no id is better than one in use
     }
     survey.SetPointId(next, false);
+    m->proposedId = next;
     return;
   }
   const StringC part = method == STO::SPM_DesignId ? StringC() : settings.GetPrefixorSuffixStr();
   const StringC kept = design.Right(MAX_POINT_ID - part.GetLength());
-  survey.SetPointId(method == STO::SPM_Prefix ? part + kept : kept + part, false);
+  m->proposedId = method == STO::SPM_Prefix ? part + kept : kept + part;
+  survey.SetPointId(m->proposedId, false);
+}
+
+StringC StakeoutModelC::GetTypedId() {
+  const StringC id = dynamic_cast<STO::StakeoutModelC*>(this)->GetSurveyModel()->GetPointId();
+  return id == m->proposedId ? StringC() : id;
+}
+void StakeoutModelC::RenewPointId() {
+  if (GetTypedId().IsEmpty() && IsInJob(m->proposedId)) GeneratePointId();
 }
 
 void StakeoutModelC::GenerateMultiHeightPointId(const StringC& first, int index) {
