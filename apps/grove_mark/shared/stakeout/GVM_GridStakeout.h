@@ -120,9 +120,12 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   void InitStakePoint() override {
     InitializeGridCalculator();
     SeletedGridPointChanged();
-    if (auto* job = ABL::GetMeasJob(); job && job->FindPoint(this->GetSurveyModel()->GetPointId()).IsValid())
-      ProposePointId();  // the other instrument has taken the id
+    RenewPointId();
     DrawReferenceLine();
+  }
+  void OnReturned() override {
+    HostT::OnReturned();
+    RenewPointId();
   }
   void OnControllerActivated() override {
     HostT::OnControllerActivated();
@@ -199,6 +202,13 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     StoreLastestSelectedPoint();  // the next start goes on there, also after a power cut
     this->RecomputeAndRefresh();
     OnNewTarget();
+  }
+  // The other instrument may have taken the id, or a survey in front. One that was typed for a single point stays.
+  void RenewPointId() {
+    const ABL::PointIdModelC& next = *this->GetSurveyModel();
+    const bool isRunning = next.GetPointIdMode() == ABL::PointIdModelC::PI_Running;
+    ODM::DbDatabaseC* job = ABL::GetMeasJob();
+    if (isRunning && job && job->FindPoint(next.GetPointId()).IsValid()) ProposePointId();
   }
   virtual void OnNewTarget() {}
   virtual void SetGridKeys() = 0;  // after each change of the host's keys
