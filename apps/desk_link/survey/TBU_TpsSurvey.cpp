@@ -17,6 +17,7 @@
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
 #include "measure/Business.h"
+#include "measure/Setup.h"
 #include "measure/SubControllers.h"
 #include "protocol/TBU_Communicator.h"
 #include "survey/TBU_MapView.h"
@@ -152,6 +153,13 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
   } else if (event == LE_Connection) {
     StopMeas();
   }
+}
+
+bool TpsSurveyCtrlC::CheckStore() {
+  if (TBL::STP::SetupHelperC::IsStationOfJob()) return true;
+  RestoreHostWindow(m_link);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_TBU_NO_STATION));
+  return false;
 }
 
 bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {

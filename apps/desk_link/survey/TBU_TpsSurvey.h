@@ -27,6 +27,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
 
  protected:
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
+  bool CheckStore() override;  // only from a station of this job
   // The point has one measurement: the new one takes the place of the former.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
 

@@ -190,7 +190,10 @@ TEST_F(DeskTest, AStationThatComesBeforeTheSurveyIsInForceThere) {
   ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
   EXPECT_NEAR(std::remainder(GetOrientation() - orientation - 1, 2 * ZETA::PI), 0, 1e-6);
   doubt();
-  s.Advance(1);
+  s.F(1);  // before the desk has sent a station for this job
+  s.Advance(5);
+  s.Answer(0, 2);
+  EXPECT_FALSE(job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured).IsValid());
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(GetOrientation()) + ")");
   EXPECT_TRUE(pc.Wait([] { return TBL::STP::SetupHelperC::IsStationOfJob(); })) << "it is set up in this job, too";
   Leave();
