@@ -157,19 +157,20 @@ void StakeoutController::GoOnAroundPlot(const std::vector<TaskPoint>& former) {
 // The stake-out ends its store first.
 void StakeoutController::OnJobChanged(int event, int) {
   if (event != PointStored && event != PointRemoved) return;
-  const bool isWaiting = m_hasStored || m_hasRemoved;
-  (event == PointStored ? m_hasStored : m_hasRemoved) = true;
-  if (!isWaiting) m_changed.Post(0);
+  m_hasStored = m_hasStored || event == PointStored;
+  if (!std::exchange(m_isWaiting, true)) m_changed.Post(0);
 }
 
 void StakeoutController::TakeChanges(int, int) {
-  const bool hasStored = std::exchange(m_hasStored, false), hasRemoved = std::exchange(m_hasRemoved, false);
+  const bool hasStored = std::exchange(m_hasStored, false);
+  m_isWaiting = false;
   if (!m_model.IsTaskActivated() || m_opensEditor) return;
-  if (hasRemoved) m_wasAllStaked = false;
   const std::vector<TaskPoint> former = m_model.GetTask().Points;
   if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
-  if (hasStored && !m_model.AllPointsStaked()) GoOnAroundPlot(former);
-  if (!hasStored || m_wasAllStaked || !m_model.AllPointsStaked()) return;
+  const bool isComplete = m_model.AllPointsStaked();
+  if (!isComplete) m_wasAllStaked = false;
+  if (hasStored && !isComplete) GoOnAroundPlot(former);
+  if (!hasStored || m_wasAllStaked || !isComplete) return;
   GUI::ApplicationC* front = GUI::AppMgntC::Instance()->GetActiveApp();  // a survey over it stores no corners
   m_opensEditor = front && front->GetApplId() == ABL::CMD_STAKEOUT && Ask(M_JBC_ALL_PTS_STAKEOUT);
   if (m_opensEditor) front->Close(GUI::EC_KEY_CONT);

@@ -28,7 +28,7 @@ class StakeoutController : public GUI::ControllerC {
 
   AppModel& m_model;
   GSV::GeospatialViewCtrlC* m_map;
-  bool m_wasAllStaked = false, m_hasStored = false, m_hasRemoved = false, m_opensEditor = false;
+  bool m_wasAllStaked = false, m_hasStored = false, m_isWaiting = false, m_opensEditor = false;
   OBS::SubjectC m_changed;
   OBS::ObserverC m_onJob{this, &StakeoutController::OnJobChanged}, m_onChanged{this, &StakeoutController::TakeChanges},
       m_onAppStarted{this, &StakeoutController::OnAppStarted}, m_onAppClosed{this, &StakeoutController::OnAppClosed},

@@ -34,8 +34,9 @@ TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
   StakeOut({"P1", "P2", "P3"});
   Do({"answer 50 8", "main", "command 10000", "f1", "back"});  // a wall beside the plot: no question
   Do({"command 600", "row \"3\"", "f3", "type 1 \"3x\"", "f1", "back", "back"});
-  Do({"back", "back", "f1", "f1", "open 1", "row \"3x\"", "back", "back", "back", "see row \"T-1\" \"3 of 3\"",
-      "quit"});
+  Do({"back", "back", "f1", "f1", "choose 1 \"1\""});
+  StakeOut({"P1"});  // again: nobody is asked to finish a task that was complete before
+  Do({"open 1", "row \"3x\"", "back", "back", "back", "see row \"T-1\" \"3 of 3\"", "quit"});
   s.Finish();
 }
 
