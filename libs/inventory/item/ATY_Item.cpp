@@ -407,7 +407,8 @@ void ItemControllerC::OnCode(int, int) {
 // The lines that are being measured know a sight by its quick code, which the item's code replaces then. A post may
 // stand in any of them: no line is called so.
 void ItemControllerC::TellLines(const StringC& code) {
-  if (!m_quickCode.IsEmpty()) return;
+  const auto quick = m_survey->GetQuickCode();
+  if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(job);
