@@ -227,7 +227,7 @@ bool ItemControllerC::ShowChanges() {
   if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   ItemDataS now;
   ReadItem(m_point, now, m_shot);
-  return m_use != IU_Edit || m_dialog->IsChanged() || now == m_before || BeginItem();
+  return m_dialog->GetItem() != m_offered || now == m_before || BeginItem();
 }
 bool ItemControllerC::FindPointAnew() {
   if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);
