@@ -242,4 +242,10 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     return isAdded;
   });
 }
+bool QvbCodesHelperC::HasLostBegin() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
+  return line.IsValid() && !Read<ODM::DbFeatureC>(line, FEATURE).IsValid() &&
+         !Read<ODM::DbAbstractPointC>(line, FIRST_POINT).IsValid();
+}
 }

@@ -20,6 +20,7 @@ class VIZ_API QvbCodesHelperC {
 
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
   static bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
+  static bool HasLostBegin();  // the open one had a single point, which the user has deleted
 
  private:
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);
