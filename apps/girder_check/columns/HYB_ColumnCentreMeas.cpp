@@ -37,8 +37,8 @@ class DeleteCommand : public ABL::TapMapCommandC {
 bool Contains(const Column::PointsT& points, const ODM::DbTechnicalPointRefC& point) {
   return std::find(points.begin(), points.end(), point) != points.end();
 }
-size_t RemoveGone(Column::PointsT& points) {
-  return std::erase_if(points, [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); });
+void RemoveGone(Column::PointsT& points) {
+  std::erase_if(points, [](const ODM::DbTechnicalPointRefC& point) { return !point.IsValid(); });
 }
 Column::PointsT GetStoredPoints(const AppModel& model, const Column& column) {
   for (const ColumnPtrT& stored : model.GetMeasuredColumns()) {
@@ -85,11 +85,12 @@ void ColumnCentreMeasController::OnControllerActivated() {
   if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
 }
 
-// Another app may have deleted or renamed points.
+// Another app may have deleted, corrected or renamed points.
 void ColumnCentreMeasController::OnReturned() {
   m_column->TakeStoredName();
   RemoveGone(m_added);
-  if (RemoveGone(*m_column->GetMeasuredPoints()) > 0) m_model.MatchAndCalculate(*m_column);
+  RemoveGone(*m_column->GetMeasuredPoints());
+  m_model.MatchAndCalculate(*m_column);
   TpsSurveyT::OnReturned();
 }
 

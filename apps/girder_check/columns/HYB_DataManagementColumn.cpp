@@ -14,8 +14,17 @@ using LineT = GUI::ComboLineCtrlC;
 enum { CTL_Measure = 1 };
 enum { OVERWRITE_No = 1, OVERWRITE_Yes = 2 };
 
-// How many points were measured, and how well they agree, behind the quality. The place of a measured column is not
-// typed.
+// How many points were measured, and how well they agree.
+void ShowMeasured(const GUI::TabbedDialogC& pages, const Column& column) {
+  for (const auto& [caption, value] : {std::pair(P_HYB_CORNERS_COUNT, double(column.GetPointCount())),
+                                       {P_HYB_STD_X, column.GetCenterStatisticX().StdDev},
+                                       {P_HYB_STD_Y, column.GetCenterStatisticY().StdDev},
+                                       {P_HYB_STD_Z, column.GetCenterStatisticHt().StdDev}})
+    if (LineT* line = FindLine(pages, Text(caption)))
+      value >= 0 ? line->GetValueInputCtrl()->SetValue(value) : line->GetValueInputCtrl()->SetEmpty();
+}
+
+// Behind the quality. The place of a measured column is not typed.
 void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
   auto* page = dynamic_cast<GUI::StandardDialogC*>(pages.GetPage(0));
   LineT* quality = QTN_ASSERT(page) ? FindLine(*page, HostText(HOST_Quality3D)) : nullptr;
@@ -23,20 +32,20 @@ void AddColumnLines(GUI::TabbedDialogC& pages, const Column& column) {
   if (!QTN_ASSERT(next)) return;
   for (const auto text : {HOST_Easting, HOST_Northing, HOST_Height})
     if (LineT* place = FindLine(*page, HostText(text))) place->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  const auto add = [&](TextTokenT caption, int kind, double value) {
+  const auto add = [&](TextTokenT caption, int kind) {
     auto* line = page->InsertBeforeCtrl(next, std::make_unique<LineT>(kind));
     line->SetCaption(Text(caption));
     line->SetEmptyAllowed(true);
     line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    if (value >= 0) line->GetValueInputCtrl()->SetValue(value);
     return line;
   };
-  LineT* first = add(P_HYB_CORNERS_COUNT, LineT::IC_Int, double(column.GetPointCount()));
+  LineT* first = add(P_HYB_CORNERS_COUNT, LineT::IC_Int);
   if (column.Type == Column::MT_Corners) {
-    add(P_HYB_STD_X, LineT::IC_Distance, column.GetCenterStatisticX().StdDev);
-    add(P_HYB_STD_Y, LineT::IC_Distance, column.GetCenterStatisticY().StdDev);
+    add(P_HYB_STD_X, LineT::IC_Distance);
+    add(P_HYB_STD_Y, LineT::IC_Distance);
   }
-  page->Group(first, add(P_HYB_STD_Z, LineT::IC_Distance, column.GetCenterStatisticHt().StdDev));
+  page->Group(first, add(P_HYB_STD_Z, LineT::IC_Distance));
+  ShowMeasured(pages, column);
 }
 
 // The names go on from the column that was stored last.
@@ -86,12 +95,15 @@ void ColumnNewController::OnInitController() {
   AddColumnLines(*GetTabbedDialog(), *m_column);
 }
 
-// Without a point that another app has deleted the centre is another one.
+// Another app may have corrected the measured points: the centre is another one then. Without one of them, too.
 void ColumnNewController::OnReturned() {
   DMPointNewControllerC::OnReturned();
   const Column::PointsT& points = *m_column->GetMeasuredPoints();
-  if (!std::all_of(points.begin(), points.end(), [](const auto& point) { return point.IsValid(); }))
+  if (!std::all_of(points.begin(), points.end(), [](const auto& point) { return point.IsValid(); }) ||
+      !m_model.MatchAndCalculate(*m_column))
     return void(Close(GUI::EC_KEY_ESC));
+  SetPosition(MakePosition(*m_column));
+  ShowMeasured(*GetTabbedDialog(), *m_column);
   const StringC former = m_column->Name;
   m_column->TakeStoredName();
   GUI::ComboLineCtrlC* id = FindLine(*GetTabbedDialog(), HostText(HOST_PointId));
