@@ -91,6 +91,8 @@ bool StoreColumn(const Column& column, const ODM::DbApplicationRefC& application
   fields.CreateNew();
   fields.Write(column);
   record->SetGenericResult(fields.GetResult());
+  for (const auto& point : *column.GetMeasuredPoints())  // their reflector height can no longer be corrected
+    if (const auto run = point->GetApplication(); run.IsValid()) run->SetStatus(ODM::DbApplicationC::AS_HasResults);
   const double now = BSS::ClockC::Instance().Now();
   record->SetTime(now);
   owner->SetModificationTime(now);

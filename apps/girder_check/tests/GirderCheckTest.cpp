@@ -264,6 +264,28 @@ TEST_P(MeasuredAgain, AColumnChangesWithItsStoreAndNotBefore) {
 }
 INSTANTIATE_TEST_SUITE_P(StoredOrLeft, MeasuredAgain, testing::Bool());
 
+TEST_F(GirderCheck, TheHeightsOfCornersAreFixedOnceTheirCentreIsStored) {
+  Column column;
+  column.Type = Column::MT_Corners;
+  Start(std::make_unique<ColumnCentreMeasController>(*model, column));
+  s.F(1);
+  sim("aim P2");
+  s.F(1);
+  s.F(5);
+  const auto openCorner = [this] {
+    s.Do("command 600");
+    s.Do("row \"1\"");
+    s.F(3);
+  };
+  openCorner();
+  s.Do("type \"Reflector height\" \"1.5\"");
+  s.F(1);
+  s.Back();
+  s.F(1);
+  openCorner();
+  EXPECT_THROW(s.Do("type \"Reflector height\" \"1.6\""), GUI::ScriptErrorC);
+}
+
 TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   AddDesign({1000, 2000, 10});
   ASSERT_TRUE(model->LoadColsDesign());
