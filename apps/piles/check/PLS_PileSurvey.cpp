@@ -4,6 +4,7 @@
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "job/KeptPoint.h"
 #include "model/PLS_DatabaseHelper.h"
 
 namespace PLS {
@@ -90,7 +91,8 @@ bool SurveyPileControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& 
 
 void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   MeasuredPointC measured{.Position = {}, .DbPoint = results.GetTechPointRef()};
-  if (!QTN_ASSERT(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(measured.DbPoint, measured.Position))) return;
+  const auto point = ODM::GetMeanOrSelf(measured.DbPoint);
+  if (!QTN_ASSERT(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(point, measured.Position))) return;
   if (m_end == END_BasePoint) {
     m_run.check.BasePoint = measured.Position;
     m_run.check.BasePointRef = measured.DbPoint;
@@ -98,7 +100,11 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
     Close(GUI::EC_KEY_CONT);
     return;
   }
-  m_pile.GetPoints().push_back(measured);
+  auto& points = m_pile.GetPoints();
+  const auto former = std::find_if(points.begin(), points.end(), [&](const MeasuredPointC& other) {
+    return !other.DbPoint.IsInDB() || other.DbPoint->GetAbstractPoint() == measured.DbPoint->GetAbstractPoint();
+  });
+  former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or measured once more
   if (m_pile.IsComplete()) return Finish();
   m_pile.Calculate();
   WarnOfTilt();
