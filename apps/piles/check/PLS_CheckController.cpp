@@ -4,6 +4,7 @@
 #include "check/PLS_DesignSteps.h"
 #include "check/PLS_PileSurvey.h"
 #include "check/PLS_Results.h"
+#include "job/KeptPoint.h"
 
 namespace PLS {
 namespace {
@@ -55,10 +56,13 @@ void CheckRunS::PlaceDesignPile() {
   model.SetDesignPile(pile);
 }
 
-void CheckRunS::DropDeletedPoints() {
-  for (PileC* pile : {&check.Base, &check.Top})
-    if (std::erase_if(pile->GetPoints(), [](const MeasuredPointC& point) { return !point.DbPoint.IsInDB(); }) > 0)
-      pile->Calculate();
+void CheckRunS::FollowPoints() {
+  for (PileC* pile : {&check.Base, &check.Top}) {
+    std::erase_if(pile->GetPoints(), [](const MeasuredPointC& point) { return !point.DbPoint.IsInDB(); });
+    for (MeasuredPointC& point : pile->GetPoints())
+      ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(ODM::GetMeanOrSelf(point.DbPoint), point.Position);
+    pile->Calculate();
+  }
   if (!check.BasePointRef.IsInDB()) check.BasePoint = {};
 }
 

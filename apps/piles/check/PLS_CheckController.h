@@ -27,7 +27,7 @@ class SelectPileMethodControllerC : public CheckStepT<GUI::ControllerC> {
   RememberedC m_method;
   GUI::BitmapTextSelectDialogC* m_menu = nullptr;
   OBS::ObserverC m_onModel{[this](int event, int) {
-    if (event == ME_PileChanged) m_check.DropDeletedPoints();
+    if (event == ME_PileChanged) m_check.FollowPoints();
   }};
 };
 }

@@ -14,7 +14,7 @@ struct CheckRunS {
   const PilesConfigModelC::CheckT& GetSettings() const { return model.GetConfigModel().GetCheck(); }
   // A design pile without a position of its own stands where the base was measured.
   void PlaceDesignPile();
-  void DropDeletedPoints();  // measured ones that another app has deleted
+  void FollowPoints();  // another app may have deleted measured ones, or measured them once more
 };
 
 enum { EC_DESIGN_MODE_CHANGED = 1000 };  // result of a design step: another one is needed, after a change of settings
