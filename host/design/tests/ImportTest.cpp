@@ -438,6 +438,8 @@ TEST_F(ImportTest, TubesLeadFromCornerToCorner) {
   job->GetJob()->SetKind(ODM::DbJobC::SK_Tunnel);
   transaction.Commit();
   ASSERT_TRUE(Import("tubes.xml", tubes)) << report.warnings.front();
+  EXPECT_EQ(report.warnings,
+            std::vector<std::string>{"The axis of a tunnel has no heights: nothing can be compared with the tunnel"});
   for (size_t i = 0; const auto line = LoadLayer(*job, L"Road A1")->GetStringline(i); ++i)
     EXPECT_FALSE(line->GetProfileCurve());
   for (const auto& [name, outline] :

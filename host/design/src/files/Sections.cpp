@@ -409,6 +409,8 @@ void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline
     const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
     return namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road);
   };
+  if (!tunnels.profiles.empty() && !axis.line.HasProfile())
+    WarnOnce(m_plan, "The axis of a tunnel has no heights: nothing can be compared with the tunnel");
   for (auto& [name, profiles] : tunnels.profiles) {
     if (profiles.size() == 1) {  // one for the whole tunnel
       profiles.push_back(profiles.front());
