@@ -241,6 +241,8 @@ bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Po
     GUI::ShowInfo(Text(I_WPX_PT_MEASURED, position.Name));
     return true;
   }
+  // Its point may have got another id since the cycle began.
+  if (position.Point.IsValid()) GetSurveyModel()->SetPointId(position.Point->GetPointId(), false);
   auto* results = GetMeasResults();
   const bool isStored =
       (m_cycle.IsValid() || CreateCycleRecord()) && PrepareStore() && ABL::WriteToJob(m_cycle->GetDatabase(), [&] {
