@@ -125,12 +125,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
-  std::vector<StringC> formerNames;
-  for (const PositionPtr& position : m_set->Positions) formerNames.push_back(position->Name);
-  if (m_set->FollowPoints()) {
-    TakePrisms();
-    m_history.FollowNames(formerNames, m_set->Positions);
-  }
+  FollowPoints();
   m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
@@ -138,6 +133,14 @@ void MonitoringMeasController::OnBeginSet() {
   m_canvas.RemovePositionItems();
   GetAppModel().PlanNextSet();
   if (m_set->StoreMeasPoint) Try([this] { return CreateCycleRecord(); });
+}
+
+void MonitoringMeasController::FollowPoints() {
+  std::vector<StringC> formerNames;
+  for (const PositionPtr& position : m_set->Positions) formerNames.push_back(position->Name);
+  if (!m_set->FollowPoints()) return;
+  TakePrisms();
+  m_history.FollowNames(formerNames, m_set->Positions);
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {
@@ -405,6 +408,7 @@ void MonitoringMeasController::OnSetCompleted() {
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
   GetEngineSubject().Notify(EE_SetCompleted, number);
+  FollowPoints();
   Send(isInJob);
 
   int wanted = 1;

@@ -19,6 +19,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnTabChange(int newPage, int oldPage) override;
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
+  void FollowPoints() override;
   void Stop() override;
 
  protected:

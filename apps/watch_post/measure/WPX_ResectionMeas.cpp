@@ -82,7 +82,7 @@ void ResectionMeasController::UpdateView() {
 void ResectionMeasController::OnBeginSet() {
   ActivityLog::Write("StationWizard", 0);
   m_resection.Targets()->Clear();
-  m_set->FollowPoints();
+  FollowPoints();
 }
 
 bool ResectionMeasController::OnPositionMeas(Position& position, const GMPEx::Point&) {

@@ -8,6 +8,7 @@
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "measure/WPX_MeasurementEngine.h"
 #include "model/WPX_ReportChoice.h"
 #include "report/WPX_Report.h"
 #include "results/WPX_ActivityLog.h"
@@ -225,6 +226,7 @@ bool SendResults(M& model, const std::string& service) {
 }
 
 bool SendResultsCmd::Execute(const ScheduleEvent& event) {
+  if (MeasurementEngineI* run = m_model.GetEngine()) run->FollowPoints();
   SendResults(m_model, event.Id);
   return true;
 }

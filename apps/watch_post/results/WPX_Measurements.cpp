@@ -99,11 +99,6 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
       if (progress && progress->IsAborted()) return false;
       ReadPoints(cycle);
     }
-    // The set that is watched takes a new id of a point over with its next cycle.
-    std::vector<StringC> ids;
-    for (const PositionPtr& prism : set.Positions)
-      ids.push_back(prism->Point.IsValid() ? prism->Point->GetPointId() : prism->Name);
-    FollowNames(ids, set.Positions);
     return true;
   } catch (const ODM::DbErrorC& error) {
     UTLEx::ThisAppC::Log().Write(LOG::Error, "Measurements: %s", error.what());

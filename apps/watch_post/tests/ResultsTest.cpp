@@ -47,8 +47,6 @@ TEST(WatchResults, MovementsAgainstEachReference) {
   SlideC slide;
   const auto all = slide.Calculate(ResultsModel::RM_Design);
   const double second = all->GetCycles()[1].Start;
-  // A set that is watched takes a new id over with its next cycle. A report may come before.
-  slide.Do({"start 600", R"(row "P1")", "f3", R"(type "Point id" "P1B")", "f1", "back"});
   const struct {
     ResultsModel::ReferencePoint Reference;
     double Start, Moved;  // mean east of P1

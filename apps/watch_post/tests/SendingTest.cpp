@@ -212,12 +212,17 @@ TEST(WatchSending, TheReportOfTheDayBringsAllSetsOfTheDay) {
             "answer 8001 4", "back"});
     if (isFoggy)
       for (const char* hide : {"hide P1", "hide P2", "hide P3"}) run.sim(hide);
-    run.Do({"f2", R"(tick "Copy a set")", R"(type "Set" "Wall")", "f1", "f1", "f1", "f1", "advance 172900"});
+    run.Do({"f2", R"(tick "Copy a set")", R"(type "Set" "Wall")", "f1", "f1", "f1", "f1", "advance 50000"});
+    if (!isFoggy)  // P1 was mistyped. The report comes before the next cycle.
+      run.Do({"command 600", R"(row "P1")", "f3", R"(type "Point id" "P1B")", R"(type "Easting" "1019.99")", "f1",
+              "back"});
+    run.s.Do("advance 122900");
     std::vector<std::string> mails;
     for (const StringC& file :
          IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*"))
       mails.push_back(Read(file.ToPath()));
     ASSERT_EQ(mails.size(), isFoggy ? 1u : 2u);
+    for (const std::string& mail : mails) EXPECT_EQ(mail.find(">P1<") == std::string::npos, !isFoggy) << mail;
     std::ranges::sort(mails, {}, &std::string::size);
     EXPECT_EQ(mails.back().find("<h2>Wall") != std::string::npos, !isFoggy) << mails.back();
     EXPECT_NE(mails.back().find("<h2>Dam"), std::string::npos) << mails.back();
