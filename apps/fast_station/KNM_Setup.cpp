@@ -26,6 +26,20 @@ enum CtrlT {
 };
 constexpr const wchar_t* EXTERNAL_CODE = L"M09";
 using LineC = GUI::ComboLineCtrlC;
+
+ODM::DbTechnicalPointRefC FindInJob(const StringC& id) {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+}
+
+// Its point may have got another id. True: it has.
+bool FollowId(StringC& id, ODM::KeptPointC& point) {
+  const StringC former = point.GetId();
+  point.Find();
+  if (!(id == former) || id == point.GetId()) return false;
+  id = point.GetId();
+  return true;
+}
 }
 
 SetupDlgC::SetupDlgC(FastSetupModelC* model)
@@ -106,19 +120,17 @@ void SetupDlgC::UpdateData() {
 void SetupDlgC::FollowSetup() {
   UpdateData();
   const StringC former = m_model->m_strStationId;
-  const bool isOfStation = former == m_station.GetId();
-  m_station.Find();
-  if (isOfStation) m_model->m_strStationId = m_station.GetId();  // it may have got another one
+  FollowId(m_model->m_strStationId, m_station);
+  const bool isNewBacksight = FollowId(m_model->m_strOrientationId, m_backsight);
   const bool isNewSetup = m_model->ReadSetup(), isNewId = m_model->m_strStationId != former;
   if (isNewId) ShowStationCode();
-  if (isNewSetup || isNewId) RefreshControls();
+  if (isNewSetup || isNewId || isNewBacksight) RefreshControls();
   ShowAzimuth();
 }
 
 void SetupDlgC::ShowStationCode() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto station =
-      job ? job->FindTechnicalPoint(m_model->m_strStationId, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  const auto station = FindInJob(m_model->m_strStationId);
   m_station = station;
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
@@ -186,6 +198,7 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
 }
 
 void SetupDlgC::ShowAzimuth() {
+  m_backsight = FindInJob(m_model->m_strOrientationId);
   m_azimuthInJob = FindAzimuth(*m_model);
   ShowDirection();
 }

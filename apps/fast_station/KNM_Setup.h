@@ -24,7 +24,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   Ptr<FastSetupModelC> m_model;
   bool m_bTrackAzimuth;  // the line follows the telescope
   double m_dAzimuthAtFocus = 0, m_azimuthInJob = GMP::NaN();
-  ODM::KeptPointC m_station;                  // that has the entered id
+  ODM::KeptPointC m_station, m_backsight;     // that have the entered ids
   ODM::DbCodeDescriptorRefC m_codeOfStation;  // as it is shown
   OBS::ObserverC m_ctrlEvents, m_directions;
 };
