@@ -240,6 +240,7 @@ TEST_F(SurveyController, ChangedMasksReplaceTheirPagesInPlace) {
 
 TEST_F(SurveyController, CodingPageStoresWhileItIsInFront) {
   AddCode(L"KERB", 4);
+  AddCode(L"KERB", 3);
   s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
   auto* survey = Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
   s.Tab(survey->GetSurveyDialog()->GetPageCount() - 1);
@@ -254,6 +255,7 @@ TEST_F(SurveyController, CodingPageStoresWhileItIsInFront) {
   s.F(3);
   ASSERT_EQ(Stored().size(), 1u);
   EXPECT_EQ(Stored()[0]->GetPointId(), L"1");
+  EXPECT_EQ(Stored()[0]->GetCodeInstances().Count(), 1u) << "the point is called as its line";
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 1u);
   EXPECT_EQ(survey->GetActiveControllerID(), 107) << "the line that was begun can be named";
   s.Back();

@@ -58,7 +58,8 @@ class DisplayMaskCtrlC : public GUI::ComboLineCtrlC {
 // ---- Coding
 
 // Two digits, typed within two seconds on a survey screen, choose a code. Which digits mean what stands in
-// Codes/QuickCodes.txt of the job's device, a line for each: "07 Tree".
+// Codes/QuickCodes.txt of the job's device, a line for each: "07 Tree". A code of lines is chosen where no point has
+// its name.
 class QuickCodeHandlerC {
  public:
   QuickCodeHandlerC(SurveyModelC*, GUI::TabbedDialogC*);

@@ -115,14 +115,10 @@ void CodingRowC::SetCode(size_t place, const StringC& code) {
 void CodingRowC::Select(size_t place) {
   Current = place;
   JobHelperC job;
-  CodesIteratorC codes(POINT_AND_LINE_CODES);
+  CodesIteratorC codes(ODM::DbCodeDescriptorC::POINT_CODES);  // that of a line belongs to the line, not to its points
   codes.SetDatabase(job.Open(JobHelperC::JUT_MeasJob));
   const bool isFound = place < Places.size() && codes.Search(Places[place].Code, false);
-  const auto code = isFound ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
-  // The code of a line belongs to the line, not to its points.
-  if (Model)
-    Model->SetCode(
-        !code.IsNull() && code->GetCodeKind() != ODM::DbCodeDescriptorC::CK_Line ? code : ODM::DbCodeDescriptorRefC());
+  if (Model) Model->SetCode(isFound ? codes.GetCode() : ODM::DbCodeDescriptorRefC());
 }
 void CodingRowC::Advance() {
   const int count = int(Places.size());

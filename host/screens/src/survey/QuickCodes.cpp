@@ -31,10 +31,14 @@ std::map<int, StringC> ReadList() {
   return codes;
 }
 
+// Where a point and a line are called so, the point is measured: it joins the line.
 ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
-  CodesIteratorC codes(~0u);
-  codes.SetDatabase(GetMeasJob());
-  return codes.Search(name, false) ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
+  for (const unsigned kinds : {ODM::DbCodeDescriptorC::POINT_CODES, ~0u}) {
+    CodesIteratorC codes(kinds);
+    codes.SetDatabase(GetMeasJob());
+    if (codes.Search(name, false)) return codes.GetCode();
+  }
+  return {};
 }
 }
 
