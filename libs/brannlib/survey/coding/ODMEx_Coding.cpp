@@ -136,9 +136,9 @@ bool Coding::StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC& point, const 
 void ABLEx::BeginLineOrArea(const ODM::DbCodeDescriptorRefC& code) {
   const bool isArea = code->GetLineWork() == ODM::DbCodeDescriptorC::LW_Area;
   ABL::QuickFeatureC feature;
-  feature.Load();
   isArea ? feature.SetAreaCode(code->GetName()) : feature.SetLineCode(code->GetName());
   if (QTN_ASSERT(feature.Store()))
     ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(isArea ? ABL::CMD_FUNC_CREATE_NEW_AREA_QUICK_ID
                                                                      : ABL::CMD_FUNC_CREATE_NEW_LINE_QUICK_ID);
+  QTN_ASSERT(ABL::QuickFeatureC().Store());  // the user's own key for a new line asks for its code
 }
