@@ -29,7 +29,7 @@ BottomT GetBottom(const PilesConfigModelC::CheckT&, PileMethodT);
 struct CheckC {
   PileC Top, Base;
   GMP::Point3DC BasePoint;  // BOTTOM_Point: on the pile's surface, below the first point of the top
-  ODM::DbTechnicalPointRefC BasePointRef = {};
+  ODM::KeptPointC BasePointRef = {};
   PileResultsC Results;
 
   PileMethodT GetMethod() const;

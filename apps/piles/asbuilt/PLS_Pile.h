@@ -1,6 +1,6 @@
 #pragma once
 #include "geometry/Line.h"
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 
 namespace PLS {
 enum PileMethodT {
@@ -12,7 +12,7 @@ enum PileMethodT {
 
 struct MeasuredPointC {
   GMP::Point3DC Position;
-  ODM::DbTechnicalPointRefC DbPoint = {};  // null: the shot shown now, not stored
+  ODM::KeptPointC DbPoint = {};  // null: the shot shown now, not stored
   double CircleResidual = GMP::NaN(), PlaneDistance = GMP::NaN();
 };
 

@@ -4,7 +4,6 @@
 #include "check/PLS_DesignSteps.h"
 #include "check/PLS_PileSurvey.h"
 #include "check/PLS_Results.h"
-#include "job/KeptPoint.h"
 
 namespace PLS {
 namespace {
@@ -57,13 +56,20 @@ void CheckRunS::PlaceDesignPile() {
 }
 
 void CheckRunS::FollowPoints() {
+  const auto follow = [](ODM::KeptPointC& point, GMP::Point3DC& place) {
+    const auto& now = point.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
+    if (!now.IsInDB() || !ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(now, place)) place = {};
+  };
+  const auto isGone = [](const MeasuredPointC& point) { return !point.DbPoint.Get().IsInDB(); };
+  follow(check.BasePointRef, check.BasePoint);
   for (PileC* pile : {&check.Base, &check.Top}) {
-    std::erase_if(pile->GetPoints(), [](const MeasuredPointC& point) { return !point.DbPoint.IsInDB(); });
-    for (MeasuredPointC& point : pile->GetPoints())
-      ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(ODM::GetMeanOrSelf(point.DbPoint), point.Position);
+    auto& points = pile->GetPoints();
+    for (MeasuredPointC& point : points) follow(point.DbPoint, point.Position);
+    // Just the first one at the top stands above the point at the bottom.
+    if (check.BasePointRef.Get().IsValid() && !points.empty() && isGone(points.front())) points.clear();
+    std::erase_if(points, isGone);
     pile->Calculate();
   }
-  if (!check.BasePointRef.IsInDB()) check.BasePoint = {};
 }
 
 SelectPileMethodControllerC::SelectPileMethodControllerC(ModelC& model, PileCatalogueC& catalogue)
@@ -103,7 +109,7 @@ void SelectPileMethodControllerC::OnF1Pressed() {
 
 bool SelectPileMethodControllerC::HasPoints() const {
   const CheckC& check = m_check.check;
-  return check.BasePointRef.IsValid() || !check.Base.GetPoints().empty() || !check.Top.GetPoints().empty();
+  return check.BasePointRef.Get().IsValid() || !check.Base.GetPoints().empty() || !check.Top.GetPoints().empty();
 }
 bool SelectPileMethodControllerC::IsBaseMeasured() const {
   return GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) != BOTTOM_Design;

@@ -62,10 +62,11 @@ class WriterC {
     const auto& points = pile.GetPoints();
     m_fields.StoreValue(Key(end, "PointsNum").c_str(), {VariantC::VT_ULong, points.size()});
     for (size_t i = 0; i < points.size(); ++i) {
-      if (!points[i].DbPoint.IsInDB()) continue;  // deleted meanwhile
+      const auto& point = points[i].DbPoint.Get();
+      if (!point.IsInDB()) continue;  // deleted meanwhile
       const std::string key = Key(end, "Point_") + std::to_string(i);
-      m_fields.StoreValue(key.c_str(), VariantC(points[i].DbPoint));
-      DatabaseHelperC::LinkMeasuredPoint(points[i].DbPoint, m_application);
+      m_fields.StoreValue(key.c_str(), VariantC(point));
+      DatabaseHelperC::LinkMeasuredPoint(point, m_application);
     }
   }
 
@@ -153,6 +154,7 @@ void CheckRecordsC::Store(ODM::DbDatabaseC& job, const StringC& resultsId, const
   }
   writer.AddPile(check.Top, "Top");
   if (check.Base.HasEnoughPoints()) writer.AddPile(check.Base, "Base");
-  if (check.BasePointRef.IsInDB()) DatabaseHelperC::LinkMeasuredPoint(check.BasePointRef, writer.GetApplication());
+  if (const auto& base = check.BasePointRef.Get(); base.IsInDB())
+    DatabaseHelperC::LinkMeasuredPoint(base, writer.GetApplication());
 }
 }

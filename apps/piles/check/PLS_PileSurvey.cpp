@@ -4,7 +4,6 @@
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
-#include "job/KeptPoint.h"
 #include "model/PLS_DatabaseHelper.h"
 
 namespace PLS {
@@ -91,7 +90,7 @@ bool SurveyPileControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& 
 
 void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   MeasuredPointC measured{.Position = {}, .DbPoint = results.GetTechPointRef()};
-  const auto point = ODM::GetMeanOrSelf(measured.DbPoint);
+  const auto& point = measured.DbPoint.Get();
   if (!QTN_ASSERT(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(point, measured.Position))) return;
   if (m_end == END_BasePoint) {
     m_run.check.BasePoint = measured.Position;
@@ -102,7 +101,7 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   }
   auto& points = m_pile.GetPoints();
   const auto former = std::find_if(points.begin(), points.end(), [&](const MeasuredPointC& other) {
-    return !other.DbPoint.IsInDB() || other.DbPoint->GetAbstractPoint() == measured.DbPoint->GetAbstractPoint();
+    return !other.DbPoint.Get().IsInDB() || other.DbPoint.Get()->GetAbstractPoint() == point->GetAbstractPoint();
   });
   former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or measured once more
   if (m_pile.IsComplete()) return Finish();
