@@ -140,6 +140,7 @@ class ResultsMapDialogC : public GSV::GeospatialViewDialogC {
 };
 
 PileResultsControllerC::PileResultsControllerC(CheckRunS& run) : CheckStepT(run), m_page(KEY_Page, 0, PAGE_COUNT - 1) {
+  run.PlaceDesignPile();  // the bottom may have been measured anew since
   CalculatePileResults(run.model.GetDesignPile(), run.GetSettings(), run.check);
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (job) m_id = CheckRecordsC::LoadNextResultId(*job);
