@@ -65,9 +65,11 @@ void CheckRunS::FollowPoints() {
   for (PileC* pile : {&check.Base, &check.Top}) {
     auto& points = pile->GetPoints();
     for (MeasuredPointC& point : points) follow(point.DbPoint, point.Position);
-    // Just the first one at the top stands above the point at the bottom.
-    if (check.BasePointRef.Get().IsValid() && !points.empty() && isGone(points.front())) points.clear();
-    std::erase_if(points, isGone);
+    // Just the first one at the top stands above the point at the bottom, and side B comes behind side A.
+    const auto gone = std::find_if(points.begin(), points.end(), isGone);
+    const bool isFirst = gone == points.begin() && check.BasePointRef.Get().IsValid();
+    points.erase(isFirst || pile->GetMethod() == PM_NoCorners ? gone : std::remove_if(gone, points.end(), isGone),
+                 points.end());
     pile->Calculate();
   }
 }
