@@ -89,7 +89,9 @@ void ColumnCentreMeasController::OnControllerActivated() {
 void ColumnCentreMeasController::OnReturned() {
   m_column->TakeStoredName();
   RemoveGone(m_added);
-  RemoveGone(*m_column->GetMeasuredPoints());
+  const ColumnPtrT open = LoadOpenColumn(*m_model.GetMeasJob());  // with the new one in place of one overwritten
+  *m_column->GetMeasuredPoints() =
+      open ? *open->GetMeasuredPoints() : GetOthers(GetStoredPoints(m_model, *m_column), m_outdated);
   m_model.MatchAndCalculate(*m_column);
   TpsSurveyT::OnReturned();
 }
