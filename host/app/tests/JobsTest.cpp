@@ -244,6 +244,10 @@ TEST(PointList, HonoursTheActiveFilterOfTheJob) {
   }
   job->GetSubject().Notify(3, 2);
   EXPECT_EQ(Walk(points), "2 ");
+  WriteToJob(job,
+             [&] { return DMPointFilterAccessorC(&*job->FindGenericResult("PointFilter")).StoreValue("Run", {}); });
+  job->GetSubject().Notify(3, 2);
+  EXPECT_EQ(Walk(points), "1 2 ") << "chosen on the map before the power was cut";
 }
 
 TEST(Lines, AreNamedByTheirCodeAndGrowByPoints) {

@@ -1,5 +1,7 @@
 #include <fnmatch.h>
 
+#include <random>
+
 #include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
@@ -88,6 +90,11 @@ void Read(const AccessorT& record, const char* key, auto take) {
 }
 VariantT Whole(long v) { return VariantT(VariantT::VT_Long, v); }
 VariantT Real(double v) { return VariantT(VariantT::VT_Real, v); }
+
+int32_t GetRun() {
+  static const auto run = int32_t(std::random_device{}());
+  return run;
+}
 }
 
 DMPointFilterSettingC DMPointFilterAccessorC::GetSetting() const {
@@ -114,12 +121,14 @@ bool DMPointFilterAccessorC::SetSetting(const DMPointFilterSettingC& s) {
          StoreValue("ToTime", Real(s.GetToTime())) && StoreValue("ClassMask", Whole(s.GetClassMask())) &&
          StoreValue("Instrument", Whole(s.GetInstrument())) && StoreValue("Mode", Whole(s.GetMode())) &&
          StoreValue("Radius", Real(s.GetRadius())) && StoreValue("CentreId", s.GetCentreId()) &&
-         StoreValue("CodeName", s.GetCodeName());
+         StoreValue("CodeName", s.GetCodeName()) && StoreValue("Run", Whole(GetRun()));
 }
+// Points are chosen on the map until the program ends: a power cut must not leave the others hidden.
 bool DMPointFilterAccessorC::IsOn() const {
-  bool on = false;
+  bool on = false, isOfThisRun = false;
   Read(*this, "IsOn", [&](const VariantT& v) { on = v.GetLong() != 0; });
-  return on;
+  Read(*this, "Run", [&](const VariantT& v) { isOfThisRun = v.GetLong() == GetRun(); });
+  return on && (isOfThisRun || GetSetting().GetMode() != PFM_Graphic);
 }
 bool DMPointFilterAccessorC::SetOn(bool on) { return StoreValue("IsOn", Whole(on)); }
 
