@@ -278,17 +278,15 @@ void DriverTasC::OnProgramNotice(const std::string& text) {
   const StringC name = program->GetAttribute("Name").value_or(StringC());
   if (name == L"Polar") {
     GetSubject().Notify(LE_Program, SystemStateC::MS_Tps);
-    if (TakeStation(*program))
-      GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);
-    else if (const XmlC* measurement = program->FindLast("Messung"))
-      TakeMeasurement(*measurement, SystemStateC::MS_Tps);
+    if (TakeStation(*program)) return;
+    if (const XmlC* measurement = program->FindLast("Messung")) TakeMeasurement(*measurement, SystemStateC::MS_Tps);
   } else if (name == L"GNSS") {
     GetSubject().Notify(LE_Program, SystemStateC::MS_Gps);
     if (const XmlC* measurement = program->FindLast("GNSSPunkt")) TakeMeasurement(*measurement, SystemStateC::MS_Gps);
   }
 }
 
-// False: it is the one in force, or the one that waits already.
+// False: it is the one in force, or the one that waits already. One that the job has elsewhere by now is set up anew.
 bool DriverTasC::TakeStation(const XmlC& program) {
   SetupInfoC station;
   station.StationId = program.GetText("Kennzeichen").value_or(StringC());
@@ -306,13 +304,14 @@ bool DriverTasC::TakeStation(const XmlC& program) {
   };
   SetupInfoC& known = m_model.GetSetupInfo();
   TPI::InstrumentSetupC setup;
-  if (known.IsWaiting
-          ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
-          : setup.Get() && TBL::STP::SetupHelperC::IsStationOfJob() &&
-                isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()), setup.GetHzOrientationCorr()))
-    return false;
+  const bool isKnown = known.IsWaiting
+                           ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
+                           : setup.Get() && isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()),
+                                                   setup.GetHzOrientationCorr());
+  if (isKnown && (known.IsWaiting || TBL::STP::SetupHelperC::IsStationOfJob())) return false;
   known = station;
-  return true;
+  GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);
+  return !isKnown;
 }
 
 void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {

@@ -139,11 +139,11 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
     SetInstrumentSetup(m_link);
   } else if (event == LE_Store) {
     DataT sight = GetSurveyModel()->GetMeasData();
-    if (std::isfinite(m_link.HeightToStore) && IsDistanceMeasured()) {  // it was measured with the height before
+    if (std::isfinite(m_link.HeightToStore)) {  // it was measured with the height before
       sight.SetHeightDiff(sight.GetHeightDiff() + double(sight.GetReflectorHeight()) - m_link.HeightToStore);
       sight.SetReflectorHeight(float(m_link.HeightToStore));
-      SetMeasData(sight);
     }
+    if (IsDistanceMeasured()) SetMeasData(sight);  // the station may have been corrected since, too
     bool isStored = false;
     if (!IsDistanceMeasured()) RestoreHostWindow(m_link);       // a message says so there
     ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point

@@ -199,6 +199,24 @@ TEST_F(DeskTest, AStationThatComesBeforeTheSurveyIsInForceThere) {
   Leave();
 }
 
+// The notice about a point has the station, too.
+TEST_F(DeskTest, ThePointBehindACorrectedStationIsStored) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  for (const char* line :
+       {"main", "command 600", "row \"ST1\"", "f3", "type \"Height\" \"50.1\"", "f1", "back", "back"})
+    s.Do(line);
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
+  std::string program = GetStation(GetOrientation());
+  program.insert(program.rfind('<'),
+                 "<Messung><Kennzeichen>7</Kennzeichen><Messungstyp>Detail</Messungstyp></Messung>");
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
+  ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(L"7").IsValid(); })) << s.Dump();
+  EXPECT_NEAR(Get(L"7").GetOrd3(), 51.7, 0.002);
+  Leave();
+}
+
 TEST_F(DeskTest, EachRequestHasItsAnswer) {
   Open();
   pc.Connect(LinkT::Tps);
