@@ -106,7 +106,9 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Do("type \"File name\" \"list.asc\"");
   script.Do("choose \"Format\" \"names.xsl\"");
   script.Do("see \"File name\" \"list.asc\"");
-  script.Back();
+  script.Do("type \"File name\" \"list\"");
+  script.F(1);
+  EXPECT_TRUE(std::filesystem::exists(Folder(1) / "list.txt"));
   script.Finish();
 }
 

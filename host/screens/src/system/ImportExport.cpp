@@ -68,6 +68,7 @@ class ExportC : public FormC {
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
+    if (name.Find(L'.') < 0) name += L"." + GetExtension(m_style->GetFilePath());
     const StringC target = folder + name;
     if (std::filesystem::exists(target.ToPath()) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name)))
       return false;
