@@ -286,7 +286,8 @@ void DriverTasC::OnProgramNotice(const std::string& text) {
   }
 }
 
-// False: it is the one in force, or the one that waits already. One that the job has elsewhere by now is set up anew.
+// False: it is the one in force, or the one that waits already. One that the job has elsewhere by now is set up anew,
+// and the notice may be about the distance that was measured from there.
 bool DriverTasC::TakeStation(const XmlC& program) {
   SetupInfoC station;
   station.StationId = program.GetText("Kennzeichen").value_or(StringC());
@@ -311,7 +312,7 @@ bool DriverTasC::TakeStation(const XmlC& program) {
   if (isKnown && (known.IsWaiting || TBL::STP::SetupHelperC::IsStationOfJob())) return false;
   known = station;
   GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);
-  return !isKnown;
+  return !isKnown || !m_model.GetTpsSurveyModel()->GetMeasData().IsSlopeDistValid();
 }
 
 void DriverTasC::TakeMeasurement(const XmlC& measurement, int system) {

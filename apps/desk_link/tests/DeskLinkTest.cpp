@@ -214,6 +214,12 @@ TEST_F(DeskTest, ThePointBehindACorrectedStationIsStored) {
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
   ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(L"7").IsValid(); })) << s.Dump();
   EXPECT_NEAR(Get(L"7").GetOrd3(), 51.7, 0.002);
+
+  s.Invoke([] { TBL::STP::SetupHelperC::DoubtStation(); });  // and the notice is about the station alone
+  s.Advance(1);
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
+  EXPECT_TRUE(pc.Wait([] { return TBL::STP::SetupHelperC::IsStationOfJob(); }));
+  EXPECT_EQ(s.Dump().find("message"), std::string::npos) << s.Dump();
   Leave();
 }
 
