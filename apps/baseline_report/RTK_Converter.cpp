@@ -79,10 +79,7 @@ EXP::ResultT ReportConverterC::CountElements() {
   m_points = std::make_unique<ABL::PointListIteratorC>(nullptr, filter);
   if (!m_points->SetDatabase(m_roExportConfig.GetJobDataBase())) return EXP::RC_Database;
   m_roExportConfig.GetDataInfo().SetMaxElements(unsigned(m_points->GetItemCount()));
-  ABL::DMPointFilterSettingC everyPoint;
-  everyPoint.SetPointMode(ABL::PM_All);
-  everyPoint.SetClassMask(SURVEYED);
-  m_surveyed = unsigned(ABL::PointListIteratorC(m_roExportConfig.GetJobDataBase(), everyPoint).GetItemCount());
+  m_surveyed = CountEveryPoint(SURVEYED, ABL::PM_All);
   return EXP::RC_Ok;
 }
 EXP::ResultT ReportConverterC::SetupGeometryUnits() { return EXP::RC_Ok; }  // the extent doesn't matter here

@@ -11,6 +11,7 @@
 #include "job/Filters.h"
 #include "job/Measurement.h"
 #include "job/Media.h"
+#include "job/PointList.h"
 #include "job/Transaction.h"
 
 namespace EXP {
@@ -202,16 +203,22 @@ ABL::PointListIteratorC& BaseConverterC::GetPoints() {
 
 const StringC& BaseConverterC::GetPresentPointId() { return GetPoints().GetElementStr(); }
 
-// A filter stays set until the user thinks of it: what it hides is told as left out.
+unsigned BaseConverterC::CountEveryPoint(unsigned classes, int16_t mode) const {
+  std::set<uint32_t> found;
+  ODM::ForEachPointRow(*m_roExportConfig.GetJobDataBase(), [&](const ODM::PointRowS& row) {
+    if (!(row.status & ODM::DbTechnicalPointC::TS_Deleted) &&
+        SDI::PositionC::ClassToMask(row.coordinateClass) & classes)
+      found.insert(mode == ABL::PM_All ? row.id : row.pointId);
+  });
+  return unsigned(found.size());
+}
+
+// A filter stays set until the user thinks of it, that of the job, too: what they hide is told as left out.
 unsigned BaseConverterC::CountFilteredOut() {
-  constexpr int ANY_INSTRUMENT = 0, KNOWN_CLASSES = 254;
-  if (!m_filter || (m_filter->GetMode() == ABL::PFM_NotDeleted && m_filter->GetInstrument() == ANY_INSTRUMENT &&
-                    (m_filter->GetClassMask() & KNOWN_CLASSES) == KNOWN_CLASSES))
-    return 0;
-  ABL::DMPointFilterSettingC everyPoint;
-  everyPoint.SetPointMode(m_filter->GetPointMode());
-  ABL::PointListIteratorC points(m_roExportConfig.GetJobDataBase(), everyPoint);
-  return unsigned(std::max(0, points.GetItemCount() - GetPoints().GetItemCount()));
+  constexpr unsigned KNOWN_CLASSES = 254;
+  if (!m_filter) return 0;
+  const unsigned every = CountEveryPoint(KNOWN_CLASSES, m_filter->GetPointMode());
+  return every - std::min(every, unsigned(GetPoints().GetItemCount()));
 }
 
 bool BaseConverterC::IsWanted(const ODM::DbTechnicalPointRefC& point) const {

@@ -75,6 +75,9 @@ class BaseConverterC {
   // Before so many bytes are written at once. When they do not fit, the user is told how much room it takes.
   ResultT CheckSpace(uint64_t bytes);
 
+  // Also those that the filter of the job hides. PM_HighestClass counts each point once, PM_All its positions.
+  unsigned CountEveryPoint(unsigned classes, int16_t mode) const;
+
   // For WritePoint: the id of the point at hand, which needs no further record.
   const StringC& GetPresentPointId();
 

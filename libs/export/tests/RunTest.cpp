@@ -113,6 +113,14 @@ TEST(Run, CallsTheHooksInOrder) {
   probe.SetPointFilter(filter);
   ASSERT_EQ(probe.Convert(), RC_Ok);
   EXPECT_EQ(config.GetDataInfo().GetSkipped(), 3u);  // hidden by it
+
+  transaction.Begin();
+  ABL::DMPointFilterAccessorC ofJob;  // as set in the list of points
+  EXPECT_TRUE(ofJob.Attach(*site.job) && ofJob.SetSetting(filter) && ofJob.SetOn(true));
+  transaction.Commit();
+  probe.SetPointFilter({});
+  ASSERT_EQ(probe.Convert(), RC_Ok);
+  EXPECT_EQ(config.GetDataInfo().GetSkipped(), 3u);
 }
 
 TEST(Run, FailureLeavesTheOldFile) {
