@@ -44,21 +44,19 @@ uint32_t LayerC::GetFreeUniqueId() const {
 }
 
 void LayerC::ComputeLevelValues() {
-  if (levels.empty()) return;
-  levels.back().mean = {};
-  const int level = GetLastMeasuredLevel();
-  if (level < 0) return;
-  const auto mean = [this, level](double SettlementC::*value) {
-    double sum = 0;
-    int count = 0;
-    for (const PointFamilyC& family : families) {
-      const PointC* point = family.GetPointAtLevel(level);
-      if (!point || GMP::IsNAN(point->settlement.*value)) continue;
-      sum += point->settlement.*value;
-      ++count;
-    }
-    return count ? sum / count : GMP::NaN();
-  };
-  levels[size_t(level)].mean = {mean(&SettlementC::heightDiff), mean(&SettlementC::ratio)};
+  for (size_t level = 0; level < levels.size(); ++level) {
+    const auto mean = [&](double SettlementC::*value) {
+      double sum = 0;
+      int count = 0;
+      for (const PointFamilyC& family : families) {
+        const PointC* point = family.GetPointAtLevel(int(level));
+        if (!point || GMP::IsNAN(point->settlement.*value)) continue;
+        sum += point->settlement.*value;
+        ++count;
+      }
+      return count ? sum / count : GMP::NaN();
+    };
+    levels[level].mean = {mean(&SettlementC::heightDiff), mean(&SettlementC::ratio)};
+  }
 }
 }

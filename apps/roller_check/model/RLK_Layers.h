@@ -50,6 +50,6 @@ class LayerC {
   PointFamilyC* FindPointFamilyByUniqueId(uint32_t);
   PointFamilyC* FindPointFamilyByMapId(int);
   uint32_t GetFreeUniqueId() const;
-  void ComputeLevelValues();  // means of the last one that was measured
+  void ComputeLevelValues();  // means of all levels
 };
 }

@@ -66,9 +66,10 @@ void StoreLayerRecord(ODM::DbDatabaseC& job, const LayerC& layer, double ratioTo
   fields.StoreValue("#LayerName", layer.name);
   fields.StoreValue("#LevelsCount", Count(uint32_t(layer.levels.size())));
   fields.StoreValue("#Tolerance", Number(ratioTolerance));
-  const size_t level = layer.levels.size() - 1;
-  fields.StoreValue(LevelField("LevelRatio", level).c_str(), Number(layer.levels[level].mean.ratio));
-  fields.StoreValue(LevelField("LevelHDiff", level).c_str(), Length(layer.levels[level].mean.heightDiff));
+  for (size_t level = 0; level < layer.levels.size(); ++level) {  // a height of a former pass may be corrected
+    fields.StoreValue(LevelField("LevelRatio", level).c_str(), Number(layer.levels[level].mean.ratio));
+    fields.StoreValue(LevelField("LevelHDiff", level).c_str(), Length(layer.levels[level].mean.heightDiff));
+  }
   record->SetModificationTime(now);
 }
 
@@ -150,10 +151,6 @@ std::vector<LayerC> LoadLayers(ODM::DbDatabaseC& job) {
     if (layer == layers.end()) layer = layers.insert(layer, LayerC{.name = name});
     layer->timeStamp = record->GetModificationTime();
     if (layer->levels.size() < count) layer->levels.resize(count);
-    for (size_t i = 0; i < count; ++i) {
-      ReadReal(fields, LevelField("LevelHDiff", i), layer->levels[i].mean.heightDiff);
-      ReadReal(fields, LevelField("LevelRatio", i), layer->levels[i].mean.ratio);
-    }
   });
   std::stable_sort(layers.begin(), layers.end(),
                    [](const auto& a, const auto& b) { return a.timeStamp > b.timeStamp; });
@@ -162,7 +159,7 @@ std::vector<LayerC> LoadLayers(ODM::DbDatabaseC& job) {
   LoadPoints(job, byName);
   for (LayerC& layer : layers) {
     if (layer.families.empty()) layer.levels.resize(1);  // all were deleted: it has its first pass before it
-    layer.ComputeLevelValues();                          // some of its last pass may be gone
+    layer.ComputeLevelValues();
   }
   return layers;
 }

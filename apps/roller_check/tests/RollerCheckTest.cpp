@@ -146,6 +146,30 @@ TEST(RollerCheck, GoesOnWithAStoredLayer) {
   EXPECT_EQ(site.Load()[0].CountPointFamiliesAtLevel(1), 1u);
 }
 
+TEST(RollerCheck, ACorrectedHeightCountsInTheStoredMeanOfItsPass) {
+  SiteC site;
+  site.MeasureFirstPass();
+  site.s.F(5);
+  site.s.Answer(4);
+  site.Lower("50.050", "50.150");
+  site.Measure("P1");
+  site.Measure("P2");
+  site.s.Answer(2);  // the next pass begins
+  for (const char* line : {"command 600", "row \"2\"", "f3", "type \"Reflector height\" \"0.01\"", "f1", "back"})
+    site.s.Do(line);
+  site.Measure("P1");
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  for (const auto& record : ODM::DbApplicationExtentC(*site.job).Select()) {
+    if (record->GetName() != L"RollerCheckResults") continue;
+    ApplicationResultsAccessorC fields;
+    ODM::DbVariantC mean;
+    ASSERT_TRUE(fields.AttachResults(record, false) && fields.ReadValue("LevelHDiff_1", mean));
+    EXPECT_NEAR(mean.GetReal(), 0.055, 2e-4);
+  }
+}
+
 TEST(RollerCheck, DeletesThePointThatWasTapped) {
   SiteC site;
   site.MeasureFirstPass();
