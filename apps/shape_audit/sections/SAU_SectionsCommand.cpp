@@ -124,6 +124,7 @@ bool SectionsCommand::Execute() {
   GUIEx::ProgressManager progress(&dialog);
   progress.SetMaximum(stations.size());
   std::vector<std::shared_ptr<Section>> made;
+  uint32_t empty = 0;
   const double reach = GetReach();
   const QTN::BoxS box = compared->GetBox();
   int source = 0;
@@ -136,11 +137,14 @@ bool SectionsCommand::Execute() {
     const auto section = std::make_shared<Section>(*place);
     if (std::isnan(section->origin.z)) section->origin.z = (box.low.z + box.high.z) / 2;  // a line without heights
     Fill(*section, *compared, reach);
-    if (!removeEmpty || section->cloud.GetPointCount() > 0) made.push_back(section);
+    const bool isEmpty = section->cloud.GetPointCount() == 0;
+    empty += isEmpty;
+    if (!removeEmpty || !isEmpty) made.push_back(section);
   }
   m_sections.Sections = std::move(made);
   m_sections.Compared = compared;
   m_sections.MadeWith = GetSettings();
+  if (empty > 0) GUI::ShowInfo(Text(I_SAU_EMPTY_SECTIONS, empty));
   return true;
 }
 
