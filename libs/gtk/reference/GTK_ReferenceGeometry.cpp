@@ -442,8 +442,16 @@ bool GtkReferenceGeometryC::HasOnlyLinesAndArcs() const {
 HRESULT GtkReferenceGeometryC::FillPolyline(GMP::PolycurveC& line) const {
   line.SetEmpty();
   line.SetSpatialReference(GetSpatialReference());
-  for (const ElementS& e : m_elements)
-    if (line.AddSegment(*e.segment) != 0) return line.SetEmpty(), 1;
+  const auto isChord = [this](size_t i) { return dynamic_cast<const GMP::LineC*>(m_elements[i].segment.Get()); };
+  for (size_t i = 0, end; i < m_elements.size(); i = end) {
+    GMP::MultipointCurveC bend;  // stays one, so that its chords are no design points in the job that stores it either
+    bend.SetFromPoint(*m_elements[i].segment->GetFromPoint());
+    for (end = i + 1; end < m_elements.size() && m_elements[end].isInBend && isChord(end - 1) && isChord(end); ++end)
+      bend.AddPoints(1, m_elements[end].segment->GetFromPoint());
+    bend.SetToPoint(*m_elements[end - 1].segment->GetToPoint());
+    const SegmentC& part = end > i + 1 ? static_cast<const SegmentC&>(bend) : *m_elements[i].segment;
+    if (line.AddSegment(part) != 0) return line.SetEmpty(), 1;
+  }
   return 0;
 }
 int GtkReferenceGeometryC::CompareWithPolyline(const GMP::PolycurveC& line) const {

@@ -113,10 +113,17 @@ TEST_F(ModelTest, ChordsOfABendAreNoDesignPoints) {
   model->SetDatabase(job);
   ASSERT_TRUE(model->CreateReferenceGeometry(job, Store(L"Kerb", DbFeatureC::FK_Line3D, kerb), L"", true));
   constexpr unsigned all = 0xFFFFFFFF;
-  GtkDesignPointsManagerC points(model->GetReferenceGeometry(), 0, 0, all, all, false, 0, 0, true);
-  EXPECT_NEAR(points.GetBeginPoint(true).m_oGmpPoint.GetY(), 0, 1e-9);
-  for (const double corner : {2, 4, 5, 7})  // at 5 it gets steeper
-    EXPECT_NEAR(points.GetNextPoint(true).m_oGmpPoint.GetY(), corner, 1e-9);
+  const auto expectCorners = [&] {
+    GtkDesignPointsManagerC points(model->GetReferenceGeometry(), 0, 0, all, all, false, 0, 0, true);
+    EXPECT_NEAR(points.GetBeginPoint(true).m_oGmpPoint.GetY(), 0, 1e-9);
+    for (const double corner : {2, 4, 5, 7})  // at 5 it gets steeper
+      EXPECT_NEAR(points.GetNextPoint(true).m_oGmpPoint.GetY(), corner, 1e-9);
+  };
+  expectCorners();
+  ODM::DbDatabaseC* other = ABL::AblTestC::NewJob("other");  // so it is in the job that it is imported into
+  ASSERT_EQ(model->StoreReferenceGeometry(other, true, stored), GtkModelC::ST_New);
+  ASSERT_TRUE(model->CreateReferenceGeometry(other, stored, L"", true));
+  expectCorners();
 }
 
 TEST_F(ModelTest, UnsuitableLinesLeaveNoReference) {
