@@ -1,6 +1,7 @@
 #include "files/VIZ_PointCodes.h"
 
 #include "job/Codes.h"
+#include "job/Features.h"
 #include "job/VIZ_QvbCodesHelper.h"
 
 namespace VIZ {
@@ -28,6 +29,27 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
     const auto owner = known->second ? byInstance.find(value->GetCodeInstance().GetUniqueId()) : byInstance.end();
     if (owner != byInstance.end()) owner->second->lineCode = value->GetValue().GetString();
   }
+  BeginLines(job);
+}
+
+// Whose first corner was deleted, that line begins with the next one, which was measured as its continuation.
+void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
+  std::unordered_map<uint32_t, bool> beginsAll;  // the lines that the point belongs to
+  for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
+    std::optional<uint32_t> first;
+    const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
+    if (shape)
+      shape->MapPoints([&](const GMP::Point3DC& corner) {
+        const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
+        if (!point.IsValid()) return true;
+        const uint32_t id = point->GetAbstractPoint().GetUniqueId();
+        if (!first) first = id;
+        beginsAll.try_emplace(id, true).first->second &= id == *first;
+        return true;
+      });
+  }
+  for (auto& [point, codes] : m_codes)
+    if (codes.lineCode.Left(1) == L"2" && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
 }
 
 const PointCodesS& PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {

@@ -14,6 +14,7 @@ class PointCodesC {
   const PointCodesS& Get(const ODM::DbTechnicalPointRefC&) const;  // all empty: it has none
 
  private:
+  void BeginLines(ODM::DbDatabaseC&);
   std::unordered_map<uint32_t, PointCodesS> m_codes;  // by the id of the named point
 };
 }

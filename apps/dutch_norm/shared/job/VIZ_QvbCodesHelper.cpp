@@ -11,13 +11,12 @@
 #include "job/Values.h"
 
 namespace VIZ {
-namespace {
-constexpr const wchar_t* FORMER_ATTRIBUTE = L"LineCode";
-
-// "1 Begin line     ": exchange files read the number at its beginning.
 ODM::DbVariantC GetValue(LineCodeT code) {
   return StringC::Formatted(L"%d %-15s", int(code), GetDescription(code).Left(15));
 }
+
+namespace {
+constexpr const wchar_t* FORMER_ATTRIBUTE = L"LineCode";
 
 template <class RecordT, class RowsT, class FitsT>
 ODM::RefC<RecordT> Find(const RowsT& rows, FitsT fits) {
@@ -241,11 +240,5 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     if (code == LC_Close) line.Delete();
     return isAdded;
   });
-}
-bool QvbCodesHelperC::HasLostBegin() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
-  return line.IsValid() && !Read<ODM::DbFeatureC>(line, FEATURE).IsValid() &&
-         !Read<ODM::DbAbstractPointC>(line, FIRST_POINT).IsValid();
 }
 }

@@ -6,6 +6,8 @@ namespace VIZ {
 inline constexpr const wchar_t *VIZ_CODEGROUP_NAME = L"VIZ_LUMEN", *VIZ_LINECODE_ATTRIBUTE = L"LijnCode",
                                *VIZ_DEFAULT_CODE = L"M09";
 
+ODM::DbVariantC GetValue(LineCodeT);  // "1 Begin line     ": exchange files read the number at its beginning
+
 // Class code, line code and lines of surveyed points in their job. Each call works in the caller's transaction or in
 // one of its own. False: nothing was written; the caller says so.
 class VIZ_API QvbCodesHelperC {
@@ -20,7 +22,6 @@ class VIZ_API QvbCodesHelperC {
 
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
   static bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
-  static bool HasLostBegin();  // the open one had a single point, which the user has deleted
 
  private:
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);

@@ -31,10 +31,6 @@ class SurveyC : public ABLEx::SurveyControllerC {
     if (isTool) FindHiddenPoint();
     if (id == CTL_HiddenPt) RemoveController(id);
   }
-  void OnReturned() override {
-    if (m_common->GetLineCode() == LC_Continue && QvbCodesHelperC::HasLostBegin()) m_common->SetLineCode(LC_Begin);
-    SurveyControllerC::OnReturned();
-  }
   void OnF4Pressed() override {
     if (!GetDialog(DLG_ClassCode)) AddDialog(DLG_ClassCode, std::make_unique<LineClassSelectionDialogC>(GetCommon()));
     QTN_ASSERT(SetActiveDialog(DLG_ClassCode, true));
