@@ -30,7 +30,7 @@ struct HostMessageT {
 constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_NoInternet, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskOverwriteIn, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 44},
                                           {MESSAGE_AskRemoveTarget, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskKeepHeight, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskInternetSettings, MessageDialogC::MT_Question, 12},

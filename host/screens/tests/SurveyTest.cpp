@@ -144,9 +144,11 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
 
 TEST(Survey, AsksBeforeItGivesUpAPointThatTheReceiverOccupies) {
   SiteC site;
-  for (const char* line : {"sim system gnss", "start 10000", "advance 2", "type \"Point id\" \"G1\"", "f1", "advance 3",
-                           "f1", "back", "answer 1650 4", "expect info \"Point G1 stored.\"", "f1", "advance 3", "back",
-                           "answer 1650 8", "expect key f1 \"Measure\"", "see \"Point id\" \"G2\"", "back"})
+  const char* escape = "key 16777216";  // twice is once too often
+  for (const char* line :
+       {"sim system gnss", "start 10000", "advance 2", "f1", "advance 3", "f1", "back", "answer 1650 4",
+        "expect info \"Point 1 stored.\"", "f1", "advance 3", escape, escape, "expect key f1 \"Stop\"", "back",
+        "answer 1650 8", "expect key f1 \"Measure\"", "see \"Point id\" \"2\"", "back"})
     site.s.Do(line);
   site.s.Finish();
 }
