@@ -260,8 +260,8 @@ bool MeasurementC::Store() {
   GetIdGenerator()->GenerateNextPointIdAfterStore();
   engine.m_epochs.clear();
   engine.SetState(SS_Ready);
-  if (model->GetOptions() & 0x2)
-    if (GUI::ControllerC* controller = engine.GetController()) controller->Close(GUI::EC_KEY_CONT);
+  GUI::ControllerC* screen = model->GetOptions() & 0x2 ? engine.GetController() : nullptr;
+  if (screen && !screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
   return true;
 }
 

@@ -216,8 +216,8 @@ void MeasurementC::OnTargetPointMeasFinished(int result) {
     return;
   }
   const bool one = GetSurveyModel() && (GetSurveyModel()->GetOptions() & 0x2);
-  if (one && engine.m_results && engine.m_results->IsStored())
-    if (GUI::ControllerC* controller = engine.GetController()) controller->Close(GUI::EC_KEY_CONT);
+  GUI::ControllerC* screen = one && engine.m_results && engine.m_results->IsStored() ? engine.GetController() : nullptr;
+  if (screen && !screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
 }
 
 void MeasurementC::OnOperationDistEvent(int event, int op) {
