@@ -339,6 +339,10 @@ TEST(Setup, AResectionFindsThePlace) {
   site.script.Answer(65, GUI::FK6);                  // the job has that point
   EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*site.job).Count(), 1u);
   site.script.Back();
+  site.script.Answer(GUI::MessageDialogC::MBR_No);  // all sights would be lost
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
+  site.script.Back();
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   site.script.Finish();
 }
 

@@ -370,6 +370,9 @@ class ResectionC : public KnownPointScreenC {
     KnownPointScreenC::OnReturned();
     ReadTargets();
   }
+  bool ConfirmClose(bool esc) override {
+    return (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) && KnownPointScreenC::ConfirmClose(esc);
+  }
   void OnF5Pressed() override {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
     if (!m_page->ConfirmInput()) return;
