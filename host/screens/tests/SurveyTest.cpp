@@ -145,10 +145,12 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
 TEST(Survey, AsksBeforeItGivesUpAPointThatTheReceiverOccupies) {
   SiteC site;
   const char* escape = "key 16777216";  // twice is once too often
+  site.sim("system gnss");
+  site.s.Start(10000);
   for (const char* line :
-       {"sim system gnss", "start 10000", "advance 2", "f1", "advance 3", "f1", "back", "answer 1650 4",
-        "expect info \"Point 1 stored.\"", "f1", "advance 3", escape, escape, "expect key f1 \"Stop\"", "back",
-        "answer 1650 8", "expect key f1 \"Measure\"", "see \"Point id\" \"2\"", "back"})
+       {"advance 2", "f1", "advance 3", "f1", "back", "answer 1650 4", "expect info \"Point 1 stored.\"", "f1",
+        "advance 3", escape, escape, "expect key f1 \"Stop\"", "back", "answer 1650 8", "see \"Point id\" \"2\"", "f1",
+        "quit", "answer 1650 4"})
     site.s.Do(line);
   site.s.Finish();
 }

@@ -166,9 +166,8 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
     return false;
   }
   bool ConfirmClose(bool esc) override {
-    if (!esc || GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);
-    HandleEndSurvey();
-    return false;
+    if (GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);
+    return HandleEndSurvey() && !esc && !GetActiveController();  // which shows a mean that is out of limits
   }
 };
 
