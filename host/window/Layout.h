@@ -63,6 +63,7 @@ class LayoutC {
   const std::vector<PartT>& GetParts() const { return m_parts; }
   QRect GetContent() const { return m_content; }
   GUI::CtrlC* GetFocused() const { return m_focused; }
+  bool IsTyping() const { return m_isTyping; }  // in the line that has the focus
   // Opens the choices of the line that has the focus. Empty: it has none.
   InputT GetOpener() const { return m_opener; }
   // Turns the pages of the list that has the focus. Empty: no list has it.
@@ -138,6 +139,7 @@ class LayoutC {
   };
   std::vector<EntryT> m_entries;  // of a menu
   GUI::CtrlC* m_focused = nullptr;
+  bool m_isTyping = false;
   GUI::CtrlInfoT m_focusedInfo;
   InputT m_opener, m_closer;
   std::function<InputT(int)> m_pager;

@@ -222,6 +222,7 @@ void LayoutC::PlaceLine(const BlockT& block) {
   const QRect field = rect.adjusted(labelWidth, 2, 0, -2);
   const GUI::EditCtrlC* edit = GetEdit(block.ctrl);
   const bool editing = edit && edit->IsEditing(), opens = info.hasList && info.editable;
+  m_isTyping = m_isTyping || editing;
   Add(rect, [=](QPainter& p) {
     p.setRenderHint(QPainter::Antialiasing);
     if (info.editable || info.focused) {

@@ -329,7 +329,8 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
     if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
     const QString text = event->text();
     const bool typed = !text.isEmpty() && text[0].isPrint();
-    if (isCommand && key < Qt::Key_Escape) return;  // Ctrl+A is no A
+    if (isCommand && key < Qt::Key_Escape) return;              // Ctrl+A is no A
+    if (key == Qt::Key_Home && GetLayout().IsTyping()) return;  // to the first letter, not out of the app
     AddInput(Times(1, typed ? int(text.toUcs4()[0]) : key));
   }
 }

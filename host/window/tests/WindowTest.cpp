@@ -640,6 +640,7 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   for (int i = 0; i < 2; ++i) person.Tap("Instrument height");
   for (const char* key : {"1", ".", "5"}) person.Tap(key);
   person.Press(Qt::Key_A, "\x01", Qt::ControlModifier);
+  person.Press(Qt::Key_Home);
   person.s.Do("see \"Instrument height\" \"1.5 m\"");
   for (int i = 0; i < 3; ++i) person.Press(Qt::Key_Down);
   person.s.Do("see \"Method\" \"Backsight to a point\"");
