@@ -30,7 +30,7 @@ struct HostMessageT {
 constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_NoInternet, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskOverwriteIn, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 44},
+                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 140},
                                           {MESSAGE_AskRemoveTarget, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskKeepHeight, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskInternetSettings, MessageDialogC::MT_Question, 12},
@@ -46,7 +46,7 @@ constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT
                                           {MESSAGE_ReflectorHeightRange, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_AskUseDirection, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, 12}};
+                                          {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, 140}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;
 
@@ -72,7 +72,7 @@ void MessageDialogC::SetType(MessageTypeT type, int number) {
 void MessageDialogC::SetText(const StringC& text) { m_text = text; }
 
 void MessageDialogC::SetButtons(int mask, int defaultButton) {
-  const int known = std::accumulate(std::begin(BUTTONS), std::end(BUTTONS), 0,
+  const int known = std::accumulate(std::begin(BUTTONS), std::end(BUTTONS), int(MBR_TimeOut),
                                     [](int sum, const ButtonT& b) { return sum | b.answer; });
   m_mask = QTN_ASSERT((mask & ~known) == 0) ? mask : int(MBR_Ok);
   m_default = defaultButton;
@@ -103,7 +103,8 @@ void MessageDialogC::PlaceButtons() {
   static constexpr std::array<int, 6> PLACES[] = {{FK4}, {FK4, FK6}, {FK2, FK4, FK6}, {FK1, FK2, FK3, FK4, FK5, FK6}};
   const auto& places = PLACES[std::clamp<std::size_t>(buttons.size(), 1, 4) - 1];
   // Whoever taps the key that raised the box twice has not read it: such a tap does at most what Escape does.
-  const int raisedBy = FrameC::Get().GetFreshKey(), harmless = m_mask & MBR_Cancel ? MBR_Cancel : MBR_No;
+  const int raisedBy = FrameC::Get().GetFreshKey();
+  const int harmless = m_mask & MBR_TimeOut ? MBR_TimeOut : m_mask & MBR_Cancel ? MBR_Cancel : MBR_No;
   for (std::size_t i = 0; i < buttons.size() && i < 6; ++i) {
     const auto isUnsafe = [&](int key) { return key == raisedBy && buttons[i].answer != harmless; };
     int key = isUnsafe(places[i]) ? std::max<int>(FK1, places[i] - 2) : places[i];
@@ -116,6 +117,7 @@ void MessageDialogC::PlaceButtons() {
 }
 
 int MessageDialogC::GetEscapeAnswer() const {
+  if (m_mask & MBR_TimeOut) return MBR_TimeOut;  // No would lose something
   for (const int answer : {int(MBR_Cancel), int(MBR_No), int(MBR_Ok)})
     for (int key = 0; key < 6; ++key)
       if (m_buttons[key] && m_answers[key] == answer) return answer;

@@ -7,6 +7,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Config.h"
 #include "job/Features.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "screens/SurveyPages.h"
 
@@ -169,6 +170,17 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         // The total station is packed away.
         "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit"})
     site.s.Do(line);
+  site.s.Finish();
+}
+
+TEST(Survey, KeepsTheStationWhenNobodySaysWhetherItHoldsInAnotherJob) {
+  SiteC site;
+  const char* escape = "key 16777216";
+  for (const char* line :
+       {"job new other", "job use meas site", "sim setup ST1", "main", "menu 1", "menu 2", "row \"other\"", "f1",
+        escape, "menu 10000", "answer 0 3", "sim aim P1", "f1", "see \"Point id\" \"2\"", "quit", "back"})
+    site.s.Do(line);
+  EXPECT_EQ(TBL::STP::SetupHelperC::GetStationId(), StringC(L"ST1"));
   site.s.Finish();
 }
 

@@ -23,12 +23,12 @@ void AskForStation(const CVT::CoordSystemDefC& former) {
   const StringC id = TBL::STP::SetupHelperC::DescribeStation();
   const CVT::CoordSystemDefC& now = *CVT::GetActiveDefinition();
   const bool isOther = !former.IsEmpty() && !now.IsEmpty() && former.name != now.name;
-  const bool keeps = isOther ? GUI::Ask(MESSAGE_AskKeepStation,
-                                        Text(TXT_StationOfOtherSystem, id, StringC(former.name), StringC(now.name)))
-                             : GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, id) != GUI::MessageDialogC::MBR_No;
-  if (!keeps)
+  const int answer = isOther ? GUI::ShowHostText(MESSAGE_AskKeepStation, Text(TXT_StationOfOtherSystem, id,
+                                                                              StringC(former.name), StringC(now.name)))
+                             : GUI::ShowHostMessage(MESSAGE_AskKeepStation, 0, id);
+  if (answer == GUI::MessageDialogC::MBR_No)
     QTN_ASSERT(station.Clear());
-  else
+  else if (answer == GUI::MessageDialogC::MBR_Yes)  // else the next survey asks
     TBL::STP::SetupHelperC::AcceptStation();
 }
 void TellJobNotMade(const StringC& name, unsigned deviceMask) {
