@@ -233,17 +233,18 @@ bool StakeoutControllerC::IsAtStation() {
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
 }
 
-// The chosen ones; else all of the list but earlier marks, from the one on the page around to the one before it.
+// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it.
 std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   std::vector<ODM::DbTechnicalPointRefC> points;
   for (const ODM::KeptPointC& chosen : m_chosen) points.push_back(chosen.Get());
-  if (!points.empty()) return points;
-  ABL::DMPointFilterSettingC stakeable;
-  stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
-  for (ODM::DbDatabaseC* job : GetStakeJobs()) {
-    ABL::PointListIteratorC list(job, stakeable);
-    for (bool more = !list.IsEmpty(); more; more = list.Advance())
-      if (const auto point = list.GetPointRef(); !IsResult(*point)) points.push_back(point);
+  if (points.empty()) {
+    ABL::DMPointFilterSettingC stakeable;
+    stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
+    for (ODM::DbDatabaseC* job : GetStakeJobs()) {
+      ABL::PointListIteratorC list(job, stakeable);
+      for (bool more = !list.IsEmpty(); more; more = list.Advance())
+        if (const auto point = list.GetPointRef(); !IsResult(*point)) points.push_back(point);
+    }
   }
   const auto now = std::ranges::find(points, GetStakeModel()->GetStakePt());
   std::rotate(points.begin(), now == points.end() ? points.begin() : now, points.end());
