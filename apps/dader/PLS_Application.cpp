@@ -11,6 +11,7 @@ class DaderApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateMain() override { return std::make_unique<SurveyControllerC>(m_model.Get()); }
+  bool HoldsJob() const override { return true; }  // a signal may come at any time
 
  private:
   const Ptr<DaderModelC> m_model{new DaderModelC};
