@@ -22,11 +22,14 @@ SystemStateC::MeasSysT SystemStateC::GetMeasSys() const {
 bool SystemStateC::Query(int system) const { return system != MS_None && GetMeasSys() == system; }
 bool SystemStateC::Query1() const { return Query(MS_Gps); }
 bool SystemStateC::SetMeasSys(MeasSysT system) {
-  if (system == GetMeasSys()) return true;
-  if (LockActiveMeasSysC::IsLocked()) return false;
+  if (system != GetMeasSys() && LockActiveMeasSysC::IsLocked()) return false;
+  GoBackTo(system);
+  return true;
+}
+void SystemStateC::GoBackTo(MeasSysT system) {
+  if (system == GetMeasSys()) return;
   m_measSys = system;
   m_subject.Notify(SS_MeasSys, system);
-  return true;
 }
 OBS::SubjectC& SystemStateC::GetSubject() { return m_subject; }
 

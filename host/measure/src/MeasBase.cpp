@@ -81,7 +81,7 @@ void MeasBaseC::OnAppClosed(int, int) {
 // The app in front may have measured with the other instrument.
 void MeasBaseC::OnUncovered(int, int) {
   if (!IsTop()) return;
-  SystemStateC::Instance()->SetMeasSys(GetSystemOfBase());
+  SystemStateC::Instance()->GoBackTo(GetSystemOfBase());
   TakeJob();
   CheckStation();
 }

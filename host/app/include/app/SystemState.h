@@ -15,6 +15,7 @@ class SystemStateC {
   bool Query1() const;           // GNSS; also the free function QuerySystemState()
   MeasSysT GetMeasSys() const;
   bool SetMeasSys(MeasSysT);    // false while locked; notifies after the change
+  void GoBackTo(MeasSysT);      // that of the survey which is in front again: also while locked
   OBS::SubjectC& GetSubject();  // (SS_MeasSys, new value); (4000, 0) display masks changed
 
  private:
