@@ -1,6 +1,7 @@
 #include "KNM_TpsStakeout.h"
 
 #include "app/HostNumbers.h"
+#include "app/SystemState.h"
 
 namespace KNM::TPS {
 namespace {
@@ -34,8 +35,9 @@ void TpsStakeoutControllerC::OnDeactivated() {
   m_wasCovered = GetMeasState() == TBL::SS_Tracking;
   m_userSettings.Restore();
 }
-void TpsStakeoutControllerC::OnActivated() {
-  if (std::exchange(m_wasCovered, false)) Measure(true);
+void TpsStakeoutControllerC::OnActivated() {  // also in the main menu, after a survey by satellites
+  const bool isActive = ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps);
+  if (std::exchange(m_wasCovered, false) && isActive) Measure(true);
 }
 
 void TpsStakeoutControllerC::OnF1Pressed() {
