@@ -21,7 +21,7 @@ bool Take(const ODM::DbGenericResultRefC& record, const ODM::DbTechnicalPointRef
   if (!(peg.IsMeasured && fields.HasResForePt()) && kind != SDI::PositionC::CC_Control) return false;
   peg.Id = point.GetUniqueId();
   peg.PointId = point->GetPointId();
-  const auto now = peg.IsMeasured ? ODM::KeptPointC(point).Get() : point;  // it may have been typed anew
+  const auto now = DatabaseHelperC::FindPlace(point);
   SDI::PositionC position = now->GetPosition();
   if (position.GetCRS().GetSystemKind() == SDI::CrsC::CS_Vertical) {
     peg.Z = position.GetOrd3();
@@ -75,6 +75,19 @@ ODM::DbGenericResultRefC DatabaseHelperC::GetPointRecord(const ODM::DbTechnicalP
 }
 
 // ---- pegs
+
+ODM::DbTechnicalPointRefC DatabaseHelperC::FindPlace(const ODM::DbTechnicalPointRefC& peg) {
+  const auto isMeasured = [](const auto& point) { return point->GetCoordinateClass() == SDI::PositionC::CC_Measured; };
+  if (!isMeasured(peg)) return peg;
+  ODM::DbTechnicalPointRefC now = ODM::KeptPointC(peg).Get();
+  if (now != peg) return now;
+  for (const auto& one : peg->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const auto run = one->GetApplication();
+    const bool isOfSetup = run.IsValid() && run->GetInstrumentSetup().IsValid();
+    if (isMeasured(one) && !isOfSetup && one.GetUniqueId() > now.GetUniqueId()) now = one;
+  }
+  return now;
+}
 
 std::unordered_map<uint32_t, PegPointC> DatabaseHelperC::LoadPegs(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, PegPointC> pegs;

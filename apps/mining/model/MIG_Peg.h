@@ -43,6 +43,9 @@ struct DatabaseHelperC {
   // Control points, and foresights of stored setups; by the id of the point.
   static std::unordered_map<uint32_t, PegPointC> LoadPegs(ODM::DbDatabaseC&);
   static bool LoadPeg(const ODM::DbTechnicalPointRefC&, PegPointC&);  // false: the point is none
+  // The point that tells where a peg lies now: it may have been typed anew, or measured again by a survey. That leaves
+  // the sight of the setup in the job.
+  static ODM::DbTechnicalPointRefC FindPlace(const ODM::DbTechnicalPointRefC& peg);
   // A new point with its record, for many of them: LinkBacksights comes afterwards. No control point may have the id.
   static void CreatePegPoint(PegPointC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);
   // Grade height and backsight. A backsight that is not in the job is kept by name, and no other peg stands for it.

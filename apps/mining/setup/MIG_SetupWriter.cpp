@@ -3,7 +3,6 @@
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "geometry/Mat.h"
-#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
 #include "model/MIG_Records.h"
@@ -45,7 +44,7 @@ class SetupWriterC {
     const MeasT& sight = m_traverse.Pegs.front().Mean;
     TBL::STP::StationSetupC station;
     station.SetMethod(SDI::TPSSetupDataC::SM_KnownAzimuth);
-    station.SetStation(ODM::KeptPointC(m_peg).Get());
+    station.SetStation(DatabaseHelperC::FindPlace(m_peg));
     station.SetMeasurement(sight);
     station.SetBacksightId(m_setup.BacksightPeg.PointId);
     station.SetInstrumentHeight(float(m_setup.InstrumentHeight));
