@@ -87,7 +87,8 @@ PositionResults PositionCalculator::Calculate(const MonitoringSet& set, const Po
 // ---- Lengths between them
 
 void SegmentCalculator::SetSegments(const std::vector<SegmentPtr>& segments) {
-  *this = {};
+  m_results.clear();
+  m_segmentsOf.clear();
   for (const SegmentPtr& segment : segments) {
     if (!segment->Enabled) continue;
     for (const PositionPtr& end : {segment->A, segment->B}) m_segmentsOf[end.get()].push_back(m_results.size());

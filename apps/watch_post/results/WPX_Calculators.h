@@ -62,7 +62,7 @@ struct PositionCalculator {
 // Follows the lengths between prisms, cycle by cycle. A cycle in which one end is missing has no length.
 class SegmentCalculator {
  public:
-  void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones
+  void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones. What was measured in this cycle stays
   void PrepareForNewSet(int setNumber);
   // The numbers of the segments that have a new length now. A length is compared with that between the references of
   // its ends; where one of them has none (null), with that between the design places.

@@ -248,6 +248,7 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   const Measurement former = slid(2);
   lengths.PrepareForNewSet(3);
   lengths.AddPosition(set.Positions[0], slid(0), nullptr);
+  lengths.SetSegments(set.Segments.Segments);  // the cycle was paused, and a prism got another id
   EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], former.Place, &former), 0, 1e-9);
   lengths.AddPosition(set.Positions[2], former, &former);
   EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), 0, 1e-9);
