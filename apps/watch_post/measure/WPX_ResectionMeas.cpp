@@ -2,10 +2,12 @@
 
 #include "WPX_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "gui/Message.h"
 #include "measure/SubControllers.h"
 #include "resection/WZD_ResectionResultsController.h"
 #include "results/WPX_ActivityLog.h"
+#include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
 namespace {
@@ -83,6 +85,12 @@ void ResectionMeasController::OnBeginSet() {
   ActivityLog::Write("StationWizard", 0);
   m_resection.Targets()->Clear();
   FollowPoints();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (job)
+    ABL::WriteToJob(job, [this] {
+      for (const PositionPtr& position : m_set->Positions) WriteLastPlace(*position);
+      return true;
+    });
 }
 
 bool ResectionMeasController::OnPositionMeas(Position& position, const GMPEx::Point&) {
