@@ -362,29 +362,36 @@ void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
   fields("SegmentsPrefix", segments.Prefix);
   ODM::DbGenericResultAccessorC& record = fields.GetRecord();
   const auto key = [](int index, int end) { return StrFormatA("Seg%02dPt%d", index, end); };
+  const auto nameKey = [](int index, int end) { return StrFormatA("Seg%02dId%d", index, end); };
   if (!fields.IsWriting()) {
+    const auto find = [&](const V& point, const std::string& name) {
+      const PositionPtr found = set.Positions.FindByPoint(point.GetTechPointRef());
+      return found ? found : set.Positions.FindByName(record.GetText(name.c_str()));  // deleted and typed anew
+    };
     V a, b;
     for (int i = 0; segments.Creation == SegmentDefinition::SC_Selected && record.ReadValue(key(i, 1).c_str(), a) &&
                     record.ReadValue(key(i, 2).c_str(), b);
          ++i) {
-      const PositionPtr from = set.Positions.FindByPoint(a.GetTechPointRef()),
-                        to = set.Positions.FindByPoint(b.GetTechPointRef());
+      const PositionPtr from = find(a, nameKey(i, 1)), to = find(b, nameKey(i, 2));
       if (from && to) segments.Segments.push_back(std::make_shared<Segment>(Segment{from, to}));
     }
     segments.Rebuild(set.Positions);
     return;
   }
-  int count = 0;
   segments.Rebuild(set.Positions);
-  if (segments.Creation == SegmentDefinition::SC_Selected)
-    for (const SegmentPtr& segment : segments.Segments) {
-      if (!segment->Enabled) continue;
-      record.StoreValue(key(count, 1).c_str(), V(segment->A->Point));
-      record.StoreValue(key(count, 2).c_str(), V(segment->B->Point));
-      ++count;
+  for (int i = 0; record.GetResult()->RemoveField(key(i, 1).c_str()); ++i)
+    for (const std::string& field : {key(i, 2), nameKey(i, 1), nameKey(i, 2)})
+      record.GetResult()->RemoveField(field.c_str());
+  if (segments.Creation != SegmentDefinition::SC_Selected) return;
+  int count = 0;
+  for (const SegmentPtr& segment : segments.Segments) {
+    if (!segment->Enabled) continue;
+    for (const auto& [end, prism] : {std::pair(1, segment->A), {2, segment->B}}) {
+      record.StoreValue(key(count, end).c_str(), V(prism->Point));
+      record.SetText(nameKey(count, end).c_str(), prism->Name);
     }
-  for (; record.GetResult()->RemoveField(key(count, 1).c_str()); ++count)
-    record.GetResult()->RemoveField(key(count, 2).c_str());
+    ++count;
+  }
 }
 
 // ---- Sets for the station
