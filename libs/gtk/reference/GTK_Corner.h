@@ -15,4 +15,6 @@ struct CornerS {
 };
 // offset: positive to the right.
 CornerS FindCorner(const GMP::SegmentC& behind, const GMP::SegmentC& ahead, double offset);
+// Two chords of a bend: their joint is neither a point of the job nor a corner that anybody sees.
+bool IsBend(const GMP::SegmentC& behind, const GMP::SegmentC& ahead);
 }

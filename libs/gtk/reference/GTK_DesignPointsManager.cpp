@@ -68,10 +68,11 @@ bool GtkDesignPointsManagerC::AddCorner(const GtkDesignPointC& joint, size_t beh
     points.back().point.m_eError = corner.error;
     return true;
   }
-  if (!corner.hasMeeting) {
+  const bool isBend = joint.m_eType == DPT_AnglePoint && IsBend(*behind.segment, *ahead.segment);
+  if (!corner.hasMeeting || isBend) {
     if (isBegin || isEnd || (corner.isTangential && joint.m_eType != DPT_AnglePoint)) return false;
     const bool takeBehind = joint.m_eType == DPT_AnglePoint && !m_useForwardTangent;
-    add(takeBehind ? DPT_APB : DPT_APF, takeBehind, place, joint.m_oGmpPoint, 0);
+    add(takeBehind ? DPT_APB : DPT_APF, takeBehind, place, corner.hasMeeting ? corner.meeting : joint.m_oGmpPoint, 0);
     return true;
   }
 

@@ -40,7 +40,8 @@ bool ForEachPart(const SegmentC& segment, const std::function<bool(const Segment
   }
   return true;
 }
-// Two chords of a bend: their joint is neither a point of the job nor a corner that anybody sees.
+}
+
 bool IsBend(const SegmentC& a, const SegmentC& b) {
   constexpr double visible = 0.01;
   const Point3DC &from = *a.GetFromPoint(), &joint = *a.GetToPoint(), &to = *b.GetToPoint();
@@ -49,7 +50,6 @@ bool IsBend(const SegmentC& a, const SegmentC& b) {
   const double rise = joint.GetZ() - std::lerp(from.GetZ(), to.GetZ(), t);
   return std::hypot(joint.GetX() - std::lerp(from.GetX(), to.GetX(), t),
                     joint.GetY() - std::lerp(from.GetY(), to.GetY(), t), std::isnan(rise) ? 0 : rise) < visible;
-}
 }
 
 const Point3DC* SegmentAttributes::GetMidPoint() const { return m_midPoint.IsEmpty() ? nullptr : &m_midPoint; }

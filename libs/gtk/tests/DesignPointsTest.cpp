@@ -65,6 +65,19 @@ TEST(DesignPoints, CornerWithAndWithoutOffset) {
   EXPECT_NEAR(right.GetOffset(), 3, 1e-9);
 }
 
+// A kerb in a bend has a joint at each cross section
+TEST(DesignPoints, SlightBendIsOnePointBesideTheLineToo) {
+  const auto kerb = MakePtr<GtkReference2DC>();
+  kerb->AddSegment(LineC({0, 0}, {0, 1}));
+  kerb->AddSegment(LineC({0, 1}, {0.016, 2}));
+  for (const bool forward : {true, false}) {
+    auto beside = Manager(kerb, 1.5, 0, forward);
+    beside.GetBeginPoint(true);
+    EXPECT_NEAR(beside.GetNextPoint(true).m_oGmpPoint.GetY(), 0.988, 1e-4) << "where the parallels meet";
+    EXPECT_EQ(beside.GetNextPoint(true).m_eType, DPT_EOP);
+  }
+}
+
 TEST(DesignPoints, ClosedArea) {
   const auto area = Corner();
   area->AddSegment(LineC({50, 80}, {50, 20}));
