@@ -6,6 +6,7 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
+#include "gui/Message.h"
 #include "resection/WZD_StationGuard.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
@@ -21,6 +22,10 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override;
+  bool ConfirmClose(bool esc) override {
+    constexpr int message = 6243;
+    return StandardAppC::ConfirmClose(esc) && (!HoldsJob() || GUI::Ask(message, Text(M_FKB_LEAVE_MEASUREMENT)));
+  }
 
  protected:
   ScreenT CreateSettings() override;

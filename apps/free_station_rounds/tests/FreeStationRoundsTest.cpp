@@ -42,6 +42,10 @@ class FreeStationRounds : public testing::Test {
     s.Do("type \"Instrument height\" \"1.45\"");
     s.F(1);
   }
+  void GiveUp() {
+    s.Quit();
+    s.Answer(6243, 4);
+  }
   void Work() { site.sim.Idle(std::chrono::seconds(600)); }
   void Measure(const char* prism) {  // the user aims
     site.sim(std::string("aim ") + prism);
@@ -98,7 +102,7 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
     before = all.size() + 1;
     s.F(1);
     EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
-    s.Quit();
+    GiveUp();
   }
   s.Finish();
 }
@@ -141,7 +145,7 @@ TEST_F(FreeStationRounds, TenTargetsByHand) {
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
   s.F(1);
   EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -234,7 +238,7 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
 TEST_F(FreeStationRounds, SightsOfARunThatWasGivenUpBelongToNoStation) {
   Begin();
   MeasureFirstSet(1);
-  s.Quit();
+  GiveUp();
   s.Invoke([&] {
     const ODM::DbTPSMeasurementExtentC sights(*site.job);
     EXPECT_EQ(sights.Count(), 3u);
@@ -270,7 +274,7 @@ TEST_F(FreeStationRounds, ASetThatDoesNotFitIsSwitchedOff) {
   EXPECT_TRUE(Shows("A | 3D |  |")) << s.Dump();
   s.F(1);
   EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -307,7 +311,7 @@ TEST_F(FreeStationRounds, WhatIsOutIsNoMeasureForTheRest) {
   addSetOfA();
   Work();
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -322,7 +326,7 @@ TEST_F(FreeStationRounds, ATargetThatGivesNoDistanceHasADashedLineOnTheMap) {
   for (const GSV::SceneItemS& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
     if (item.kind == GSV::SceneItemS::Line && item.id != 0) styles.insert(item.style);
   EXPECT_EQ(styles, (std::multiset{GSV::LS_Solid, GSV::LS_Solid, GSV::LS_Dash})) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -352,7 +356,7 @@ TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
   s.Answer(9201, 2);
   s.F(1);
   EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -398,7 +402,7 @@ TEST_F(FreeStationRounds, ACorrectedReflectorHeightCorrectsAllSets) {
   }
   s.F(1);
   EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -415,7 +419,7 @@ TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
   s.F(1);
   Work();
   EXPECT_EQ(GetSights(), "A1 B1 C1 C2 B2 A2 A1 B1 C1 C2 B2 A2");
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -440,7 +444,7 @@ TEST_F(FreeStationRounds, FacesThatDifferAreAskedAbout) {
       Work();
     }
     EXPECT_TRUE(Shows("\"Target 2\"")) << s.Dump();
-    s.Quit();
+    GiveUp();
   }
   s.Finish();
 }
@@ -458,7 +462,7 @@ TEST_F(FreeStationRounds, GoesOnWhenTheInstrumentIsBack) {
   s.F(1);
   Work();
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -472,7 +476,7 @@ TEST_F(FreeStationRounds, ResultsThatAreNotStoredCanBeStoredAgain) {
   s.F(1);
   Work();
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 }
