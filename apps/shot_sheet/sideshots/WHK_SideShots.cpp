@@ -151,6 +151,6 @@ void SideShotNonSeismicMeasControllerC::OnFacesStored() {
 
 bool SideShotNonSeismicMeasControllerC::MayDropShots() {
   return GUI::ShowMessage(BoxC::MT_Question, MSG_NotStored, Text(M_WHK_CONFIRMATION_POINT_NOT_STORED),
-                          BoxC::MBR_Yes | BoxC::MBR_No) == BoxC::MBR_No;  // nobody there: they stay
+                          BoxC::MBR_Yes | BoxC::MBR_No | BoxC::MBR_TimeOut) == BoxC::MBR_No;  // else they stay
 }
 }
