@@ -27,7 +27,7 @@ class Application : public ABL::StandardAppC {
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }
 
  protected:
-  bool HoldsJob() const override { return m_model->HasMeasures() || m_model->HasResults(); }
+  bool HoldsJob() const override { return m_model->HasOpenPair() || m_model->HasResults(); }
 
  private:
   enum { CTL_MainMenu = 1, CTL_Survey };

@@ -143,7 +143,10 @@ void MenuController::OnInitController() {
 
 void MenuController::OnF5Pressed() { Close(GUI::EC_KEY_CONT); }
 
-bool MenuController::ConfirmClose(bool esc) { return ControllerC::ConfirmClose(esc) && m_model.ConfirmLeaving(); }
+// The quit key asks the app.
+bool MenuController::ConfirmClose(bool esc) {
+  return ControllerC::ConfirmClose(esc) && (!esc || m_model.ConfirmLeaving());
+}
 
 void MenuController::Open(int item) {
   constexpr int message = 8008;

@@ -377,7 +377,8 @@ bool AppModel::WriteMeoFile() {
 
 bool AppModel::ConfirmLeaving() {
   constexpr int message = 8007;
-  return !HasResults() || WriteMeoFile() || GUI::Ask(message, Text(M_FAR_DROP_SETS));
+  const bool isWritten = !HasResults() || WriteMeoFile();
+  return (isWritten && !HasOpenPair()) || GUI::Ask(message, Text(M_FAR_DROP_SETS));
 }
 
 // ---- the instrument was moved

@@ -66,9 +66,10 @@ class AppModel : public ABL::AppConfigModelC {
 
   // ---- The sets
 
-  int GetSetCount() const { return int(m_closings.size()); }  // complete ones
-  int GetFace() const { return GetSetCount() % 2 + 1; }       // of the running one
-  bool HasMeasures() const;                                   // in the running set
+  int GetSetCount() const { return int(m_closings.size()); }            // complete ones
+  int GetFace() const { return GetSetCount() % 2 + 1; }                 // of the running one
+  bool HasMeasures() const;                                             // in the running set
+  bool HasOpenPair() const { return HasMeasures() || GetFace() == 2; }  // whose sights are in no mean yet
   enum CheckT { CK_Good, CK_OutOfTolerance, CK_WrongFace };
   // Against what is known of the target, before it is taken. The difference is NaN where there is nothing to compare.
   CheckT Check(size_t target, const Measure&, bool isClosing, Measure& difference) const;
@@ -78,9 +79,10 @@ class AppModel : public ABL::AppConfigModelC {
   bool CloseSet(const Measure& closing, const TPI::MeasDataC&);
   void DropSet();                                                         // the running one
   bool HasResults() const { return GetSetCount() / 2 > m_writtenPairs; }  // that are in no file yet
-  bool WriteMeoFile();    // false: not written, and the user knows; the sets stay
-  bool ConfirmLeaving();  // writes the results that there are. False: that failed, and the user wants to keep them
-  void ResetAll();        // targets and sets
+  bool WriteMeoFile();  // false: not written, and the user knows; the sets stay
+  // Writes the results that there are. False: that failed, or a pair is not complete, and the user wants to keep them.
+  bool ConfirmLeaving();
+  void ResetAll();  // targets and sets
 
   // ---- After the instrument was moved
 

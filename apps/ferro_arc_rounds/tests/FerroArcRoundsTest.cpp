@@ -75,6 +75,10 @@ class FerroArcRounds : public testing::Test {
     s.F(5);
     Work();
   }
+  void GiveUp() {  // before the second set of a pair is complete
+    s.Quit();
+    s.Answer(8007, 4);
+  }
   // After two sights the instrument has turned to C by itself.
   void FindsTheThird() {
     Zero("A");
@@ -86,7 +90,7 @@ class FerroArcRounds : public testing::Test {
     ASSERT_TRUE(TPI::Sensor()->GetAngles(aimedHz, aimedV));
     EXPECT_NEAR(hz, aimedHz, 0.01 * GON);
     EXPECT_NEAR(v, aimedV, 0.01 * GON);
-    s.Quit();
+    GiveUp();
     s.Finish();
   }
   void Close(int key = 5) {  // 2: the closure again, 3: the whole set again
@@ -174,7 +178,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
     s.Back();
     s.Answer(8003, 4);
   }
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -252,7 +256,7 @@ TEST_F(FerroArcRounds, APeerGetsTheLinesInsteadOfTheFile) {
   EXPECT_TRUE(sent.starts_with("41....+00000010 ")) << sent;
   EXPECT_NE(sent.find("\r\n11....+0000000B "), std::string::npos) << sent;
   EXPECT_EQ(std::count(sent.begin(), sent.end(), '\n'), 8) << sent;
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -342,7 +346,7 @@ TEST_F(FerroArcRounds, WhoGivesUpInFaceTwoCanSetUpAStation) {
   s.F(5);
   FirstSet(2);
   EXPECT_EQ(TPI::Sensor()->GetFace(), 2);
-  s.Quit();
+  GiveUp();
   Work();
   EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
   s.Finish();
@@ -366,7 +370,7 @@ TEST_F(FerroArcRounds, AnInstrumentThatIsConnectedLateIsAskedForFirst) {
   Sight("A");
   Sight("B");
   EXPECT_LT(Miss(places[0]), 0.01) << "back to the first target by itself";
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
