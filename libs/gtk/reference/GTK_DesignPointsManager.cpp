@@ -1,6 +1,7 @@
 #include "gtk/reference/GTK_DesignPointsManager.h"
 
 #include "GTK_Texts.h"
+#include "geometry/Mat.h"
 #include "gtk/reference/GTK_Corner.h"
 #include "gui/Message.h"
 
@@ -68,6 +69,8 @@ bool GtkDesignPointsManagerC::AddCorner(const GtkDesignPointC& joint, size_t beh
     points.back().point.m_eError = corner.error;
     return true;
   }
+  const double gap = m_offset * MAT::AngleDifference(corner.directionBehind, corner.directionAhead);
+  if (corner.hasMeeting && joint.m_eType != DPT_AnglePoint && std::abs(gap) < 0.001) return false;  // nobody sees it
   const bool isBend = joint.m_eType == DPT_AnglePoint && IsBend(*behind.segment, *ahead.segment);
   if (!corner.hasMeeting || isBend) {
     if (isBegin || isEnd || (corner.isTangential && joint.m_eType != DPT_AnglePoint)) return false;

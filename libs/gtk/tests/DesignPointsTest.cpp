@@ -78,6 +78,18 @@ TEST(DesignPoints, SlightBendIsOnePointBesideTheLineToo) {
   }
 }
 
+// An axis whose file has whole millimetres
+TEST(DesignPoints, BendThatBeginsAlmostTangentiallyHasNoCorner) {
+  const auto axis = MakePtr<GtkReference2DC>();
+  CircularArcC arc;
+  ASSERT_EQ(arc.Create({0, 10}, {5.001, 15.001}, 5, true), 0);
+  axis->AddSegment(LineC({0, 0}, {0, 10}));
+  axis->AddSegment(arc);
+  auto beside = Manager(axis, 3);
+  beside.GetBeginPoint(true);
+  EXPECT_EQ(beside.GetNextPoint(true).m_eType, DPT_BeginOfCurve);
+}
+
 TEST(DesignPoints, ClosedArea) {
   const auto area = Corner();
   area->AddSegment(LineC({50, 80}, {50, 20}));
