@@ -422,16 +422,21 @@ void MeasurementC::EngineC::Turn(int face) {
   }
   if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
   GUI::ShowInfo(Text(T_TurnByHand, GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true)));
+  m_turnsByHand = true;
   WaitFor(
-      [hz, v] {
+      [this, hz, v] {
         double nowHz, nowV;
         InstrumentC::Instance().GetReading(nowHz, nowV);
-        return std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH;
+        return !m_turnsByHand || (std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH);
       },
       BY_HAND_SECONDS,
       [this, face](bool there) {
         there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
       });
+}
+
+void MeasurementC::EngineC::EndTurnByHand() {
+  if (std::exchange(m_turnsByHand, false) && m_run) OnPoll(0, 0);
 }
 
 void MeasurementC::EngineC::ChangeFace() {

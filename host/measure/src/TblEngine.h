@@ -71,7 +71,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void Tell(int event, int operation);
   void TakeSettings();
   bool TurnToSecondFace();
-  bool Trigger();  // the user has the target in the second face
+  bool Trigger();        // the user has the target in the second face
+  void EndTurnByHand();  // he measures, so he has his target, wherever the telescope was to point
   void Finished(int result);
 
   MeasurementC* m_self;
@@ -127,7 +128,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::optional<double> m_scaleOfSight;  // that its distance was reduced with
   ODM::DbDatabaseInfoC m_jobOfSight;     // empty: there was none
   unsigned m_runs = 0;
-  bool m_trackingFailed = false, m_claimed = false;
+  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false;
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;
   BSS::ClockTimeT m_deadline{};

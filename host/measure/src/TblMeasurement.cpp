@@ -110,6 +110,7 @@ bool MeasurementC::MeasureDirection() {
 
 bool MeasurementC::StartDist() {
   EngineC& engine = *m_engine;
+  engine.EndTurnByHand();
   if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
   const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
   if (mode == TPI::MeasDataC::EM_Averaging || TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(mode))) {
@@ -315,6 +316,7 @@ void MeasurementC::SetMeasData(const TPI::MeasDataC& data) {
 
 bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, bool bTellErrors) {
   EngineC& engine = *m_engine;
+  engine.EndTurnByHand();
   if (method.IsEmpty() || engine.IsRunning()) return false;
   const bool measures = std::any_of(method.m_items.begin(), method.m_items.end(),
                                     [](int item) { return item < 4 || item == 6 || item == 9 || item > 18; });
