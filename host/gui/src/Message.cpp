@@ -27,10 +27,12 @@ struct HostMessageT {
   MessageDialogC::MessageTypeT type;
   int buttons;
 };
+// A third answer for Escape, where No gives something up: the caller leaves all as it is.
+constexpr int YES_NO_OR_NEITHER = MessageDialogC::MBR_Yes | MessageDialogC::MBR_No | MessageDialogC::MBR_TimeOut;
 constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_NoInternet, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskOverwriteIn, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, 140},
+                                          {MESSAGE_AskStorePoint, MessageDialogC::MT_Question, YES_NO_OR_NEITHER},
                                           {MESSAGE_AskRemoveTarget, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskKeepHeight, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskInternetSettings, MessageDialogC::MT_Question, 12},
@@ -46,7 +48,7 @@ constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT
                                           {MESSAGE_ReflectorHeightRange, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_AskUseDirection, MessageDialogC::MT_Question, 12},
                                           {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, 140}};
+                                          {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, YES_NO_OR_NEITHER}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;
 
@@ -117,7 +119,7 @@ void MessageDialogC::PlaceButtons() {
 }
 
 int MessageDialogC::GetEscapeAnswer() const {
-  if (m_mask & MBR_TimeOut) return MBR_TimeOut;  // No would lose something
+  if (m_mask & MBR_TimeOut) return MBR_TimeOut;
   for (const int answer : {int(MBR_Cancel), int(MBR_No), int(MBR_Ok)})
     for (int key = 0; key < 6; ++key)
       if (m_buttons[key] && m_answers[key] == answer) return answer;
