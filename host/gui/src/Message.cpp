@@ -47,7 +47,7 @@ constexpr HostMessageT HOST_MESSAGES[] = {{MESSAGE_AskDelete, MessageDialogC::MT
                                           {MESSAGE_DatabaseInfo, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_ReflectorHeightRange, MessageDialogC::MT_Info, 2},
                                           {MESSAGE_AskUseDirection, MessageDialogC::MT_Question, 12},
-                                          {MESSAGE_AskUseStation, MessageDialogC::MT_Question, 12},
+                                          {MESSAGE_AskUseStation, MessageDialogC::MT_Question, YES_NO_OR_NEITHER},
                                           {MESSAGE_AskKeepStation, MessageDialogC::MT_Question, YES_NO_OR_NEITHER}};
 
 constexpr int NEVER = 65535, INFO_MS = 3000;

@@ -417,6 +417,9 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   for (const char* target : {"A", "B", "C", "D"}) site.MeasureKnown(target);
   site.script.F(5);
   EXPECT_NE(site.script.Dump().find("B does not fit"), std::string::npos) << site.script.Dump();
+  site.script.Do("key 16777216");  // its coordinates may be wrong: the sight stays
+  site.script.Do("see \"Targets\" \"4\"");
+  site.script.F(5);
   site.script.Answer(11135, GUI::MessageDialogC::MBR_No);
   site.script.F(5);
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);

@@ -494,9 +494,9 @@ class ResectionC : public KnownPointScreenC {
     });
     const auto i = worst - misses.begin();
     if (!worst->flag && worst->value <= TOLERANCE) return IsStationWanted(misses, station, setup);
-    if (GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targets[i].GetId(),
-                             GUI::Value2String(worst->value, LineT::IC_Distance, true)) == GUI::MessageDialogC::MBR_Yes)
-      return true;
+    const int answer = GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targets[i].GetId(),
+                                            GUI::Value2String(worst->value, LineT::IC_Distance, true));
+    if (answer != GUI::MessageDialogC::MBR_No) return answer == GUI::MessageDialogC::MBR_Yes;
     m_target->SetPointId(m_targets[i].GetId());
     m_control.erase(m_control.begin() + i);
     m_targets.erase(m_targets.begin() + i);
