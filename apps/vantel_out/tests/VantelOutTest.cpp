@@ -35,6 +35,9 @@ struct SiteC {
   void AddLine(const wchar_t* name, std::initializer_list<GMP::Point3DC> vertices) {
     Ptr<GMP::Polyline3DC> shape = new GMP::Polyline3DC;
     for (auto to = vertices.begin() + 1; to != vertices.end(); ++to) shape->AddSegment(GMP::LineC(*(to - 1), *to));
+    AddLine(name, shape);
+  }
+  void AddLine(const wchar_t* name, const Ptr<GMP::PolycurveC>& shape) {
     const auto line = job->Create<ODM::DbFeatureC>();
     line->SetName(name);
     line->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
@@ -66,6 +69,14 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
   const auto p3 = site.AddPoint(L"3", 104, 203, 52), p4 = site.AddPoint(L"4", 110, 211, SDI::NO_HEIGHT);
   site.AddLine(L"Stra\u00DFe", {p1, p2, p3});
   site.AddLine(L"\"L2", {p3, p4});
+  GMP::MultipointCurveC bend;
+  bend.SetFromPoint(p1);
+  const GMP::Point3DC between(200, 104, 50);
+  bend.AddPoints(1, &between);
+  bend.SetToPoint(p2);
+  const Ptr<GMP::PolycurveC> kerb = new GMP::Polyline3DC;
+  kerb->AddSegment(bend);
+  site.AddLine(L"Kerb", kerb);
   const auto broken = site.job->Create<ODM::DbFeatureC>();
   broken->SetName(L"no shape");
   transaction.Commit();
@@ -73,12 +84,13 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
   site.StartFromMenu();
   site.s.F(1);
   site.s.ExpectMessage(8001);
-  EXPECT_NE(site.s.Dump().find("Lines: 2\\nLeft out: 1"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Lines: 3\\nLeft out: 1"), std::string::npos) << site.s.Dump();
   EXPECT_EQ(ReadCsv(site.folder / "site.csv"),  // whole before the user is told
             "Line|Segment|From|To|Length 3D [m]|Length 2D [m]|Total 3D [m]|Total 2D [m]\n"
             "Stra\u00DFe|1|1|2 a|5.000|5.000|5.000|5.000\n"
             "Stra\u00DFe|2|2 a|3|2.000|0.000|7.000|5.000\n"
-            "\"L2|1|3|4|10.000|10.000|10.000|10.000\n");
+            "\"L2|1|3|4|10.000|10.000|10.000|10.000\n"
+            "Kerb|1|1|2 a|7.000|7.000|7.000|7.000\n");
   site.s.Answer(8001, 8);
   site.Finish();
 }

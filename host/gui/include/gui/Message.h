@@ -8,6 +8,7 @@ namespace GUI {
 //
 // A button of the mask answers its value; a key that the caller labelled himself answers its index, F1 0 to F6 5.
 // Escape answers Cancel, else No, else OK; without any of them MBR_TimeOut, with keys of the caller's alone -1.
+// Where No gives something up, MBR_TimeOut in the mask makes Escape answer that: the caller leaves all as it is.
 //
 // One button stands on F4; two on F4 and F6; three on F2, F4 and F6. A box that a key has just raised moves them, so
 // that the second tap of an impatient finger does not answer: at most it says what Escape says.
