@@ -195,6 +195,7 @@ void HiddenPtCtrlC::OnF2Pressed() {
   if (!IsOnDistance()) return;
   m_measuredLine = static_cast<LineC*>(m_page->GetFocused());
   m_meter.Init();
+  m_meter.Enable(true);  // the user may have ticked it on this page
   RSC::PlayNamedSound("MEAS_DIST_START");
   if (!m_meter.PerformMeasurement()) OnMeter(-1, 0);
   TakeHeading();
