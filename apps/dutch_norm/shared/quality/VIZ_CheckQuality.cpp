@@ -220,6 +220,7 @@ void CheckQualityControllerC::OnActiveControllerClosed(int id, int result) {
 // The point or the limits were changed, or another app has deleted a point.
 void CheckQualityControllerC::OnReturned() {
   TabbedControllerC::OnReturned();
+  m_limits->Load();  // the settings of the app have them, too
   Load();
 }
 }
