@@ -201,6 +201,7 @@ void ExportControllerC::OnF1Pressed() {
   const StringC path = m_page->GetTarget().Confirm(isDataFile ? L"aty" : L"csv");
   if (path.IsEmpty()) return;
   settings.exportTo = m_page->GetTarget().GetPlace();
+  model.StoreApplConfigData();  // another job may be chosen above the list: the app begins anew then
   const StringC name = IO::Path::GetFileName(path);
   ContentS content;
   try {
