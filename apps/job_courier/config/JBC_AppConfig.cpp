@@ -65,7 +65,8 @@ std::unique_ptr<ABL::SettingsPageC> MakeCoordinateSystemPage(M& model) {
         if (!name.IsEmpty() && !box.SetSelectedStr(name)) box.SetText(name);  // it is not there now
       },
       [&model, use](GUI::ComboLineCtrlC& line) {
-        if (use->IsChecked()) model.SetItemVal(M::MI_DefaultCrSec, line.GetComboBoxDynInputCtrl()->GetSelectedStr());
+        const StringC name = line.GetComboBoxDynInputCtrl()->GetSelectedStr();
+        if (use->IsChecked()) model.SetItemVal(M::MI_DefaultCrSec, name == HostText(HOST_None) ? StringC() : name);
       });
   page->EnableWhile(system, [use] { return use->IsChecked(); });
   return page;

@@ -114,7 +114,10 @@ TEST_F(CourierC, SendsFurtherFilesAndLogsNoSecret) {
 TEST_F(CourierC, JobsGetTheCoordinateSystemOfTheSettings) {
   Fetch();
   Do({"sim gnss fixed", "sim system gnss", "f1", "f1", "answer 117 2", "back", "back", "sim system tps"});
-  Do({"menu 1", "tab 1", "tick \"Always use this coordinate system\"", "choose \"Coordinate system\" \"LV95\"", "f1"});
+  Do({"menu 1", "tab 1", "tick \"Always use this coordinate system\"", "see \"Coordinate system\" \"None\"", "f1"});
+  Fetch();
+  Do({"f1", "back", "back"});
+  Do({"menu 1", "tab 1", "choose \"Coordinate system\" \"LV95\"", "f1"});
   Fetch();
   s.Do("f1");
   EXPECT_EQ(SystemT::Instance()->GetCoordSystemName(), L"LV95");
