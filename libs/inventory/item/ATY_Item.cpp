@@ -378,7 +378,10 @@ bool ItemControllerC::Write(const ItemDataS& item) {
 // ---- as a page
 
 void ItemControllerC::TakeOtherFiles() {
-  if (m_dialog) m_dialog->ReadItemIdAnew();
+  if (!m_dialog) return;
+  m_dialog->ReadItemIdAnew();
+  // Ids may count from now on.
+  if (m_nextId.IsEmpty() && m_dialog->GetItem().itemId.IsEmpty() && !m_dialog->IsTyped()) ProposeItemId();
 }
 
 // The point of a quick code takes nothing from the page but an id that counts on.
