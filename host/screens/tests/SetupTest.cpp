@@ -502,6 +502,13 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
   ASSERT_TRUE(now.Get());
   EXPECT_NEAR(now.GetPpmAtmospheric(), 17, 0.5);  // of the tables for 30 degrees and standard pressure
   EXPECT_NEAR(now.GetPpmIndividual(), -400, 0.1);
+  const double refraction = now.GetRefractionCoefficient();
+  for (const bool on : {false, true}) {
+    open(CTL_ATMOSPHERE);
+    for (const char* line : {"tab 1", "tick \"Correct for refraction\"", "f1"}) site.script.Do(line);
+    ASSERT_TRUE(now.Get());
+    EXPECT_EQ(now.GetRefractionCoefficient(), on ? refraction : 0);
+  }
   struct CaseS {
     int page;
     const char *line, *refused, *accepted;

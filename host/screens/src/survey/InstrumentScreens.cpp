@@ -173,7 +173,9 @@ class AtmosphereC : public GUI::ControllerC {
     m_useRefraction = AddCheck(*refraction, CTRL_UseRefraction, Text(TXT_UseRefraction));
     m_useRefraction->SetChecked(m_corrections.IsRefractionOn());
     m_coefficient = AddLine(*refraction, CTRL_Coefficient, Text(TXT_Coefficient), LineT::IC_Float);
-    SetNumber(m_coefficient, m_corrections.GetRefractionCoefficient());
+    TPI::CorrectionsC whenOn = m_corrections;  // while it is off, the coefficient in force is 0
+    whenOn.UpdateFlags(TPI::CorrectionsC::CF_Refraction, 0);
+    SetNumber(m_coefficient, whenOn.GetRefractionCoefficient());
     m_airObserver.Attach(m_temperature->GetSubject());
     m_airObserver.Attach(m_pressure->GetSubject());
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
