@@ -436,7 +436,10 @@ void StakePageDialogC::OnMessageLine(int, int) {
     return v.Valid ? GUI::Value2String(v.Value, kind, true) : HostText(HOST_Dashes);
   };
   const auto* config = dynamic_cast<const TPS::TpsConfigModelC*>(m_lines->model->GetConfigModel());
-  if (!config || config->GetEnableMsgLine() != Yes) return;
+  if (!config || config->GetEnableMsgLine() != Yes) {
+    if (!std::exchange(m_lines->infoText, {}).IsEmpty()) ShowStakeInfoLine(false);
+    return;
+  }
   using LineT = GUI::ComboLineCtrlC;
   m_lines->infoText = config->GetMsgLineInfo() == 0 ? text(model.GetAzimuth(), LineT::IC_Azimuth) + StringC(L"   ") +
                                                           text(model.GetDelta2D(), LineT::IC_Distance)
