@@ -36,6 +36,10 @@ ConfigModelC::ConfigModelC() {
       [this](CPI::ArchiveC& archive) { archive.Write(GetPrefixorSuffixStr()); });
   Keep(m_useManPtId, Yes, No);
   Keep(m_keepManPtId, Yes, No);
+  const auto forgetOnePoint = [this](CPI::ArchiveC*) {
+    if (m_keepManPtId == No) m_useManPtId = No;
+  };
+  Keep(forgetOnePoint, [](CPI::ArchiveC&) {});
 }
 void ConfigModelC::KeepDisplayMask() {
   Keep(
