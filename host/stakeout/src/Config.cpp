@@ -5,6 +5,7 @@
 namespace STO {
 namespace {
 constexpr double LIMIT_MAX = 100, OFFSET_MAX = 1000, BEEP_MIN = 0.01, BEEP_MAX = 100;  // metres
+constexpr unsigned HEIGHTS_KEY = 900;
 }
 
 ConfigModelC::ConfigModelC() {
@@ -40,6 +41,27 @@ ConfigModelC::ConfigModelC() {
     if (m_keepManPtId == No) m_useManPtId = No;
   };
   Keep(forgetOnePoint, [](CPI::ArchiveC&) {});
+  KeepHeightsInCommon();
+}
+void ConfigModelC::KeepHeightsInCommon() {
+  Keep(
+      [this](CPI::ArchiveC*) {
+        CPI::ConfigSetArchiveC common(unsigned(GetApplicationId()), HEIGHTS_KEY);
+        int edit = 0, terrain = 0, useOffset = 0;
+        double offset = 0;
+        if (!common.Open() || !common.Read(edit) || !common.Read(terrain) || !common.Read(useOffset) ||
+            !common.Read(offset))
+          return;
+        m_editHeight = YesNoT(edit), m_dtmUse = DtmUseT(terrain);
+        m_enableHeightOffset = YesNoT(useOffset), m_htOffset = offset;
+      },
+      [this](CPI::ArchiveC&) {
+        CPI::ConfigSetArchiveC common(unsigned(GetApplicationId()), HEIGHTS_KEY);
+        common.SetVersionNumber(1);
+        for (const int value : {int(m_editHeight), int(m_dtmUse), int(m_enableHeightOffset)}) common.Write(value);
+        common.Write(m_htOffset);
+        common.Store();
+      });
 }
 void ConfigModelC::KeepDisplayMask() {
   Keep(

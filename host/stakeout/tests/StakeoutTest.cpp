@@ -580,6 +580,33 @@ TEST_F(StakeoutTestC, SettingsOpenAndTheTypedHeightStays) {
   script.Finish();
 }
 
+// Heights count with both instruments, and an id that is typed for one point is no rule for the next day.
+TEST_F(StakeoutTestC, SettingsHoldForTheNextStakeout) {
+  const auto open = [&] {
+    script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  };
+  const auto shows = [&](const char* text) { return script.Dump().find(text) != std::string::npos; };
+  open();
+  sim("aim R1");
+  for (const char* line :
+       {"f2", "shf1", "tick \"Type the id of each stored point\"", "tab 3", "tick \"Use a height offset\"",
+        "type \"Height offset\" \"0.3\"", "tab 4", "tick \"Message line\"", "f1"})
+    script.Do(line);
+  EXPECT_TRUE(shows("\nline ")) << script.Dump();
+  for (const char* line : {"shf1", "tick \"Message line\"", "f1"}) script.Do(line);
+  EXPECT_FALSE(shows("\nline ")) << script.Dump();
+  EXPECT_TRUE(shows("Id of the stored point"));
+  for (const char* line : {"f3", "quit"}) script.Do(line);
+  open();
+  EXPECT_FALSE(shows("Id of the stored point"));
+  for (const char* line : {"shf2", "quit"}) script.Do(line);
+  open();
+  EXPECT_TRUE(shows("Antenna height"));
+  EXPECT_TRUE(shows("offset 0.300 m")) << script.Dump();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, SatelliteForm) {
   auto grid = std::make_shared<CVT::CoordSystemDefC>();
   grid->name = L"Test";

@@ -141,6 +141,8 @@ class ConfigModelC : public ABL::AppConfigModelC {
     member = value;
     Notify(event);
   }
+  // Heights that were set with one instrument count with the other, too.
+  void KeepHeightsInCommon();
   // The display mask is no member: the base holds it.
   void KeepDisplayMask();
 
