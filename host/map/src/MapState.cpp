@@ -458,8 +458,8 @@ void MapStateC::UpdateNavigation() {
   const MAT::StakeCalculatorC& calculator = *navigation.GetStakeCalculator();
   const MAT::StakeCalcResultC& results = calculator.GetResults();
   Changed();
-  if (!calculator.IsBullsEye() || !results.HasDelta2D()) return;
-  const double distance = results.GetDelta2D();
+  if (calculator.IsBullsEye() && !results.HasDelta2D()) return;
+  const double distance = calculator.IsBullsEye() ? results.GetDelta2D() : INFINITY;
   if (!m_closeUp && view == GSV_Navigation && distance < 0.5) {
     m_closeUp = true;
     Choose(GSV_BullsEye, true);  // where it is not offered, the view itself comes closer

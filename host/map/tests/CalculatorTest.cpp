@@ -120,6 +120,13 @@ TEST(StakeCalculator, BullsEyeComesAndGoesWithTheDistance) {
       closest = std::min(closest, map.GetScene().GetViewport(map.GetViewType()).metresPerPixel);
     }
     EXPECT_LT(closest, 0.8 / (0.36 * 480) + 1e-9);
+    c.SetCurrent({0.1, 0, 0}, true);
+    for (const bool on : {true, false}) {  // also when it is switched off beside the point
+      c.SetBullsEye(on);
+      c.Update();
+      EXPECT_EQ(map.GetViewType(), on && offered ? GSV::GSV_BullsEye : GSV::GSV_Navigation);
+      EXPECT_EQ(map.GetScene().GetViewport(map.GetViewType()).metresPerPixel < closest, on);
+    }
   }
 }
 }
