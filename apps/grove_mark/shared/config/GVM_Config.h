@@ -58,6 +58,7 @@ class GridConfigModelT : public HostT, public GroveMarkConfigModelC {
     this->Keep(this->m_enableBullsEyeView, Yes, No);  // stored twice
     this->Keep(m_pointIdType, PIT_Template, PIT_GridReference);
     this->Keep(m_showSelectMenuAfterStore);
+    this->KeepHeightsInCommon();
   }
 };
 
