@@ -38,6 +38,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   enum StepT { CTL_Setup = 1, CTL_Measurement, CTL_SetsResults, CTL_Config, CTL_AddSets, CTL_ResectionResults = 8 };
   void Show(int step);
   void Calculate();
+  void OnConfig(int event, int);
   ScreenT CreateStep(int step);
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
@@ -47,6 +48,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   WZD::Resection m_resection;
   Ptr<SurveyModelC> m_run;
   Ptr<WZD::ResectionResultsModel> m_results;
+  OBS::ObserverC m_onConfig{this, &FreeStationRoundsApplicationC::OnConfig};
 };
 
 FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
@@ -62,6 +64,7 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
   m_results = Ptr<WZD::ResectionResultsModel>(new WZD::ResectionResultsModel);
   m_results->SetSurveyModel(m_run.p);
   m_results->SetResection(&m_resection);
+  m_onConfig.Attach(m_config->GetSubject());
   StandardAppC::OnInitApplication();
   Show(CTL_Setup);
 }
@@ -105,6 +108,12 @@ void FreeStationRoundsApplicationC::Calculate() {
   m_run->Calculate(m_resection);
   m_results->UpdateCurrentScale();
   m_results->CalculateResection();
+}
+
+// Over the results of the sets these do it themselves.
+void FreeStationRoundsApplicationC::OnConfig(int event, int) {
+  if (event == ConfigModelC::EVT_Checks && GetController(CTL_ResectionResults) && m_run->ProcessPointResults())
+    Calculate();
 }
 
 // The results of the sets stay beneath the screens that add sets, and show again when these go.
