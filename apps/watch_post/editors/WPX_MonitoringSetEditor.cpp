@@ -77,7 +77,14 @@ MonitoringSetEditorCtl::MonitoringSetEditorCtl(MonitoringModel* model)
 
 MonitoringSet& MonitoringSetEditorCtl::GetMonitoringSet() const { return dynamic_cast<MonitoringSet&>(GetSet()); }
 StringC MonitoringSetEditorCtl::GetPositionsTitle() const { return Text(T_WPX_POINTS_SET); }
-void MonitoringSetEditorCtl::StoreDefaults() { StoreMonitoringSetConfig(GetMonitoringSet()); }
+// The settings for commissioning stay as they are: the set may be older than they.
+void MonitoringSetEditorCtl::StoreDefaults() {
+  MonitoringSet defaults = GetMonitoringSet();
+  const MonitoringSet former = LoadMonitoringSetConfig();
+  defaults.StoreMeasPoint = former.StoreMeasPoint;
+  defaults.BackupOn = former.BackupOn;
+  StoreMonitoringSetConfig(defaults);
+}
 
 // ---- Pages
 
