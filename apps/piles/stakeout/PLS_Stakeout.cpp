@@ -102,7 +102,11 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 // ---- the pile
 
 void TpsStakeoutControllerC::OnPiles(int, int) {
-  if (!m_taken.IsSameDesign(m_piles->GetDesignPile())) TakeDesignPile();
+  if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return;
+  const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
+  TakeDesignPile();
+  const bool isChosen = isOther && IsActive() && !IsStoring();  // a store turns by itself
+  if (isChosen && GetMeasState() == TBL::SS_Ready) AimAtStakePoint();
 }
 
 void TpsStakeoutControllerC::TakeDesignPile() {
