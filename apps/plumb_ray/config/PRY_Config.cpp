@@ -129,7 +129,11 @@ ConfigControllerC::ConfigControllerC(AppConfigModel* config) : AppConfigControll
 void ConfigControllerC::OnF5Pressed() {
   SettingsT& s = dynamic_cast<AppConfigModel&>(*GetModel()).settings;
   const SettingsT kept = std::exchange(s, {});
-  GetTabbedDialog()->RefreshControls();
+  GUI::TabbedDialogC& pages = *GetTabbedDialog();
+  const int shown = pages.GetActivePage();
+  for (int i = 0; i < pages.GetPageCount(); ++i) pages.SetActivePage(i);  // only pages that were seen are taken
+  pages.SetActivePage(shown);
+  pages.RefreshControls();
   s = kept;  // until the user confirms
 }
 }
