@@ -8,12 +8,9 @@
 
 namespace FKB {
 ResectionResultsControllerC::ResectionResultsControllerC(WZD::ResectionResultsModel& results, SurveyModelC& run)
-    : ResectionResultsController(&results, [&results, &run] { return std::make_unique<StationRecordsC>(results, run); },
-                                 {.remove = false,
-                                  .parts = !run.GetConfigModel().m_bUseHelmertMethod,
-                                  .namesStations = true,
-                                  .robustFrom = 3,
-                                  .usageKey = GUI::FK4}),
+    : ResectionResultsController(
+          &results, [&results, &run] { return std::make_unique<StationRecordsC>(results, run); },
+          {.remove = false, .parts = true, .namesStations = true, .robustFrom = 3, .usageKey = GUI::FK4}),
       m_run(run) {}
 
 void ResectionResultsControllerC::OnUsageChanged(WZD::ResectionTarget& changed) {
