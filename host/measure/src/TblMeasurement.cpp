@@ -458,7 +458,9 @@ class MeasStartControllerC : public GUI::ControllerC {
 
  private:
   void Check() {
+    using StateC = ABL::SystemStateC;
     if (!MeasurementC::CheckSensor(true)) {
+      if (m_handover.model) StateC::Instance()->SetMeasSys(StateC::MS_Gps);  // they go on while it is not level
       Close(GUI::EC_KEY_ESC);
       return;
     }

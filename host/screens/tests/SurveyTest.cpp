@@ -165,6 +165,9 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         // Also when the total station has to ask first whether it still stands there.
         "job new other", "fill codes.txt", "start 10000", "type \"Point id\" \"T8\"", "choose \"Code\" \"Tree\"",
         "shf2", "answer 0 3", "see \"Point id\" \"T8\"", "see \"Code\" \"Tree\"", "quit",
+        // The tripod was knocked: the next survey goes on with the satellites.
+        "sim system gnss", "start 10000", "sim tilt 5 0", "shf2", "answer 0 2", "start 10000",
+        "see \"Antenna height\" \"2.000 m\"", "quit", "sim tilt 0 0", "sim system tps",
         // The receiver is switched on while the survey is open.
         "sim link off", "start 10000", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"", "quit",
         // The total station is packed away.
