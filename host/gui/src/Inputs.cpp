@@ -182,8 +182,9 @@ StringC EditStringCtrlC::KeepAllowed(const StringC& typed) const {
   return StringC(kept).Left(m_max);
 }
 
+// An id that was typed has lost what is forbidden. One that a file brought stays as it is.
 bool EditStringCtrlC::CheckInput(bool silent) const {
-  if (IsFitting(m_string, m_allowed)) return true;
+  if (m_allowed == AC_PointId || IsFitting(m_string, m_allowed)) return true;
   if (!silent) ShowMalformed(GetLine());
   return false;
 }

@@ -199,6 +199,7 @@ TEST_F(ControlsTest, TextsLoseWhatIsForbidden) {
   EXPECT_TRUE(Type(id, "P/7*;12345"));
   EXPECT_EQ(id->GetString().ToUtf8(), "P712");
   EXPECT_FALSE(id->SetString(StringC(L"a/b")));
+  EXPECT_EQ(id->ValidateInput(true), GUI::InputValidationC::VR_Ok);  // the name came from a file
   auto* file = Line(ComboLineCtrlC::IC_String, 2)->GetStringInputCtrl();
   file->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
   EXPECT_TRUE(Type(file, " ..a:b.txt. "));
