@@ -62,9 +62,10 @@ void ItemDialogC::OnValuesShown() {
 
 void ItemDialogC::FillLast() {
   std::vector<std::pair<LineT*, ODM::DbVariantC>> kept;
-  for (const int feature : {CMI_WELD_JOINT_BEHIND, CMI_WELD_JOINT_AHEAD, CMI_WELD_DEPTH_OF_COVER})
+  for (const int feature :
+       {CMI_WELD_JOINT_BEHIND, CMI_WELD_JOINT_AHEAD, CMI_WELD_DEPTH_OF_COVER, CMI_BEND_POINT_BEND_ID})
     if (LineT* line = m_surveyed.IsNull() ? nullptr : GetLine(feature)) kept.emplace_back(line, line->GetValue());
-  GetLines().Fill(ATY::AttributeLinesC::Last);
+  GetLines().Fill(ATY::AttributeLinesC::Last, true);
   for (const auto& [line, value] : kept) line->SetValue(value);
 }
 
