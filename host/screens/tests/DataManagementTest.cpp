@@ -536,8 +536,9 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   script.Invoke([&] { codes.Load(job->FindTechnicalPoint(L"T1", 255)); });
   script.Do("see \"Size\" \"12\"");
   EXPECT_FALSE(codes.IsChanged());
+  script.Do("type \"Size\" \"15\"");
   script.Invoke([&] { codes.FillValues(false); });
-  script.Do("see \"Size\" \"\"");
+  script.Do("see \"Size\" \"15\"");
   script.Invoke([&] { codes.FillValues(true); });
   script.Do("see \"Size\" \"12\"");
   script.Back();

@@ -86,14 +86,14 @@ std::vector<ODM::DbVariantC> CodeEditorC::GetValues() const {
   return values;
 }
 void CodeEditorC::FillValues(bool lastUsed) {
-  std::vector<QVB::AttributeT> values;
-  for (const AttributeLineT& attribute : m_attributes) {
-    const DefinitionT& definition = *attribute.Definition;
-    if (!lastUsed || !(definition.GetStatus() & DefinitionT::CAS_HasLast)) continue;
-    QVB::AttributeT value;
-    value.name = definition.GetName();
-    value.value = definition.GetLastValue();
-    values.push_back(value);
+  const auto typed = GetValues();  // stays where there is no such value
+  std::vector<QVB::AttributeT> values(typed.size());
+  for (size_t i = 0; i < typed.size(); ++i) {
+    const DefinitionT& definition = *m_attributes[i].Definition;
+    const bool hasLast = definition.GetStatus() & DefinitionT::CAS_HasLast;
+    values[i].name = definition.GetName();
+    values[i].value = !lastUsed ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
+    if (values[i].value.IsEmpty()) values[i].value = typed[i];
   }
   RebuildAttributes(values);
   m_isChanged = true;
