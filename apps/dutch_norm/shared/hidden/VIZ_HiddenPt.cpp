@@ -78,7 +78,10 @@ void PointInputControllerC::ShowKeys() {
   RefreshFunctionKeys();
 }
 bool PointInputControllerC::TakeInput() {
-  if (!m_page->ConfirmInput()) return false;
+  if (!m_page->ConfirmInput()) {  // the line that lacks something may stand behind the camera
+    if (auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_Input))) tabs->SetActivePage(0);
+    return false;
+  }
   m_page->UpdateData();
   return true;
 }
