@@ -401,7 +401,11 @@ void MeasController::OnFailure() {
 
 bool MeasController::Store() {
   const PositionPtr position = m_index < m_order.size() ? m_order[m_index] : nullptr;
-  if (!m_isSetOpen || !position || !ValidateMeasData()) return false;
+  if (!m_isSetOpen || !position) return false;
+  if (!ValidateMeasData()) {
+    if (m_state == S_WaitingUser) GUI::ShowHostMessage(MESSAGE_MeasureFirst);
+    return false;
+  }
   m_isStoreFault = true;
   if (!OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()))) return false;
   m_isStoreFault = false;
