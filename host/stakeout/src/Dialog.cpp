@@ -349,8 +349,7 @@ void StakePageDialogC::OnPointIdChanged(int, int) {
     RSC::TxtC::LoadMessage(MESSAGE_NoSuchPoint, missing);
   SetMessageText(missing);
   l.controller->TakeStakePoint(l.point->GetPointRef(), l.point->GetDatabase(), l.point->GetPointId());
-  l.controller->CalcResults();
-  l.controller->RefreshResultControls();
+  l.controller->RecomputeAndRefresh();
   l.controller->AimAtStakePoint();
 }
 

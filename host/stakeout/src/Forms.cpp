@@ -113,6 +113,7 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
   if (use && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
 }
 void TpsStakeoutControllerC::TurnToPosit(bool height) {
+  CalcResults();  // a leaning pile is met where the reflector stood, not where the telescope points now
   SDI::PositionC target = GetStakeModel()->GetStakePos();
   if (UsesDtmHeight()) RetrieveDtmLevel(target, false);
   TPI::InstrumentSetupC setup;

@@ -36,6 +36,8 @@ struct StakeStateS {            // what a stake-out controller holds
   int trackLine = -1;  // item from the position to the target
   RSC::RepeatedSoundC beep;
 
-  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver;
+  std::optional<SDI::PositionC> turned;  // in place of the measured position, while the shown results are computed
+
+  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver, angleObserver;
 };
 }

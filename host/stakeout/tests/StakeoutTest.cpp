@@ -91,6 +91,41 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, ResultsFollowTheTelescopeAndAStoreTakesWhatWasMeasured) {
+  sim("caps -0x8");  // without motors
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  auto& model = static_cast<TPS::TpsStakeoutModelC&>(*stake.Controller().GetStakeModel());
+  sim("turn 10 100");
+  EXPECT_FALSE(model.GetDelta2D().Valid) << "without a distance";
+  sim("aim R1");
+  script.F(2);
+  const double slope = std::hypot(0.010, 9.990, 1.595), turn = std::numbers::pi / 20;
+  sim("turn 10 100");
+  EXPECT_NEAR(model.GetDeltaNorthing().Value, 10 - slope * std::cos(turn), 2e-4);
+  EXPECT_NEAR(model.GetDeltaEasting().Value, -slope * std::sin(turn), 2e-4);
+  EXPECT_NEAR(model.GetDeltaHt().Value, -1.6, 2e-4);
+  model.GetConfigModel()->SetAngleUpdate(No);
+  sim("turn 20 100");
+  EXPECT_NEAR(model.GetDeltaEasting().Value, -slope * std::sin(turn), 2e-4) << "held";
+  model.GetConfigModel()->SetAngleUpdate(Yes);
+
+  sim("aim R1");
+  EXPECT_NEAR(model.GetDeltaEasting().Value, -0.010, 2e-4);
+  double hz = 0, v = 0;
+  ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
+  constexpr double gon = std::numbers::pi / 200;
+  sim(StringC::Formatted(L"turn %.5f %.5f", hz / gon + 0.015, v / gon).ToUtf8());  // a hand on the instrument
+  EXPECT_NEAR(model.GetDeltaEasting().Value, -0.010 - 9.990 * 0.015 * gon, 2e-4);
+  script.F(3);
+  ASSERT_EQ(Staked().size(), 1u);
+  ABL::StakeResultsModelC record(Staked()[0]);
+  ASSERT_TRUE(record.Load());
+  EXPECT_NEAR(record.GetDeltaEast().Value, -0.010, 1e-4);
+  EXPECT_NEAR(Staked()[0]->GetTechnicalPoint()->GetPosition().GetOrd2(), 2000.010, 1e-4);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   for (const wchar_t* id : {L"1", L"2"}) {
     ODM::MeasuredPointS point;

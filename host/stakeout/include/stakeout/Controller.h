@@ -135,9 +135,11 @@ class StakeoutControllerC : public MapViewControllerC {
   void WhenBegun(std::function<void()>);
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
-  bool SelectClosestPoint();   // to the position, else to what was stored last. False: none
-  void ReverseDirection();     // forward becomes back
-  void RecomputeAndRefresh();  // all that follows a new position: after anything that moved
+  bool SelectClosestPoint();  // to the position, else to what was stored last. False: none
+  void ReverseDirection();    // forward becomes back
+  // All that follows a new position: after anything that moved. What is shown may follow the telescope; CalcResults
+  // alone takes the position as it was measured.
+  void RecomputeAndRefresh();
   bool IsStoring() const;
   bool GetMeasured(SDI::PositionC&);  // in the local grid; false without a position that can be converted
   // Azimuth between two positions. False: they lie together.
@@ -200,7 +202,9 @@ class StakeoutControllerC : public MapViewControllerC {
 
  private:
   void OnModelEvent(int event, int value);
-  bool FollowStakePoint();     // true: the results are others now
+  bool FollowStakePoint();  // true: the results are others now
+  // The measured position as if the reflector had turned with the telescope since. None: the results stay.
+  std::optional<SDI::PositionC> GetTurned();
   SDI::PositionC GetTarget();  // the stake position at the height that counts
   bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
