@@ -63,6 +63,12 @@ struct SiteC : SIM::SiteC {
     Measure("P1");
     Measure("P2");
   }
+  // The roller has been there.
+  void BeginSecondPass() {
+    s.F(5);
+    s.Answer(4);
+    Lower("50.050", "50.150");
+  }
   std::vector<LayerC> Load() const { return LoadLayers(*job); }
 };
 
@@ -71,9 +77,7 @@ TEST(RollerCheck, MeasuresPassesUntilTheLayerIsCompacted) {
   site.MeasureFirstPass();
   ASSERT_EQ(site.Load().size(), 1u);  // there from the first point on
   EXPECT_EQ(site.Load()[0].families.size(), 2u);
-  site.s.F(5);
-  site.s.Answer(4);
-  site.Lower("50.050", "50.150");
+  site.BeginSecondPass();
   site.Measure("P2");  // any order
   site.Measure("P1");
   site.s.Answer(2);  // one more pass
@@ -133,9 +137,7 @@ TEST(RollerCheck, GoesOnWithAStoredLayer) {
   site.s.Do("tick 2");
   site.s.F(1);
   site.s.F(1);
-  site.s.F(5);
-  site.s.Answer(4);
-  site.Lower("50.050", "50.150");
+  site.BeginSecondPass();
   site.sim("move P1 1005 2050 50");
   site.Measure("P1");  // where no point lies
   site.s.Answer(2);
@@ -149,9 +151,7 @@ TEST(RollerCheck, GoesOnWithAStoredLayer) {
 TEST(RollerCheck, ACorrectedHeightCountsInTheStoredMeanOfItsPass) {
   SiteC site;
   site.MeasureFirstPass();
-  site.s.F(5);
-  site.s.Answer(4);
-  site.Lower("50.050", "50.150");
+  site.BeginSecondPass();
   site.Measure("P1");
   site.Measure("P2");
   site.s.Answer(2);  // the next pass begins
@@ -161,21 +161,22 @@ TEST(RollerCheck, ACorrectedHeightCountsInTheStoredMeanOfItsPass) {
   site.s.Back();
   site.s.Back();
   site.s.Finish();
+  int count = 0;
   for (const auto& record : ODM::DbApplicationExtentC(*site.job).Select()) {
     if (record->GetName() != L"RollerCheckResults") continue;
     ApplicationResultsAccessorC fields;
     ODM::DbVariantC mean;
     ASSERT_TRUE(fields.AttachResults(record, false) && fields.ReadValue("LevelHDiff_1", mean));
     EXPECT_NEAR(mean.GetReal(), 0.055, 2e-4);
+    ++count;
   }
+  EXPECT_EQ(count, 1);
 }
 
 TEST(RollerCheck, DeletesThePointThatWasTapped) {
   SiteC site;
   site.MeasureFirstPass();
-  site.s.F(5);
-  site.s.Answer(4);
-  site.Lower("50.050", "50.150");
+  site.BeginSecondPass();
   site.Measure("P2");
   site.s.Tab(3);
   GSV::ScriptMapC map(site.s);
