@@ -1,5 +1,7 @@
 #include "app/SystemState.h"
 
+#include "app/HostNumbers.h"
+#include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/TestHost.h"
 
@@ -50,8 +52,23 @@ bool MeasSysControllerI::IsMeasSysChangeOffered() const {
   return m_offered || std::any_of(s_selectors.begin(), s_selectors.end(), names);
 }
 
+namespace {
+// The one that was used last may be packed away. An app beneath that holds it has it back when it returns.
+void TakeInstrumentThatIsThere() {
+  const auto isThere = [](int instrument) {
+    std::shared_ptr<BusinessI> business;
+    BusinessContainerC::Instance()->GetBusiness(instrument, business);
+    return business != nullptr;
+  };
+  const bool hasReceiver = isThere(BUSINESS_GNSS_POSITION);
+  if (hasReceiver != isThere(BUSINESS_TPS_SENSOR))
+    SystemStateC::Instance()->GoBackTo(hasReceiver ? SystemStateC::MS_Gps : SystemStateC::MS_Tps);
+}
+}
+
 MeasSysSelectorC::MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId)
     : m_owner(owner), m_gpsId(gpsId), m_tpsId(tpsId) {
+  TakeInstrumentThatIsThere();
   s_selectors.push_back(this);
 }
 MeasSysSelectorC::~MeasSysSelectorC() { std::erase(s_selectors, this); }

@@ -639,6 +639,10 @@ TEST_F(StakeoutTestC, SettingsHoldForTheNextStakeout) {
   EXPECT_TRUE(shows("Antenna height"));
   EXPECT_TRUE(shows("offset 0.300 m")) << script.Dump();
   script.Quit();
+  sim("link off");  // the receiver is packed away
+  open();
+  EXPECT_TRUE(shows("Reflector height")) << script.Dump();
+  script.Quit();
   script.Finish();
 }
 

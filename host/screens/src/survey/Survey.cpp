@@ -184,7 +184,6 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
  public:
   void OnInitApplication() override {
     GUI::ApplicationC::OnInitApplication();
-    TakeInstrumentThatIsThere();
     Run(m_surveys.GetGnssTpsCtrl(CTL_Tps));
   }
   void OnCovered() override {  // a line that has no point yet would end with a look into another job
@@ -208,17 +207,6 @@ class SurveyApplicationC : public GUI::ApplicationC, public GUI::ModelHandlerC {
 
  private:
   enum { CTL_Gnss = 1, CTL_Tps = 2 };
-  // All apps send the user here for the other instrument, also when the one that he used last is packed away.
-  static void TakeInstrumentThatIsThere() {
-    const auto isThere = [](int instrument) {
-      std::shared_ptr<BusinessI> business;
-      BusinessContainerC::Instance()->GetBusiness(instrument, business);
-      return business != nullptr;
-    };
-    const bool hasReceiver = isThere(BUSINESS_GNSS_POSITION);
-    if (hasReceiver != isThere(BUSINESS_TPS_SENSOR))
-      SystemStateC::Instance()->SetMeasSys(hasReceiver ? SystemStateC::MS_Gps : SystemStateC::MS_Tps);
-  }
   void Run(int id) {
     std::unique_ptr<GUI::ControllerC> survey;
     if (id == CTL_Gnss) {
