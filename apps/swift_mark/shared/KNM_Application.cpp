@@ -74,6 +74,7 @@ void SwiftMarkApplC::OnActiveControllerClosed(int id, int result) {
   }
   const bool isStakeout = id == CTL_StakeoutGps || id == CTL_StakeoutTps;
   const bool isOtherSensor = (isStakeout ? m_stakeouts : m_definitions).IsMeasSysChange(id, result);
+  if (isOtherSensor && !isStakeout) GetController(id)->GetActiveDialog()->UpdateData();  // it goes on with this input
   std::optional<ABL::DoubleValueC> typedHeight;  // of the design point, which stays the same
   Ptr<ABL::SurveyModelDelegatorC> peg;           // its id and code may be typed, too
   StringC typedId;
