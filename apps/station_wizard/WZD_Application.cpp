@@ -26,13 +26,17 @@ class Application : public ABL::StandardAppC {
   void OnApplicationClosed(int result) override;
 
  protected:
-  ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_config.p); }
+  ScreenT CreateSettings() override {
+    m_wasControlOnly = m_config->FilterControlPoints;
+    return std::make_unique<AppConfigController>(m_config.p);
+  }
   bool HoldsJob() const override { return !m_model->GetReflectors().empty(); }
   bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:
   enum StepT { CTL_StationInfo = 2, CTL_SelectMeasureMode, CTL_Survey, CTL_ResectionResults };
   void Show(int step);
+  void CalculateAnew();
   void GoOn(int from);
   void GoBack(int from);
   ScreenT CreateStep(int step);
@@ -42,6 +46,7 @@ class Application : public ABL::StandardAppC {
   const TBLEx::FirstFaceC m_firstFace;
   Ptr<AppModel> m_model;
   ODM::DbApplicationRefC m_stored;  // the record of the new station
+  bool m_wasControlOnly = false;    // before the settings
 };
 
 class StationRecordsC : public DbManager {
@@ -121,10 +126,17 @@ void Application::OnActiveControllerClosed(int id, int result) {
   StandardAppC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Settings) {
-    if (result == GUI::EC_KEY_CONT && GetController(CTL_ResectionResults)) m_model->Calculate();
+    if (result == GUI::EC_KEY_CONT && GetController(CTL_ResectionResults)) CalculateAnew();
     return;
   }
   result == GUI::EC_KEY_CONT ? GoOn(id) : GoBack(id);
+}
+
+// The settings have changed over the results: the prisms may stand on other known points now.
+void Application::CalculateAnew() {
+  auto* survey = dynamic_cast<SurveyControllerBase*>(GetController(CTL_Survey));
+  const bool isSame = m_wasControlOnly == m_config->FilterControlPoints;
+  if (isSame || !survey || !survey->CalculateResection()) m_model->Calculate();
 }
 
 void Application::GoOn(int from) {

@@ -34,6 +34,9 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnTargetPointMeasFinished(int result) override;
   void OnImageStored(bool isStored) override;
 
+  // Compares the prisms with the known points, and computes. False: the user knows why.
+  bool CalculateResection();
+
  protected:
   // ---- Hooks of the automatic searches
 
@@ -61,8 +64,6 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void SwitchToManualMode();
   bool IsManualMode() const { return m_isManual; }
   bool AskToContinue(int textToken) const;  // false: the user goes on by hand
-  // Compares the prisms with the known points, and computes. False: the user knows why.
-  bool CalculateResection();
   void ComputeAndClose();
   AppModel& GetAppModel() const { return m_model; }
 
