@@ -65,6 +65,15 @@ void SurveyControllerC::OnControllerActivated() {
   TabbedControllerC::OnControllerActivated();
 }
 
+void SurveyControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  const Ptr<RodC> rod = m_model.GetRodContainer().GetCurrentRod();
+  const size_t reflectors = m_model.GetConfigModel().reflectorCount;
+  if (!rod || rod->GetPointCount() <= reflectors) return;
+  rod->DeletePoint(reflectors);  // the settings want no third one any more
+  GoOnAfterStore();
+}
+
 void SurveyControllerC::OnControllerClosed(int result) {
   if (result == GUI::EC_KEY_CONT) m_model.savedPointId = GetIdGenerator()->GetCurrentId();
   DeactivateMeasurement(result);

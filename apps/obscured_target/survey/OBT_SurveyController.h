@@ -15,6 +15,7 @@ class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
 
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnControllerClosed(int result) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
