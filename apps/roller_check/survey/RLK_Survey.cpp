@@ -201,10 +201,11 @@ void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Config && id != CTL_Results) return;
   RemoveController(id);
-  if (id == CTL_Results)
-    Close(GUI::EC_KEY_CONT);
-  else if (GetLayerMap())
-    GetLayerMap()->DrawLayer();  // the tolerances decide about the colours
+  if (id == CTL_Results) return void(Close(GUI::EC_KEY_CONT));
+  const auto& measured = dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition();
+  if (measured.GetNumOfDimensions() > 0)
+    UpdateCurrentPoint(measured, false);          // within another radius lies another point
+  if (GetLayerMap()) GetLayerMap()->DrawLayer();  // the tolerances decide about the colours
 }
 
 // ---- receiver
