@@ -114,7 +114,10 @@ std::unique_ptr<GUI::ControllerC> StakeoutControllerC::MakeConfig() {
 void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   TpsStakeoutControllerC::OnActiveControllerClosed(id, result);
   const bool isTaken = result == GUI::EC_KEY_CONT;
-  if (id == CTL_CONFIG && isTaken) m_marking.config->Store();
+  if (id == CTL_CONFIG && isTaken) {
+    m_marking.config->Store();
+    RenewAim();  // with the heights of the settings
+  }
   if (id == CTL_SelectStakeMethod || id == CTL_StakeDefineVertPlane) {
     RemoveController(id);
     if (result == GUI::EC_KEY_QUIT) return;
@@ -154,7 +157,10 @@ void StakeoutControllerC::OnReturned() {
   FindChosenPoints();
   TpsStakeoutControllerC::OnReturned();
   wall.Create();
-  if (!m_aim || getPlaces() == before) return;
+  if (getPlaces() != before) RenewAim();
+}
+void StakeoutControllerC::RenewAim() {
+  if (!m_aim) return;
   SDI::PositionC hit;
   m_aim = MakeTarget().GetAim(GetMeasured(hit) ? std::optional(hit) : std::nullopt);
   RecomputeAndRefresh();

@@ -55,6 +55,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   double GetHeightOffset();
   std::vector<ODM::DbTechnicalPointRefC> GetPoints();
   void FindChosenPoints();
+  void RenewAim();  // where the point is marked by now
 
   MarkingS& m_marking;
   const MksConfigModelC& m_config;
