@@ -374,6 +374,22 @@ void StakeoutControllerC::OnMeanStored(int result, int) {
 bool StakeoutControllerC::SelectNextPoint() {
   return m_run != R_AllPoints && TpsStakeoutControllerC::SelectNextPoint();
 }
+// The page offers the chosen ones alone.
+bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
+                                                ODM::DbTechnicalPointRefC& closest) {
+  if (m_chosen.empty()) return TpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, closest);
+  double smallest = std::numeric_limits<double>::infinity();
+  for (const ODM::KeptPointC& chosen : m_chosen) {
+    const ODM::DbTechnicalPointRefC& point = chosen.Get();
+    SDI::PositionC place;
+    if (!point.IsValid() || (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) ||
+        !GetConverter().Convert(point->GetPosition(), place))
+      continue;
+    const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
+    if (distance < smallest) smallest = distance, closest = point;
+  }
+  return std::isfinite(smallest);
+}
 void StakeoutControllerC::AimAtStakePoint() {
   if (m_run == R_None) TpsStakeoutControllerC::AimAtStakePoint();
 }

@@ -23,6 +23,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   void CalcResults() override;
   bool SelectNextPoint() override;
+  bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
   void AimAtStakePoint() override;
   void OnTargetPointMeasFinished(int result) override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
