@@ -44,6 +44,8 @@ class PieceControllerC : public ATY::ItemControllerC {
     if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   }
 
+  void OnF4Pressed() override { Fill(ATY::AttributeLinesC::Last); }
+  void OnF5Pressed() override { Fill(ATY::AttributeLinesC::Default); }
   bool ConfirmClose(bool esc) override {
     return esc && m_piece.leave ? m_piece.leave() : ATY::ItemControllerC::ConfirmClose(esc);
   }
@@ -78,6 +80,11 @@ class PieceControllerC : public ATY::ItemControllerC {
 
  private:
   ItemDialogC& GetPipeDialog() const { return dynamic_cast<ItemDialogC&>(GetItemDialog()); }
+  void Fill(ATY::AttributeLinesC::FillT what) {
+    const double length = GetPipeDialog().GetLength(CMI_JOINT_LENGTH);
+    GetPipeDialog().GetLines().Fill(what, true);
+    if (m_piece.isLengthFixed) GetPipeDialog().SetLength(CMI_JOINT_LENGTH, length);
+  }
   PipelineModelC& m_model;
   Ptr<ABL::SurveyModelC> m_survey;
   PieceS m_piece;
