@@ -153,10 +153,10 @@ bool SetupDlgC::Validate() {
     SetChildFocus(line);
     return false;
   };
-  if (m_model->m_strStationId.IsEmpty()) return refuse(CTRL_StationId);
-  if (GetCtrlAs<LineC>(CTRL_InstrumentHgt)->IsEmpty()) {
+  const bool hasId = !m_model->m_strStationId.IsEmpty();
+  if (!hasId || GetCtrlAs<LineC>(CTRL_InstrumentHgt)->IsEmpty()) {
     GUI::ShowInfo(HostText(HOST_ValueMissing));
-    return refuse(CTRL_InstrumentHgt);
+    return refuse(hasId ? CTRL_InstrumentHgt : CTRL_StationId);
   }
   if (!m_model->GetConfigModel().m_bMeasOrientation) return true;
   if (m_model->m_strOrientationId.IsEmpty()) {
