@@ -39,6 +39,7 @@ class ForesightDialogC : public GUI::StandardDialogC {
     StringC name = m_pclNextSetup->GetStringInputCtrl()->GetString();
     name.Trim();
     if (name.IsEmpty()) {
+      GUI::ShowInfo(HostText(HOST_ValueMissing));
       m_pclNextSetup->SetFocus();
     } else if (name == m_model.GetConfigModel().setup.setup.Name) {  // it would take the place of the present station
       GUI::ShowMessage(BoxC::MT_Error, MSG_StationExists, WHK_APP_ID, M_WHK_POINT_ID_USED, BoxC::MBR_Ok, -1, name);

@@ -124,6 +124,7 @@ bool SetupDialogC::TakeSetup() {
 
 void SetupDialogC::OnF1Pressed() {
   if (LineC* empty = FindEmptyLine()) {
+    GUI::ShowInfo(HostText(HOST_ValueMissing));
     empty->SetFocus();
   } else if (!TakeSetup()) {
     GUI::ShowInfo(Text(I_WHK_SETUP_EQUAL_REF));
