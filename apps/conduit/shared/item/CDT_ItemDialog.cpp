@@ -93,7 +93,7 @@ void ItemDialogC::ShowKeys() {
   const LineT* joint = m_model.settings.useItemId ? GetJointIdLine() : nullptr;
   if (joint) SetFunctionKey(GUI::FK2, Text(K_CDT_FIND), controller);
   show(GUI::FK6, Text(K_CDT_DETAILS), joint && !joint->GetValue().IsEmpty());
-  const LineT* length = GetLine(CMI_JOINT_LENGTH);
+  const LineT* length = dynamic_cast<ItemControllerC*>(controller) ? GetLine(CMI_JOINT_LENGTH) : nullptr;
   show(GUI::SHFK2, Text(K_CDT_MEASURE_LENGTH),
        length && length->GetId() == m_focus && MeasureLengthControllerC::IsPossible());
   RefreshFunctionKeys();
