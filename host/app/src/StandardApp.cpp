@@ -1,11 +1,13 @@
 #include "app/StandardApp.h"
 
+#include "ABL_Texts.h"
 #include "app/CoveredApps.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "jobs/JobRoles.h"
 
 namespace ABL {
@@ -45,10 +47,18 @@ void StandardAppC::OnActiveControllerClosed(int id, int result) {
     RemoveController(id);
 }
 
+// ---- its end
+
+bool StandardAppC::ConfirmClose(bool esc) {
+  return ApplicationC::ConfirmClose(esc) && (!LosesSights() || GUI::Ask(0, GetQuitQuestion()));
+}
+bool StandardAppC::LosesSights() const { return false; }
+StringC StandardAppC::GetQuitQuestion() const { return Text(TXT_AskQuit); }
+
 // ---- its job
 
 void StandardAppC::OnJobEdited() {}
-bool StandardAppC::HoldsJob() const { return false; }
+bool StandardAppC::HoldsJob() const { return LosesSights(); }
 bool StandardAppC::GoesOnInOtherJob() const { return false; }
 bool StandardAppC::UsesDataJob() const { return false; }
 

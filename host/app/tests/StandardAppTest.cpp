@@ -72,7 +72,7 @@ struct FollowerC : StandardAppC {
   explicit FollowerC(int appId = APP) : StandardAppC(appId) { log += "begins "; }
   ScreenT CreateMain() override { return std::make_unique<ScreenC>(); }
   void OnJobEdited() override { log += "edited "; }
-  bool HoldsJob() const override { return holds; }
+  bool LosesSights() const override { return holds; }
   bool GoesOnInOtherJob() const override { return goesOn; }
   bool UsesDataJob() const override { return usesDataJob; }
   static inline std::string log;
@@ -169,6 +169,10 @@ TEST(StandardApp, FollowsItsJob) {
   FollowerC::log.clear();
   script.Invoke([] { GUI::AppMgntC::Instance()->GetActiveApp()->Close(GUI::EC_KEY_ESC); });
   EXPECT_EQ(FollowerC::log, "closed closed begins ");
+  FollowerC::holds = true;
+  script.Quit();
+  script.Answer(GUI::MessageDialogC::MBR_No);
+  FollowerC::holds = false;
   EXPECT_EQ(GUI::AppMgntC::Instance()->GetCount(), 1);
 
   FollowerC::log.clear();

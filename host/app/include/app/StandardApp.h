@@ -22,6 +22,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnSHF1Pressed() override;
+  bool ConfirmClose(bool esc) override;
 
  protected:
   using ScreenT = std::unique_ptr<GUI::ControllerC>;
@@ -38,8 +39,11 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   // keeps something of them reads it again here. Its screens hear of the return after that. New points alone are no
   // edit.
   virtual void OnJobEdited();
-  // True as long as it measures by itself, or has sights that are in no job yet: who wants another measuring job reads
-  // that he has to close this app first. Base: false.
+  // True as long as sights would have to be measured again after its end: the quit key asks first. Base: false.
+  virtual bool LosesSights() const;
+  virtual StringC GetQuitQuestion() const;  // in the app's own words, if it has some
+  // True as long as it measures by itself, or would lose sights: who wants another measuring job reads that he has to
+  // close this app first. Base: LosesSights().
   virtual bool HoldsJob() const;
   // True: another measuring job makes no difference to it. It goes on, and OnJobEdited is called. Base: false.
   virtual bool GoesOnInOtherJob() const;
