@@ -20,7 +20,7 @@ class CoronaAppC : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override;
 
  protected:
-  bool HoldsJob() const override { return m_model->HasPoints(); }  // until the array is complete
+  bool LosesSights() const override { return m_model->HasPoints(); }  // until the array is complete
   void OnJobEdited() override { m_model->ReadPoints(); }
 
  private:

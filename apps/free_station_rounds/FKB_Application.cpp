@@ -6,7 +6,6 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
-#include "gui/Message.h"
 #include "resection/WZD_StationGuard.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
@@ -22,14 +21,11 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   void OnInitApplication() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override;
-  bool ConfirmClose(bool esc) override {
-    constexpr int message = 6243;
-    return StandardAppC::ConfirmClose(esc) && (!HoldsJob() || GUI::Ask(message, Text(M_FKB_LEAVE_MEASUREMENT)));
-  }
 
  protected:
   ScreenT CreateSettings() override;
-  bool HoldsJob() const override { return !m_run->m_targets.empty(); }
+  bool LosesSights() const override { return !m_run->m_targets.empty(); }
+  StringC GetQuitQuestion() const override { return Text(M_FKB_LEAVE_MEASUREMENT); }
   void OnJobEdited() override {
     if (!GetController(CTL_ResectionResults)) m_run->ReadKnownPoints();  // else the results do it, and compute anew
   }

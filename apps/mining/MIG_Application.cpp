@@ -49,11 +49,8 @@ class MiningAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool HoldsJob() const override { return m_model->GetSetup().IsBeingMeasured(); }
-  bool ConfirmClose(bool esc) override {
-    constexpr int question = 8000;
-    return MenuAppC::ConfirmClose(esc) && (!HoldsJob() || GUI::Ask(question, Text(M_MIG_CANCEL_CURRENT_TRAVERSE_MEAS)));
-  }
+  bool LosesSights() const override { return m_model->GetSetup().IsBeingMeasured(); }
+  StringC GetQuitQuestion() const override { return Text(M_MIG_CANCEL_CURRENT_TRAVERSE_MEAS); }
   void OnApplicationClosed(int result) override {
     m_firstFace.TurnBack();
     MenuAppC::OnApplicationClosed(result);

@@ -23,7 +23,7 @@ class ObtApplicationC : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override;
-  bool HoldsJob() const override {  // until all reflectors have given their point
+  bool LosesSights() const override {  // until all reflectors have given their point
     const Ptr<RodPointC> first = m_model->GetRodContainer().GetRod(0)->GetPoint(0);
     return first && first->measurement.IsValid();
   }

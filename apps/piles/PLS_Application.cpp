@@ -21,10 +21,11 @@ class PilesAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool HoldsJob() const override {
+  bool LosesSights() const override {
     const auto* check = dynamic_cast<const SelectPileMethodControllerC*>(GetController(CTL_CheckPiles));
     return check && check->HasPoints();
   }
+  StringC GetQuitQuestion() const override { return Text(M_PLS_EXIT_RESULTS_WIHOUT_STORE); }
   bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:

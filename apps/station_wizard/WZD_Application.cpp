@@ -30,7 +30,7 @@ class Application : public ABL::StandardAppC {
     m_wasControlOnly = m_config->FilterControlPoints;
     return std::make_unique<AppConfigController>(m_config.p);
   }
-  bool HoldsJob() const override { return !m_model->GetReflectors().empty(); }
+  bool LosesSights() const override { return !m_model->GetReflectors().empty(); }
   bool UsesDataJob() const override { return !HoldsJob(); }
 
  private:

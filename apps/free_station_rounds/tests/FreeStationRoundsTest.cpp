@@ -44,7 +44,7 @@ class FreeStationRounds : public testing::Test {
   }
   void GiveUp() {
     s.Quit();
-    s.Answer(6243, 4);
+    s.Answer(0, 4);
   }
   void Work() { site.sim.Idle(std::chrono::seconds(600)); }
   void Measure(const char* prism) {  // the user aims
@@ -462,7 +462,8 @@ TEST_F(FreeStationRounds, GoesOnWhenTheInstrumentIsBack) {
   s.F(1);
   Work();
   EXPECT_TRUE(Shows("Measured sets")) << s.Dump();
-  GiveUp();
+  s.AnswerAlways(0, 4);
+  s.Quit();
   s.Finish();
 }
 

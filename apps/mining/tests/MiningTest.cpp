@@ -538,7 +538,7 @@ TEST_F(Mining, TheFormerStationComesBackWhenTheUserLeavesOrTheInstrumentIsLost) 
   BeginSetup(1);
   EXPECT_EQ(GetStation(), L"P2");
   s.Quit();
-  s.Answer(8000, 4);
+  s.Answer(0, 4);
   EXPECT_EQ(GetStation(), L"ST1");
   s.Start(15045);
   BeginSetup(1);
@@ -546,7 +546,7 @@ TEST_F(Mining, TheFormerStationComesBackWhenTheUserLeavesOrTheInstrumentIsLost) 
   Work();
   site.sim("tps off");
   s.Quit();
-  s.Answer(8000, 4);
+  s.Answer(0, 4);
   site.sim("tps on");
   EXPECT_EQ(GetStation(), L"ST1");
   s.Finish();

@@ -170,12 +170,6 @@ void PileResultsControllerC::OnControllerClosed(int result) {
   CheckStepT::OnControllerClosed(result);
 }
 
-// Back leads to the measurement, where everything is still there.
-bool PileResultsControllerC::ConfirmClose(bool esc) {
-  if (!esc && !GUI::Ask(0, Text(M_PLS_EXIT_RESULTS_WIHOUT_STORE))) return false;
-  return CheckStepT::ConfirmClose(esc);
-}
-
 // ---- another design pile, other settings
 
 void PileResultsControllerC::OnF5Pressed() {

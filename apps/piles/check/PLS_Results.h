@@ -11,7 +11,6 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
   void OnActiveControllerClosed(int id, int result) override;
   void OnReturned() override;
   void OnControllerClosed(int result) override;
-  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;  // stores
   void OnF5Pressed() override;  // another design pile
 

@@ -53,6 +53,10 @@ class StationWizardTest : public testing::Test {
     s.F(1);
     s.Do(StrFormatA("radio \"%s\"", method));
   }
+  void GiveUp() {
+    s.Quit();
+    s.Answer(0, 4);
+  }
   void BeginSurvey() {
     Begin("Aim by hand");
     s.F(1);
@@ -128,7 +132,7 @@ TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
     MeasureAll();
     s.F(5);
     EXPECT_EQ(Shows("Height = 50.500 m"), twoFaces) << s.Dump();
-    s.Quit();
+    GiveUp();
   }
   s.Finish();
 }
@@ -189,7 +193,7 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.Tab(3);
   EXPECT_TRUE(Shows("B | 2D")) << s.Dump();
   EXPECT_TRUE(Shows("D | 3D")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -235,7 +239,7 @@ TEST_F(StationWizardTest, AWrongControlPointIsMarkedWhateverTheLimits) {
   s.F(5);
   s.Tab(3);
   EXPECT_TRUE(Shows("D | 3D | !")) << s.Dump();
-  s.Quit();
+  GiveUp();
   s.Finish();
 }
 
@@ -261,7 +265,7 @@ TEST_F(StationWizardTest, TellsWhyThereIsNoStation) {
   s.F(1);
   s.Answer(7777, 2);
   s.Invoke([&] { EXPECT_TRUE(site.job->FindPoint(L"FS1").IsNull()); });
-  s.Quit();
+  GiveUp();
   EXPECT_EQ(StationInForce(), before);
   s.Finish();
 }
@@ -285,7 +289,7 @@ TEST_F(StationWizardTest, TheInstrumentFindsThePrismsItself) {
       EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
       s.Tab(3);
       for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
-      s.Quit();
+      GiveUp();
     }
   }
   s.Finish();
@@ -306,7 +310,7 @@ TEST_F(StationWizardTest, ATiltedInstrumentIsLevelledAndGoesOnAtTheSamePrism) {
     site.sim.Idle(std::chrono::seconds(300));
     s.Tab(3);
     for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
-    s.Quit();
+    GiveUp();
   }
   s.Finish();
 }
@@ -355,7 +359,7 @@ TEST_F(StationWizardTest, ALostInstrumentGoesOnAtTheSamePrism) {
     site.sim.Idle(std::chrono::seconds(300));
     s.Tab(3);
     for (const char* prism : {"A | 3D", "B | 3D", "C | 3D"}) EXPECT_TRUE(Shows(prism)) << s.Dump();
-    s.Quit();
+    GiveUp();
   }
   s.Finish();
 }
