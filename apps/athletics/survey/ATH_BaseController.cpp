@@ -21,8 +21,8 @@ BaseCONFControllerC::BaseCONFControllerC(AppModelC* model) : m_model(model) {
 
 bool BaseCONFControllerC::AskQuestion(const StringC& text, int number) { return GUI::Ask(number, text); }
 
-bool BaseCONFControllerC::ConfirmClose(bool esc) {
-  return !esc || !m_isUnsaved || AskQuestion(Text(M_ATH_EXIT_WITHOUT_STORE), MSG_ExitWithoutStore);
+bool BaseCONFControllerC::ConfirmClose(bool) {
+  return !m_isUnsaved || AskQuestion(Text(M_ATH_EXIT_WITHOUT_STORE), MSG_ExitWithoutStore);
 }
 
 void BaseCONFControllerC::OnActiveControllerClosed(int id, int result) {
