@@ -114,8 +114,7 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
 }
 void TpsStakeoutControllerC::TurnToPosit(bool height) {
   CalcResults();  // a leaning pile is met where the reflector stood, not where the telescope points now
-  SDI::PositionC target = GetStakeModel()->GetStakePos();
-  if (UsesDtmHeight()) RetrieveDtmLevel(target, false);
+  const SDI::PositionC target = GetTarget();
   TPI::InstrumentSetupC setup;
   double azimuth = 0, zenith = 0, slope = 0, plan = 0, difference = 0, hz = 0, v = 0;
   if (target.GetNumOfDimensions() < 2 || !setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;

@@ -464,7 +464,7 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   script.Advance(5);
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
-  EXPECT_NEAR(v, std::atan2(std::hypot(10, 5), 41 - 51.6), 1e-6) << "the telescope finds the prism on the ground";
+  EXPECT_NEAR(v, std::atan2(std::hypot(10, 5), 41.5 - 51.6), 1e-6) << "the telescope finds the prism on its peg";
   script.Quit();
   script.Finish();
 }

@@ -199,13 +199,13 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual void StartMeasuring() = 0;
   virtual void EndMeasuring(int result) = 0;
   virtual void ProposePointId() = 0;
+  SDI::PositionC GetTarget();  // the stake position at the height that counts
 
  private:
   void OnModelEvent(int event, int value);
   bool FollowStakePoint();  // true: the results are others now
   // The measured position as if the reflector had turned with the telescope since. None: the results stay.
   std::optional<SDI::PositionC> GetTurned();
-  SDI::PositionC GetTarget();  // the stake position at the height that counts
   bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
