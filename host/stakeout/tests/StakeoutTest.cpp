@@ -398,6 +398,9 @@ TEST_F(StakeoutTestC, FollowsThePointThatThePictureIsTurnedTo) {
   for (const char* line : {"main", "menu 2", "menu 9", "type \"Factor\" \"0.9996\"", "f1", "back", "back"})
     script.Do(line);
   EXPECT_FALSE(model.GetDeltaLength().Valid) << "the distance had another scale";
+  for (const char* line : {"command 38", "f1", "shf1", "tab 1", "choose 1 \"To a line of the stake job\"",
+                           "choose 4 \"Line 1\"", "back"})  // begun since the settings were open
+    script.Do(line);
   script.Quit();
   script.Finish();
 }
