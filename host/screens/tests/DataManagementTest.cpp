@@ -203,9 +203,13 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
   for (const auto& [id, line] : {std::pair("A1", "Reflector height"), std::pair("G1", "Antenna height")})
     for (const char* height : {"2.0", "1.3"}) {
-      script.Do(std::string("row \"") + id + '"');
+      const std::string row = std::string("row \"") + id + '"', type = std::string("type \"") + line + "\" \"";
+      script.Do(row);
       script.F(3);
-      script.Do(std::string("type \"") + line + "\" \"" + height + '"');
+      for (const std::string& above : {std::string("command 600"), row, std::string("f3"), type + "1.8\"",
+                                       std::string("f1"), std::string("back")})  // corrected there, too
+        script.Do(above);
+      script.Do(type + height + '"');
       script.F(1);
       EXPECT_NEAR(find(id)->GetPosition().GetOrd3(), 51.5 - std::stod(height), 1e-6) << id;
     }

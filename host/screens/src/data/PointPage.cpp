@@ -199,18 +199,24 @@ ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
   }
   return found;
 }
+
+// NaN: there is none, or something rests on it.
+double ReadPole(const ODM::DbTechnicalPointRefC& point) {
+  if (HasResults(point) || HasOthersOnIt(point) || point->GetPosition().GetNumOfDimensions() < 3) return GMP::NaN();
+  SDI::GPSMeasDataC epoch;
+  double height = 0;
+  if (point->GetGpsMeasData(epoch)) return epoch.GetAntennaHeight(height) ? height : GMP::NaN();
+  const auto sight = FindSight(point);
+  return sight.IsValid() ? double(sight->GetMeasData().GetReflectorHeight()) : GMP::NaN();
+}
 }
 
 void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
   constexpr double highest = 100;
-  if (HasResults(point) || HasOthersOnIt(point) || point->GetPosition().GetNumOfDimensions() < 3) return;
+  const double height = ReadPole(point);
+  if (std::isnan(height)) return;
   SDI::GPSMeasDataC epoch;
-  const bool isBySatellites = point->GetGpsMeasData(epoch);
-  const auto sight = FindSight(point);
-  double height = 0;
-  if (isBySatellites ? !epoch.GetAntennaHeight(height) : !sight.IsValid()) return;
-  if (!isBySatellites) height = double(sight->GetMeasData().GetReflectorHeight());
-  m_pole = AddLine(*this, CTRL_Pole, HostText(isBySatellites ? HOST_AntennaHeight : HOST_ReflectorHeight),
+  m_pole = AddLine(*this, CTRL_Pole, HostText(point->GetGpsMeasData(epoch) ? HOST_AntennaHeight : HOST_ReflectorHeight),
                    LineT::IC_Distance);
   m_pole->GetDistanceInputCtrl()->SetRange(-highest, highest);
   m_pole->GetDistanceInputCtrl()->SetValue(height);
@@ -252,6 +258,13 @@ StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {
   ShowPosition(point->GetPosition());
   for (size_t i = 0; i < lines.size(); ++i)
     if (!IsSame(typed[i], before[i])) Show(lines[i], typed[i]);
+  if (const double pole = m_pole ? ReadPole(point) : GMP::NaN(); !std::isnan(pole)) {
+    GUI::EditValueCtrlC& shown = *m_pole->GetDistanceInputCtrl();
+    const double height = shown.GetValue(), former = m_poleBefore;
+    shown.SetValue(pole);
+    m_poleBefore = shown.GetValue();
+    if (height != former) shown.SetValue(height);
+  }
   if (m_codeModel->GetCode() == m_codeBefore) ShowCode(point);
   const StringC id = m_idBefore;
   if (!IsRenamed()) ShowId(point->GetPointId());
