@@ -51,7 +51,9 @@ TEST(Survey, KeepsTheChosenCodeWhenTheJobGetsAnotherStation) {
   for (const char* line : {"job space off", "file job.txt code A kind=3", "file job.txt code B kind=3", "fill job.txt"})
     site.s.Do(line);
   site.s.Start(10000);
-  for (const char* line : {"choose \"Code\" \"A\"", "sim setup ST2", "see \"Code\" \"A\""}) site.s.Do(line);
+  for (const char* line : {"open \"Code\"", "row \"B\"", "back", "see \"Code\" \"None\"", "choose \"Code\" \"A\"",
+                           "sim setup ST2", "see \"Code\" \"A\""})
+    site.s.Do(line);
   site.s.Quit();
   site.s.Finish();
 }

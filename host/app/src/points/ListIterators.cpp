@@ -70,7 +70,7 @@ bool CommonDbListIteratorC::Search(const StringC& text, bool nearest) {
 bool CommonDbListIteratorC::SearchUnique(const StringC& text, bool nearest) {
   ReloadWhenStale();
   long wanted = 0;
-  if (!text.ToLong(wanted) || wanted <= 0) return false;
+  if (!text.ToLong(wanted) || wanted < 0) return false;  // 0: the row for none, where there is one
   auto found = std::find(m_ids.begin(), m_ids.end(), uint32_t(wanted));
   if (found == m_ids.end() && nearest) {
     for (auto it = m_ids.begin(); it != m_ids.end(); ++it) {
