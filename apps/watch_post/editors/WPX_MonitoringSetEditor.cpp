@@ -78,12 +78,13 @@ MonitoringSetEditorCtl::MonitoringSetEditorCtl(MonitoringModel* model)
 MonitoringSet& MonitoringSetEditorCtl::GetMonitoringSet() const { return dynamic_cast<MonitoringSet&>(GetSet()); }
 StringC MonitoringSetEditorCtl::GetPositionsTitle() const { return Text(T_WPX_POINTS_SET); }
 // The settings for commissioning stay as they are: the set may be older than they.
-void MonitoringSetEditorCtl::StoreDefaults() {
+void MonitoringSetEditorCtl::OnStored() {
   MonitoringSet defaults = GetMonitoringSet();
   const MonitoringSet former = LoadMonitoringSetConfig();
   defaults.StoreMeasPoint = former.StoreMeasPoint;
   defaults.BackupOn = former.BackupOn;
   StoreMonitoringSetConfig(defaults);
+  TellIdleTolerances();
 }
 
 // ---- Pages
@@ -181,6 +182,20 @@ bool MonitoringSetEditorCtl::CheckSegments() {
   segments.Creation = SegmentDefinition::SC_None;
   GUI::ShowMessage(BoxT::MT_Info, MSG_Hint, Text(isReadable ? M_WPX_SEGS_WRN_NO_SEGMENTS : M_PATTERN_UNREADABLE));
   return true;
+}
+
+// Whoever relies on their alarm would wait for it in vain.
+void MonitoringSetEditorCtl::TellIdleTolerances() const {
+  using T = ToleranceCollection;
+  const MonitoringSet& set = GetMonitoringSet();
+  const bool hasAzimuth =
+      std::ranges::any_of(set.Positions, [&](const PositionPtr& p) { return !std::isnan(set.GetAlignment(*p)); });
+  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None;
+  StringC idle;
+  for (const auto& [kind, isWatched] :
+       {std::pair(T::TK_Along, hasAzimuth), {T::TK_Across, hasAzimuth}, {T::TK_Length, hasLengths}})
+    if (!isWatched && set.Tolerances.Get(kind)) idle += L"\n" + T::GetLabel(kind);
+  if (!idle.IsEmpty()) GUI::ShowMessage(BoxT::MT_Warning, MSG_Hint, Text(M_IDLE_TOLERANCES, idle));
 }
 
 // ---- Lengths between prisms

@@ -112,7 +112,7 @@ void ResectionSetEditorCtl::TakeReflector(int, int) {
 
 ResectionSet& ResectionSetEditorCtl::GetResectionSet() const { return dynamic_cast<ResectionSet&>(GetSet()); }
 StringC ResectionSetEditorCtl::GetPositionsTitle() const { return Text(T_WPX_POINTS_SETUP); }
-void ResectionSetEditorCtl::StoreDefaults() { StoreResectionSetConfig(GetResectionSet()); }
+void ResectionSetEditorCtl::OnStored() { StoreResectionSetConfig(GetResectionSet()); }
 
 // Known prisms are always found by the instrument, as precisely as it can.
 bool ResectionSetEditorCtl::CheckPositions() {

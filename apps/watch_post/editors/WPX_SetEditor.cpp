@@ -30,7 +30,7 @@ bool SetEditorCtl::TakePages() {
 
 bool SetEditorCtl::Store() {
   if (!m_model->Save()) return false;
-  StoreDefaults();
+  OnStored();
   return true;
 }
 

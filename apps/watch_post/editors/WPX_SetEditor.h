@@ -21,7 +21,7 @@ class SetEditorCtl : public GUI::TabbedControllerC {
   virtual bool CheckPositions() = 0;  // false: told, and nothing goes on
   virtual bool HasFurtherStep() const { return false; }
   virtual void OpenFurtherStep() {}
-  virtual void StoreDefaults() = 0;  // the set is stored: new ones begin like it
+  virtual void OnStored() = 0;  // new sets begin like this one
   virtual StringC GetPositionsTitle() const = 0;
 
   PositionSet& GetSet() const { return *m_model->GetSet(); }
@@ -50,7 +50,7 @@ class MonitoringSetEditorCtl : public SetEditorCtl {
   bool CheckPositions() override;
   bool HasFurtherStep() const override;
   void OpenFurtherStep() override;
-  void StoreDefaults() override;
+  void OnStored() override;
   StringC GetPositionsTitle() const override;
   void ShowKeys() override;
 
@@ -60,6 +60,7 @@ class MonitoringSetEditorCtl : public SetEditorCtl {
   void AddAimingPage(MonitoringSet&);
   void AddTolerancesPage(MonitoringSet&);
   bool CheckSegments();
+  void TellIdleTolerances() const;
   OBS::ObserverC m_onSegments;
 };
 
@@ -69,7 +70,7 @@ class ResectionSetEditorCtl : public SetEditorCtl {
 
  protected:
   bool CheckPositions() override;
-  void StoreDefaults() override;
+  void OnStored() override;
   StringC GetPositionsTitle() const override;
 
  private:
