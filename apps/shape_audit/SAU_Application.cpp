@@ -1,5 +1,6 @@
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
+#include "app/Jobs.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
@@ -53,6 +54,7 @@ class Application : public ABL::StandardAppC {
   void Show(StepT id) {
     QTN_ASSERT(Run(id, [this] { return std::make_unique<ControllerT>(GetAppModel()); }));
   }
+  void ShowJobs();
   void ShowColours();
   void ShowResults();
   void ShowSurvey();
@@ -79,6 +81,8 @@ void Application::OnInitApplication() {
       !m_isFromViewer || CmdCreateRefFromIfcs(GetAppModel(), GetViewerChoice(), L"IFC Faces").Execute();
   if (m_isFromViewer && isReady)
     Show<PointCloudBuilderController>(CTL_PointCloud);
+  else if (ABL::JobSpaceSettingsC().IsNeeded())
+    ShowJobs();
   else
     Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   StandardAppC::OnInitApplication();
@@ -99,6 +103,13 @@ void Application::OnJobEdited() {
 Application::ScreenT Application::CreateSettings() {
   const unsigned pages = GetActiveControllerID() == CTL_ColourScale ? PG_Standard & ~PG_Colours : PG_Standard;
   return std::make_unique<AppConfigController>(GetAppModel().GetConfigModel(), pages);
+}
+void Application::ShowJobs() {
+  QTN_ASSERT(Run(CTL_JobSpace, [] {
+    auto jobs = std::make_unique<ABL::JobSpaceControllerC>();
+    jobs->SetTitle(Text(EPMM_SAU_APP_NAME_MENU));
+    return jobs;
+  }));
 }
 void Application::ShowColours() {
   QTN_ASSERT(Run(CTL_ColourScale, [this] {
@@ -143,6 +154,10 @@ void Application::ShowNext(int id, int result) {
       return TakeSettings();
     case CTL_Settings:
       return TakeSettings();
+    case CTL_JobSpace:
+      RemoveController(id);
+      if (!isForward) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
+      return Show<ReferenceSelectionController>(CTL_ReferenceSelection);
     case CTL_ReferenceSelection:
       if (m_former && !isForward) return m_former.reset();
       if (m_former) return TakeReference();

@@ -25,6 +25,7 @@ class Road : public testing::Test {
         "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 53\n"
         "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Top centreline CL lines L CL R\n");
     ABL::AblTestC::NewJob("measured");
+    ABL::AblTestC::SetJobSpaceUsed(false);
     ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("road", ABL::AppSystemInfoC::JM_RoadJob), road));
     const auto layers = CreateLayerBusiness(RS_RoadLayer)->LoadLayers();
     ASSERT_EQ(layers.size(), 1u);
@@ -154,6 +155,7 @@ TEST(Terrain, BecomesAMesh) {
           "job dtm\nface Clay 1000 2000 40  1010 2000 40  1000 2010 40\n"
           "face Ground 1000 2000 60  1010 2000 60  1000 2010 60\n");
   ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("rock", ABL::AppSystemInfoC::JM_DtmJob), other));
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("ground", ABL::AppSystemInfoC::JM_DtmJob), design));
   s.Start(15035);
@@ -247,6 +249,7 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
 TEST(Tunnel, IsTakenWholeAgain) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
   for (const std::string length : {"100", "60"}) {
     std::istringstream design(
         "job tunnel\nline CL at 1000 2000 azimuth 0 station 0\nstraight " + length + "\nprofile 0 50 " + length +
@@ -267,6 +270,7 @@ TEST(Tunnel, IsTakenWholeAgain) {
 TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
   std::stringstream design;
   design << "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 300\nprofile 0 50 300 50\n"
             "layer Tube centreline CL lines (CL)\n";
