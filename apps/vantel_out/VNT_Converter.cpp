@@ -73,7 +73,7 @@ bool VantelConverterC::WriteLine(const ODM::DbFeatureRefC& line) {
       const bool has2d = from.GetClosestDistance(to, length2d, GMP::GeometryC::e2D) >= 0;
       const bool has3d = from.GetClosestDistance(to, length3d, GMP::GeometryC::e3D) >= 0;
       if (!has2d) length2d = 0;
-      if (dynamic_cast<const GMP::MultipointCurveC*>(segment.Get())) {  // a kerb in a bend is as long as its chords
+      if (has2d && !dynamic_cast<const GMP::LineC*>(segment.Get())) {  // a kerb in a bend is as long as the bend
         length2d = segment->GetLength();
         length3d = std::hypot(length2d, to.GetZ() - from.GetZ());
       }

@@ -76,6 +76,9 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
   bend.SetToPoint(p2);
   const Ptr<GMP::PolycurveC> kerb = new GMP::Polyline3DC;
   kerb->AddSegment(bend);
+  GMP::CircularArcC halfCircle;
+  halfCircle.Create(p2, GMP::Point3DC(203, 109, 50), GMP::Point3DC(203, 106.5, 50), true);
+  kerb->AddSegment(halfCircle);
   site.AddLine(L"Kerb", kerb);
   const auto broken = site.job->Create<ODM::DbFeatureC>();
   broken->SetName(L"no shape");
@@ -90,7 +93,8 @@ TEST(VantelOut, WritesTheSegmentsOfEachLine) {
             "Stra\u00DFe|1|1|2 a|5.000|5.000|5.000|5.000\n"
             "Stra\u00DFe|2|2 a|3|2.000|0.000|7.000|5.000\n"
             "\"L2|1|3|4|10.000|10.000|10.000|10.000\n"
-            "Kerb|1|1|2 a|7.000|7.000|7.000|7.000\n");
+            "Kerb|1|1|2 a|7.000|7.000|7.000|7.000\n"
+            "Kerb|2|2 a||7.854|7.854|14.854|14.854\n");
   site.s.Answer(8001, 8);
   site.Finish();
 }
