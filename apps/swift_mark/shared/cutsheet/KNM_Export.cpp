@@ -123,7 +123,9 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     if (!ConfirmInput()) return false;
     m_ids.clear();
     if (m_byRange->IsChecked()) {
-      if (m_range->Validate(false) != GUI::InputValidationC::VR_Ok) return m_range->SetFocus(), false;
+      const auto result = m_range->Validate(false);
+      if (result == GUI::InputValidationC::VR_Empty) SetMessageText(HostText(HOST_ValueMissing));
+      if (result != GUI::InputValidationC::VR_Ok) return m_range->SetFocus(), false;
       ODM::DbDatabaseC* job = m_model.GetMeasJobHelper().GetDatabase();
       for (const uint32_t record : m_range->GetPointUniqueIds()) {
         const auto point = job->Get<ODM::DbTechnicalPointC>(record);
