@@ -306,8 +306,8 @@ void SectionsAnalyserController::OnTapped(int item, int) {
 
 // --- keys
 
-bool SectionsAnalyserController::ConfirmClose(bool esc) {
-  return GUI::Ask(MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS)) && TabbedControllerC::ConfirmClose(esc);
+bool SectionsAnalyserController::ConfirmClose(bool esc) {  // the app asks before the quit key ends it
+  return (!esc || GUI::Ask(MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS))) && TabbedControllerC::ConfirmClose(esc);
 }
 void SectionsAnalyserController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
 void SectionsAnalyserController::OnF2Pressed() {
