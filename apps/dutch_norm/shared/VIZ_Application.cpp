@@ -39,7 +39,8 @@ class VizProtocolAppC : public ABL::StandardAppC {
     const bool goesOn = result == GUI::EC_KEY_CONT, isOtherSystem = isSurvey && m_surveys.IsMeasSysChange(id, result);
     const bool isSetupLeft = id == CTL_TpsSetup && !goesOn && result != EC_GoOnWithGps;
     // Whoever gives the setup up may come from the satellites.
-    const bool isOver = (isSurvey && !isOtherSystem) || (isSetupLeft && GetController(CTL_SurveyGps));
+    const bool isOver = (isSurvey && !isOtherSystem) || (isSetupLeft && GetController(CTL_SurveyGps)) ||
+                        (result == GUI::EC_KEY_QUIT && HoldsJob());  // the settings lie above it
     StandardAppC::OnActiveControllerClosed(id, result);
     switch (id) {
       case CTL_Settings:
