@@ -153,11 +153,26 @@ int FrameC::GetFreshKey() const {
   return isSeen ? -1 : m_pressedKey;
 }
 
+// What lies beneath the settings or the like ends, too. The one in front is asked as it closes.
+bool FrameC::MayQuitBeneath(AppBaseC& owner) {
+  const OwnerT& own = Of(owner);
+  const auto stack = own.stale ? std::vector<PlaceT>() : own.stack;
+  for (auto place = stack.rbegin(); place != stack.rend(); ++place) {
+    if (std::find(own.stack.begin(), own.stack.end(), *place) == own.stack.end()) continue;  // removed meanwhile
+    ControllerC* controller = place->controller;
+    if (!controller) continue;
+    const EnterC entered(*controller);
+    if (!MayQuitBeneath(*controller)) return false;
+    if (controller != GetInnermost() && !controller->ConfirmClose(false)) return false;
+  }
+  return true;
+}
+
 bool FrameC::Quit() {
   ApplicationC* app = GetFrontApp();
   if (!app) return false;
   const EnterC entered(*app);
-  if (!app->OnCloseRequest() || !app->ConfirmClose(false)) return true;
+  if (!app->OnCloseRequest() || !app->ConfirmClose(false) || !MayQuitBeneath(*app)) return true;
   if (ControllerC* innermost = GetInnermost())
     innermost->Close(EC_KEY_QUIT, true);
   else

@@ -198,7 +198,7 @@ TEST_F(Frame, QuitClosesOwnersThatDoNotDecide) {
   log.Take();
   s.Quit();
   EXPECT_EQ(log.Take(),
-            "innerp.ok? innerp.closed3 inner.closed3 outer.closed3 heard1:3 app.closed3 ~innerp ~inner "
+            "outerp.ok? innerp.ok? innerp.closed3 inner.closed3 outer.closed3 heard1:3 app.closed3 ~innerp ~inner "
             "~outerp ~outer ~app");
   s.Finish();
 }
