@@ -138,6 +138,8 @@ LineComboBoxC::LineComboBoxC(ModelC& model, LineListIteratorC& lines) : m_model(
 
 GUI::BaseDialogC* LineComboBoxC::ActivateSelection() {
   constexpr int page = 1;
+  const LineRowDataC* row = m_lines.GetSelectedRow();
+  m_before = row ? row->line : ODM::DbApplicationRefC();
   if (!AddController(page, std::make_unique<LineManagementControllerC>(m_model, m_lines)) || !SetActiveController(page))
     return nullptr;
   return GetController(page)->GetActiveDialog();
@@ -147,6 +149,7 @@ GUI::BaseDialogC* LineComboBoxC::ActivateSelection() {
 void LineComboBoxC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
+  if (result != GUI::EC_KEY_CONT && m_before.IsValid()) m_lines.Select(m_before);
   RefreshItems();
   NotifyUser(GUI::CE_SelectionChanged);
 }

@@ -64,5 +64,6 @@ class LineComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
  private:
   ModelC& m_model;
   LineListIteratorC& m_lines;
+  ODM::DbApplicationRefC m_before;  // chosen when the list opened
 };
 }
