@@ -86,7 +86,8 @@ class GpsFileC {
     if (!Convert(point, position)) return false;
     SDI::GPSMeasDataC measured;
     const bool isMeasured = point->GetGpsMeasData(measured);
-    if (isMeasured || position.GetCoordinateSubClass() == PositionT::CSC_GPS)
+    const bool isMean = point->GetCoordinateClass() == PositionT::CC_Averaged;  // its measurements have their baselines
+    if (isMeasured || (position.GetCoordinateSubClass() == PositionT::CSC_GPS && !isMean))
       WriteBaseline(point, position, measured);
     else if (position.GetCoordinateSubClass() == PositionT::CSC_GPS_HiddenPoint)
       WriteHiddenPoint(point, position);

@@ -265,12 +265,14 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
   std::string points;
   for (const PlaceCaseS& one : cases)
     points += "point " + std::to_string(&one - cases) + "\n  position class=35 subclass=4 " + one.text + "\n";
+  points += std::string("  position class=30 subclass=4 ") + cases[1].text + "\n";
   Fill(*site.job, points + "point flat\n  position class=35 subclass=4 north=5700000 east=600000\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
-    for (const char* id : {"0", "1", "flat"}) {
-      SDI::PositionC position = Find(*site.job, id)->GetPosition();
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) {
+      SDI::PositionC position = point->GetPosition();
+      if (position.GetCoordinateSubClass() != SDI::PositionC::CSC_GPS) continue;
       position.SetInstrumentGroup(SDI::PositionC::IG_GPS);
-      Find(*site.job, id)->SetPosition(position);
+      point->SetPosition(position);
     }
     return true;
   }));
@@ -288,6 +290,8 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
       EXPECT_NEAR(value, expected, 0.001) << *line;
     }
   }
+  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.starts_with("@-1 "); }), 1)
+      << "the mean of a point is no further measurement";
 }
 TEST(DutchNormFiles, AFullCardLeavesTheFormerFile) {
   SIM::SiteC site("full", {"prism P1 1010 2010 51.6"});
