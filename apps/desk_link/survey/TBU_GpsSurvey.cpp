@@ -55,6 +55,7 @@ void GpsSurveyControllerC::OnControllerClosed(int result) {
 }
 
 bool GpsSurveyControllerC::ConfirmClose(bool esc) {
+  if (!esc && AbortOccupation()) SetMeasState(GBL::SS_Ready);  // Tabuloplan has its result, and decides about the point
   return (!esc || MayLeaveSurvey(m_link)) && GpsSurveyT::ConfirmClose(esc);
 }
 

@@ -118,10 +118,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
 }
 
 bool SurveyControllerC::ConfirmClose(bool esc) {
-  if (!esc) {
-    m_part->StopNow();
-    return true;
-  }
+  if (!esc) return m_part->MayQuit();
   return !m_part->StopOnBack() && TabbedControllerC::ConfirmClose(esc) && OnBack();
 }
 

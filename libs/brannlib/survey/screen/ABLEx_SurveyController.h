@@ -126,7 +126,7 @@ class SurveyPartC {
   virtual void MeasureOrStore() = 0;
   virtual bool OnDialogClosed(int id, int result) = 0;
   virtual bool StopOnBack() = 0;
-  virtual void StopNow() = 0;
+  virtual bool MayQuit() = 0;  // ends what runs
   virtual ABL::MeasResultsC& GetResults() = 0;
   virtual ABL::IdGeneratorC& GetIds() = 0;
   virtual ODM::DbApplicationRefC CreateRecord() = 0;
@@ -150,7 +150,7 @@ class TpsPartC final : public SurveyPartC {
   void MeasureOrStore() override;
   bool OnDialogClosed(int, int) override;
   bool StopOnBack() override;
-  void StopNow() override;
+  bool MayQuit() override;
   ABL::MeasResultsC& GetResults() override;
   ABL::IdGeneratorC& GetIds() override;
   ODM::DbApplicationRefC CreateRecord() override;
@@ -176,7 +176,7 @@ class GpsPartC final : public SurveyPartC {
   void MeasureOrStore() override;
   bool OnDialogClosed(int, int) override;
   bool StopOnBack() override;
-  void StopNow() override;
+  bool MayQuit() override;
   ABL::MeasResultsC& GetResults() override;
   ABL::IdGeneratorC& GetIds() override;
   ODM::DbApplicationRefC CreateRecord() override;

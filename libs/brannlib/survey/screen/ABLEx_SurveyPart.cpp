@@ -73,8 +73,9 @@ void TpsPartC::Press(int key) {
 void TpsPartC::MeasureOrStore() { m_keys.MeasureOrStore(); }
 bool TpsPartC::OnDialogClosed(int id, int result) { return m_keys.OnDialogClosed(id, result); }
 bool TpsPartC::StopOnBack() { return m_keys.StopOnBack(); }
-void TpsPartC::StopNow() {
+bool TpsPartC::MayQuit() {
   if (m_measurement.IsMeasuring()) m_measurement.StopMeas();
+  return true;
 }
 ABL::MeasResultsC& TpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
 ABL::IdGeneratorC& TpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
@@ -137,8 +138,12 @@ void GpsPartC::Press(int key) {
 void GpsPartC::MeasureOrStore() { m_keys.MeasureOrStore(); }
 bool GpsPartC::OnDialogClosed(int, int) { return false; }
 bool GpsPartC::StopOnBack() { return m_keys.StopOnBack(); }
-void GpsPartC::StopNow() {
+bool GpsPartC::MayQuit() {
+  const auto* front = m_screen.GetActiveController();
+  if (GetSetup().GnssKeys.AskOnBack)  // a mean that is out of limits shows first
+    return m_measurement.HandleEndSurvey() && m_screen.GetActiveController() == front;
   if (m_measurement.AbortOccupation()) m_measurement.SetMeasState(GBL::SS_Ready);
+  return true;
 }
 ABL::MeasResultsC& GpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
 ABL::IdGeneratorC& GpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
