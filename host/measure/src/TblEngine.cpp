@@ -511,16 +511,17 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
     if (!m_self || !m_run || m_run->id != id) return;
     m_run->ownTracking = true;
   }
-  // OnTracked ends the wait; the whole mean counts, not its first distance
+  // OnTracked ends the wait, also when the instrument is gone; the whole mean counts, not its first distance
   const double limit =
       LONGEST_DISTANCE + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
   m_run->distance = false;
-  WaitFor([this] { return m_run && m_run->distance; }, limit,
-          [this](bool measured) {
+  WaitFor([this] { return m_run && (m_run->distance || m_state == SS_Ready); }, limit,
+          [this](bool ended) {
             if (!m_self || !m_run) return;
-            if (measured) return Done(0);
+            if (m_run->distance) return Done(0);
             if (m_state == SS_Averaging) StopContinuous();
-            if (m_self && m_run) Failed(TPI::ME_EDMMeasTimeExceeded, ES_Distance, [this] { MeasureDistance(true); });
+            const int error = ended ? TPI::ME_AbortedOrOccupied : TPI::ME_EDMMeasTimeExceeded;
+            if (m_self && m_run) Failed(error, ES_Distance, [this] { MeasureDistance(true); });
           });
 }
 
@@ -646,7 +647,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
     return;
   }
   if (error == TPI::ME_AbortedOrOccupied) {  // the settings no longer allow it, or the instrument is gone
-    if (m_active && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
+    if (m_active && !m_run && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
     StopContinuous();
     if (m_self) Tell(ABL::OE_Stop, OP_Distance);
     return;

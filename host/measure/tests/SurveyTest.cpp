@@ -431,6 +431,16 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
   EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetDistanceCount(), 10);
 
+  s.F(1);
+  sim("tps off");
+  s.Advance(1);
+  s.Answer(0, 2);
+  sim("tps on");
+  s.F(1);
+  EXPECT_EQ(survey->GetMeasState(), SS_Averaging) << "the key is there again";
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(Stored(L"2").size(), 1u);
+
   sim("hide P1");  // a distance that never comes
   s.AnswerAlways(254, 2);
   s.F(1);
