@@ -124,9 +124,9 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   void OnF5Pressed() override {
-    m_distanceMode.Keep(TBLEx::MeasConfigGuardC::EdmMode);
     TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
-    if (config.GetEDMMode() != SDI::TPSMeasDataC::EM_Standard && config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard))
+    if (m_distanceMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) &&
+        config.GetEDMMode() != SDI::TPSMeasDataC::EM_Standard && config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard))
       GetSurveyModel()->SetMeasConfig(config, false, true);
     if (!StartDist()) m_distanceMode.Restore();
   }

@@ -24,8 +24,7 @@ void TpsStakeoutControllerC::Measure(bool isTracking) {
   if (isTracking ? config.SetEdmModeTracking() : config.SetEDMMode(MeasT::EM_Standard)) {
     if (isTracking || m_tps->GetOwnConfig()->GetAutoLockForSingleMeasurement()) config.SetATRMode(MeasT::AM_Lock);
     using GuardT = TBLEx::MeasConfigGuardC;
-    m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr);
-    m_tps->SetMeasConfig(config, false, true);
+    if (m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr)) m_tps->SetMeasConfig(config, false, true);
   }
   StartDist();
 }
