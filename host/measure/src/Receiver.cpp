@@ -156,6 +156,7 @@ void ReceiverC::OnSecond(int, int) {
   epoch.antenna = Antenna();
   if (!scene.hasReceiver) {  // its last position must not be taken for one of now
     m_waiting.clear();
+    m_pulses.clear();
     m_epoch = epoch;
     m_subject.Notify(epoch.number);
     return;
