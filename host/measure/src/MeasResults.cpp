@@ -244,7 +244,8 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   if (overwrites) KeepNotes(former, point);
   if (overwrites && !point.codes.empty()) RemoveCodesOf(former);
   m_last = job.StoreMeasuredPoint(point);
-  LinesAreasManagerC::MoveCorners(rough, ODM::GetMeanOrSelf(m_last.point));  // without corrections it gives way
+  if (!rough.empty())  // a place without corrections gives way
+    LinesAreasManagerC::MoveCorners(rough, ODM::GetMeanOrSelf(m_last.point));
   if (overwrites) {
     LinesAreasManagerC::MoveCorners(former, m_last.point);
     MoveStations(former, m_last.point);
