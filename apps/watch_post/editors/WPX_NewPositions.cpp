@@ -5,6 +5,7 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
+#include "job/Filters.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
 
@@ -19,37 +20,25 @@ bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
   return question.Ask(Text(M_WPX_POINT_EXIST, pointId));
 }
 
-// What stood on the points of a job when they were measured last. Their coordinates lie below it by its height.
-class MeasuredReflectorsC {
- public:
-  explicit MeasuredReflectorsC(ODM::DbDatabaseC& job) {
-    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(job).Select()) {
-      const auto point = measurement->GetResultTechPoint();
-      const SDI::TPSMeasDataC& sight = measurement->GetMeasData();
-      if (point.IsNull() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !sight.IsSlopeDistValid() ||
-          sight.GetEDMKind() == SDI::TPSMeasDataC::EK_RL)
-        continue;
-      m_last[point->GetPointId()] = {sight.GetReflectorName(), sight.GetReflectorHeight()};
-    }
-  }
-
-  // False: it was not measured with one, and the position keeps its own.
-  bool Apply(const StringC& pointId, Position& position) const {
-    const auto found = m_last.find(pointId);
-    if (found == m_last.end()) return false;
+// What stood on the point when it was measured last. Its coordinates lie below it by its height. One that was never
+// measured with a reflector keeps its own.
+void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
+  const auto point = job.FindPoint(position.Name);
+  if (!point.IsValid()) return;
+  auto places = point->GetTechnicalPoints().Select();
+  for (bool more = places.Last(); more; more = places.Previous()) {
+    ODM::DbTPSMeasurementPointFilterC ofPlace(places.GetCurrent());
+    const ODM::DbTPSMeasurementFilterListC filters{&ofPlace};
+    auto measurements = ODM::DbTPSMeasurementExtentC(job).Select(&filters);
+    if (!measurements.Last()) continue;
+    const SDI::TPSMeasDataC& sight = measurements.GetCurrent()->GetMeasData();
+    if (!sight.IsSlopeDistValid() || sight.GetEDMKind() == SDI::TPSMeasDataC::EK_RL) continue;
     TPI::MeasConfigC config = position.MeasConfig;
-    if (config.SetReflector(found->second.Name)) position.SetReflectorByName(found->second.Name);
-    position.MeasConfig.SetReflectorHeight(found->second.Height);
-    return true;
+    if (config.SetReflector(sight.GetReflectorName())) position.SetReflectorByName(sight.GetReflectorName());
+    position.MeasConfig.SetReflectorHeight(sight.GetReflectorHeight());
+    return;
   }
-
- private:
-  struct ReflectorS {
-    StringC Name;
-    float Height;
-  };
-  std::unordered_map<StringC, ReflectorS> m_last;
-};
+}
 }
 
 // ---- Points of a job
@@ -180,8 +169,6 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
   if (!ticked || ticked->IsEmpty()) return;
   const auto* monitoring = dynamic_cast<const MonitoringSet*>(m_model->GetSet().get());
   const PositionSet& set = *m_model->GetSet();
-  const MeasuredReflectorsC measured(*ABL::GetMeasJob());
-  std::optional<MeasuredReflectorsC> measuredThere;
   GUIEx::OverwriteQuestionC question;
   ticked->Reset();
   do {
@@ -194,19 +181,17 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
     position->TakePoint(source);
     bool isOwn = source->GetDatabase() == ABL::GetMeasJob();
     if (!isOwn) {
-      if (!measuredThere) measuredThere.emplace(*source->GetDatabase());
       position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
       isOwn = position->Point.IsValid() && !AskOverwrite(question, position->Name);
       if (isOwn) position->TakePoint(position->Point);
     }
-    (isOwn ? measured : *measuredThere).Apply(position->Name, *position);
+    TakeReflector(isOwn ? *ABL::GetMeasJob() : *source->GetDatabase(), *position);
     Add(position);
   } while (ticked->Advance());
 }
 
 void PositionNewCtl::TakeFile(const PointTableCtl& table) {
   const PositionSet& set = *m_model->GetSet();
-  const MeasuredReflectorsC measured(*ABL::GetMeasJob());
   GUIEx::OverwriteQuestionC question;
   for (const FilePositionT& read : table.GetTicked()) {
     auto position = std::make_shared<Position>(*read.Position);
@@ -217,7 +202,7 @@ void PositionNewCtl::TakeFile(const PointTableCtl& table) {
     position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
     if (position->Point.IsValid() && !AskOverwrite(question, position->Name)) {
       position->TakePoint(position->Point);
-      measured.Apply(position->Name, *position);
+      TakeReflector(*ABL::GetMeasJob(), *position);
     }
     const TPI::MeasConfigC& inFile = read.Position->MeasConfig;
     if (read.HasReflector) position->SetReflectorByName(inFile.GetReflectorName());
