@@ -193,6 +193,10 @@ void PrimitiveBuilderController::UpdatePreview() {
 }
 
 void PrimitiveBuilderController::OnF1Pressed() {
+  if (std::ranges::any_of(m_points, [](const auto* line) { return line->GetPointRef().IsNull(); })) {
+    GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+    return;
+  }
   auto primitive = Build();
   if (!primitive->Compute()) {
     Warn(MSG_NoShape, Words(m_kind.error));
