@@ -45,9 +45,11 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
        {"main", "menu 1", "menu 6", "choose 1 \"Ground.xml\"", "choose 2 \"DTM job\"", "f1", "back", "back"})
     script.Do(line);
   script.Start(KNM_APP_ID);
-  for (const char* line : {"choose \"Stake\" \"Stored line\"", "open \"Stored line\"", "row \"Axis\"", "f1",
-                           "type \"Chainage\" \"10\"", "type \"Offset\" \"2\"", "choose \"Height\" \"Of the terrain\"",
-                           "choose \"Job with the terrain\" \"Ground\"", "type \"Height offset\" \"-0.5\""})
+  // The terrain that is chosen first stays when the design lies in another job.
+  for (const char* line : {"choose \"Stake\" \"Stored line\"", "choose \"Height\" \"Of the terrain\"",
+                           "choose \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
+                           "choose \"Job with the design\" \"road\"", "open \"Stored line\"", "row \"Axis\"", "f1",
+                           "type \"Chainage\" \"10\"", "type \"Offset\" \"2\"", "type \"Height offset\" \"-0.5\""})
     script.Do(line);
   script.F(1);
   script.Do("see \"Terrain height with offset\" \"51.500 m\"");  // 52 less the offset

@@ -269,6 +269,7 @@ void StakeDefinitionDialogC::OnLine(int event, int id) {
   }
   const bool isChosen = event == GUI::CE_SelectionChanged, isEdited = event == GUI::CE_EditEnd;
   if (id == L_Job && isChosen) TakeJob();
+  if (id == L_DtmJob && isChosen) m_model.SetDtmJob(GetJob(*m_dtmJob));
   if (id == L_Type && isChosen) FillHeights();
   if (id == L_PointId && isEdited && m_pointId->GetStringInputCtrl()->GetString() != m_model.GetPointIdDefinition())
     m_model.SetDesignPointUniqueId(0);  // another one than was picked
@@ -424,7 +425,6 @@ bool StakeDefinitionDialogC::Validate() {
   if (fit == ODMEx::CSF_Differs) return Refuse(m_job, 9304, Text(M_KNM_SYSTEM_DIFFERS));
   if (!ConfirmInput() || !CheckCommands()) return false;
   if (GetHeight() == HTU_Terrain) {
-    m_model.SetDtmJob(GetJob(*m_dtmJob));
     Ptr<GMP::TerrainModelC> terrain;
     ODM::DbDatabaseC* dtm = m_model.GetDtmJobHelper().GetDatabase();
     if (!dtm || !RCL::LoadTerrainModel(*dtm, terrain)) return Refuse(m_dtmJob, 9300, Text(M_KNM_NO_TERRAIN));
