@@ -255,9 +255,16 @@ bool CalibrationC::Get() {
 SettingsTrialC::SettingsTrialC(unsigned what) : m_what(what) { InstrumentC::Instance().TrySettings(m_what, true); }
 SettingsTrialC::~SettingsTrialC() { InstrumentC::Instance().TrySettings(m_what, false); }
 
-SettingsBeneathC::SettingsBeneathC() { InstrumentC::Instance().SetBeneath(true); }
+SettingsBeneathC::SettingsBeneathC() : m_wasHeld(InstrumentC::Instance().IsLockHeld()) {
+  InstrumentC::Instance().GetReading(m_hz, m_v);
+  InstrumentC::Instance().SetBeneath(true);
+}
 SettingsBeneathC::~SettingsBeneathC() { InstrumentC::Instance().SetBeneath(false); }
 bool SettingsBeneathC::IsOneThere() { return InstrumentC::Instance().HasBeneath(); }
+void SettingsBeneathC::TurnBack() const {
+  InstrumentC& instrument = InstrumentC::Instance();
+  if (!m_wasHeld && instrument.Has(CAP_Motors)) instrument.Turn(m_hz, m_v, [](int) {});
+}
 void SettingsBeneathC::Use(const std::function<void()>& call) {
   const bool former = InstrumentC::Instance().UseBeneath(true);
   const std::shared_ptr<void> atEnd(nullptr, [former](void*) { InstrumentC::Instance().UseBeneath(former); });

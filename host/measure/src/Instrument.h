@@ -73,6 +73,7 @@ class InstrumentC {
   bool IsLocked() const { return !m_locked.empty(); }
   unsigned HoldLock();  // see LockHoldC; 0 without a lock
   void ReleaseLock(unsigned hold);
+  bool IsLockHeld() const { return m_hold != 0; }
   bool IsLockHeld(unsigned hold) const { return hold != 0 && hold == m_hold; }
   OBS::SubjectC& GetLockSubject() { return m_lockSubject; }    // (ME_LossOfLock or ME_LockedInAfterLossOfLock, 0)
   OBS::SubjectC& GetResetSubject() { return m_resetSubject; }  // (handle, 0): the distance is forgotten

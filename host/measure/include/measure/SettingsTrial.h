@@ -35,5 +35,12 @@ class SettingsBeneathC {
   // The call reads and changes what the instrument measures with. It may end the object.
   static void Use(const std::function<void()>& call);
   static bool IsOneThere();
+  // Turns the telescope back to where it pointed before, unless LockHoldC held it there. The app in front would measure
+  // another target.
+  void TurnBack() const;
+
+ private:
+  const bool m_wasHeld;
+  double m_hz = 0, m_v = 0;
 };
 }

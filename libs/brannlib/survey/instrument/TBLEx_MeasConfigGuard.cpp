@@ -130,6 +130,7 @@ void OwnSightsC::Begin(std::function<void()> measure) {
 void OwnSightsC::End() {
   m_next = nullptr;
   m_timer.Stop();
+  if (m_beneath) m_beneath->TurnBack();
   LeaveInstrument();
 }
 
