@@ -27,6 +27,8 @@ bool SensorC::GetMeasurementRunning(uint16_t handle, MeasDataC& out) const {
   out.SetHzAngle(now.GetHzAngle());
   out.SetVAngle(now.GetVAngle());
   out.SetFaceKind(now.GetFaceKind());
+  out.SetInclinationLength(now.GetInclinationLength());
+  out.SetInclinationCross(now.GetInclinationCross());
   return true;
 }
 
