@@ -273,7 +273,9 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   peer.Send("%R8Q,8,11:1234567890123\r\n");
   s.WaitFor([] { return false; }, 0.1);
   s.Advance(0.2);
-  EXPECT_EQ(peer.Read().substr(0, 26), "%R8P,0,11:0,1234567890123,");
+  long long received = 0, answered = 0;
+  ASSERT_EQ(std::sscanf(peer.Read().c_str(), "%%R8P,0,11:0,1234567890123,%lld,%lld", &received, &answered), 2);
+  EXPECT_EQ(answered - received, 100) << "the time of the last distance";
   EXPECT_EQ(peer.Ask("%R8Q,10,12:A,1,1,2,3"), "%R8P,0,12:3081");  // nobody has allowed it
   EXPECT_EQ(peer.Ask("%R8Q,17,13:"), "%R8P,0,13:1");
   EXPECT_EQ(peer.Ask("%R8Q,12,14:"), "%R8P,0,14:3081");

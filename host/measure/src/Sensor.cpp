@@ -29,6 +29,7 @@ bool SensorC::GetMeasurementRunning(uint16_t handle, MeasDataC& out) const {
   out.SetFaceKind(now.GetFaceKind());
   out.SetInclinationLength(now.GetInclinationLength());
   out.SetInclinationCross(now.GetInclinationCross());
+  out.SetTimeStampMs(now.GetTimeStampMs());
   return true;
 }
 

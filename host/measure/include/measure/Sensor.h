@@ -310,7 +310,7 @@ class SensorC {
 
   uint16_t GetMeasHandleLast() const;  // a new one when a measurement begins, and when a turn or a search ends
   bool GetMeasurement(uint16_t handle, MeasDataC&) const;         // as it was finished
-  bool GetMeasurementRunning(uint16_t handle, MeasDataC&) const;  // the last one; angles and tilt of now
+  bool GetMeasurementRunning(uint16_t handle, MeasDataC&) const;  // the last one; angles, tilt and time of now
   bool GetPosition(uint16_t handle, SDI::PositionC&) const;       // false without a station or a distance
   bool IsTrackDistance() const;                                   // distances keep coming
   void ResetDistance();                                           // the next store needs a new distance
