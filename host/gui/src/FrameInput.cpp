@@ -172,7 +172,8 @@ bool FrameC::Quit() {
   ApplicationC* app = GetFrontApp();
   if (!app) return false;
   const EnterC entered(*app);
-  if (!app->OnCloseRequest() || !app->ConfirmClose(false) || !MayQuitBeneath(*app)) return true;
+  const bool isEnd = !IsUnderPicker();  // a list over a page closes alone
+  if (isEnd && (!app->OnCloseRequest() || !app->ConfirmClose(false) || !MayQuitBeneath(*app))) return true;
   if (ControllerC* innermost = GetInnermost())
     innermost->Close(EC_KEY_QUIT, true);
   else

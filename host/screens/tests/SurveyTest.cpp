@@ -152,9 +152,9 @@ TEST(Survey, AsksBeforeItGivesUpAPointThatTheReceiverOccupies) {
   site.s.Start(10000);
   for (const char* line :
        {"advance 2", "f1", "advance 3", "f1", "back", "answer 1650 4", "expect info \"Point 1 stored.\"", "f1",
-        "advance 3", escape, escape, "expect key f1 \"Stop\"", "back", "answer 1650 8", "see \"Point id\" \"2\"", "f1",
-        "quit", "answer 1650 4"})
+        "advance 3", escape, escape, "expect key f1 \"Stop\"", "back", "answer 1650 8", "see \"Point id\" \"2\"", "f1"})
     site.s.Do(line);
+  for (const char* line : {"open \"Code\"", "quit", "quit", "answer 1650 4"}) site.s.Do(line);  // the list goes alone
   site.s.Finish();
 }
 
