@@ -126,7 +126,7 @@ class SurveyPartC {
   virtual void MeasureOrStore() = 0;
   virtual bool OnDialogClosed(int id, int result) = 0;
   virtual bool StopOnBack() = 0;
-  virtual bool MayQuit() = 0;  // ends what runs
+  virtual bool MayQuit() = 0;  // what runs goes on: a page in front may still say no
   virtual ABL::MeasResultsC& GetResults() = 0;
   virtual ABL::IdGeneratorC& GetIds() = 0;
   virtual ODM::DbApplicationRefC CreateRecord() = 0;

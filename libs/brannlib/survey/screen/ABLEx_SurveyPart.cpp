@@ -73,10 +73,7 @@ void TpsPartC::Press(int key) {
 void TpsPartC::MeasureOrStore() { m_keys.MeasureOrStore(); }
 bool TpsPartC::OnDialogClosed(int id, int result) { return m_keys.OnDialogClosed(id, result); }
 bool TpsPartC::StopOnBack() { return m_keys.StopOnBack(); }
-bool TpsPartC::MayQuit() {
-  if (m_measurement.IsMeasuring()) m_measurement.StopMeas();
-  return true;
-}
+bool TpsPartC::MayQuit() { return true; }
 ABL::MeasResultsC& TpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
 ABL::IdGeneratorC& TpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
 ODM::DbApplicationRefC TpsPartC::CreateRecord() {
@@ -139,11 +136,9 @@ void GpsPartC::MeasureOrStore() { m_keys.MeasureOrStore(); }
 bool GpsPartC::OnDialogClosed(int, int) { return false; }
 bool GpsPartC::StopOnBack() { return m_keys.StopOnBack(); }
 bool GpsPartC::MayQuit() {
-  const auto* front = m_screen.GetActiveController();
-  if (GetSetup().GnssKeys.AskOnBack)  // a mean that is out of limits shows first
-    return m_measurement.HandleEndSurvey() && m_screen.GetActiveController() == front;
-  if (m_measurement.AbortOccupation()) m_measurement.SetMeasState(GBL::SS_Ready);
-  return true;
+  if (!GetSetup().GnssKeys.AskOnBack) return true;
+  const auto* front = m_screen.GetActiveController();  // a mean that is out of limits shows first
+  return m_measurement.HandleEndSurvey() && m_screen.GetActiveController() == front;
 }
 ABL::MeasResultsC& GpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
 ABL::IdGeneratorC& GpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
