@@ -119,6 +119,7 @@ void MeasBaseC::TakeOver() {
   if (!from.model || !model || model == from.model.p) return;
   model->SetCode(from.model->GetCode());
   model->m_attributes = from.model->m_attributes;
+  model->m_seenAttributes = from.model->m_seenAttributes;
   model->m_furtherCodes = from.model->m_furtherCodes;
   for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);
   if (from.typedId.IsEmpty() || model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return;

@@ -21,6 +21,7 @@
 #include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
+#include "job/Values.h"
 #include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
 #include "measure/Setup.h"
@@ -79,6 +80,18 @@ void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPoi
   const unsigned count = code->GetAttributeDescriptors().Count();
   for (unsigned i = 0; i < count; ++i) point.attributes.push_back(model.GetCodeAttributeValue(i));
 }
+
+void KeepUnseenValues(ODM::DbDatabaseC& job, const std::set<uint32_t>& seen, ODM::MeasuredPointS& point) {
+  const auto known = job.FindPoint(point.pointId);
+  ODM::DbTechnicalPointIteratorC positions;  // they share their codes
+  if (point.attributes.empty() || known.IsNull()) return;
+  known->GetTechnicalPoints().Select(positions);
+  if (!positions.First()) return;
+  for (const QVB::CodeT& own : QVB::ReadCodes(positions.GetCurrent()))
+    if (own.instance->GetCodeDescriptor() == point.codes.front())
+      for (uint32_t i = 0; i < std::min(own.attributes.size(), point.attributes.size()); ++i)
+        if (!seen.contains(i)) point.attributes[i] = own.attributes[i].value;
+}
 }
 
 bool MeasResultsC::Store() {
@@ -116,6 +129,7 @@ bool MeasResultsC::Store() {
   try {
     guard.Begin();
     AddCodes(*job, model, point);
+    KeepUnseenValues(*job, model.m_seenAttributes, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;

@@ -153,12 +153,13 @@ ODM::DbVariantC ValueOf(const StringC& text, const ODM::DbCodeAttributeDescripto
 }
 template <int Index>
 void ShowAttribute(LineC& line, ModelC& model) {
-  const auto& survey = As<SurveyModelC>(model);
+  auto& survey = As<SurveyModelC>(model);
   const auto descriptor = AttributeOf(survey, Index);
   line.SetHidden(!descriptor.IsValid());
   if (!descriptor.IsValid()) return;
   line.SetCaption(descriptor->GetName());
   line.GetStringInputCtrl()->SetString(TextOf(survey.GetCodeAttributeValue(Index)));
+  survey.OnAttributeShown(Index);
 }
 template <int Index>
 void TakeAttribute(LineC& line, ModelC& model) {

@@ -45,6 +45,7 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_code = code;
   m_awaited.reset();
   m_attributes.clear();
+  m_seenAttributes.clear();
   m_attributeNames.clear();
   uint32_t number = 0;
   if (code.IsValid())
@@ -103,8 +104,10 @@ ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
 }
 void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
   m_attributes[i] = value;
+  OnAttributeShown(i);
   Notify(SE_CodeAttribute, int(i));
 }
+void SurveyModelC::OnAttributeShown(uint32_t i) { m_seenAttributes.insert(i); }
 OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
 
 StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i] : StringC(); }

@@ -150,6 +150,36 @@ TEST_F(SurveyTest, OverwritingReplacesTheCodeOfTheSightAlone) {
   }
 }
 
+// Values of the code that the user has typed or seen on a page of his own are stored, others stay.
+TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsWhatNoPageShows) {
+  s.Invoke([&] {
+    std::istringstream text(
+        "code Tree kind=3\n  attribute Height default=5.5\n  attribute Kind\n"
+        "point 1\n  position class=35 north=2040 east=1030 height=50\n  code Tree Height=3.5 Kind=\"Oak\"\n");
+    ODM::FillJob(*job, text);
+  });
+  Start();
+  auto* model = survey->GetSurveyModel();
+  model->SetCode(ABL::FindPointCode(*job, L"Tree"));
+  for (const double height : {3.5, 4.5}) {
+    model->SetPointId(L"1");
+    if (height == 4.5) model->SetCodeAttributeValue(0, ODM::DbVariantC(ODM::DbVariantC::VT_Real, height));
+    s.F(1);
+    s.Answer(65, GUI::FK4);
+    const auto values = QVB::ReadCode(Stored(L"1").at(0)).attributes;
+    EXPECT_EQ(values.at(0).value.GetReal(), height);
+    EXPECT_EQ(values.at(1).value.GetString(), StringC(L"Oak"));
+  }
+  const auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_FIRST_ATTRIBUTE, model);
+  model->SetCode(model->GetCode());
+  s.F(1);
+  EXPECT_EQ(QVB::ReadCode(Stored(L"2").at(0)).attributes.at(0).value.GetReal(), 5.5);
+  model->SetPointId(L"1");
+  s.F(1);
+  s.Answer(65, GUI::FK4);
+  EXPECT_EQ(QVB::ReadCode(Stored(L"1").at(0)).attributes.at(0).value.GetReal(), 5.5);
+}
+
 TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
   s.Invoke([&] {
     std::istringstream text(

@@ -60,7 +60,8 @@ class SurveyModelC : public PointIdModelC {
   // By the order of the code's definitions. One that was not set has its last or default value.
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
-  OBS::SubjectC& GetCodeSubject();  // (SE_Code, 0)
+  void OnAttributeShown(uint32_t i);  // a point that is measured again keeps the values that nobody has seen or set
+  OBS::SubjectC& GetCodeSubject();    // (SE_Code, 0)
 
   // ---- Four annotations, 0 to 3
 
@@ -104,8 +105,9 @@ class SurveyModelC : public PointIdModelC {
   ODM::DbCodeDescriptorRefC m_code, m_quickCode;
   std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
   StringC m_codeText;
-  std::map<uint32_t, ODM::DbVariantC> m_attributes;  // those that were set
-  std::vector<StringC> m_attributeNames;             // of the code
+  std::map<uint32_t, ODM::DbVariantC> m_attributes;
+  std::set<uint32_t> m_seenAttributes;
+  std::vector<StringC> m_attributeNames;  // of the code
   struct ChosenCodeS {
     StringC name;
     std::vector<std::pair<StringC, ODM::DbVariantC>> values;
