@@ -424,6 +424,7 @@ class ResectionC : public KnownPointScreenC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_stationId = AddLine(page, CTRL_Station, HostText(HOST_StationId), LineT::IC_String);
+    m_stationId->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
     m_stationId->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
