@@ -100,7 +100,7 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Do("see row \"C2\" \"1012.000\"");
   script.Do("row \"A2\"");
   script.F(3);
-  script.Do("type \"Point id\" \"B2\"");
+  script.Do("type \"Point id\" \"B2 \"");
   script.F(1);
   script.Do("see row \"B2\"");
   script.Do("row \"A1\"");

@@ -289,7 +289,7 @@ TEST(Setup, AResectionFindsThePlace) {
     site.sim("aim " + target);
     site.script.F(1);
   };
-  for (const char* target : {"A", "B", "C"}) measure(target, target);
+  for (const std::string target : {"A", "B", "C"}) measure(target + ' ', target);  // the blank isn't seen
   EXPECT_NE(site.script.Dump().find("Point = C"), std::string::npos) << "the next one is the mark below the instrument";
   site.script.Do("main");
   EXPECT_FALSE(AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) << "the marks are of this one";

@@ -97,7 +97,7 @@ TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
   for (const char* line : {"job new second", "job use meas site", "sim aim P1"}) site.s.Do(line);
   site.s.Start(10000);
   for (const char* line :
-       {"type \"Point id\" \"100\"", "f1", "job use meas second", "see \"Point id\" \"1\"", "f1",
+       {"type \"Point id\" \" 100 \"", "f1", "job use meas second", "see \"Point id\" \"1\"", "f1",
         "see \"Point id\" \"2\"", "job use meas site", "see \"Point id\" \"101\"", "type \"Point id\" \"T<7>\"",
         "expect info \"<> cannot be used here.\"", "job use meas second", "see \"Point id\" \"T7\""})
     site.s.Do(line);

@@ -33,7 +33,9 @@ bool PointBoxC::OnAction(const GUI::ActionT& action) {
   if (!SetFocus() || !CanChange()) return false;
   if (action.kind != ActionT::SetEditText) return true;
   const StringC before = GetSelectedStr();
-  ShowPoint(action.text);
+  StringC id = action.text;
+  if (!SetSelectedStr(id)) id.Trim();  // a blank behind it isn't seen
+  ShowPoint(id);
   if (GetSelectedStr() != before) {
     SetChanged(true);
     NotifyUser(GUI::CE_SelectionChanged);

@@ -25,6 +25,7 @@ class PointPageC : public GUI::StandardDialogC {
   void StorePole(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
 
  private:
+  void OnId(int event, int);
   std::array<double, 3> GetPlace() const;  // as it stands there; NaN: nothing
   Ptr<CommonSurveyModelC> m_codeModel;
   ODM::DbCodeDescriptorRefC m_codeBefore;
@@ -32,6 +33,7 @@ class PointPageC : public GUI::StandardDialogC {
   std::array<double, 3> m_placeBefore{};
   Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_pole = nullptr;
   double m_poleBefore = 0;
+  OBS::ObserverC m_onId{this, &PointPageC::OnId};
 };
 // That was computed anew from what it was: a station on it is in doubt. In the caller's transaction.
 void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);

@@ -227,10 +227,14 @@ void PointEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, cons
 }
 
 bool PointEditorControllerC::Store() {
-  if (!Validate()) return false;
   PointEditorModelC& model = GetEditorModel();
   StringC id;
   model.GetItemVal(m_fields.front().Id, id);
+  if (id != m_loadedId) {
+    id.Trim();  // "P5 " would be another point than P5
+    model.SetItemVal(m_fields.front().Id, id);
+  }
+  if (!Validate()) return false;
   const bool isNew = model.GetPoint().IsNull();
   const auto known = m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::CCF_Control);
   if (known.IsValid() && !(known == model.GetPoint())) {
