@@ -5,6 +5,7 @@
 #include "Pictures.h"
 #include "Text.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Declarative.h"
 #include "gui/Inputs.h"
 #include "gui/Layout.h"
@@ -419,7 +420,10 @@ void LayoutC::AddOverlay(const std::vector<ChoiceT>& choices, InputT close) {
 void LayoutC::AddKeypad() {
   m_hasKeypad = true;
   using LineT = GUI::ComboLineCtrlC;
-  const bool words = m_focusedInfo.inputKind == LineT::IC_String || m_focusedInfo.inputKind == 0;
+  const int kind = m_focusedInfo.inputKind;
+  const bool isBearing = (kind == LineT::IC_Azimuth || kind == LineT::IC_AngleHz) &&
+                         GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;  // SE 26.3354
+  const bool words = kind == LineT::IC_String || kind == 0 || isBearing;
   constexpr char16_t back = 0x232b, enter = 0x23ce, capitals = 0x21e7, down = 0x2304;
   static const std::vector<std::u16string> letters = {u"1234567890", u"qwertyuiop", u"asdfghjkl\u232b",
                                                       u"\u21e7zxcvbnm.-", u"\u2304_:    @+\u23ce"},

@@ -18,6 +18,7 @@
 #include "app/Restart.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
+#include "gui/Config.h"
 #include "gui/Declarative.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
@@ -186,6 +187,16 @@ TEST_F(WindowTest, HiddenPointByMouseAlone) {
   person.Tap("Measure");
   person.Tap("Store");
   person.ExpectTip();
+}
+
+TEST_F(WindowTest, AQuadrantBearingByMouseAlone) {
+  PersonC person;
+  person.s.Invoke([] { GUI::ConfigC::Instance()->SetDirectionFormat(3); });
+  person.s.Start(GetAppId(L"AzimuthFix"));
+  person.view.Refresh();
+  person.Tap("Azimuth of the target");
+  for (const char* key : {"s", "e", "2", "6", "\u23ce"}) person.Tap(key);
+  person.s.Do("see \"Azimuth of the target\" \"SE 26.0000 gon\"");
 }
 
 TEST_F(WindowTest, HiddenPointByKeysAlone) {
