@@ -36,7 +36,8 @@ void MiningReflectorHeightCtrlC::OnSettings(int event, int) {
 }
 
 void MiningReflectorHeightCtrlC::OnTyped(int event, int) {
-  if (event != GUI::CE_EditEnd || IsEmpty()) return;
+  if (event != GUI::CE_EditEnd) return;
+  if (IsEmpty()) return OnSettings(ABL::SE_MeasConfig, 0);  // the height that counts comes back
   m_survey->SetReflectorHeight(float(GetSign() * GetDistanceInputCtrl()->GetValueStd()));
 }
 }
