@@ -421,9 +421,10 @@ void LayoutC::AddKeypad() {
   m_hasKeypad = true;
   using LineT = GUI::ComboLineCtrlC;
   const int kind = m_focusedInfo.inputKind;
-  const bool isBearing = (kind == LineT::IC_Azimuth || kind == LineT::IC_AngleHz) &&
-                         GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;  // SE 26.3354
-  const bool words = kind == LineT::IC_String || kind == 0 || isBearing;
+  const GUI::ConfigC& units = *GUI::ConfigC::Instance();
+  const bool isBearing = (kind == LineT::IC_Azimuth || kind == LineT::IC_AngleHz) && units.GetDirectionFormat() >= 3,
+             hasHalves = kind == LineT::IC_Time && units.GetTimeFormat() == 1;
+  const bool words = kind == LineT::IC_String || kind == 0 || isBearing || hasHalves;  // SE 26.3354, 2:30 pm
   constexpr char16_t back = 0x232b, enter = 0x23ce, capitals = 0x21e7, down = 0x2304;
   static const std::vector<std::u16string> letters = {u"1234567890", u"qwertyuiop", u"asdfghjkl\u232b",
                                                       u"\u21e7zxcvbnm.-", u"\u2304_:    @+\u23ce"},
