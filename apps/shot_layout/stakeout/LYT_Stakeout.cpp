@@ -160,6 +160,8 @@ void ShotLayoutControllerC::ShowTracks() {
 }
 
 void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
+  const bool isStaked = GetGsvCtrl()->GetSelection()->GetItem(GSV::OT_Point, 0).GetDatabase() != GetStakeJob();
+  if (type != GSV::OT_Point || isStaked) return GpsStakeoutControllerC::OnGsvItemSelected(id, type);
   const uint32_t pointId = uint32_t(id);
   const TracksC& tracks = m_model.m_tracks;
   const bool isOther = type == GSV::OT_Point && !tracks.IsEmpty() && !tracks.GetCurrent().Find(pointId);

@@ -550,11 +550,14 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
 }
 
 namespace {
-// Of several coordinates of a point those are chosen that count, as in lists. Another tap there reaches the others.
-void PutBestFirst(std::vector<ItemT>& together) {
+// Of several points the first job's are chosen, in a stake-out the design's, and of several coordinates of one those
+// that count, as in lists. Another tap there reaches the others.
+void PutBestFirst(std::vector<ItemT>& together, const std::vector<JobIndexC*>& jobs) {
   if (together.size() < 2 || together.front().GetObjectType() != OT_Point) return;
-  ODM::DbDatabaseC* job = together.front().GetDatabase();
-  const StringC id = job->Get<ODM::DbTechnicalPointC>(together.front().GetUniqueId())->GetPointId();
+  const auto ofFirst = std::ranges::find(together, jobs.front()->GetDatabase(), &ItemT::GetDatabase);
+  const ItemT nearest = ofFirst != together.end() ? *ofFirst : together.front();
+  ODM::DbDatabaseC* job = nearest.GetDatabase();
+  const StringC id = job->Get<ODM::DbTechnicalPointC>(nearest.GetUniqueId())->GetPointId();
   const auto best = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
   const auto found = std::ranges::find(together, ItemT(job, OT_Point, best.GetUniqueId()));
   if (found != together.end()) std::rotate(together.begin(), found, found + 1);
@@ -567,7 +570,7 @@ std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   for (const HitS& hit : hits) {
     if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
   }
-  PutBestFirst(together);
+  PutBestFirst(together, GetJobs());
   return together;
 }
 

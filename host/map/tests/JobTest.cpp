@@ -146,6 +146,12 @@ TEST_F(MapJobTestC, TapChoosesWhatCountsFirst) {
   Store(*job, L"P2", 1000, 2100.02, 51);  // a check of the control point
   TapAt({1000, 2100.02, 0});
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p2}));
+  Ptr<ODM::DbDatabaseC> other = ODM::DbDatabaseC::OpenInMemory(L"other");
+  Store(*other, L"staked", 1000.01, 2100.02, 51);
+  map.SetJobs({job.p, other.p});
+  TapAt({1000, 2000, 0});
+  TapAt({1000.01, 2100.02, 0});
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p2})) << "of the first job";
 }
 
 TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {

@@ -324,6 +324,8 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   const GSV::ItemT item = GetGsvCtrl()->GetSelection()->GetItem(GSV::OT_Point, 0);
   ODM::DbDatabaseC* job = item.GetDatabase();
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
+  const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
+  if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
   page->SelectPointRef(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
   page->OnPointIdChanged(1, 0);
 }

@@ -330,6 +330,25 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, ATapOnAMeasuredPointLeavesTheDesignPoint) {
+  job = ABL::AblTestC::NewJob("design");
+  Design(L"D1", 1010, 2001, 50);
+  Design(L"D2", 1020, 2005, 50);
+  script.Do("job use meas \"stake\"");
+  script.Do("job use data \"design\"");
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  const StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  script.Tab(1);
+  GSV::ScriptMapC(script).Tap(L"P2");  // the second point of its job, as D2 is
+  EXPECT_EQ(Text(model.GetStakePtId()), "D1");
+  const GSV::ItemT marked = GSV::ScriptMapC(script).Selected()[0];
+  EXPECT_EQ(Text(marked.GetDatabase()->Get<ODM::DbTechnicalPointC>(marked.GetUniqueId())->GetPointId()), "D1");
+  GSV::ScriptMapC(script).Tap(L"D2");
+  EXPECT_EQ(Text(model.GetStakePtId()), "D2");
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, AsksWhetherTheInstrumentStandsThere) {
   job = ABL::AblTestC::NewJob("next");  // the station belongs to the first one
   const auto start = [] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); };

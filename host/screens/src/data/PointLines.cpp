@@ -30,7 +30,7 @@ class JobPointBoxC : public PointBoxC {
   }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
-    return SetSelectedStr(IdText(point.GetUniqueId()), true);
+    return point.IsValid() && point->GetDatabase() == GetJob() && SetSelectedStr(IdText(point.GetUniqueId()), true);
   }
 
  protected:
