@@ -275,12 +275,24 @@ struct ContextT {
   GSV::SelectionC* Selection;
   GMP::Point3DC Tap;
   std::vector<GSV::ItemT> Get(bool (*is)(const GSV::ItemT&)) const { return GetItems(Selection, is); }
+  // For commands that take a single object: the pressed one, else the only one that is selected.
+  std::optional<GSV::ItemT> GetOne(bool (*is)(const GSV::ItemT&)) const {
+    const std::vector<GSV::ItemT> selected = Get(is);
+    std::optional<GSV::ItemT> pressed;
+    for (const GSV::ItemT& item : Map ? Map->GetPressedItems() : std::vector<GSV::ItemT>()) {
+      if (!is(item)) continue;
+      if (std::ranges::find(selected, item) != selected.end()) return item;
+      if (!pressed) pressed = item;
+    }
+    if (!pressed && selected.size() == 1) return selected.front();
+    return pressed;
+  }
 };
 struct EntryT {
   std::function<bool(const ContextT&)> IsOffered, Execute;
 };
-bool HasOnePoint(const ContextT& c) { return c.Get(IsPoint).size() == 1; }
-bool HasOneFeature(const ContextT& c) { return c.Get(IsFeature).size() == 1; }
+bool HasOnePoint(const ContextT& c) { return c.GetOne(IsPoint).has_value(); }
+bool HasOneFeature(const ContextT& c) { return c.GetOne(IsFeature).has_value(); }
 bool HasIfc(const ContextT& c) { return InterfaceAccessorC::GetIfcEngine() && !c.Get(IsIfc).empty(); }
 
 bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll().empty(); }
@@ -321,13 +333,13 @@ const std::map<int, EntryT>& Entries() {
        {[](const ContextT& c) { return HasOnePoint(c) && CanTurn(); },
         [](const ContextT& c) {
           SDI::PositionC position;
-          return DBCommonFunctionsC::GetPosition(GetPoint(c.Get(IsPoint).front()), position) && TurnTo(position);
+          return DBCommonFunctionsC::GetPosition(GetPoint(*c.GetOne(IsPoint)), position) && TurnTo(position);
         }}},
-      {CMD_EDIT_POINT, {HasOnePoint, [](const ContextT& c) { return Edit(c.Get(IsPoint).front()); }}},
-      {CMD_DELETE_POINT, {HasOnePoint, [](const ContextT& c) { return AskAndDeletePoint(c.Get(IsPoint).front()); }}},
-      {CMD_EDIT_FEATURE, {HasOneFeature, [](const ContextT& c) { return Edit(c.Get(IsFeature).front()); }}},
+      {CMD_EDIT_POINT, {HasOnePoint, [](const ContextT& c) { return Edit(*c.GetOne(IsPoint)); }}},
+      {CMD_DELETE_POINT, {HasOnePoint, [](const ContextT& c) { return AskAndDeletePoint(*c.GetOne(IsPoint)); }}},
+      {CMD_EDIT_FEATURE, {HasOneFeature, [](const ContextT& c) { return Edit(*c.GetOne(IsFeature)); }}},
       {CMD_DELETE_FEATURE,
-       {HasOneFeature, [](const ContextT& c) { return AskAndDeleteFeature(c.Get(IsFeature).front()); }}},
+       {HasOneFeature, [](const ContextT& c) { return AskAndDeleteFeature(*c.GetOne(IsFeature)); }}},
       {CMD_DELETE_OBJECTS,
        {[](const ContextT& c) { return !c.Get(IsPoint).empty() || !c.Get(IsFeature).empty(); },
         [](const ContextT& c) { return DeleteAll(*c.Selection); }}},
