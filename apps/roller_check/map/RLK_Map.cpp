@@ -80,9 +80,10 @@ MapCtrlC::MapCtrlC(ModelC* model, std::function<void()> changed, TurnToFn turnTo
 
 std::optional<uint32_t> MapCtrlC::GetSelectedFamily() {
   LayerC* layer = m_model->GetSelectedLayer();
-  if (!layer || GetSelection()->GetCount(GSV::OT_AppData) != 1) return {};
-  const PointFamilyC* family =
-      layer->FindPointFamilyByMapId(int(GetSelection()->GetItem(GSV::OT_AppData, 0).GetUniqueId()));
+  const std::vector<GSV::ItemT>& pressed = GetPressedItems();
+  if (!layer || (pressed.empty() && GetSelection()->GetCount(GSV::OT_AppData) != 1)) return {};
+  const GSV::ItemT item = pressed.empty() ? GetSelection()->GetItem(GSV::OT_AppData, 0) : pressed.front();
+  const PointFamilyC* family = layer->FindPointFamilyByMapId(int(item.GetUniqueId()));
   return family ? std::optional(family->uniqueId) : std::nullopt;
 }
 

@@ -10,7 +10,7 @@ class MapCtrlC : public GSV::GeospatialViewCtrlC {
   MapCtrlC(ModelC*, std::function<void()> changed, TurnToFn turnTo);  // no turnTo: not with this instrument
   void DrawPointFamily(PointFamilyC&);  // the point that was just stored, in strong colours
   void DrawLayer();                     // all anew; places without a point of this pass stand as they were at first
-  std::optional<uint32_t> GetSelectedFamily();  // of the one symbol that is selected; job points under it do not count
+  std::optional<uint32_t> GetSelectedFamily();  // of the pressed symbol, else of the only selected one
 
  private:
   void Draw(PointFamilyC&, const PointC&, bool pale);

@@ -173,26 +173,22 @@ TEST(RollerCheck, ACorrectedHeightCountsInTheStoredMeanOfItsPass) {
   EXPECT_EQ(count, 1);
 }
 
-TEST(RollerCheck, DeletesThePointThatWasTapped) {
+TEST(RollerCheck, DeletesThePointThatWasPressed) {
   SiteC site;
   site.MeasureFirstPass();
   site.BeginSecondPass();
   site.Measure("P2");
   site.s.Tab(3);
   GSV::ScriptMapC map(site.s);
-  const auto deleteAt = [&](double east, double north) {
-    map.TapAt(east, north);
-    map.Menu(L"1");
-    map.Choose(770);
-    site.s.Answer(4);
-  };
   EXPECT_TRUE(site.job->FindTechnicalPoint(L"2", SDI::PositionC::CCF_Averaged).IsNull()) << "the passes differ";
-  deleteAt(1010, 2020);
+  map.TapAt(1000, 2020);  // selected, but the menu belongs to another one
+  map.Menu(L"2");
+  map.Choose(770);
+  site.s.Answer(4);
   auto layers = site.Load();
   EXPECT_EQ(layers[0].CountPointFamiliesAtLevel(1), 0u);
   EXPECT_EQ(layers[0].CountPointFamiliesAtLevel(0), 2u);
-  map.TapAt(1000, 2020);  // of this pass there is no point
-  const auto offered = map.Menu(L"1");
+  const auto offered = map.Menu(L"1");  // of this pass there is no point
   EXPECT_EQ(std::count(offered.begin(), offered.end(), 770), 0);
   site.s.Back();
   site.s.Back();
