@@ -331,14 +331,16 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
   if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
 }
 
-// 1, 2 or 5 metres, tens or hundreds of them; bottom left.
+// 1, 2 or 5 metres or feet, tens or hundreds of them; bottom left.
 MapPainterC::ScaleBarS MapPainterC::GetScaleBar() const {
-  const double pixel = m_view.GetViewport().metresPerPixel;
+  double unit = 1;  // in metres
+  GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Distance, unit);
+  const double pixel = m_view.GetViewport().metresPerPixel / unit;
   double length = std::pow(10, std::floor(std::log10(160 * pixel)));
   while (length * 2.5 < 160 * pixel)
     length *= std::lround(length / std::pow(10, std::floor(std::log10(length)))) == 2 ? 2.5 : 2;
   const int decimals = length >= 1 ? 0 : static_cast<int>(std::ceil(-std::log10(length)));
-  return {12 + length / pixel, GUI::Value2String(length, GUI::ComboLineCtrlC::IC_Distance, true, decimals)};
+  return {12 + length / pixel, GUI::Value2String(length * unit, GUI::ComboLineCtrlC::IC_Distance, true, decimals)};
 }
 
 void MapPainterC::KeepFree() {
