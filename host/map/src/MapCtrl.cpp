@@ -54,6 +54,7 @@ void GeospatialViewCtrlC::SetViewingVolumeJob(const ABL::JobHelperRefC& job) {
 }
 void GeospatialViewCtrlC::SetJobs(const JobVecT& jobs) {
   m_map->jobs = jobs;
+  m_map->followsMeasJob = false;
   m_map->UpdateJobs();
 }
 void GeospatialViewCtrlC::SetVisibleTypes(const ObjectTypeSetC& types) {
@@ -188,6 +189,7 @@ void GeospatialViewCtrlC::OnViewShown(bool shown) {
   m_map->shown = shown;
   m_map->FollowPositions(shown);
   if (shown) {
+    m_map->TakeMeasJob();
     m_map->Recall();
     m_map->Changed();
     m_map->shownSubject.Notify(0, m_map->view);  // the last step: it may end this map
@@ -293,6 +295,7 @@ bool SetUp(GeospatialViewCtrlC& map, const AppDataViewSetC& views, const ABL::Jo
   JobVecT shown{job};
   shown.insert(shown.end(), jobs.begin(), jobs.end());
   map.SetJobs(shown);
+  MapStateC::Of(map).followsMeasJob = job == ABL::GetMeasJob() && jobs.empty();
   return true;
 }
 }

@@ -2,6 +2,7 @@
 
 #include "Curves.h"
 #include "Elements.h"
+#include "app/AppSystemInfo.h"
 #include "app/Registry.h"
 #include "base/TestHost.h"
 #include "design/Drawing.h"
@@ -210,6 +211,15 @@ void MapStateC::UpdateJobs() {
   }
   m_indexes = std::move(indexes);
   Changed();
+}
+void MapStateC::TakeMeasJob() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (!followsMeasJob || !job || volumeJob == job) return;
+  selection.Clear();
+  m_views.clear();
+  ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(job));
+  ctrl.SetJobs({job});
+  followsMeasJob = true;
 }
 std::vector<JobIndexC*> MapStateC::GetJobs() const {
   std::vector<JobIndexC*> out;

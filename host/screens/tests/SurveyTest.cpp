@@ -6,6 +6,7 @@
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
 #include "gui/Config.h"
+#include "gui/TabbedDialog.h"
 #include "job/Features.h"
 #include "measure/Setup.h"
 #include "measure/Sim.h"
@@ -101,6 +102,20 @@ TEST(Survey, ProposesTheNextIdOfTheJobInUse) {
         "see \"Point id\" \"2\"", "job use meas site", "see \"Point id\" \"101\"", "type \"Point id\" \"T<7>\"",
         "expect info \"<> cannot be used here.\"", "job use meas second", "see \"Point id\" \"T7\""})
     site.s.Do(line);
+  site.s.Quit();
+  site.s.Finish();
+}
+
+TEST(Survey, ShowsTheJobInUseOnItsMap) {
+  SiteC site;
+  for (const char* line : {"job new second", "file b.txt point B", "file b.txt   position class=35 north=1 east=7",
+                           "fill b.txt", "job use meas site"})
+    site.s.Do(line);
+  site.s.Start(10000);
+  site.s.Tab(dynamic_cast<const GUI::TabbedDialogC*>(GUI::Screen().dialog)->GetPageCount());
+  for (const char* line : {"map tap ST1", "main", "job use meas second", "back"}) site.s.Do(line);
+  site.s.Answer(GUI::FK4);
+  site.s.Do("map tap B");
   site.s.Quit();
   site.s.Finish();
 }
