@@ -653,6 +653,8 @@ void MeasurementC::EngineC::OnTracked(int error) {
     return;
   }
   if (std::exchange(m_trackingFailed, true)) return;
+  // The prism is carried on unseen: the last distance is no longer one to it.
+  if (!averaging) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
   if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));  // it goes on trying, and asks nothing
   Tell(ABL::OE_Fail, OP_Distance);
 }

@@ -434,6 +434,7 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   sim("hide P1");
   s.Advance(3);
   EXPECT_EQ(std::ranges::count(s.Infos(), L"No distance: the telescope sees no prism."), 1) << "said once";
+  EXPECT_FALSE(survey->IsDistanceMeasured()) << "the prism may be elsewhere by now";
   s.Back();  // stops and stays
   EXPECT_EQ(survey->GetMeasState(), SS_Ready);
   EXPECT_FALSE(TPI::Sensor()->IsTrackDistance());

@@ -99,7 +99,8 @@ bool TpsStakeoutControllerC::IsContinuousAngleUpdate() {
   return static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetAngleUpdate() == Yes;
 }
 bool TpsStakeoutControllerC::IsUpdateAllowed() {
-  return !IsStoring() && (IsContinuousAngleUpdate() || IsDistanceMeasured());
+  const bool isTracking = GetMeasState() == TBL::SS_Tracking;  // also a prism that is out of sight has no results
+  return !IsStoring() && (isTracking || IsContinuousAngleUpdate() || IsDistanceMeasured());
 }
 bool TpsStakeoutControllerC::IsUpdateWanted() { return IsUpdateAllowed(); }
 void TpsStakeoutControllerC::OnDistanceGone() { RecomputeAndRefresh(); }
