@@ -329,7 +329,8 @@ const std::map<std::string, HandlerT>& Handlers() {
       {"tps",
        [](const WordsC& w) -> std::string {
          Scene().hasTps = IsOn(w, 1);
-         TPI::InstrumentC::Instance().GetSubject(6).Notify(TPI::InstrumentC::Instance().GetLastHandle());
+         for (int kind : {6, 1})  // its angles come and go with it
+           TPI::InstrumentC::Instance().GetSubject(kind).Notify(TPI::InstrumentC::Instance().GetLastHandle());
          return {};
        }},
       {"radio",

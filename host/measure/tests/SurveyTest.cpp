@@ -570,7 +570,12 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_SLOPE_DISTANCE)->GetValueInputCtrl()->GetValue(), 50.002,
               0.01);
   sim("turn 12.5 99");
-  EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_HZ)->GetValueInputCtrl()->GetValue(), 12.5 * GON, 1e-9);
+  const auto* hz = dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_HZ)->GetValueInputCtrl();
+  EXPECT_NEAR(hz->GetValue(), 12.5 * GON, 1e-9);
+  sim("tps off");
+  EXPECT_TRUE(hz->IsEmpty());
+  sim("tps on");
+  EXPECT_NEAR(hz->GetValue(), 12.5 * GON, 1e-9);
   EXPECT_EQ(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_REFLECTOR_HEIGHT, new GUI::ModelC), nullptr);
 }
 
