@@ -96,7 +96,10 @@ MapStateC::MapStateC(GeospatialViewCtrlC& control)
     : ctrl(control),
       scene(*this),
       m_modelObserver(this, &MapStateC::OnActiveModel),
-      m_timerObserver(this, &MapStateC::OnRepaintTimer) {
+      m_timerObserver(this, &MapStateC::OnRepaintTimer),
+      m_turnObserver([this](int, int) {
+        if (view == GSV_Camera) OnActiveModel(0, 0);
+      }) {
   selection.m_owner = this;
   navigation.GetStakeCalculator()->m_repaint = [this] { UpdateNavigation(); };
   m_timerObserver.Attach(m_repaint.GetSubject());
@@ -131,8 +134,10 @@ void MapStateC::OnRepaintTimer(int, int) {
 void MapStateC::FollowPositions(bool on) {
   if (on) {
     m_modelObserver.Attach(ABL::SurveyModelC::GetActiveSubject());
+    m_turnObserver.Attach(TPI::Sensor()->GetSubject(1));
   } else {
     m_modelObserver.Detach();
+    m_turnObserver.Detach();
     m_repaint.Stop();
   }
 }

@@ -158,6 +158,6 @@ class MapStateC final : public SelectionC::OwnerI {
   ItemT m_lastHit;  // by the last tap, for the next tap at the same place
   PixelS m_lastTap{-1000, -1000};
   BSS::TimerC m_repaint;
-  OBS::ObserverC m_modelObserver, m_timerObserver;
+  OBS::ObserverC m_modelObserver, m_timerObserver, m_turnObserver;
 };
 }

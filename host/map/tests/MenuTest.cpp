@@ -1,4 +1,5 @@
 #include "Fixture.h"
+#include "measure/Sensor.h"
 
 namespace GSV {
 namespace {
@@ -55,6 +56,15 @@ TEST_F(MapTestC, ViewsAndTheirNotices) {
   map.OnSHF2Pressed();
   EXPECT_FALSE(map.SetViewType(GSV_Camera));
   EXPECT_EQ(shown, (std::vector<int>{GSV_Plan, GSV_Orbital, GSV_Plan}));
+}
+
+TEST_F(MapTestC, TheCamerasPictureFollowsTheTelescope) {
+  map.AddView(GSV_Camera);
+  map.SetViewType(GSV_Camera);
+  map.OnViewShown(true);
+  const auto drawn = map.GetRevision();
+  TPI::Sensor()->GetSubject(1).Notify(0);
+  EXPECT_GT(map.GetRevision(), drawn);
 }
 
 TEST_F(MapTestC, RemembersViewAndPlaceForItsConfiguration) {
