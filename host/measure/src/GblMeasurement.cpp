@@ -18,7 +18,10 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
-  void TakeInstrument() override { m_onEpoch.Attach(ReceiverC::Instance().GetSubject()); }
+  void TakeInstrument() override {
+    m_onEpoch.Attach(ReceiverC::Instance().GetSubject());
+    m_keys.Init();  // in front the corrections may have been switched on or off
+  }
   // The pole goes to another point now. What it has measured here waits to be stored.
   void LeaveInstrument() override {
     m_onEpoch.Detach();

@@ -280,6 +280,16 @@ TEST_F(GnssTest, WithoutAFixNothingIsStored) {
   EXPECT_EQ(rover->GetMeasState(), SS_Ready) << "likewise";
 }
 
+TEST_F(GnssTest, TheKeyOfTheCorrectionsFollowsASurveyInFront) {
+  Start();
+  rover->GetKeyHandler()->SetKey(GUI::SHFK3, rover);
+  s.Do("expect key shf3 \"Disconnect\"");
+  Start();
+  rover->GetKeyHandler()->SwitchOff();
+  s.Back();
+  s.Do("expect key shf3 \"Connect\"");
+}
+
 TEST_F(GnssTest, TheStateOfTheSolutionStandsBesideTheQuality) {
   Start();
   const auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_QUALITY_3D, rover->GetSurveyModel());
