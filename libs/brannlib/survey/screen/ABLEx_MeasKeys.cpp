@@ -16,6 +16,7 @@ MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen, c
     : m_measurement(measurement), m_screen(screen), m_options(options), m_shared(&measurement) {
   constexpr int connection = 6;
   m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  m_onShared.Attach(m_shared.GetSubject());
 }
 
 void MeasKeysC::OnInstrument(int, int) {
@@ -23,6 +24,10 @@ void MeasKeysC::OnInstrument(int, int) {
   if (isConnected == m_isConnected || !m_screen.IsActive()) return;
   if (!isConnected) GUI::ShowInfo({APP_MEASURING, TXT_NoTotalStation});
   m_measurement.UpdateDisplay(m_measurement.GetMeasState());
+}
+
+void MeasKeysC::OnShared(int, int) {
+  if (m_screen.IsActive()) m_measurement.UpdateDisplay(m_measurement.GetMeasState());
 }
 
 std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const {
@@ -111,7 +116,7 @@ void MeasKeysC::Press(int key) {
       m_measurement.RestartAveraging();
       break;
     case TakeOver:
-      m_shared.Start();
+      if (!m_shared.Start()) m_measurement.ExecuteAll();  // it has ended while this screen was covered
       break;
     case ChangeFace:
       ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);

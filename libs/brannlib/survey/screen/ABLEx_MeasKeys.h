@@ -46,6 +46,7 @@ class MeasKeysC {
   void ShowAveragingDialog(bool);
   void Press(int key);
   void OnInstrument(int, int);
+  void OnShared(int, int);
 
   TBL::MeasurementC& m_measurement;
   GUI::ControllerC& m_screen;
@@ -54,7 +55,7 @@ class MeasKeysC {
   bool m_sharedTracking = false, m_blocked = false;
   std::array<KeyT, 3> m_keys;
   bool m_isConnected = false;
-  OBS::ObserverC m_onInstrument{this, &MeasKeysC::OnInstrument};
+  OBS::ObserverC m_onInstrument{this, &MeasKeysC::OnInstrument}, m_onShared{this, &MeasKeysC::OnShared};
 };
 }
 
