@@ -217,8 +217,13 @@ bool VerticalPlumbController::ExecuteStore() {
 void VerticalPlumbController::OnDistMeasMethodEvent(int event, int operation) {
   Log().Write(LOG::Info, "OnDistMeasMethodEvent %d, %d", event, operation);
   MeasurementC::OnDistMeasMethodEvent(event, operation);
-  if (event != ABL::OE_Success || operation != OP_Distance) return;
-  m_model->CalculateResult();
+  if (operation != OP_Distance) return;
+  if (event == ABL::OE_Success)
+    m_model->CalculateResult();
+  else if (event == ABL::OE_Fail && GetMeasState() == TBL::SS_Tracking)
+    m_model->ResetResult();  // the prism is out of sight
+  else
+    return;
   RefreshDialogs();
 }
 
