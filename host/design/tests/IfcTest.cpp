@@ -248,6 +248,12 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
     const RCL::PaintingC painting;
     EXPECT_NE(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
   }
+  std::filesystem::copy(folder / "house.ifc", folder / "annex.ifc");
+  constexpr auto role = ABL::AppSystemInfoC::JM_DataJob;
+  const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(role);
+  ABL::JobComboBoxC::ActivateJob(info, ABL::AppSystemInfoC::GetDefaultDevice(), role);
+  ASSERT_TRUE(ABL::InterfaceAccessorC::GetIfcEngine());
+  EXPECT_TRUE(ABL::InterfaceAccessorC::GetIfcEngine()->GetContainer(L"annex")) << "chosen again, with a new file";
   ABL::JobComboBoxC::ReleaseRole(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
 }

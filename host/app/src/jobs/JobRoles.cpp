@@ -113,7 +113,10 @@ JobRolesC::ModeT JobRolesC::GetMode(const ODM::DbDatabaseC* database) {
 bool JobRolesC::Activate(const ODM::DbDatabaseInfoC& info, AppSystemInfoC::eDevicesT device, ModeT mode) {
   if (mode < 0 || mode >= AppSystemInfoC::JM_None || info.IsEmpty()) return false;
   const RoleT* present = Find(mode);
-  if (present && present->Device == device && present->DatabaseName == info.GetDatabaseName()) return true;
+  if (present && present->Device == device && present->DatabaseName == info.GetDatabaseName()) {
+    if (mode == AppSystemInfoC::JM_DataJob) Subject.Notify(mode, 0);  // files beside it may be new
+    return true;
+  }
   if (!AppSystemInfoC::Instance()->CanChangeJob(mode)) return false;
   Ptr<ODM::DbDatabaseC> database = OpenJob(info, true);
   if (!database) return false;

@@ -26,7 +26,7 @@ PaintingC::~PaintingC() { --s_paintings; }
 DataJobFilesC::DataJobFilesC(const char* folder, const char* extension, ReadT read)
     : m_folder(folder), m_extension(extension), m_read(std::move(read)) {
   auto observer = std::make_shared<OBS::ObserverC>([this](int mode, int isClosing) {
-    if (mode == InfoT::JM_DataJob && (isClosing || GetDataJob() != m_job)) Clear();
+    if (mode == InfoT::JM_DataJob && (isClosing || GetDataJob() != m_job || Find() != m_files)) Clear();
   });
   observer->Attach(InfoT::Instance()->GetSubject());
   m_observer = observer;
@@ -34,6 +34,20 @@ DataJobFilesC::DataJobFilesC(const char* folder, const char* extension, ReadT re
     Clear();
     m_isPosted = false;
   });
+}
+
+DataJobFilesC::FilesT DataJobFilesC::Find() const {
+  FilesT files;
+  auto* job = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
+  if (!job) return files;
+  std::error_code error;
+  for (const auto& entry : std::filesystem::directory_iterator(
+           (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / m_folder, error)) {
+    StringC extension = StringC::FromPath(entry.path().extension());
+    extension.MakeLower();
+    if (extension == StringC(m_extension)) files[entry.path()] = entry.last_write_time(error);
+  }
+  return files;
 }
 
 void DataJobFilesC::Clear() {
@@ -53,19 +67,12 @@ void DataJobFilesC::Update() {
     });
   }
   Clear();
-  auto* job = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
-  if (!job) return;
+  if (!InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob)) return;
   m_job = path;
+  m_files = Find();
+  if (m_files.empty()) return;
   std::vector<std::filesystem::path> files;
-  std::error_code error;
-  for (const auto& entry : std::filesystem::directory_iterator(
-           (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / m_folder, error)) {
-    StringC extension = StringC::FromPath(entry.path().extension());
-    extension.MakeLower();
-    if (extension == StringC(m_extension)) files.push_back(entry.path());
-  }
-  if (files.empty()) return;
-  std::sort(files.begin(), files.end());
+  for (const auto& [file, time] : m_files) files.push_back(file);
   m_isReading = true;
   Read(files);
   m_isReading = false;
@@ -95,6 +102,7 @@ void DataJobFilesC::Read(const std::vector<std::filesystem::path>& files) {
   try {
     const auto show = work.get();
     (isCancelled ? m_read({}, {}) : show)();
+    if (isCancelled) m_files.clear();
     if (isCancelled) log.Write(LOG::Info, "%s: the user has cancelled", m_folder);
   } catch (const std::exception& error) {
     const bool isTooLarge = dynamic_cast<const std::bad_alloc*>(&error);

@@ -3,7 +3,7 @@
 
 namespace RCL {
 // What lies as files in a folder of the data job. Read when it is first asked for, while a box shows how far it is and
-// takes the cancel key. What was cancelled is read again when the job is chosen again.
+// takes the cancel key. What was cancelled, or was written anew since, is read again when the job is chosen again.
 class DataJobFilesC {
  public:
   using ReportT = std::function<bool(double part)>;  // how much is done, up to 1. False: the user has cancelled
@@ -14,11 +14,14 @@ class DataJobFilesC {
   void Update();  // before each answer
 
  private:
+  using FilesT = std::map<std::filesystem::path, std::filesystem::file_time_type>;  // when they were written last
+  FilesT Find() const;
   void Clear();
   void Read(const std::vector<std::filesystem::path>&);
   const char *m_folder, *m_extension;
   ReadT m_read;
   std::filesystem::path m_job;  // whose files were read
+  FilesT m_files;               // these; none if that was cancelled
   bool m_isReading = false, m_isPosted = false;
   std::shared_ptr<void> m_observer;
 };
