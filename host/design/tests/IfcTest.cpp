@@ -65,6 +65,7 @@ TEST_F(IfcTest, NumbersAndUnitsThatCannotBeRead) {
     return text.replace(text.find(what), what.size(), with);
   };
   EXPECT_TRUE(Load(good));
+  EXPECT_TRUE(Load("\xEF\xBB\xBF" + good)) << "of an editor";
   EXPECT_FALSE(Load(spoilt("5300000.", "5300O00.")));
   EXPECT_FALSE(Load(spoilt(".MILLI.", ".MILLY.")));
   EXPECT_FALSE(Load(
@@ -256,6 +257,18 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
   EXPECT_TRUE(ABL::InterfaceAccessorC::GetIfcEngine()->GetContainer(L"annex")) << "chosen again, with a new file";
   ABL::JobComboBoxC::ReleaseRole(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr);
+}
+
+TEST(DataJobFiles, ThatCannotBeReadAreNamed) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "house.ifc") << HEAD;
+  ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
+  script.Invoke([] { EXPECT_EQ(ABL::InterfaceAccessorC::GetIfcEngine(), nullptr); });
+  script.Answer(0, 2);
+  script.Finish();
 }
 
 TEST(DataJobFiles, AreReadWhenAskedForAndCanBeCancelled) {

@@ -7,6 +7,7 @@
 #include "base/Queue.h"
 #include "base/TestHost.h"
 #include "design/JobFiles.h"
+#include "gui/Message.h"
 #include "gui/Progress.h"
 
 namespace RCL {
@@ -14,6 +15,7 @@ using InfoT = ABL::AppSystemInfoC;
 
 namespace {
 int s_paintings = 0;
+StringC s_unread;  // a line for each file
 
 std::filesystem::path GetDataJob() {
   const auto* info = InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
@@ -78,7 +80,14 @@ void DataJobFilesC::Update() {
   m_isReading = false;
 }
 
+void DataJobFilesC::TellUnread(const std::filesystem::path& file, const std::string& reason) {
+  const StringC text = StringC::FromPath(file.filename()) + L" can't be read: " + StringC::FromUtf8(reason);
+  LOG::ChannelC::Get("Design").Write(LOG::Error, "%s", text);
+  s_unread += s_unread.IsEmpty() ? text : L"\n" + text;
+}
+
 void DataJobFilesC::Read(const std::vector<std::filesystem::path>& files) {
+  s_unread.Empty();
   std::atomic<double> done = 0;
   std::atomic<bool> isCancelled = false;
   auto work = std::async(std::launch::async, [&] {
@@ -98,17 +107,18 @@ void DataJobFilesC::Read(const std::vector<std::filesystem::path>& files) {
     box.SetProgress(int(100 * done));
     if (box.IsAborted()) isCancelled = true;
   }
-  auto& log = LOG::ChannelC::Get("Design");
   try {
     const auto show = work.get();
     (isCancelled ? m_read({}, {}) : show)();
     if (isCancelled) m_files.clear();
-    if (isCancelled) log.Write(LOG::Info, "%s: the user has cancelled", m_folder);
+    if (isCancelled) LOG::ChannelC::Get("Design").Write(LOG::Info, "%s: the user has cancelled", m_folder);
   } catch (const std::exception& error) {
     const bool isTooLarge = dynamic_cast<const std::bad_alloc*>(&error);
     m_read({}, {})();
-    log.Write(LOG::Error, "%s: %s", m_folder, isTooLarge ? "too large for this device" : error.what());
+    TellUnread(m_folder, isTooLarge ? "too large for this device" : error.what());
   }
   box.Close(0);  // the page is painted again, with what was read
+  if (isCancelled || s_unread.IsEmpty()) return;
+  BSS::EventQueueC::Ui().Post([text = s_unread] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
 }
 }

@@ -12,6 +12,8 @@ class DataJobFilesC {
   using ReadT = std::function<std::function<void()>(const std::vector<std::filesystem::path>&, const ReportT&)>;
   DataJobFilesC(const char* folder, const char* extension, ReadT read);
   void Update();  // before each answer
+  // For whoever reads: the user hears of it when all files are done
+  static void TellUnread(const std::filesystem::path& file, const std::string& reason);
 
  private:
   using FilesT = std::map<std::filesystem::path, std::filesystem::file_time_type>;  // when they were written last

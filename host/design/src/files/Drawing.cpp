@@ -244,10 +244,11 @@ DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& repo
     const auto drawing = DrawingReaderC().Read(
         files[i], errors, [&](double part) { return report((double(i) + part) / double(files.size())); });
     if (drawing) drawings.push_back(drawing);
-    if (!drawing || errors > 0)
-      LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %s, %d entities left out",
-                                         StringC::FromPath(files[i].filename()),
-                                         drawing ? "read" : "no drawing, or cut off", errors);
+    if (!drawing)
+      DataJobFilesC::TellUnread(files[i], "no drawing, or cut off");
+    else if (errors > 0)
+      LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %d entities left out",
+                                         StringC::FromPath(files[i].filename()), errors);
   }
   return [drawings] { GetLoaded() = drawings; };
 });

@@ -445,7 +445,7 @@ class EngineC : public ABL::IfcEngineI {
       else
         throw UnknownS{reason};
     } catch (const UnknownS& unknown) {
-      return Log().Write(LOG::Error, "%s can't be read: %s", StringC::FromPath(file.filename()), unknown.what);
+      return RCL::DataJobFilesC::TellUnread(file, unknown.what);
     }
     m_nextId += uint32_t(objects.size());
     m_all.children.push_back(root.get());

@@ -84,6 +84,7 @@ const ValueS& EntityS::operator[](size_t i) const& { return i < values.size() ? 
 bool StepC::Read(const std::filesystem::path& path, std::string& reason, const std::function<bool(double)>& report) {
   std::ifstream file(path, std::ios::binary);
   m_text.assign(std::istreambuf_iterator<char>(file), {});
+  if (m_text.starts_with("\xEF\xBB\xBF")) m_text.erase(0, 3);
   const auto refuse = [&](const char* why) { return reason = why, false; };
   if (!RCL::Trim(m_text).starts_with("ISO-10303-21;")) return refuse("no building model");
   if (!RCL::Trim(m_text).ends_with("END-ISO-10303-21;")) return refuse("cut off");
