@@ -15,7 +15,7 @@ using InfoT = ABL::AppSystemInfoC;
 
 namespace {
 int s_paintings = 0;
-StringC s_unread;  // a line for each file
+StringC s_unread;  // a line for each
 
 std::filesystem::path GetDataJob() {
   const auto* info = InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
@@ -81,7 +81,7 @@ void DataJobFilesC::Update() {
 }
 
 void DataJobFilesC::TellUnread(const std::filesystem::path& file, const std::string& reason) {
-  const StringC text = StringC::FromPath(file.filename()) + L" can't be read: " + StringC::FromUtf8(reason);
+  const StringC text = StringC::FromPath(file.filename()) + L": " + StringC::FromUtf8(reason);
   LOG::ChannelC::Get("Design").Write(LOG::Error, "%s", text);
   s_unread += s_unread.IsEmpty() ? text : L"\n" + text;
 }
@@ -115,7 +115,7 @@ void DataJobFilesC::Read(const std::vector<std::filesystem::path>& files) {
   } catch (const std::exception& error) {
     const bool isTooLarge = dynamic_cast<const std::bad_alloc*>(&error);
     m_read({}, {})();
-    TellUnread(m_folder, isTooLarge ? "too large for this device" : error.what());
+    TellUnread(m_folder, isTooLarge ? "Too large for this device" : error.what());
   }
   box.Close(0);  // the page is painted again, with what was read
   if (isCancelled || s_unread.IsEmpty()) return;

@@ -245,7 +245,7 @@ DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& repo
         files[i], errors, [&](double part) { return report((double(i) + part) / double(files.size())); });
     if (drawing) drawings.push_back(drawing);
     if (!drawing)
-      DataJobFilesC::TellUnread(files[i], "no drawing, or cut off");
+      DataJobFilesC::TellUnread(files[i], "It is no drawing, or cut off");
     else if (errors > 0)
       LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %d entities left out",
                                          StringC::FromPath(files[i].filename()), errors);

@@ -223,7 +223,8 @@ class ModelReaderC {
  public:
   ModelReaderC(const StepC& step, uint32_t firstId) : m_step(step), m_nextId(firstId) {}
 
-  void Read(std::deque<ObjectC>& objects, std::deque<NodeC>& nodes, NodeC& root, const ReportT& report) {
+  // How many objects have a body that can't be made
+  int Read(std::deque<ObjectC>& objects, std::deque<NodeC>& nodes, NodeC& root, const ReportT& report) {
     ReadUnits();
     ReadMapConversion();
     for (const uint32_t id : m_step.GetAll("IFCRELVOIDSELEMENT")) {
@@ -263,6 +264,7 @@ class ModelReaderC {
           parent != parents.end() && byNumber.contains(parent->second) && !IsAbove(id, parent->second, parents);
       (isInside ? byNumber[parent->second] : &root)->children.push_back(byNumber[id]);
     }
+    return m_withoutBody;
   }
 
  private:
@@ -378,6 +380,7 @@ class ModelReaderC {
         object.profile = std::make_unique<InstanceC>(*body->extrusion, m_toGrid * own);
     } catch (const UnknownS& unknown) {
       Log().Write(LOG::Warning, "%s %s has no body: %s", object.className, object.name, unknown.what);
+      ++m_withoutBody;
     }
   }
 
@@ -427,6 +430,7 @@ class ModelReaderC {
   std::map<uint32_t, std::vector<uint32_t>> m_openings;  // of elements
   std::set<uint32_t> m_extended;                         // elements to which something is added
   std::map<uint32_t, std::vector<uint32_t>> m_properties;
+  int m_withoutBody = 0;
 };
 
 // --- all files
@@ -440,12 +444,14 @@ class EngineC : public ABL::IfcEngineI {
     std::deque<NodeC> nodes;
     auto root = std::make_unique<NodeC>();
     try {
-      if (step.Read(file, reason, [&](double part) { return report(part / 2); }))
-        ModelReaderC(step, m_nextId).Read(objects, nodes, *root, [&](double part) { return report((1 + part) / 2); });
-      else
-        throw UnknownS{reason};
+      if (!step.Read(file, reason, [&](double part) { return report(part / 2); })) throw UnknownS{reason};
+      const int withoutBody =
+          ModelReaderC(step, m_nextId).Read(objects, nodes, *root, [&](double part) { return report((1 + part) / 2); });
+      if (withoutBody > 0)
+        RCL::DataJobFilesC::TellUnread(file, "Objects whose shape is missing: " + std::to_string(withoutBody));
     } catch (const UnknownS& unknown) {
-      return RCL::DataJobFilesC::TellUnread(file, unknown.what);
+      RCL::DataJobFilesC::TellUnread(file, "It can't be read: " + unknown.what);
+      return;
     }
     m_nextId += uint32_t(objects.size());
     m_all.children.push_back(root.get());
