@@ -184,6 +184,21 @@ TEST_F(IfcTest, FacesAndWhatCannotBeMade) {
   ASSERT_TRUE(slab->GetObject(2)->GetElement());
   EXPECT_NEAR(GetVolume(*slab->GetObject(2)->GetElement()), 0.2 * std::numbers::pi * (9 - 9 * 0.09), 5e-3);
 
+  // half a disc of 2 m: the straight side has its ends as lengths along a line
+  const auto half =
+      Load(HEAD +
+           "#50=IFCCARTESIANPOINT((-1000.,0.));\n#51=IFCDIRECTION((1.,0.));\n#52=IFCVECTOR(#51,500.);\n"
+           "#53=IFCLINE(#50,#52);\n#54=IFCTRIMMEDCURVE(#53,(IFCPARAMETERVALUE(0.)),(IFCPARAMETERVALUE(4.)"
+           "),.T.,.PARAMETER.);\n#55=IFCCARTESIANPOINT((0.,0.));\n#56=IFCAXIS2PLACEMENT2D(#55,$);\n"
+           "#57=IFCCIRCLE(#56,1000.);\n#58=IFCTRIMMEDCURVE(#57,(IFCPARAMETERVALUE(0.)),("
+           "IFCPARAMETERVALUE(3.14159265)),.T.,.PARAMETER.);\n#59=IFCCOMPOSITECURVESEGMENT(.CONTINUOUS.,.T."
+           ",#54);\n#60=IFCCOMPOSITECURVESEGMENT(.CONTINUOUS.,.T.,#58);\n#61=IFCCOMPOSITECURVE((#59,#60),."
+           "F.);\n#62=IFCARBITRARYCLOSEDPROFILEDEF(.AREA.,$,#61);\n#31=IFCEXTRUDEDAREASOLID(#62,#11,#12,"
+           "1000.);\n" +
+           shape + TAIL);
+  ASSERT_TRUE(half->GetObject(2)->GetElement());
+  EXPECT_NEAR(GetVolume(*half->GetObject(2)->GetElement()), std::numbers::pi / 2, 5e-3);
+
   const auto unknown = Load(HEAD + "#31=IFCBOOLEANCLIPPINGRESULT(.DIFFERENCE.,#98,#97);\n" + shape + TAIL);
   EXPECT_EQ(unknown->GetObject(2)->GetElement(), nullptr);
   const std::string wall = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)");

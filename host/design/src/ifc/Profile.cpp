@@ -164,8 +164,17 @@ class CurveReaderC {
       return ValueS();
     };
     const ValueS p1 = find(curve[1], ValueS::Ref), p2 = find(curve[2], ValueS::Ref);
-    if (basis.type == "IFCLINE" && p1.kind == ValueS::Ref && p2.kind == ValueS::Ref)
-      return {ReadPoint(m_step.Get(p1)), ReadPoint(m_step.Get(p2))};
+    if (basis.type == "IFCLINE") {
+      const PointT start = ReadPoint(m_step.Get(basis[0]));
+      const EntityS vector = m_step.Get(basis[1]);
+      const double direction = ReadAngle(m_step.Get(vector[0])), unit = vector[1].number * m_units.length;
+      const auto end = [&](const ValueS& trim, const ValueS& point) {
+        if (point.kind == ValueS::Ref) return ReadPoint(m_step.Get(point));
+        const double way = find(trim, ValueS::Typed)[0].number * unit;
+        return PointT{start.x + way * std::cos(direction), start.y + way * std::sin(direction)};
+      };
+      return {end(curve[1], p1), end(curve[2], p2)};
+    }
     if (basis.type != "IFCCIRCLE") return {};
     const EntityS place = m_step.Get(basis[0]);
     const PointT centre = ReadPoint(m_step.Get(place[0]));
