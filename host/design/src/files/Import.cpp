@@ -167,6 +167,11 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
   if (!std::filesystem::exists(path, error)) return report.warnings.emplace_back("The file is not there"), false;
   if (format == DF_Auto) {
     const std::string extension = GetUpper(path.extension());
+    if (extension == ".IFC") {
+      report.warnings = {
+          "A building model isn't imported: put it into \"Ifc\" in the folder of a job, then choose that as data job"};
+      return false;
+    }
     format = std::filesystem::is_directory(path, error) || extension == ".RLX" ? DF_Rlx
              : extension == ".DXF"                                             ? DF_Dxf
                                                                                : DF_LandXml;
