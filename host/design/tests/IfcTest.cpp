@@ -83,6 +83,11 @@ TEST_F(IfcTest, ColumnInTheGrid) {
   EXPECT_EQ(column.GetClassName(), StringC(L"IfcColumn"));
   EXPECT_EQ(engine->GetElementType(column), 4);
   EXPECT_EQ(engine->GetObject(column.GetUniqueId()), &column);
+  for (const char* letter : {"\xE4", "\xC3\xA4"}) {  // as Windows-1252 and UTF-8 have it
+    std::string file = Column("IFCCIRCLEPROFILEDEF(.AREA.,$,$,400.)") + TAIL;
+    file.replace(file.find("\\X2\\00E4\\X0\\"), 12, letter);
+    EXPECT_EQ(Load(file)->GetObject(2)->GetName(), column.GetName());
+  }
   StringC name, text;
   double real = 0;
   int integer = 0;

@@ -172,7 +172,9 @@ StringC DecodeText(const std::string& text) {
     } else {
       const size_t from = at;  // letters beyond ASCII should not stand here, but do
       while (at + 1 < text.size() && text[at + 1] != '\\') ++at;
-      out += StringC::FromUtf8(view.substr(from, at + 1 - from)).str();
+      const std::string letters = text.substr(from, at + 1 - from);
+      const StringC utf8 = StringC::FromUtf8(letters);
+      out += (utf8.Find(wchar_t(0xFFFD)) < 0 ? utf8 : StringC(letters)).str();  // not UTF-8: Windows-1252
     }
   }
   return out;
