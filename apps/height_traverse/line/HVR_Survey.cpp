@@ -49,6 +49,12 @@ void SurveyControllerC::OnInitController() {
 void SurveyControllerC::OnControllerActivated() {
   m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
+  m_model.InitNewStation();
+  if (!m_model.IsLineEmpty() && !m_model.HasOpenStation()) {  // the turning points go on
+    GetIdGenerator()->StartFrom(m_model.GetPoint(ST_Backsight).m_strPointId);
+    StringC next;
+    if (GetIdGenerator()->GetNextPointId(next, false)) m_model.SetPointId(next, false);
+  }
   BeginStation();
   if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);
 }
