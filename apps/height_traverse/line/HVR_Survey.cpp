@@ -53,7 +53,7 @@ void SurveyControllerC::OnControllerActivated() {
   if (!m_model.IsLineEmpty() && !m_model.HasOpenStation()) {  // the turning points go on
     GetIdGenerator()->StartFrom(m_model.GetPoint(ST_Backsight).m_strPointId);
     StringC next;
-    if (GetIdGenerator()->GetNextPointId(next, false)) m_model.SetPointId(next, false);
+    if (GetIdGenerator()->GetNextPointId(next, false)) GetIdGenerator()->StartFrom(next);
   }
   BeginStation();
   if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);
@@ -61,6 +61,8 @@ void SurveyControllerC::OnControllerActivated() {
 
 void SurveyControllerC::OnReturned() {
   m_model.ReadBacksight();
+  // Another one when a survey in front has taken the proposed id.
+  m_model.GetPoint(IsIntermediate() ? ST_Intermediate : ST_Foresight).m_strPointId = m_model.GetPointId();
   m_dialog->RefreshControls();
   MeasuringT::OnReturned();
 }
