@@ -18,15 +18,10 @@ namespace {
 using enum IdGeneratorC::KindT;
 constexpr int LONGEST_SEARCH = 100000;  // many designs number their points from 1
 
+// Free stations, centres and other results have names of their own.
 unsigned ClassesOf(int kind) {
   using P = SDI::PositionC;
-  return kind == GK_Design ? P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference
-                           : P::CCF_Measured | P::CCF_Navigated | P::CCF_Estimated;
-}
-// Of a GNSS network: not named by the surveyor.
-bool IsReferenceStation(const SDI::PositionC& position) {
-  return position.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
-         position.GetInstrumentGroup() == SDI::PositionC::IG_GPS;
+  return kind == GK_Design ? P::CCF_Control : P::CCF_Measured | P::CCF_Navigated | P::CCF_Estimated;
 }
 unsigned FeaturesOf(int kind) { return kind == GK_Lines ? ODM::DbFeatureC::LINES : ODM::DbFeatureC::AREAS; }
 
@@ -57,8 +52,7 @@ StringC FindNewestPoint(ODM::DbDatabaseC& job, int kind, MadeByT maker = MadeByT
   ODM::DbTechnicalPointIteratorC it;
   ODM::DbTechnicalPointExtentC(job).Select(it, &filters, &newest);
   bool more = it.First();
-  while (more && (IsReferenceStation(it.GetCurrent()->GetPosition()) || !IsMadeBy(maker, it.GetCurrent())))
-    more = it.Next();
+  while (more && !IsMadeBy(maker, it.GetCurrent())) more = it.Next();
   return more ? it.GetCurrent()->GetPointId() : StringC();
 }
 
@@ -309,7 +303,8 @@ bool CheckKnownPoint(const SurveyModelC& model) {
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
   SDI::PositionC here;
   if (!job || !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
-  const auto point = job->FindTechnicalPoint(model.GetPointId(), ClassesOf(GK_Design));
+  using P = SDI::PositionC;
+  const auto point = job->FindTechnicalPoint(model.GetPointId(), P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference);
   // Measured before: CheckPointId has asked.
   if (point.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
     return true;

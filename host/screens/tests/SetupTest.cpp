@@ -313,6 +313,7 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_NEAR(setup.GetStationPosition().GetOrd3(), 50, 0.001);
   const auto station = site.job->FindTechnicalPoint(L"FS", SDI::PositionC::CCF_All);
   EXPECT_EQ(station->GetPosition().GetInstrumentGroup(), SDI::PositionC::IG_TPS) << "not where a mark comes from";
+  for (const char* line : {"command 600", "f2", "see \"Point id\" \"C1\"", "back", "back"}) site.script.Do(line);
   std::vector<std::pair<StringC, double>> sights;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
     ASSERT_TRUE(sight->GetResultTechPoint().IsValid());
