@@ -660,8 +660,9 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
 
 void MapStateC::OpenMenu(PixelS at) {
   CloseMenu();
-  pressed.clear();
-  for (const HitS& hit : FindAllHits(at)) pressed.push_back(hit.item);
+  pressed = FindHits(at);
+  for (const HitS& hit : FindAllHits(at))
+    if (std::ranges::find(pressed, hit.item) == pressed.end()) pressed.push_back(hit.item);
   const CoordPntC place = GetView(view).ToMap(at);
   for (const MenuItemS& item : menu) {
     if (auto* command = dynamic_cast<ContextMenuCommandI*>(item.command.get()))

@@ -141,6 +141,8 @@ TEST_F(MapJobTestC, TapChoosesWhatCountsFirst) {
   const auto mean = Store(*job, L"P1", 1000, 2000.01, 50, SDI::PositionC::CC_Averaged);
   TapAt({1000, 2000, 0});
   EXPECT_EQ(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
+  TapAt({1000, 2000, 0}, true);
+  EXPECT_EQ(map.GetPressedItems().front().GetUniqueId(), mean.GetUniqueId()) << "for the menu, too";
   TapAt({1000, 2000, 0});
   EXPECT_NE(map.GetSelection()->GetItem(0).GetUniqueId(), mean.GetUniqueId());
   Store(*job, L"P2", 1000, 2100.02, 51);  // a check of the control point
