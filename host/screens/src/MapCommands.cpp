@@ -280,6 +280,7 @@ struct ContextT {
     const std::vector<GSV::ItemT> selected = Get(is);
     std::optional<GSV::ItemT> pressed;
     for (const GSV::ItemT& item : Map ? Map->GetPressedItems() : std::vector<GSV::ItemT>()) {
+      if (item.GetObjectType() == GSV::OT_AppData && !pressed) break;  // drawn by an app, above the object
       if (!is(item)) continue;
       if (std::ranges::find(selected, item) != selected.end()) return item;
       if (!pressed) pressed = item;
