@@ -646,15 +646,17 @@ void MeasurementC::EngineC::OnTracked(int error) {
     if (m_self && m_run && (!averaging || complete)) m_run->distance = true;
     return;
   }
-  if (error == TPI::ME_AbortedOrOccupied) {  // the settings no longer allow it, or the instrument is gone
+  // Where the prism is carried on unseen, the last distance is no longer one to it.
+  const bool isStopped = error == TPI::ME_AbortedOrOccupied;  // the settings forbid it, or the instrument is gone
+  const bool isUnseen = !averaging && !m_trackingFailed && (!isStopped || !SIM::Scene().hasTps);
+  if (isUnseen) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
+  if (isStopped) {
     if (m_active && !m_run && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
     StopContinuous();
     if (m_self) Tell(ABL::OE_Stop, OP_Distance);
     return;
   }
   if (std::exchange(m_trackingFailed, true)) return;
-  // The prism is carried on unseen: the last distance is no longer one to it.
-  if (!averaging) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
   if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));  // it goes on trying, and asks nothing
   Tell(ABL::OE_Fail, OP_Distance);
 }

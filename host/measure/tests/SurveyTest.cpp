@@ -419,9 +419,12 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   });
   Start();
   s.F(2);
+  s.Advance(1);
+  EXPECT_TRUE(survey->IsDistanceMeasured());
   sim("tps off");
   s.Advance(1);
   EXPECT_EQ(survey->GetMeasState(), SS_Ready);
+  EXPECT_FALSE(survey->IsDistanceMeasured()) << "the prism is carried on meanwhile";
   sim("tps on");
   s.F(2);  // the key is there again
   EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
