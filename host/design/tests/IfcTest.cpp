@@ -103,6 +103,10 @@ TEST_F(IfcTest, ColumnInTheGrid) {
   EXPECT_NEAR(low.y, 5300000 + 2 - 0.2, 1e-6);
   EXPECT_NEAR(high.z, 403, 1e-6);
   EXPECT_NEAR(GetVolume(*column.GetElement()), 0.4 * 0.6 * 3, 1e-6);
+  std::string projected = Column("IFCRECTANGLEPROFILEDEF(.AREA.,$,$,400.,600.)") + TAIL;
+  projected.replace(projected.find(",0.001)"), 7, ",0.9996)");
+  Load(projected)->GetObject(2)->GetElement()->GetBoundingBox(low, high);
+  EXPECT_NEAR(high.x - low.x, 0.6 * 0.9996, 1e-6) << "without the change from millimetres";
 
   EXPECT_EQ(column.GetProfileInstance(), nullptr);
   ASSERT_TRUE(engine->QueryProfile(column));

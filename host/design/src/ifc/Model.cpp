@@ -326,9 +326,9 @@ class ModelReaderC {
     const EntityS unit = m_step.Get(m_step.Get(map[1])[6]);
     const double mapUnit = unit ? ReadUnit(unit) : m_units.length,
                  given = map[7].kind == ValueS::Number ? map[7].number : 1;
-    const bool isUnitLeftOut =
-        given == 1 && mapUnit != m_units.length;  // the scale should hold the change of units, but often doesn't
-    const double scale = isUnitLeftOut ? 1 : given * mapUnit / m_units.length;
+    // The scale should hold the change of units, but often has just that of the projection
+    const bool isUnitLeftOut = std::abs(given - 1) < 0.01 && mapUnit != m_units.length;
+    const double scale = isUnitLeftOut ? given : given * mapUnit / m_units.length;
     const double x = map[5].kind == ValueS::Number ? map[5].number : 1, y = map[6].number, size = std::hypot(x, y);
     const bool isPlaced = map[2].kind == ValueS::Number && map[3].kind == ValueS::Number;
     if (!(size > 0) || !(scale > 0) || !isPlaced) throw UnknownS{"its place on the map"};
