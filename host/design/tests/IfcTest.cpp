@@ -286,7 +286,7 @@ TEST_F(IfcTest, ModelsComeWithTheDataJob) {
 TEST(DataJobFiles, ThatCannotBeReadAreNamed) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
-  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Ifc";
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "IFC";
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "house.ifc") << HEAD;
   ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);

@@ -42,12 +42,16 @@ DataJobFilesC::FilesT DataJobFilesC::Find() const {
   FilesT files;
   auto* job = InfoT::Instance()->GetJobDatabase(InfoT::JM_DataJob);
   if (!job) return files;
+  const auto is = [](const std::filesystem::path& name, const char* wanted) {  // "IFC" is as good as "Ifc"
+    return StringC::FromPath(name).Compare(StringC(wanted), false) == 0;
+  };
   std::error_code error;
-  for (const auto& entry : std::filesystem::directory_iterator(
-           (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / m_folder, error)) {
-    StringC extension = StringC::FromPath(entry.path().extension());
-    extension.MakeLower();
-    if (extension == StringC(m_extension)) files[entry.path()] = entry.last_write_time(error);
+  for (const auto& folder :
+       std::filesystem::directory_iterator((job->GetPath() + job->GetJob()->GetSubFolder()).ToPath(), error)) {
+    if (!is(folder.path().filename(), m_folder)) continue;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error)) {
+      if (is(entry.path().extension(), m_extension)) files[entry.path()] = entry.last_write_time(error);
+    }
   }
   return files;
 }
