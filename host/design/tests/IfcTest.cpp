@@ -316,7 +316,9 @@ TEST(DataJobFiles, AreReadWhenAskedForAndCanBeCancelled) {
   script.CancelAt(50);
   script.Invoke([] { files->Update(), files->Update(); });
   EXPECT_TRUE(reads == 1 && shown == "nothing") << "what was cancelled isn't read again at once";
-  choose();
+  constexpr auto role = ABL::AppSystemInfoC::JM_DataJob;
+  ABL::JobComboBoxC::ActivateJob(ABL::AppSystemInfoC::Instance()->GetJobInfo(role),
+                                 ABL::AppSystemInfoC::GetDefaultDevice(), role);
   script.Invoke([] { files->Update(); });
   EXPECT_TRUE(reads == 2 && shown == "all");
   choose();
