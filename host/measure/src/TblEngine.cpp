@@ -275,7 +275,9 @@ void MeasurementC::EngineC::Step() {
       if (run.measOnly) return Done(0);
       const unsigned id = run.id;
       bool stored = false;
+      m_isStoring = true;
       HearResets([&] { stored = m_self->Store(); });
+      m_isStoring = false;
       SIM::NoteHook("Store=%d", int(stored));
       if (MeasBaseC* front = GetTop(); front && front != this) front->RenewPointId();
       if (m_self && m_run && m_run->id == id) Done(stored ? 0 : 1);
@@ -637,6 +639,8 @@ void MeasurementC::EngineC::OnTracked(int error) {
   const auto keep = shared_from_this();
   const bool averaging = m_state == SS_Averaging;
   const bool complete = averaging && !InstrumentC::Instance().IsTracking();
+  // While the user is asked about the point it stays where it was measured.
+  if (m_isStoring && !averaging && error != TPI::ME_AbortedOrOccupied) return;
   if (error == TPI::ME_Void) {
     m_trackingFailed = false;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());

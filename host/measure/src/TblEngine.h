@@ -128,7 +128,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::optional<double> m_scaleOfSight;  // that its distance was reduced with
   ODM::DbDatabaseInfoC m_jobOfSight;     // empty: there was none
   unsigned m_runs = 0;
-  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false;
+  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false, m_isStoring = false;
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;
   BSS::ClockTimeT m_deadline{};

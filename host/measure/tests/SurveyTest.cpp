@@ -434,7 +434,13 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   s.F(1);
   EXPECT_EQ(Stored(L"1").size() + Stored(L"2").size(), 2u) << s.Dump();
   EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
+  survey->GetSurveyModel()->SetPointId(L"1");
+  s.Advance(1);
+  s.F(1);
   sim("hide P1");
+  s.Advance(1);
+  s.Answer(65, GUI::FK4);
+  EXPECT_EQ(Stored(L"1").at(0)->GetPosition().GetNumOfDimensions(), 3) << "measured before the question";
   s.Advance(3);
   EXPECT_EQ(std::ranges::count(s.Infos(), L"No distance: the telescope sees no prism."), 1) << "said once";
   EXPECT_FALSE(survey->IsDistanceMeasured()) << "the prism may be elsewhere by now";
