@@ -652,7 +652,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
   }
   // Where the prism is carried on unseen, the last distance is no longer one to it.
   const bool isStopped = error == TPI::ME_AbortedOrOccupied;  // the settings forbid it, or the instrument is gone
-  const bool isUnseen = !averaging && !m_trackingFailed && (!isStopped || !SIM::Scene().hasTps);
+  const bool isUnseen = !averaging && !m_isStoring && !m_trackingFailed && (!isStopped || !SIM::Scene().hasTps);
   if (isUnseen) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
   if (isStopped) {
     if (m_active && !m_run && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
