@@ -550,9 +550,10 @@ void MeasurementC::EngineC::Tell(int event, int operation) {
 
 // ---- which measurement belongs to the target in the telescope
 
-double MeasurementC::EngineC::GetScalePpm() {
+MeasurementC::EngineC::ReductionT MeasurementC::EngineC::GetReduction() {
   const TPI::CorrectionsC& corrections = InstrumentC::Instance().InForce().corrections;
-  return double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual();
+  return {double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual(),
+          corrections.GetPpmAtmospheric(), corrections.GetRefractionCoefficient()};
 }
 
 void MeasurementC::EngineC::KeepSight() {
@@ -560,7 +561,7 @@ void MeasurementC::EngineC::KeepSight() {
   SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};
   instrument.GetReading(sight.hz, sight.v);
   m_model->m_sight = sight;
-  m_scaleOfSight = GetScalePpm();
+  m_reductionOfSight = GetReduction();
   m_jobOfSight = GetJobInfo();
 }
 
@@ -576,7 +577,7 @@ bool MeasurementC::EngineC::IsShownDistance(const MeasDataC& data) const {
 }
 
 bool MeasurementC::EngineC::IsSightOfStation() const {
-  return (!m_scaleOfSight || *m_scaleOfSight == GetScalePpm()) &&
+  return (!m_reductionOfSight || *m_reductionOfSight == GetReduction()) &&
          (m_jobOfSight.IsEmpty() || m_jobOfSight == GetJobInfo()) &&
          InstrumentC::Instance().InForce().setup.IsSameStation(m_model->m_sight->setup);
 }

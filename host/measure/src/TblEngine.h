@@ -93,10 +93,11 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   OBS::SubjectC m_distProc;
 
  private:
-  static double GetScalePpm();
+  using ReductionT = std::array<double, 3>;  // what a distance is corrected with: scale, air, refraction
+  static ReductionT GetReduction();
   static ODM::DbDatabaseInfoC GetJobInfo();
-  bool IsSightOfStation() const;    // measured from there, with its scale, in this job
-  bool IsDistanceOutdated() const;  // shown, and of another station, scale or job: it can't be stored
+  bool IsSightOfStation() const;    // measured from there, with its corrections, in this job
+  bool IsDistanceOutdated() const;  // shown, and of another station or job, or corrected otherwise: it can't be stored
   bool IsShownSightCurrent() const;
   void DropSight();
   void Step();
@@ -125,8 +126,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ABL::LockActiveMeasSysC m_lock;  // while a list runs the telescope may be turning
   std::optional<TPI::SettingsBeneathC> m_beneath;
   bool m_isListening = false;
-  std::optional<double> m_scaleOfSight;  // that its distance was reduced with
-  ODM::DbDatabaseInfoC m_jobOfSight;     // empty: there was none
+  std::optional<ReductionT> m_reductionOfSight;
+  ODM::DbDatabaseInfoC m_jobOfSight;  // empty: there was none
   unsigned m_runs = 0;
   bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false, m_isStoring = false;
   std::function<bool()> m_condition;

@@ -291,18 +291,28 @@ TEST_F(SurveyTest, ADistanceBelongsToItsDirectionAndItsStation) {
   s.Answer(261, 2);
   EXPECT_TRUE(Stored(L"2").empty()) << "measured before the station was turned";
 
-  sim("aim P2");
-  s.F(2);
-  s.Invoke([] {
-    TPI::CorrectionsC corrections;
-    corrections.Get();
-    corrections.UpdateFlags(TPI::CorrectionsC::CF_Individual, 0);
-    corrections.SetScaleFactor(0.9996);
-    corrections.Activate();
-  });
-  s.F(3);
-  s.Answer(261, 2);
-  EXPECT_TRUE(Stored(L"2").empty()) << "reduced with another scale";
+  using CorrectionsT = TPI::CorrectionsC;
+  const std::function<void(CorrectionsT&)> changes[] = {
+      [](CorrectionsT& now) {
+        now.UpdateFlags(CorrectionsT::CF_Individual, 0);
+        now.SetScaleFactor(0.9996);
+      },
+      [](CorrectionsT& now) { now.SetPpmAtmospheric(40); },
+      [](CorrectionsT& now) { now.SetRefractionCoefficient(0.2); },
+  };
+  for (const auto& change : changes) {
+    sim("aim P2");
+    s.F(2);
+    s.Invoke([&] {
+      CorrectionsT corrections;
+      corrections.Get();
+      change(corrections);
+      corrections.Activate();
+    });
+    s.F(3);
+    s.Answer(261, 2);
+    EXPECT_TRUE(Stored(L"2").empty()) << "its record would name other corrections than it has";
+  }
 }
 
 TEST_F(SurveyTest, ADistanceBelongsToItsScreen) {
