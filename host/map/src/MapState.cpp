@@ -256,6 +256,9 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
     item.points = SplitGeometry(*line.geometry, view.GetViewport().metresPerPixel / 2);
     item.closed = line.closed;
+    const bool isOneRing = std::ranges::none_of(item.points, &CoordPntC::IsEmpty);
+    if (line.type == OT_Area && isOneRing && item.points.size() > 2 && !IsClosedCurve(*line.geometry))
+      item.points.push_back(item.points.front());  // an area may lack its last side
     item.style = line.look.GetLineStyle();
     item.lineWidth = std::max(1, line.look.GetLineWidth()) + 1;
     item.argb = 0xFF000000 | line.look.GetColour();

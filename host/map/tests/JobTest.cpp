@@ -169,13 +169,16 @@ TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
     return feature.GetUniqueId();
   };
   const uint32_t line = add(L"kerb", ODM::DbFeatureC::FK_Line3D, {{2000, 1050, 0}, {2100, 1050, 0}});
-  const uint32_t area = add(L"lawn", ODM::DbFeatureC::FK_Area3D,
-                            {{2010, 1010, 0}, {2090, 1010, 0}, {2090, 1040, 0}, {2010, 1040, 0}, {2010, 1010, 0}});
+  const uint32_t area = add(L"lawn", ODM::DbFeatureC::FK_Area3D,  // as measured: without a last side
+                            {{2010, 1010, 0}, {2090, 1010, 0}, {2090, 1040, 0}, {2010, 1040, 0}});
   writing.Commit();
   map.OnViewShown(true);
   TapAt({1050, 2050, 0});
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Line, line}));
   TapAt({1025, 2050, 0});  // inside
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Area, area}));
+  map.GetSelection()->Clear();
+  TapAt({1025, 2009, 0});  // beside the last side
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Area, area}));
 
   // Points are stored while one line moves, another one begins and the area goes.
