@@ -527,6 +527,7 @@ std::optional<CameraS> MapStateC::GetCamera() const {
   TPI::InstrumentSetupC setup;
   double hz = 0, v = 0;
   if (!setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return {};
+  TPI::SensorC::ConvertToFace(1, hz, v);  // the picture is upright in both
   const SDI::PositionC& station = setup.GetStationPosition();
   return CameraS{station.GetOrd1(),
                  station.GetOrd2(),
