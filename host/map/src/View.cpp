@@ -51,6 +51,16 @@ std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
 }
 
 CoordPntC ViewC::ToMap(PixelS p) const {
+  if (m_camera) {
+    constexpr double FAR = 100;
+    const CameraS& c = *m_camera;
+    const double pixel = FAR * std::tan(c.width / 2) / (m_width / 2.0);
+    const double right = (p.x - m_width / 2.0) * pixel, up = (m_height / 2.0 - p.y) * pixel;
+    const double ahead = FAR * std::sin(c.zenith) - up * std::cos(c.zenith);
+    return {c.northing + ahead * std::cos(c.azimuth) - right * std::sin(c.azimuth),
+            c.easting + ahead * std::sin(c.azimuth) + right * std::cos(c.azimuth),
+            c.height + FAR * std::cos(c.zenith) + up * std::sin(c.zenith)};
+  }
   const double right = (p.x - m_width / 2.0) * m_port.metresPerPixel;
   const double up = (m_height / 2.0 - p.y) * m_port.metresPerPixel;
   const double nan = std::numeric_limits<double>::quiet_NaN();

@@ -22,7 +22,7 @@ class ViewC {
 
   std::optional<PixelS> ToPixel(
       const CoordPntC&) const;    // nothing: a coordinate that this view needs is missing, or it lies behind the camera
-  CoordPntC ToMap(PixelS) const;  // on the ground plane
+  CoordPntC ToMap(PixelS) const;  // on the ground plane; for the camera some place in that direction
   double GetDepth(const CoordPntC&) const;  // greater is farther from the eye; 0 in flat views
   BoxS GetBounds() const;                   // plan area that can show; everything for the camera
   GeospatialViewTypeT GetType() const { return m_type; }

@@ -1,5 +1,6 @@
 #include "Fixture.h"
 #include "measure/Sensor.h"
+#include "measure/Sim.h"
 
 namespace GSV {
 namespace {
@@ -65,6 +66,29 @@ TEST_F(MapTestC, TheCamerasPictureFollowsTheTelescope) {
   const auto drawn = map.GetRevision();
   TPI::Sensor()->GetSubject(1).Notify(0);
   EXPECT_GT(map.GetRevision(), drawn);
+}
+
+TEST(CameraView, PointsAndPressesLieWhereTheTelescopeSeesThem) {
+  SIM::SiteC site("camera", {"prism P 1010 2020 51.6", "aim P"});  // level, 22.361 m away
+  for (const char* face : {"face 1", "face 2"}) {
+    site.sim(face);
+    site.s.Invoke([&] {
+      GeospatialViewCtrlC map;
+      map.AddView(GSV_Camera);
+      const int point = map.CreateAppDataManager({{GSV_Camera}})  // 2 m right of the prism, 1 m above it
+                            ->AddPoint({2019.1056, 1011.7889, 52.6}, SYM_Flag, {}, ADF_Selectable);
+      int runs = 0;
+      auto command = std::make_unique<CommandC>(true, runs);
+      const GMP::Point3DC& pressed = command->at;
+      map.AddContextMenuItem(std::move(command), L"Turn there", 1);
+      map.OnTap(510, 185, false);
+      EXPECT_EQ(int(map.GetSelection()->GetItem(0).GetUniqueId()), point) << face;
+      map.OnTap(510, 185, true);
+      const double east = pressed.GetX() - 1000, north = pressed.GetY() - 2000;
+      EXPECT_NEAR(std::atan2(east, north), std::atan2(11.7889, 19.1056), 1e-3) << face;
+      EXPECT_NEAR((pressed.GetZ() - 51.6) / std::hypot(east, north), 1 / std::hypot(11.7889, 19.1056), 1e-3) << face;
+    });
+  }
 }
 
 TEST_F(MapTestC, RemembersViewAndPlaceForItsConfiguration) {

@@ -322,7 +322,7 @@ const std::map<int, EntryT>& Entries() {
         [](const ContextT& c) { return ShowDrawingObject(*c.Selection); }}},
       {CMD_MANAGE_CAD_LAYERS, {HasDrawingLayer, [](const ContextT& c) { return ManageDrawingLayers(*c.Map); }}},
       {CMD_CREATE_POINT_HERE,
-       {[](const ContextT&) { return GetMeasJob() != nullptr; },
+       {[](const ContextT& c) { return GetMeasJob() && c.Map->GetViewType() != GSV::GSV_Camera; },  // how far away?
         [](const ContextT& c) {
           auto screen = std::make_unique<DMPointNewControllerC>(new DMPointNewModelC(GetMeasJob()));
           screen->SetPosition(GMP::ToPosition(c.Tap));
