@@ -31,10 +31,17 @@ int GtkReferencesListIteratorC::GetItemCount() const {
 }
 void GtkReferencesListIteratorC::Refresh(bool reload) {
   if (!m_model || (!reload && !m_isStale)) return;
-  m_isStale = false;
+  const bool isSameJob = std::exchange(m_isStale, false);
   m_jobObserver.Detach();
   Watch();
+  const auto* row = static_cast<const GtkReferenceRowDataC*>(GetRowData());
+  const DbFeatureRefC former = row ? row->feature : DbFeatureRefC();
+  const StringC name = GetElementStr();
   RowDataListIteratorC::Refresh(true);
+  row = static_cast<const GtkReferenceRowDataC*>(GetRowData());
+  const bool isGone = !former.IsNull() && !(row && row->feature == former);
+  // It may have been drawn anew. Another line is never taken for it.
+  if (isSameJob && isGone && !GUI::ListIteratorC::Search(name, false)) SelectNone(!m_model->IsReferenceNoneOption());
 }
 
 void GtkReferencesListIteratorC::AddNone() {

@@ -186,6 +186,23 @@ TEST_F(ModelTest, ListOfLines) {
   lines.Refresh(true);
   EXPECT_EQ(lines.GetItemCount(), 5);
   EXPECT_EQ(model->GetCurrentFeatureRef(), second);
+
+  // A line that is gone is drawn anew, or none is chosen.
+  const auto remove = [&](ODM::DbFeatureRefC line) {
+    ABL::TransactionManagerC transaction(job);
+    transaction.Begin();
+    line.Delete();
+    transaction.Commit();
+  };
+  model->SetReferenceNoneOption(false);
+  auto border = Store(L"Edge", DbFeatureC::FK_Line, Corner());
+  ASSERT_TRUE(lines.Search(job, border.GetUniqueId()));
+  remove(border);
+  border = Store(L"Edge", DbFeatureC::FK_Line, Corner());
+  EXPECT_EQ(lines.GetItemCount(), 5);
+  EXPECT_EQ(model->GetCurrentFeatureRef(), border);
+  remove(border);
+  EXPECT_FALSE(model->CreateReferenceGeometry(true));
 }
 
 TEST_F(ModelTest, RoadFiles) {
