@@ -136,6 +136,7 @@ void CutsheetControllerC::OnF4Pressed() {
     result.Delete();
     return true;
   });
+  m_points.StepBack();
   Refresh(true);
 }
 void CutsheetControllerC::OnActiveControllerClosed(int id, int result) {
