@@ -339,6 +339,8 @@ void TargetsPageC::UseNext() {
 void TargetsPageC::Remove() {
   const auto target = GetSelected();
   if (!target || GUI::ShowHostMessage(MESSAGE_AskRemoveTarget) != GUI::MessageDialogC::MBR_Yes) return;
+  const auto row = std::find(m_rows.begin(), m_rows.end(), target);
+  if (row != m_rows.begin()) m_selected = row[-1];  // the first one might go with the next press
   m_model.GetResection()->Targets()->Remove(target.get());
   m_model.CalculateResection();
 }
