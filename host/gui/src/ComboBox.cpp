@@ -9,10 +9,18 @@
 #include "gui/ListIterator.h"
 
 namespace GUI {
-namespace {
 bool BeginsWith(const StringC& text, const StringC& typed) {
   return text.Left(typed.GetLength()).Compare(typed, false) == 0;
 }
+
+bool SearchBeginning(ListIteratorC& rows, const StringC& typed) {
+  if (!rows.Search(typed, true)) return false;
+  if (BeginsWith(rows.GetElementStr(), typed)) return true;
+  rows.Reset();
+  while (!BeginsWith(rows.GetElementStr(), typed)) {
+    if (!rows.Advance()) return false;
+  }
+  return true;
 }
 
 bool IsSortedBefore(const StringC& a, const StringC& b, ComboBoxCtrlC::SortModeT mode) {
@@ -267,8 +275,7 @@ bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
   if (action.kind == ActionT::Choose) {
     if (!rows->Search(action.text, false)) return false;
   } else if (action.kind == ActionT::SetEditText) {
-    if (!rows->Search(action.text, true)) return false;
-    if (!BeginsWith(rows->GetElementStr(), action.text)) {  // typed KERB, there is only LAMP
+    if (!SearchBeginning(*rows, action.text)) {  // typed KERB, there is only LAMP
       rows->SearchUnique(before.second, false);
       return false;
     }

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/StringC.h"
+#include "gui/ListIterator.h"
 
 namespace GUI {
 // Keys that controls know beside characters.
@@ -25,4 +26,8 @@ inline bool TypeSearch(StringC& search, int key) {
   search = search.Left(search.GetLength() - 1);
   return true;
 }
+
+bool BeginsWith(const StringC& text, const StringC& typed);  // in capitals or not
+// The row that the user searches. False: none begins so, and the rows stand anywhere.
+bool SearchBeginning(ListIteratorC&, const StringC& typed);
 }

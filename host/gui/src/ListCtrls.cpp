@@ -300,7 +300,9 @@ bool ListDynCtrlC::ToggleMark() {
   return true;
 }
 
-bool ListDynCtrlC::SearchTyped(const StringC& text) { return m_iterator->Search(text, true); }
+bool ListDynCtrlC::SearchTyped(const StringC& text) {
+  return SearchBeginning(*m_iterator, text) || m_iterator->Search(text, true);
+}
 
 void ListDynCtrlC::OnRowChosen() {
   m_iterator->SelectNone(false);

@@ -123,6 +123,8 @@ TEST_F(ListTest, ATableWalksOnlyTheRowsOnTheScreen) {
   EXPECT_EQ(table->rows->checked, 1u);
   EXPECT_EQ(Log(), "9:0 19:1 ");
 
+  EXPECT_TRUE(Act(table, ActionT::SetEditText, L"p40"));
+  EXPECT_EQ(table->rows->at, 40u);
   EXPECT_TRUE(Act(table, ActionT::NextView));
   EXPECT_EQ(Describe(table).rows[0][0].ToUtf8(), "Length");
   EXPECT_TRUE(Act(table, ActionT::NextView));  // the third one is not for the user
@@ -190,7 +192,7 @@ TEST_F(ListTest, ADynamicBoxStepsTheRowsOfItsApp) {
   EXPECT_TRUE(Act(line, ActionT::Choose, L"B") && Act(line, ActionT::Step, L"", 1));
   EXPECT_FALSE(Act(line, ActionT::SetEditText, L"C")) << "nothing begins so: the next one is another choice";
   EXPECT_EQ(line->GetShownText().ToUtf8(), "B");
-  EXPECT_TRUE(Act(line, ActionT::SetEditText, L"D"));
+  EXPECT_TRUE(Act(line, ActionT::SetEditText, L"d"));
   EXPECT_EQ(box->rows.at, 3u);
   EXPECT_EQ(Log(), "1:5 1:5 20:5 1:5 1:5 ");
   box->SetText(StringC(L"no row"));
