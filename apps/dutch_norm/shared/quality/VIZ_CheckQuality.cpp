@@ -196,12 +196,13 @@ void CheckQualityControllerC::OnF4Pressed() {
   if (!selected || FunctionsT::IsUsedBySetup(selected->point, true) ||
       !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id)))
     return;
-  ABL::WriteToJob(m_job, [&] {
+  const bool isDeleted = ABL::WriteToJob(m_job, [&] {
     const auto newest = m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured);
     ABL::LinesAreasManagerC::MoveCorners({selected->point}, newest);
     const int result = FunctionsT::DeleteTechPoint(m_job, selected->point.GetUniqueId(), false);
     return result == FunctionsT::OD_DeleteSuccess;
   });
+  if (isDeleted) m_table->RemoveRow(m_table->GetSelectedId());  // marks the one before, and Load keeps that
   Load();
 }
 
