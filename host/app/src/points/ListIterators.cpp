@@ -32,7 +32,11 @@ void IndexedListIteratorC::SetIndex(int index) { m_index = std::clamp(index, 0, 
 
 CommonDbListIteratorC::CommonDbListIteratorC() = default;
 CommonDbListIteratorC::CommonDbListIteratorC(const CommonDbListIteratorC& other)
-    : IndexedListIteratorC(other), m_database(other.m_database), m_ids(other.m_ids), m_texts(other.m_texts) {
+    : IndexedListIteratorC(other),
+      m_isStale(other.m_isStale),
+      m_database(other.m_database),
+      m_ids(other.m_ids),
+      m_texts(other.m_texts) {
   if (m_database) m_jobObserver.Attach(m_database->GetSubject());
 }
 

@@ -38,7 +38,8 @@ class JobPointBoxC : public PointBoxC {
   std::unique_ptr<GUI::ControllerC> CreatePage() override {
     if (!GetJob()) return nullptr;
     auto points = std::make_unique<PointListIteratorC>(m_points);
-    points->SelectNone(false);  // of an empty line, too, the list shows its rows
+    points->SelectNone(false);                                  // of an empty line, too, the list shows its rows
+    points->SearchUnique(IdText(GetPointRef().GetUniqueId()));  // a typed id may have got its point since
     return std::make_unique<DataManagementControllerC>(GetJob(), std::move(points));
   }
   void TakeFrom(GUI::ControllerC& page) override {
