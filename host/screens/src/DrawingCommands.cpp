@@ -156,9 +156,9 @@ bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& jo
   return true;
 }
 
-bool ShowDrawingObject(const GSV::SelectionC& selection) {
-  const auto items = GetSelected(selection);
-  return !items.empty() && Show(std::make_unique<ObjectPageC>(*items.back()));
+bool ShowDrawingObject(const GSV::ItemT& object) {
+  const auto* item = DrawingT::FindItem(object.GetUniqueId());
+  return item && Show(std::make_unique<ObjectPageC>(*item));
 }
 bool HideDrawingLayers(GSV::GeospatialViewCtrlC& map) {
   auto shown = GetShown(map);

@@ -10,7 +10,7 @@ bool CanImportDrawingObjects(const GSV::SelectionC&);
 // Copies them into the job, inside the caller's transaction.
 bool ImportDrawingObjects(const GSV::SelectionC&, ODM::DbDatabaseC&);
 // A page with layer and coordinates.
-bool ShowDrawingObject(const GSV::SelectionC&);
+bool ShowDrawingObject(const GSV::ItemT&);
 bool HideDrawingLayers(GSV::GeospatialViewCtrlC&);
 // A list of all layers with check marks.
 bool ManageDrawingLayers(GSV::GeospatialViewCtrlC&);

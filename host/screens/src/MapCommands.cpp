@@ -296,6 +296,16 @@ bool HasOnePoint(const ContextT& c) { return c.GetOne(IsPoint).has_value(); }
 bool HasOneFeature(const ContextT& c) { return c.GetOne(IsFeature).has_value(); }
 bool HasIfc(const ContextT& c) { return InterfaceAccessorC::GetIfcEngine() && !c.Get(IsIfc).empty(); }
 
+// The pressed one, else the one that was tapped last.
+std::optional<GSV::ItemT> GetDrawn(const ContextT& c) {
+  const auto isDrawn = [](const GSV::ItemT& item) {
+    const bool isDrawing = item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText;
+    return isDrawing && RCL::DrawingC::FindItem(item.GetUniqueId());
+  };
+  const auto pressed = c.GetOne(isDrawn);
+  const std::vector<GSV::ItemT> selected = c.Get(isDrawn);
+  return pressed || selected.empty() ? pressed : selected.back();
+}
 bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll().empty(); }
 
 const std::map<int, EntryT>& Entries() {
@@ -318,8 +328,8 @@ const std::map<int, EntryT>& Entries() {
        {[](const ContextT& c) { return c.Map != nullptr; },
         [](const ContextT& c) { return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true; }}},
       {CMD_SHOW_CAD_ENTITY_INFORMATION,
-       {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
-        [](const ContextT& c) { return ShowDrawingObject(*c.Selection); }}},
+       {[](const ContextT& c) { return GetDrawn(c).has_value(); },
+        [](const ContextT& c) { return ShowDrawingObject(*GetDrawn(c)); }}},
       {CMD_MANAGE_CAD_LAYERS, {HasDrawingLayer, [](const ContextT& c) { return ManageDrawingLayers(*c.Map); }}},
       {CMD_CREATE_POINT_HERE,
        {[](const ContextT& c) { return GetMeasJob() && c.Map->GetViewType() != GSV::GSV_Camera; },  // how far away?

@@ -472,6 +472,13 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   EXPECT_NE(script.Dump().find("Trees"), std::string::npos) << script.Dump();
   EXPECT_LT(script.Dump().find("Northing"), script.Dump().find("Easting")) << script.Dump();
   script.F(1);
+  map.GetSelection()->SetSelectableTypes(GSV::ObjectTypeSetC::All());
+  const GSV::ViewportS port = map.GetScene().GetViewport(GSV::GSV_Plan);
+  map.OnTap(int(400 + (30 - port.easting) / port.metresPerPixel), int(240 - (5 - port.northing) / port.metresPerPixel),
+            true);
+  ASSERT_TRUE(run(CMD_SHOW_CAD_ENTITY_INFORMATION));
+  EXPECT_NE(script.Dump().find("Kerb"), std::string::npos) << "it is pressed: " << script.Dump();
+  script.F(1);
   const auto countShown = [&] { return map.GetScene().GetItems(GSV::GSV_Plan).size(); };
   const size_t all = countShown();
   ASSERT_TRUE(run(CMD_HIDE_LAYERS));

@@ -9,7 +9,7 @@ enum MapCommandT {
   CMD_IMPORT_CAD_ENTITY = 1005,            // copies the selected point, line or area into the measuring job
   CMD_HIDE_LAYERS = 1006,                  // those of the selection
   CMD_SHOW_ALL_HIDDEN = 1007,              // layers and objects
-  CMD_SHOW_CAD_ENTITY_INFORMATION = 1008,  // layer and coordinates of the selected object
+  CMD_SHOW_CAD_ENTITY_INFORMATION = 1008,  // layer and coordinates of the pressed object
   CMD_MANAGE_CAD_LAYERS = 1009,            // a list with check marks
 
   // ---- The place that was pressed
