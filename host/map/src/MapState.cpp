@@ -561,10 +561,12 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
     hits.push_back(
         {ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(item.points.front()), distance});
   });
-  std::ranges::stable_sort(hits, [](const HitS& a, const HitS& b) {
-    return std::tuple(a.group, a.depth, a.distance, -double(a.item.GetUniqueId())) <
-           std::tuple(b.group, b.depth, b.distance, -double(b.item.GetUniqueId()));
-  });
+  constexpr double TOGETHER = 3;  // of what lies there, the one in front
+  const auto rank = [](const HitS& hit) {
+    return std::tuple(hit.group, std::floor(hit.distance / TOGETHER), hit.depth, hit.distance,
+                      -double(hit.item.GetUniqueId()));
+  };
+  std::ranges::stable_sort(hits, {}, rank);
   return hits;
 }
 

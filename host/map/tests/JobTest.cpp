@@ -156,6 +156,18 @@ TEST_F(MapJobTestC, TapChoosesWhatCountsFirst) {
   EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p2})) << "of the first job";
 }
 
+TEST_F(MapJobTestC, ATapInSpaceTakesWhatItHitsNotWhatStandsInFront) {
+  map.AddView(GSV_Orbital, true);
+  map.OnViewShown(true);
+  const ViewportS port = map.GetScene().GetViewport(GSV_Orbital);
+  const auto beside = Store(*job, L"P3", 1000 - 10 * port.metresPerPixel, 2000 + 10 * port.metresPerPixel, 50);
+  const double up = (1000 - port.northing) * std::sin(port.elevation);  // P1 lies on the ground
+  map.OnTap(int(std::lround(400 + (2000 - port.easting) / port.metresPerPixel)),
+            int(std::lround(240 - up / port.metresPerPixel)), false);
+  EXPECT_TRUE(map.GetSelection()->IsSelected({job.p, OT_Point, p1}));
+  EXPECT_FALSE(map.GetSelection()->IsSelected({job.p, OT_Point, beside.GetUniqueId()}));
+}
+
 TEST_F(MapJobTestC, LinesAndAreasOfTheJob) {
   ODM::DbTransactionC writing(job.p);
   writing.Begin();
