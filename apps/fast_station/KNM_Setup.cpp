@@ -134,6 +134,11 @@ void SetupDlgC::FollowSetup() {
   ShowAzimuth();
 }
 
+void SetupDlgC::ShowMarks() {
+  ShowStationCode();
+  RefreshControls();
+}
+
 void SetupDlgC::ShowStationCode() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto station = FindInJob(m_model->m_strStationId);
@@ -272,7 +277,7 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
-  AskForMarks(*m_model);
+  if (AskForMarks(*m_model)) GetSetupDialog()->ShowMarks();
   m_bStoreRequested = MeasureDirection();
 }
 

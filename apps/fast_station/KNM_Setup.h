@@ -12,6 +12,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   void UpdateData() override;
   bool Validate();  // false: something is missing, the user knows what
   void FollowSetup();
+  void ShowMarks();  // that have other ids now
   void SetCtrlStates();
   void ForceAzimuth(double azimuth);
 

@@ -112,15 +112,19 @@ double FindAzimuth(const FastSetupModelC& model) {
   return isAssumed && (isOfOffice || plan > farthest) ? GMP::NaN() : azimuth;
 }
 
-void AskForMarks(const FastSetupModelC& model) {
+bool AskForMarks(FastSetupModelC& model) {
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
-  if (!job) return;
-  const bool orientation = model.GetConfigModel().m_bMeasOrientation;
-  for (const StringC& id : {model.m_strStationId, orientation ? model.m_strOrientationId : StringC()}) {
+  bool isRenamed = false;
+  for (StringC* id : {&model.m_strStationId, &model.m_strOrientationId}) {
+    if (!job || (id == &model.m_strOrientationId && !model.GetConfigModel().m_bMeasOrientation)) continue;
     SDI::PositionC place;
-    const auto own = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-    if (HasPlan(own, place)) ABL::TakeFromDataJob(id, own);
+    const auto own = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
+    const StringC taken = HasPlan(own, place) ? ABL::TakeFromDataJob(*id, own) : StringC();
+    if (taken.IsEmpty() || taken == *id) continue;
+    *id = taken;
+    isRenamed = true;
   }
+  return isRenamed;
 }
 
 bool StoreSetup(FastSetupModelC& model) {

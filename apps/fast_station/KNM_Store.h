@@ -6,8 +6,8 @@ namespace KNM {
 // other.
 double FindAzimuth(const FastSetupModelC&);
 
-// Asks for marks that the data job has elsewhere. Before a measurement.
-void AskForMarks(const FastSetupModelC&);
+// Asks for marks that the data job has elsewhere. Before a measurement. True: they have other ids here.
+bool AskForMarks(FastSetupModelC&);
 
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
 // are in the job together or not at all. A station that the job does not know gets provisional coordinates, apart from

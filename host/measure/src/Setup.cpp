@@ -377,7 +377,20 @@ bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place)
   if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
 }
+}
 
+ODM::DbTechnicalPointRefC SetupHelperC::FindAt(ODM::DbDatabaseC& job, const SDI::PositionC& place, StringC& id) {
+  const StringC given = id;
+  auto point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+    const StringC end = StringC::Formatted(L"_%d", n);
+    id = given.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
+    point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  }
+  return point;
+}
+
+namespace {
 // The instrument may have brought its station from another job: this one gets the point, under a name of its own when
 // it has another point of that name elsewhere.
 void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
@@ -385,15 +398,9 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
   if (setup->GetStationPoint().IsValid() || station.GetStationId().IsEmpty()) return;
   ODM::DbTransactionC guard(&job);
   guard.Begin();
-  const StringC id = station.GetStationId();
+  StringC name = station.GetStationId();
   const SDI::PositionC place = station.GetStationPosition();
-  StringC name = id;
-  auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
-  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
-    const StringC end = StringC::Formatted(L"_%d", n);
-    name = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
-    point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
-  }
+  auto point = SetupHelperC::FindAt(job, place, name);
   if (point.IsNull()) point = ODM::CreateTechnicalPoint(job, name, place, setup->GetTime());
   setup->SetStationPoint(point);
   guard.Commit();

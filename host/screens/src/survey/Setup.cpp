@@ -50,35 +50,41 @@ bool AskForPlace(const StringC& id, double away) {
 }
 }
 
-bool TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
+StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   ODM::DbDatabaseC* const job = GetMeasJob();
+  StringC name = id;
+  auto known = own;
   SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
-  if (there.GetNumOfDimensions() == 0) return false;
+  if (there.GetNumOfDimensions() == 0) return {};
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
   const bool hasPlace =
       DBCommonFunctionsC::GetPosition(own, here) && (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1);
   if (hasPlace) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return false;
-    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return false;  // its height would be lost
+    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
+    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return {};  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
     const bool lacksHeight = here.GetNumOfDimensions() < there.GetNumOfDimensions();
-    if (!(away < corrected) || (away <= same && !lacksHeight)) return false;
-    if (away > same && !AskForPlace(id, away)) return false;
+    const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+    if (!(isOther ? isDetail : away > same || lacksHeight)) return {};
+    if (away > same && !AskForPlace(id, away)) return {};
+    if (isOther) known = TBL::STP::SetupHelperC::FindAt(*job, there, name);
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
-  return WriteToJob(job, [&] {
-    const bool isGiven = hasPlace && here.GetCoordinateClass() == SDI::PositionC::CC_Control;
-    TBL::STP::SetupHelperC::MovePoint(isGiven ? own : ODM::CreateTechnicalPoint(*job, id, {}), there);
+  const bool isWritten = WriteToJob(job, [&] {
+    const bool isGiven =
+        hasPlace && known.IsValid() && known->GetPosition().GetCoordinateClass() == SDI::PositionC::CC_Control;
+    TBL::STP::SetupHelperC::MovePoint(isGiven ? known : ODM::CreateTechnicalPoint(*job, name, {}), there);
     return true;
   });
+  return isWritten ? name : StringC();
 }
 
 namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
-  if (const StringC id = line.GetPointId(); TakeFromDataJob(id, line.GetPointRef())) line.SetPointId(id);
+  if (const StringC id = TakeFromDataJob(line.GetPointId(), line.GetPointRef()); !id.IsEmpty()) line.SetPointId(id);
   return FindPlace(page, line, place);
 }
 
