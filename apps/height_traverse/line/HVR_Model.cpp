@@ -157,11 +157,16 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     m_firstBacksight = known;
     return true;
   }
-  const StringC id = known->GetPointId();
+  StringC id = known->GetPointId();
   PositionT position = known->GetPosition();
   ODM::DbTechnicalPointRefC copy = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
   // A list of heights doesn't say where the point lies.
   if (copy.IsValid() && position.GetNumOfDimensions() == 1) return SetFirstBacksight(id, position.GetOrd3());
+  // A detail point of that name stays in the lists, and in its lines.
+  PositionT place;
+  if (copy.IsValid() && copy->GetPosition().GetCoordinateClass() >= PositionT::CC_Averaged &&
+      CVT::TryToLocalGrid(position, place))
+    copy = TBL::STP::SetupHelperC::FindAt(*GetJob(), place, id);
   const bool isThere = copy.IsValid() && copy->GetPosition() == position;
   if (copy.IsValid() && !isThere &&
       !GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))
