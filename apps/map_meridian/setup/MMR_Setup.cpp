@@ -9,6 +9,7 @@
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
+#include "screens/Marks.h"
 #include "screens/PointLines.h"
 
 namespace MMR {
@@ -125,6 +126,9 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
 }
 
 bool SetupDlgC::Validate() {
+  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId))
+    if (const StringC id = ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()); !id.IsEmpty())
+      station->SetPointId(id);
   UpdateData();
   UpdateConvergence();
   ShowAzimuth();
