@@ -175,8 +175,9 @@ void TasksDbController::OnControllerActivated() {
 }
 
 void TasksDbController::ReadRows() {
+  const StringC marked = m_jobs.IsEmpty() ? StringC() : m_jobs.GetElementStr();
   m_rows = m_model.GetJobs().GetReturned();
-  if (m_jobs.GetIndex() >= m_rows.size()) m_jobs.Reset(true);
+  if (!m_jobs.Search(marked, false) && m_jobs.GetIndex() >= m_rows.size()) m_jobs.Reset(true);
 }
 
 void TasksDbController::UpdateFunctionKeys() {

@@ -217,6 +217,23 @@ TEST_F(CourierC, ATaskWhoseJobWasDeletedInFrontGetsANewOne) {
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
 }
 
+// The job of another sent task is deleted in front: the same one stays marked, and Delete takes that.
+TEST_F(CourierC, DeletesTheMarkedJob) {
+  service.tasks = {{.number = "T-1"}, {.number = "T-2"}, {.number = "T-3"}};
+  Fetch();
+  std::map<std::string, ODM::DbDatabaseInfoC> jobs;
+  for (const std::string task : {"T-1", "T-2", "T-3"}) {
+    Do({"row \"" + task + "\"", "shf5"});
+    jobs[task] = GetJob()->GetInfo();
+    Do({"f1", "answer 20 4", "answer 8001 2"});
+  }
+  Do({"back", "menu 6", "row \"T-2\"", "job use meas site", "command 600"});
+  EXPECT_TRUE(ABL::JobManagementControllerC::DeleteJob(&jobs["T-1"], SystemT::eLocalMemory));
+  Do({"back", "f4", "answer 28 4", "see row \"T-3\""});
+  EXPECT_FALSE(fs::exists(jobs["T-2"].GetPath()));
+  s.Do("back");
+}
+
 // The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
 // stake is that of the task until the app ends.
 TEST_F(CourierC, GivesBackWhatItLent) {
