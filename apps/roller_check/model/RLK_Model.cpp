@@ -33,7 +33,11 @@ bool ModelC::LoadFromJob() {
 
 void ModelC::OnJobEdited() {
   const StringC selected = GetSelectedLayer() ? GetSelectedLayer()->name : StringC();
+  std::vector<StringC> order;  // an open list stands on its row
+  for (const LayerC& layer : layers) order.push_back(layer.name);
   if (!std::exchange(m_bLoaded, false) || !LoadFromJob()) return;
+  std::ranges::stable_sort(layers, {},
+                           [&](const LayerC& one) { return std::ranges::find(order, one.name) - order.begin(); });
   const auto layer =
       std::find_if(layers.begin(), layers.end(), [&](const LayerC& one) { return one.name == selected; });
   if (layer == layers.end()) return;
