@@ -52,10 +52,18 @@ UploadQueueController::UploadQueueController(CloudUploader& uploader, const std:
   m_onTable.Attach(m_table->GetList().GetSubject());
 }
 
+// Files go while the user looks on: mark and ticks stay with theirs.
 void UploadQueueController::Refresh() {
-  const int selected = m_table->GetSelected();
+  int selected = m_table->GetSelected();
+  const StringC marked = selected < 0 ? StringC() : m_files[size_t(selected)].File;
+  const std::vector<Upload> ticked = HasTicks() ? GetChosen() : std::vector<Upload>();
   m_files = m_uploader.GetPending(m_service);
   m_table->SetRowCount(int(m_files.size()));
+  for (int row = 0; row < int(m_files.size()); ++row) {
+    const StringC& file = m_files[size_t(row)].File;
+    if (file == marked) selected = row;
+    m_table->Tick(row, std::ranges::find(ticked, file, &Upload::File) != ticked.end());
+  }
   m_table->Select(std::max(selected, 0));
   ShowKeys();
 }

@@ -4,7 +4,9 @@
 #include "base/Cloud.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/tests/TlsServer.h"
+#include "cloud/WPX_Outbox.h"
 #include "cloud/WPX_QrCode.h"
+#include "gui/Application.h"
 #include "gui/Message.h"
 #include "model/WPX_AppModel.h"
 #include "report/WPX_Sending.h"
@@ -109,6 +111,39 @@ TEST(WatchSending, FilesWaitUntilTheyHaveArrived) {
 }
 
 // ---- The monitoring server
+
+// A file arrives while the user looks at the outbox: Delete takes the one that he has marked or ticked, as before.
+TEST(WatchSending, TheMarkedFileIsDeletedWhileOthersGo) {
+  GUI::ScriptC s;
+  ReceiverS receiver;
+  CloudUploader uploader;
+  uploader.SetCacheFolder(StringC::FromPath(s.Host().Root() / "outbox"));
+  uploader.AddService(std::make_unique<TestService>(receiver));
+  receiver.Answer = UR_Offline;
+  for (const wchar_t* name : {L"1.html", L"2.html", L"3.html", L"4.html", L"5.html"})
+    ASSERT_TRUE(uploader.Enqueue({.Service = SERVICE_Mail, .File = Write(s.Host().Root() / "new", name, "text")}));
+  ASSERT_TRUE(s.WaitFor([&] { return !uploader.IsSending(); }, REAL_SECONDS));
+  receiver.Answer = UR_Delivered;
+  const auto sendFirst = [&] {
+    uploader.SendPending({uploader.GetPending(SERVICE_Mail).front()});
+    ASSERT_TRUE(s.WaitFor([&] { return !uploader.IsSending(); }, REAL_SECONDS));
+  };
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::make_unique<UploadQueueController>(uploader, SERVICE_Mail));
+  s.Start(std::move(app));
+  s.Do("row \"3.html\"");
+  sendFirst();
+  s.ShF(4);
+  s.Do("check \"4.html\"");
+  s.Do("row \"5.html\"");
+  sendFirst();
+  s.ShF(4);
+  const auto left = uploader.GetPending(SERVICE_Mail);
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left.front().GetName(), StringC(L"5.html"));
+  s.Back();
+  s.Finish();
+}
 
 TEST(WatchSending, TheServerGetsTheFileAndNobodyElseTheLogin) {
   GUI::ScriptC s;
