@@ -198,8 +198,9 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_azimuth->InitializeCommand(m_model.GetPointByDirectionAzimuthCommand());
   m_distance->InitializeCommand(m_model.GetPointByDirectionDistanceCommand());
   m_slope->InitializeCommand(m_model.GetSlopeCommand());
-  if (!m_model.GetStoredLineName().IsEmpty())
-    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(m_model.GetStoredLineName());
+  const StringC line = m_model.GetStoredLineName();
+  if (!line.IsEmpty() && m_storedLine->GetShownText() != line)  // several may have this name
+    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(line);
   m_byDirection->SetChecked(m_model.GetPointByDirection());
   m_startChainage->GetValueInputCtrl()->SetValue(m_model.GetStartChainage());
   m_chainage->GetValueInputCtrl()->SetValue(m_model.GetChainage());
