@@ -667,6 +667,10 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
 void MapStateC::OpenMenu(PixelS at) {
   CloseMenu();
   pressed = FindHits(at);
+  const auto isSelected = [&](const ItemT& item) {  // of what lies together, the one that taps have reached
+    return selection.IsSelected({item.GetDatabase(), item.GetObjectType(), item.GetUniqueId()});
+  };
+  std::stable_partition(pressed.begin(), pressed.end(), isSelected);
   for (const HitS& hit : FindAllHits(at))
     if (std::ranges::find(pressed, hit.item) == pressed.end()) pressed.push_back(hit.item);
   const CoordPntC place = GetView(view).ToMap(at);

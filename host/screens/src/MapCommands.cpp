@@ -277,16 +277,12 @@ struct ContextT {
   std::vector<GSV::ItemT> Get(bool (*is)(const GSV::ItemT&)) const { return GetItems(Selection, is); }
   // For commands that take a single object: the pressed one, else the only one that is selected.
   std::optional<GSV::ItemT> GetOne(bool (*is)(const GSV::ItemT&)) const {
-    const std::vector<GSV::ItemT> selected = Get(is);
-    std::optional<GSV::ItemT> pressed;
     for (const GSV::ItemT& item : Map ? Map->GetPressedItems() : std::vector<GSV::ItemT>()) {
-      if (item.GetObjectType() == GSV::OT_AppData && !pressed) break;  // drawn by an app, above the object
-      if (!is(item)) continue;
-      if (std::ranges::find(selected, item) != selected.end()) return item;
-      if (!pressed) pressed = item;
+      if (is(item)) return item;
+      if (item.GetObjectType() == GSV::OT_AppData) break;  // drawn by an app, above the object
     }
-    if (!pressed && selected.size() == 1) return selected.front();
-    return pressed;
+    const std::vector<GSV::ItemT> selected = Get(is);
+    return selected.size() == 1 ? std::optional(selected.front()) : std::nullopt;
   }
 };
 struct EntryT {

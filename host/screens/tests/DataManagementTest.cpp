@@ -390,14 +390,15 @@ TEST(MapCommands, ClearingOneObjectTakesTheOneUnderTheFinger) {
 TEST(MapCommands, DeletingOnePointTakesTheOneUnderTheFinger) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
-  for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1100"}}) AddPoint(script, job, id, easting);
+  for (const auto& [id, easting] : {std::pair("A1", "1000"), {"A2", "1002"}, {"A3", "1100"}})
+    AddPoint(script, job, id, easting);
   GSV::GeospatialViewCtrlC map;
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(map, JobHelperRefC(job), {});
   map.AddContextMenuItem(MapCommandFactoryContainerC::Instance()->CreateCommandObject(CMD_DELETE_POINT), L"Delete",
                          CMD_DELETE_POINT);
   map.GetSelection()->SelectPoint(job, job->FindTechnicalPoint(L"A1", 255).GetUniqueId());
   const GSV::ViewportS port = map.GetScene().GetViewport(GSV::GSV_Plan);
-  map.OnTap(int(400 + (1100 - port.easting) / port.metresPerPixel), 240, true);
+  map.OnTap(int(400 + (1002 - port.easting) / port.metresPerPixel), 240, true);
   script.Invoke([&] { map.ChooseMenuEntry(0); });
   script.Answer(67, 4);
   EXPECT_TRUE(job->FindTechnicalPoint(L"A1", 255).IsValid());
