@@ -186,7 +186,8 @@ void StationPageC::OnUserEvent(int event, int id) {
 }
 
 void StationPageC::TakeStationId() {
-  const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+  StringC id = m_stationId->GetStringInputCtrl()->GetString();
+  id.Trim();
   if (id == m_model.GetStationId()) return;
   const ABL::JobHelperRefC job;
   const bool exists = job.GetDatabase() && !job.GetDatabase()->FindPoint(id).IsNull();

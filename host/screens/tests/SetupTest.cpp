@@ -277,7 +277,7 @@ TEST(Setup, AResectionFindsThePlace) {
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"Behind the old church\"");
   site.script.Do("see \"Station id\" \"Behind the old c\"");  // no more fits into a job
-  site.script.Do("type \"Station id\" \"FS\"");
+  site.script.Do("type \"Station id\" \"FS \"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
   site.script.Do("type \"Reflector height\" \"1.5\"");
   site.script.Do("type \"Point\" \"1.5\"");

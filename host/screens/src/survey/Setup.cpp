@@ -454,6 +454,11 @@ class ResectionC : public KnownPointScreenC {
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target };
   static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
+  StringC GetStationId() const {
+    StringC id = m_stationId->GetStringInputCtrl()->GetString();
+    id.Trim();  // "F1 " would be another point than F1
+    return id;
+  }
   // In front of this page one may have been corrected, renamed, or deleted and typed anew.
   void ReadTargets() {
     for (size_t i = 0; i < m_targets.size(); ++i) {
@@ -515,7 +520,7 @@ class ResectionC : public KnownPointScreenC {
   bool IsStationWanted(const std::vector<MAT::ResidualT>& misses, const SDI::PositionC& station,
                        const SetupDataT& setup) const {
     const auto length = [](double value) { return GUI::Value2String(value, LineT::IC_Distance, true); };
-    const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+    const StringC id = GetStationId();
     const double height =
         station.GetNumOfDimensions() == 3 ? station.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
     StringC targets;
@@ -536,7 +541,7 @@ class ResectionC : public KnownPointScreenC {
   }
   void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
     ODM::DbDatabaseC* job = GetMeasJob();
-    const StringC id = m_stationId->GetStringInputCtrl()->GetString();
+    const StringC id = GetStationId();
     if (!CheckPointId(id, SI_Any, job)) return;  // another point of that name would move
     bool isRefused = false;
     const bool isWritten = WriteToJob(job, [&] {
