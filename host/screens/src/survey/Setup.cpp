@@ -62,12 +62,12 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
   if (hasPlace) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
     if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
-    if (there.GetNumOfDimensions() < here.GetNumOfDimensions()) return {};  // its height would be lost
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
     const double rise = std::abs(a.GetZ() - b.GetZ());
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
     const bool lacksHeight = here.GetNumOfDimensions() < there.GetNumOfDimensions();
     const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+    if (!isOther && there.GetNumOfDimensions() < here.GetNumOfDimensions()) return {};  // its height would be lost
     if (!(isOther ? isDetail : away > same || lacksHeight)) return {};
     if (away > same && !AskForPlace(id, away)) return {};
     if (isOther) known = TBL::STP::SetupHelperC::FindAt(*job, there, name);
