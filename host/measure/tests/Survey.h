@@ -6,6 +6,7 @@
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "job/Measurement.h"
 #include "measure/Sim.h"
 #include "measure/TblMeasurement.h"
@@ -62,6 +63,12 @@ class SurveyTest : public testing::Test, protected SIM::SiteC {
     survey = controller.get();
     ASSERT_TRUE(app->SetController(std::move(controller)));
     s.Start(std::move(app), 20000);
+  }
+  void Fill(const std::string& records) {
+    s.Invoke([&] {
+      std::istringstream text(records);
+      ODM::FillJob(*job, text);
+    });
   }
   // All measured positions of an id, oldest first.
   std::vector<ODM::DbTechnicalPointRefC> Stored(const wchar_t* id, int cls = SDI::PositionC::CC_Measured) {

@@ -6,7 +6,6 @@
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
-#include "job/JobText.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
 #include "measure/MeasError.h"
@@ -129,10 +128,7 @@ TEST_F(SurveyTest, AnExistingIdAsksOnce) {
 }
 
 TEST_F(SurveyTest, OverwritingReplacesTheCodeOfTheSightAlone) {
-  s.Invoke([&] {
-    std::istringstream text("code Tree kind=3\ncode Post kind=3\ncode Bin kind=3\npoint 1\n  code Post\n");
-    ODM::FillJob(*job, text);
-  });
+  Fill("code Tree kind=3\ncode Post kind=3\ncode Bin kind=3\npoint 1\n  code Post\n");
   Start();
   const auto measure = [&](const wchar_t* code) {
     survey->GetSurveyModel()->SetPointId(L"1");
@@ -152,12 +148,9 @@ TEST_F(SurveyTest, OverwritingReplacesTheCodeOfTheSightAlone) {
 
 // Values of the code that the user has typed or seen on a page of his own are stored, others stay.
 TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsWhatNoPageShows) {
-  s.Invoke([&] {
-    std::istringstream text(
-        "code Tree kind=3\n  attribute Height default=5.5\n  attribute Kind\n"
-        "point 1\n  position class=35 north=2040 east=1030 height=50\n  code Tree Height=3.5 Kind=\"Oak\"\n");
-    ODM::FillJob(*job, text);
-  });
+  Fill(
+      "code Tree kind=3\n  attribute Height default=5.5\n  attribute Kind\n"
+      "point 1\n  position class=35 north=2040 east=1030 height=50\n  code Tree Height=3.5 Kind=\"Oak\"\n");
   Start();
   auto* model = survey->GetSurveyModel();
   model->SetCode(ABL::FindPointCode(*job, L"Tree"));
@@ -181,12 +174,9 @@ TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsWhatNoPageShows) {
 }
 
 TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
-  s.Invoke([&] {
-    std::istringstream text(
-        "application Station kind=2 type=1\nsetup FS app=Station\n"
-        "point K3\n  position class=35 north=2000 east=1010 app=Station\n");
-    ODM::FillJob(*job, text);
-  });
+  Fill(
+      "application Station kind=2 type=1\nsetup FS app=Station\n"
+      "point K3\n  position class=35 north=2000 east=1010 app=Station\n");
   Start();
   for (int i = 0; i < 2; ++i) {
     survey->GetSurveyModel()->SetPointId(L"K3");
@@ -199,11 +189,10 @@ TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {
 TEST_F(SurveyTest, AStationRestsOnAKnownPointThatIsOverwritten) {
   ODM::DbTPSMeasurementRefC sight;
   ODM::DbPointResultRefC target;
+  Fill(
+      "application Station kind=2 type=10073\nsetup FS app=Station\npoint K3\n  position class=35 north=2000 "
+      "east=1010\n");
   s.Invoke([&] {
-    std::istringstream text(
-        "application Station kind=2 type=10073\nsetup FS app=Station\npoint K3\n  position class=35 north=2000 "
-        "east=1010\n");
-    ODM::FillJob(*job, text);
     const auto known = Stored(L"K3").front();
     const auto station = job->FindApplication(L"Station", 10073);
     ODM::DbTransactionC writing(job);
@@ -751,10 +740,7 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
   page->AddDialog(1, std::make_unique<GUI::StandardDialogC>());
   keyIn->SetController(std::move(page));
   s.Start(std::move(keyIn), 20001);
-  s.Invoke([&] {
-    std::istringstream text("point 102\n  position class=15 north=2000 east=1000\n");
-    ODM::FillJob(*job, text);
-  });
+  Fill("point 102\n  position class=15 north=2000 east=1000\n");
   s.Back();
   EXPECT_EQ(below->GetSurveyModel()->GetPointId(), L"103");
   below->GetSurveyModel()->SetPointId(L"101");
@@ -785,13 +771,10 @@ TEST_F(SurveyTest, RunningIdsGoOnWhateverElseIsStored) {
   // jobs of an older build, which kept no running id
   for (const char* app : {"", " app=Columns"}) {
     job = ABL::AblTestC::NewJob(*app ? "columns" : "older");
-    s.Invoke([&] {
-      std::istringstream text(std::string("application Columns kind=2 type=1\napplication Line kind=2 type=2\n"
-                                          "point BM8\n  position class=35 height=50 app=Line\n"
-                                          "point 100\n  position class=35 north=2000 east=1000") +
-                              app + "\npoint BM9\n  position class=35 height=50 app=Line\n");
-      ODM::FillJob(*job, text);
-    });
+    Fill(std::string("application Columns kind=2 type=1\napplication Line kind=2 type=2\n"
+                     "point BM8\n  position class=35 height=50 app=Line\n"
+                     "point 100\n  position class=35 north=2000 east=1000") +
+         app + "\npoint BM9\n  position class=35 height=50 app=Line\n");
     Start();
     s.Answer(GUI::FK4);
     EXPECT_EQ(next(), L"101") << app;
