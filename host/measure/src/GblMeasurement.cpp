@@ -46,7 +46,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
       m_self->Store();
   }
   void OnSHF2Pressed() override {
-    if (m_self && m_state == SS_Ready) ChangeSystem(GetController(), ABL::SystemStateC::MS_Tps);
+    if (m_self && m_state == SS_Ready) ChangeSystem(GetController());
   }
   void OnSHF3Pressed() override { m_keys.IsOn() ? m_keys.SwitchOff() : m_keys.SwitchOn(); }
   void OnSHF5Pressed() override {
@@ -263,8 +263,7 @@ bool MeasurementC::Store() {
   GetIdGenerator()->GenerateNextPointIdAfterStore();
   engine.m_epochs.clear();
   engine.SetState(SS_Ready);
-  GUI::ControllerC* screen = model->GetOptions() & 0x2 ? engine.GetController() : nullptr;
-  if (screen && !screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
+  engine.CloseAfterOnePoint(engine.GetController());
   return true;
 }
 
@@ -294,15 +293,7 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
       {SS_Ready, HOST_Measure}, {SS_Measuring, HOST_Stop}, {SS_Measured, HOST_Store}};
   controller->SetFunctionKey(GUI::FK1, Text(labels.at(state)), &engine);
   for (int key : {GUI::SHFK2, GUI::SHFK5}) controller->RemoveFunctionKey(key);
-  if (state == SS_Ready && GetSurveyModel()) {
-    if (GetSurveyModel()->GetPointIdMode() != ABL::PointIdModelC::PI_ByCaller)
-      controller->SetFunctionKey(
-          GUI::SHFK5,
-          Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
-                                                                                       : HOST_IndividualId),
-          &engine);
-    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this, ABL::SystemStateC::MS_Tps);
-  }
+  if (state == SS_Ready) engine.OfferKeysOfReady(*controller, &engine, *this);
   controller->RefreshFunctionKeys();
 }
 
@@ -330,7 +321,7 @@ bool MeasurementC::PrepareStore() {
   SurveyModelC* model = GetSurveyModel();
   if (!model || IsPointIdEmpty()) return false;
   if (!m_engine->m_unattended && !ABL::CheckPointId(*model)) return false;
-  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, ABL::TakeAnswer(model->GetPointId(), ABL::GetMeasJob()));
+  ABL::MeasBaseC::Arm(*GetMeasResults(), *model);
   return true;
 }
 

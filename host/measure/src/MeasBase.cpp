@@ -8,6 +8,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
+#include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "job/Transaction.h"
 
@@ -92,16 +93,31 @@ bool MeasBaseC::IsPointIdMissing(SurveyModelC* model) {
   return true;
 }
 
-void MeasBaseC::OfferSystemKey(GUI::ControllerC* controller, GUI::FunctionKeyI* owner, const MeasSysControllerI& survey,
-                               SystemStateC::MeasSysT other) {
-  const bool toTps = other == SystemStateC::MS_Tps;
-  const bool isOtherThere = toTps ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
-  if (!controller || !isOtherThere || !survey.IsMeasSysChangeOffered()) return;
-  controller->SetFunctionKey(GUI::SHFK2, Text(toTps ? T_ToTotalStation : T_ToGnss), owner);
+SystemStateC::MeasSysT MeasBaseC::GetOtherSystem() const {
+  return GetSystemOfBase() == SystemStateC::MS_Tps ? SystemStateC::MS_Gps : SystemStateC::MS_Tps;
 }
 
-void MeasBaseC::ChangeSystem(GUI::ControllerC* controller, SystemStateC::MeasSysT other) {
-  if (!SystemStateC::Instance()->SetMeasSys(other) || !controller) return;
+void MeasBaseC::OfferKeysOfReady(GUI::ControllerC& controller, GUI::FunctionKeyI* owner,
+                                 const MeasSysControllerI& survey) const {
+  const SurveyModelC* model = GetModelOfBase();
+  if (!model) return;
+  if (const int mode = model->GetPointIdMode(); mode != PointIdModelC::PI_ByCaller)
+    controller.SetFunctionKey(GUI::SHFK5,
+                              Text(mode == PointIdModelC::PI_Individual ? HOST_RunningId : HOST_IndividualId), owner);
+  const bool toTps = GetOtherSystem() == SystemStateC::MS_Tps;
+  const bool isOtherThere = toTps ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
+  if (isOtherThere && survey.IsMeasSysChangeOffered())
+    controller.SetFunctionKey(GUI::SHFK2, Text(toTps ? T_ToTotalStation : T_ToGnss), owner);
+}
+
+void MeasBaseC::CloseAfterOnePoint(GUI::ControllerC* screen) const {
+  const SurveyModelC* model = GetModelOfBase();
+  if (!screen || !model || !(model->GetOptions() & 0x2)) return;
+  if (!screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
+}
+
+void MeasBaseC::ChangeSystem(GUI::ControllerC* controller) {
+  if (!SystemStateC::Instance()->SetMeasSys(GetOtherSystem()) || !controller) return;
   SurveyModelC* model = GetModelOfBase();
   HandOver({model, model && model->m_idByUser ? model->GetPointId() : StringC()}, *controller);
 }

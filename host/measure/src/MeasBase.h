@@ -28,14 +28,14 @@ class MeasBaseC {
 
   static void SetStateOf(SurveyModelC& model, int state) { model.m_measState = state; }
   static void TellPosition(SurveyModelC& model, int handle) { model.NotifySurvey(SE_MeasPosition, handle); }
-  static void Arm(MeasResultsC&, SurveyModelC&, ExistingT);
+  static void Arm(MeasResultsC&, SurveyModelC&);
   static bool IsPointIdMissing(SurveyModelC*);  // tells the user, too
 
-  // The key that changes to the other instrument: other than that of this survey, whatever is active meanwhile.
-  static void OfferSystemKey(GUI::ControllerC*, GUI::FunctionKeyI* owner, const MeasSysControllerI&,
-                             SystemStateC::MeasSysT other);
+  // The keys of a survey that is ready for the next point: another kind of id, and the other instrument.
+  void OfferKeysOfReady(GUI::ControllerC&, GUI::FunctionKeyI* owner, const MeasSysControllerI&) const;
   // The survey with the other instrument goes on with the id, the code and the notes that the user has chosen.
-  void ChangeSystem(GUI::ControllerC*, SystemStateC::MeasSysT other);
+  void ChangeSystem(GUI::ControllerC*);
+  void CloseAfterOnePoint(GUI::ControllerC*) const;  // where the survey model wants no more
   struct HandoverS {
     Ptr<SurveyModelC> model;
     StringC typedId;
@@ -44,6 +44,7 @@ class MeasBaseC {
   static void HandOver(HandoverS, GUI::ControllerC& closed);  // to the survey that opens when that one is closed
 
  private:
+  SystemStateC::MeasSysT GetOtherSystem() const;  // than that of this survey, whatever is active meanwhile
   void TakeOver();
   void TakeJob();
   void OnJob(int role, int before);

@@ -50,12 +50,12 @@ int MeasResultsC::GetAveragingMode() const { return m_average.GetMode(); }
 AverageHelperC* MeasResultsC::GetAverageHelper() const { return const_cast<AverageHelperC*>(&m_average); }
 void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
 
-void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model, ExistingT existing) {
+void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
   ODM::DbDatabaseC* job = GetMeasJob();
   results.m_armed = true;
   results.m_stored = results.m_isAveraged = false;
   results.m_source = &model;
-  results.m_existing = int(existing);
+  results.m_existing = int(TakeAnswer(model.GetPointId(), job));
   results.m_last = {};
   if (!job) return;
   results.m_last.point = job->Reserve<ODM::DbTechnicalPointC>();

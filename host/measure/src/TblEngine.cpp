@@ -185,7 +185,7 @@ void MeasurementC::EngineC::OnF3Pressed() {
   if (m_self) m_self->ExecuteStore();
 }
 void MeasurementC::EngineC::OnSHF2Pressed() {
-  if (m_self && !m_self->IsMeasuring()) ChangeSystem(GetController(), ABL::SystemStateC::MS_Gps);
+  if (m_self && !m_self->IsMeasuring()) ChangeSystem(GetController());
 }
 void MeasurementC::EngineC::OnSHF5Pressed() {
   if (m_self && m_self->TogglePointIdMode()) m_self->UpdateDisplay(m_state);

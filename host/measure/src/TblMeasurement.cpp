@@ -77,15 +77,7 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
   const bool distances = !TPI::Sensor()->IsConnected() || TPI::InstrumentC::Instance().Has(TPI::CAP_Distance);
   for (const KeyS& key : layouts.at(state))
     if (distances || key.key == GUI::FK3) controller->SetFunctionKey(key.key, Text(key.token), &engine);
-  if (state == SS_Ready && GetSurveyModel()) {
-    if (GetSurveyModel()->GetPointIdMode() != ABL::PointIdModelC::PI_ByCaller)
-      controller->SetFunctionKey(
-          GUI::SHFK5,
-          Text(GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual ? HOST_RunningId
-                                                                                       : HOST_IndividualId),
-          &engine);
-    ABL::MeasBaseC::OfferSystemKey(controller, &engine, *this, ABL::SystemStateC::MS_Gps);
-  }
+  if (state == SS_Ready) engine.OfferKeysOfReady(*controller, &engine, *this);
   controller->RefreshFunctionKeys();
 }
 
@@ -216,9 +208,7 @@ void MeasurementC::OnTargetPointMeasFinished(int result) {
     if (!engine.m_pairOpen) FinishMeas();
     return;
   }
-  const bool one = GetSurveyModel() && (GetSurveyModel()->GetOptions() & 0x2);
-  GUI::ControllerC* screen = one && engine.m_results && engine.m_results->IsStored() ? engine.GetController() : nullptr;
-  if (screen && !screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
+  if (engine.m_results && engine.m_results->IsStored()) engine.CloseAfterOnePoint(engine.GetController());
 }
 
 void MeasurementC::OnOperationDistEvent(int event, int op) {
@@ -261,8 +251,7 @@ bool MeasurementC::PrepareStore() {
       if (!HandleSecondFaceMeas() || !CreateTwoFaceAverageResult(true)) return false;
     }
   }
-  const auto existing = ABL::TakeAnswer(model->GetPointId(), ABL::GetMeasJob());
-  ABL::MeasBaseC::Arm(*GetMeasResults(), *model, existing);
+  ABL::MeasBaseC::Arm(*GetMeasResults(), *model);
   return true;
 }
 
