@@ -20,9 +20,6 @@ constexpr double SAME_PLACE = 0.05;             // metres: a pole held by hand, 
 constexpr int POLL_MS = 100;
 constexpr double LONGEST_DISTANCE = 5;  // seconds until one comes, while distances keep coming
 
-bool IsContinuous(int mode) {
-  return MeasDataC::EDMIsInTrackingMode(MeasDataC::EDMModeT(mode)) || mode == MeasDataC::EM_Averaging;
-}
 int SourceOf(int error) {
   if (error >= TPI::ME_AngleGeneral && error <= TPI::ME_InclineMeasFail) return ES_Angles;
   if (error == TPI::ME_LossOfLock || error == TPI::ME_LockedInAfterLossOfLock || error == TPI::ME_LockingIn)
@@ -306,13 +303,16 @@ void MeasurementC::EngineC::Done(int result) {
   Continue();
 }
 
-void MeasurementC::EngineC::End(int result) {
-  const RunS run = *std::exchange(m_run, std::nullopt);
+MeasurementC::EngineC::RunS MeasurementC::EngineC::TakeRun() {
   m_lock.OnDeactivated();
-  InstrumentC::Instance().Claim(m_waitsForTrigger ? 0 : -1);
-  m_waitsForTrigger = false;
+  if (!std::exchange(m_waitsForTrigger, false)) InstrumentC::Instance().Claim(-1);
   m_condition = nullptr;
   m_poll.Stop();
+  return *std::exchange(m_run, std::nullopt);
+}
+
+void MeasurementC::EngineC::End(int result) {
+  const RunS run = TakeRun();
   if (run.ownTracking && m_state == SS_Tracking) {
     StopContinuous();
     const bool stores = std::find(run.items.begin(), run.items.end(), STEP_Record) != run.items.end();
@@ -331,18 +331,13 @@ void MeasurementC::EngineC::Finished(int result) {
 }
 
 void MeasurementC::EngineC::Stop(bool tellHook) {
-  const bool listed = m_run && !m_run->silent, busy = m_run || m_state != SS_Ready;
-  if (!busy) return;
+  if (!m_run && m_state == SS_Ready) return;
+  const bool listed = m_run && !m_run->silent;
   const bool distance = m_state != SS_Ready || InstrumentC::Instance().IsOperating();
   if (m_run) {
     InstrumentC::Instance().Cancel();
-    InstrumentC::Instance().Claim(m_waitsForTrigger ? 0 : -1);
-    m_run.reset();
-    m_lock.OnDeactivated();
+    TakeRun();
   }
-  m_waitsForTrigger = false;
-  m_condition = nullptr;
-  m_poll.Stop();
   const auto keep = weak_from_this().lock();
   if (m_state != SS_Ready) StopContinuous();
   LeaveSettings();
@@ -503,13 +498,12 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
     Tell(ABL::OE_Start, OP_Distance);
     if (!m_self || !m_run || m_run->id != id) return;
   }
-  const int mode = instrument.InForce().config.GetEDMMode();
-  if (m_state == SS_Ready && !IsContinuous(mode)) {
+  if (m_state == SS_Ready && !IsContinuousWanted()) {
     if (!instrument.Measure(aim, Guarded([this, aim](int error) { OnShot(error, aim); }))) Done(1);
     return;
   }
   if (m_state == SS_Ready) {
-    if (!StartContinuous()) return Done(1);
+    StartContinuous();
     if (!m_self || !m_run || m_run->id != id) return;
     m_run->ownTracking = true;
   }
@@ -608,7 +602,12 @@ void MeasurementC::EngineC::TakeCurrent() {
 
 // ---- continuous measuring
 
-bool MeasurementC::EngineC::StartContinuous() {
+bool MeasurementC::EngineC::IsContinuousWanted() {
+  const auto mode = MeasDataC::EDMModeT(InstrumentC::Instance().InForce().config.GetEDMMode());
+  return mode == MeasDataC::EM_Averaging || MeasDataC::EDMIsInTrackingMode(mode);
+}
+
+void MeasurementC::EngineC::StartContinuous() {
   InstrumentC& instrument = InstrumentC::Instance();
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
@@ -618,7 +617,6 @@ bool MeasurementC::EngineC::StartContinuous() {
   });
   if (average && !std::exchange(m_claimed, true)) instrument.Claim(1);
   SetState(average ? SS_Averaging : SS_Tracking);
-  return true;
 }
 
 void MeasurementC::EngineC::TakeOverTracking() {
@@ -638,32 +636,31 @@ void MeasurementC::EngineC::StopContinuous() {
 void MeasurementC::EngineC::OnTracked(int error) {
   if (!m_self || m_state == SS_Ready) return;
   const auto keep = shared_from_this();
+  if (error == TPI::ME_AbortedOrOccupied) return OnTrackingStopped();
   const bool averaging = m_state == SS_Averaging;
-  const bool complete = averaging && !InstrumentC::Instance().IsTracking();
-  // While the user is asked about the point it stays where it was measured.
-  if (m_isStoring && !averaging && error != TPI::ME_AbortedOrOccupied) return;
+  const bool complete = !averaging || !InstrumentC::Instance().IsTracking();
+  if (m_isStoring && !averaging) return;  // the point that the user is asked about stays where it was measured
   if (error == TPI::ME_Void) {
     m_trackingFailed = false;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
     Tell(ABL::OE_Success, OP_Distance);
-    if (!m_self) return;
-    if (complete) StopContinuous();
-    if (m_self && m_run && (!averaging || complete)) m_run->distance = true;
+    if (m_self && averaging && complete) StopContinuous();
+    if (m_self && m_run && complete) m_run->distance = true;
     return;
   }
-  // Where the prism is carried on unseen, the last distance is no longer one to it.
-  const bool isStopped = error == TPI::ME_AbortedOrOccupied;  // the settings forbid it, or the instrument is gone
-  const bool isUnseen = !averaging && !m_isStoring && !m_trackingFailed && (!isStopped || !SIM::Scene().hasTps);
-  if (isUnseen) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
-  if (isStopped) {
-    if (m_active && !m_run && !SIM::Scene().hasTps) GUI::ShowInfo(Text(T_NotConnected));
-    StopContinuous();
-    if (m_self) Tell(ABL::OE_Stop, OP_Distance);
-    return;
-  }
-  if (std::exchange(m_trackingFailed, true)) return;
-  if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));  // it goes on trying, and asks nothing
+  if (std::exchange(m_trackingFailed, true)) return;                    // it goes on trying, and asks nothing
+  if (!averaging) OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the prism may be carried on unseen
+  if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));
   Tell(ABL::OE_Fail, OP_Distance);
+}
+
+// The settings forbid it, or the instrument is gone. Then the prism may be carried on unseen.
+void MeasurementC::EngineC::OnTrackingStopped() {
+  const bool isGone = !SIM::Scene().hasTps;
+  if (isGone && m_state == SS_Tracking && !m_isStoring) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
+  if (isGone && m_active && !m_run) GUI::ShowInfo(Text(T_NotConnected));
+  StopContinuous();
+  if (m_self) Tell(ABL::OE_Stop, OP_Distance);
 }
 
 void MeasurementC::EngineC::SetState(SurveyStateT state) {

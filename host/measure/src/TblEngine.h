@@ -59,7 +59,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void NoteStation();
   bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
 
-  bool StartContinuous();
+  static bool IsContinuousWanted();  // by the settings: distances keep coming, or make a mean
+  void StartContinuous();
   void StopContinuous();
   void TakeOverTracking();  // that somebody else left running
   void SetState(SurveyStateT);
@@ -104,12 +105,14 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void Continue();
   void Done(int result);
   void End(int result);
+  RunS TakeRun();  // the list is over, and the instrument free for others
   void MeasureDistance(bool aim);
   void FineAim();
   void Turn(int face);
   void ChangeFace();
   void OnShot(int error, bool aim);
   void OnTracked(int error);
+  void OnTrackingStopped();
   void Failed(int error, int source, std::function<void()> repeat);
   void WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then);
   void OnPoll(int, int);
@@ -118,7 +121,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void HearResets(const std::function<void()>& during);
   void OnReflector(int id, int arg);
   void OnLock(int error, int);
-  void Post(void (EngineC::*)());
   void LeaveSettings();
   TPI::InstrumentC::DoneT Guarded(std::function<void(int)>);  // dropped when the list has ended meanwhile
 

@@ -104,11 +104,11 @@ bool MeasurementC::StartDist() {
   EngineC& engine = *m_engine;
   engine.EndTurnByHand();
   if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
-  const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
-  if (mode == TPI::MeasDataC::EM_Averaging || TPI::MeasDataC::EDMIsInTrackingMode(TPI::MeasDataC::EDMModeT(mode))) {
+  if (EngineC::IsContinuousWanted()) {
     if (!engine.IsStationWanted() || !engine.IsInstrumentFree()) return false;
     engine.Tell(ABL::OE_Start, 1);
-    return engine.StartContinuous();
+    engine.StartContinuous();
+    return true;
   }
   EngineC::RunS run;
   run.items = {STEP_Measure};
@@ -307,9 +307,9 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, boo
   EngineC& engine = *m_engine;
   engine.EndTurnByHand();
   if (method.IsEmpty() || engine.IsRunning()) return false;
-  const bool measures = std::any_of(method.m_items.begin(), method.m_items.end(),
-                                    [](int item) { return item < 4 || item == 6 || item == 9 || item > 18; });
-  if (measures) {
+  constexpr int measuring[] = {STEP_TurnToFace1, STEP_TurnToFace2,  STEP_Measure,      STEP_ChangeFace,
+                               STEP_FineAiming,  STEP_NeedDistance, STEP_NeedDistance2};
+  if (std::ranges::find_first_of(method.m_items, measuring) != method.m_items.end()) {
     engine.m_starting = method.m_automatic;
     const bool ready = CheckBeforeMeas();
     engine.m_starting = false;
@@ -333,11 +333,8 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& 
 
 bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean) {
   EngineC& engine = *m_engine;
-  const int mode = TPI::InstrumentC::Instance().InForce().config.GetEDMMode();
-  if (engine.IsRunning() || engine.m_state != SS_Ready ||
-      (mode >= TPI::MeasDataC::EM_Tracking && mode <= TPI::MeasDataC::EM_SyncTrack))
+  if (engine.IsRunning() || engine.m_state != SS_Ready || EngineC::IsContinuousWanted() || !CheckBeforeMeas())
     return false;
-  if (!CheckBeforeMeas()) return false;
   const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
              distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;
   EngineC::RunS run;
