@@ -231,6 +231,39 @@ void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const OD
 void DoubtStationOn(const ODM::DbTechnicalPointRefC& point) {
   TBL::STP::SetupHelperC::MovePoint(point, point->GetPosition());
 }
+
+struct FormerS {
+  std::vector<ODM::DbTechnicalPointRefC> measured, rough;  // rough: by satellites without corrections
+};
+
+// What a new measurement of the point makes a mean with, or replaces.
+FormerS FindFormer(ODM::DbDatabaseC& job, const StringC& id, bool overwrites) {
+  FormerS former;
+  const auto known = job.FindPoint(id);
+  if (!known.IsValid()) return former;
+  for (const auto& one : known->GetTechnicalPoints().Select()) {
+    if (!one.IsValid() || StandsByItself(one)) continue;
+    const int cls = one->GetCoordinateClass();
+    if (cls == SDI::PositionC::CC_Navigated) former.rough.push_back(one);
+    const bool isMeasured = cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged;
+    if (isMeasured && !(overwrites && IsOfStationOrLevels(one))) former.measured.push_back(one);
+  }
+  return former;
+}
+
+// What rested on the former places rests on the new one.
+void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
+  LinesAreasManagerC::MoveCorners(former, now);
+  MoveStations(former, now);
+  ODM::RenewValues(former, now);
+  HandOnDirections(former, now);
+  for (auto one : former) {
+    for (const auto& sight : GetSights(one))
+      if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(now);
+    one.Delete();
+  }
+  DoubtStationOn(now);
+}
 }
 
 bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
@@ -244,53 +277,35 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     TBL::STP::CurrentRecordsC::GetReceiver();  // no other record leads to it
     GBL::ReceiverC::Instance().StoreReference(job, *point.gps, point.pointId, point.time);
   }
-  std::vector<ODM::DbTechnicalPointRefC> former, rough;
+
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
-  if (const auto known = job.FindPoint(point.pointId); known.IsValid() && (overwrites || m_averages)) {
-    for (const auto& one : known->GetTechnicalPoints().Select()) {
-      const int cls = one.IsValid() ? int(one->GetCoordinateClass()) : 0;
-      if (cls == SDI::PositionC::CC_Navigated && !StandsByItself(one)) rough.push_back(one);
-      if ((cls != SDI::PositionC::CC_Measured && cls != SDI::PositionC::CC_Averaged) || StandsByItself(one)) continue;
-      if (overwrites && IsOfStationOrLevels(one)) continue;
-      former.push_back(one);
-    }
-  }
-  if (overwrites) KeepNotes(former, point);
-  if (overwrites && !point.codes.empty()) RemoveCodesOf(former);
+  const FormerS former = overwrites || m_averages ? FindFormer(job, point.pointId, overwrites) : FormerS();
+  if (overwrites) KeepNotes(former.measured, point);
+  if (overwrites && !point.codes.empty()) RemoveCodesOf(former.measured);
   m_last = job.StoreMeasuredPoint(point);
-  if (!rough.empty())  // a place without corrections gives way
-    LinesAreasManagerC::MoveCorners(rough, ODM::GetMeanOrSelf(m_last.point));
+  if (!former.rough.empty()) LinesAreasManagerC::MoveCorners(former.rough, ODM::GetMeanOrSelf(m_last.point));
+
   if (overwrites) {
-    LinesAreasManagerC::MoveCorners(former, m_last.point);
-    MoveStations(former, m_last.point);
-    ODM::RenewValues(former, m_last.point);
-    HandOnDirections(former, m_last.point);
-    for (auto& one : former) {
-      for (const auto& sight : GetSights(one))
-        if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(m_last.point);
-      one.Delete();
-    }
-    DoubtStationOn(m_last.point);
+    Replace(former.measured, m_last.point);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
-    return true;
+  } else if (!former.measured.empty()) {
+    m_average = {};
+    m_average.SetPointId(point.pointId);
+    m_average.SetDatabase(&job);
+    m_average.SetReferencePoint(former.measured.front());
+    m_average.SetNewPoint(m_last.point);
+    bool outOfLimit = false;
+    m_isAveraged = m_average.CalculateAverage(outOfLimit);
+    const ODM::DbTechnicalPointRefC mean = m_average.GetAveragedPoint();
+    if (outOfLimit && mean.IsValid()) {
+      MoveStations(former.measured, mean);
+      DoubtStationOn(mean);
+    }
+    LinesAreasManagerC::MoveCorners(former.measured, mean);
+  } else if (!former.rough.empty()) {
+    MoveStations(former.rough, m_last.point);
+    DoubtStationOn(m_last.point);
   }
-  if (former.empty()) {
-    MoveStations(rough, m_last.point);
-    if (!rough.empty()) DoubtStationOn(m_last.point);
-    return true;
-  }
-  m_average = {};
-  m_average.SetPointId(point.pointId);
-  m_average.SetDatabase(&job);
-  m_average.SetReferencePoint(former.front());
-  m_average.SetNewPoint(m_last.point);
-  bool outOfLimit = false;
-  m_isAveraged = m_average.CalculateAverage(outOfLimit);
-  if (outOfLimit && m_average.GetAveragedPoint().IsValid()) {
-    MoveStations(former, m_average.GetAveragedPoint());
-    DoubtStationOn(m_average.GetAveragedPoint());
-  }
-  LinesAreasManagerC::MoveCorners(former, m_average.GetAveragedPoint());
   return true;
 }
 
