@@ -119,6 +119,15 @@ InstrumentC::InForceS& InstrumentC::InForce() {
 
 // ---- what an instrument keeps when it is switched off
 
+void InstrumentC::Load() {
+  m_loaded = true;
+  m_inForce.setup = ProvisionalSetup();
+  m_inForce.corrections = FactoryCorrections();
+  LoadConfig();
+  LoadSetup();
+  LoadCorrections();
+}
+
 void InstrumentC::StoreConfig() const {
   const MeasConfigC& c = m_inForce.survey;
   CPI::ConfigSetArchiveC archive(0, AK_Config);
@@ -138,6 +147,33 @@ void InstrumentC::StoreConfig() const {
   archive.Write(c.m_heights[1]);
   archive.Write(c.m_prismAiming);
   archive.Store();
+}
+
+void InstrumentC::LoadConfig() {
+  CPI::ConfigSetArchiveC archive(0, AK_Config);
+  if (!OpenForReading(archive)) return;
+  MeasConfigC config;
+  for (int* v : {&config.m_edmKind, &config.m_edmMode, &config.m_atrMode, &config.m_visibility, &config.m_lowVisibility,
+                 &config.m_avgNumber, &config.m_reflector, &config.m_prism})
+    if (!archive.Read(*v)) return;
+  int count = 0;
+  if (!archive.Read(config.m_heights[0]) || !archive.Read(count) || count <= 0) return;
+  config.m_reflectors.clear();
+  for (int i = 0; i < count; ++i) {
+    int id = 0, type = 0;
+    StringC name;
+    double constant = 0;
+    if (!archive.Read(id) || !archive.Read(name) || !archive.Read(type) || !archive.Read(constant)) return;
+    ReflectorC& r = config.m_reflectors.emplace_back();
+    r.SetId(id);
+    r.SetName(name);
+    r.SetType(type);
+    r.SetConstant(constant);
+  }
+  if (!config.GetReflector().IsNone()) config.m_prismAiming = config.m_atrMode;
+  archive.Read(config.m_heights[1]);  // former versions had one height, and no aiming to come back
+  archive.Read(config.m_prismAiming);
+  m_inForce.config = m_inForce.survey = config;
 }
 
 void InstrumentC::TryStations(bool on) {
@@ -162,6 +198,38 @@ void InstrumentC::StoreSetup() const {
     archive.Write(v);
   archive.Write(s.GetInstrumentHeight());
   archive.Store();
+}
+
+void InstrumentC::LoadSetup() {
+  CPI::ConfigSetArchiveC archive(0, AK_Setup);
+  if (!OpenForReading(archive)) return;
+  StringC id, backsight;
+  std::array<double, 8> v{};
+  std::array<int, 7> n{};
+  float height = 0;
+  if (!archive.Read(id) || !archive.Read(backsight)) return;
+  for (double& x : v)
+    if (!archive.Read(x)) return;
+  for (int& x : n)
+    if (!archive.Read(x)) return;
+  if (!archive.Read(height)) return;
+  InstrumentSetupC& s = m_inForce.setup;
+  SDI::PositionC p;
+  p.GetCRS() = SDI::CrsC(n[0], n[1], n[2]);
+  p.SetCoordinates({v[0], v[1], v[2]});
+  p.SetCoordinateClass(n[3]);
+  s.SetStationId(id);
+  s.SetBacksightId(backsight);
+  s.SetStationPosition(p);
+  s.SetHzOrientationCorr(v[3]);
+  s.SetStdDevOrientationCorr(v[4]);
+  s.SetDeltaAngleRightCorr(v[5]);
+  s.SetDeltaAzimuthCorr(v[6]);
+  s.SetTime(v[7]);
+  s.SetSetupMethod(n[4]);
+  s.SetStateFlags(unsigned(n[5]));
+  s.SetInstrHeightSource(n[6]);
+  s.SetInstrumentHeight(height);
 }
 
 void InstrumentC::TrySettings(unsigned what, bool on) {
@@ -213,99 +281,40 @@ void InstrumentC::StoreCorrections() const {
   archive.Store();
 }
 
+void InstrumentC::LoadCorrections() {
+  CPI::ConfigSetArchiveC archive(0, AK_Corrections);
+  if (!OpenForReading(archive)) return;
+  int flags = 0;
+  std::array<double, 15> v{};
+  if (!archive.Read(flags)) return;
+  for (double& x : v)
+    if (!archive.Read(x)) return;
+  CorrectionsC& c = m_inForce.corrections;
+  c.m_flags = flags;
+  c.SetReferenceRadius(v[0]);
+  c.SetMeridianOffset(v[1]);
+  c.SetMeridianScale(v[2]);
+  const bool hasAir = v[5] > 0;  // else nobody has named it yet
+  if (hasAir) c.SetDryTemperature(v[3]);
+  c.SetWetTemperature(v[4]);
+  if (hasAir) c.SetPressure(v[5]);
+  c.SetRefractionCoefficient(v[6]);
+  c.SetPpmProjection(float(v[7]));
+  c.SetPpmHeight(float(v[8]));
+  c.SetPpmAtmospheric(hasAir ? float(v[9]) : 0);
+  c.SetPpmIndividual(float(v[10]));
+  c.m_refraction = v[11];
+  c.m_ppmProjection = float(v[12]);
+  c.m_ppmHeight = float(v[13]);
+  c.m_ppmIndividual = float(v[14]);
+}
+
 void InstrumentC::ReduceDistances() {
   CorrectionsC& corrections = InForce().corrections;
   if (!corrections.IsOn(CorrectionsC::CF_SeaLevel) && !corrections.IsOn(CorrectionsC::CF_Projection)) return;
   const std::pair before(corrections.GetPpmHeight(), corrections.GetPpmProjection());
   corrections.ReduceAtStation();
   if (before != std::pair(corrections.GetPpmHeight(), corrections.GetPpmProjection())) StoreCorrections();
-}
-
-void InstrumentC::Load() {
-  m_loaded = true;
-  m_inForce.setup = ProvisionalSetup();
-  CorrectionsC& c = m_inForce.corrections;
-  c = FactoryCorrections();
-
-  if (CPI::ConfigSetArchiveC archive(0, AK_Config); OpenForReading(archive)) {
-    MeasConfigC config;
-    int count = 0;
-    bool ok = true;
-    for (int* v : {&config.m_edmKind, &config.m_edmMode, &config.m_atrMode, &config.m_visibility,
-                   &config.m_lowVisibility, &config.m_avgNumber, &config.m_reflector, &config.m_prism})
-      ok = ok && archive.Read(*v);
-    ok = ok && archive.Read(config.m_heights[0]) && archive.Read(count) && count > 0;
-    config.m_reflectors.clear();
-    for (int i = 0; ok && i < count; ++i) {
-      int id = 0, type = 0;
-      StringC name;
-      double constant = 0;
-      ok = archive.Read(id) && archive.Read(name) && archive.Read(type) && archive.Read(constant);
-      ReflectorC r;
-      r.SetId(id);
-      r.SetName(name);
-      r.SetType(type);
-      r.SetConstant(constant);
-      if (ok) config.m_reflectors.push_back(r);
-    }
-    if (ok && !config.GetReflector().IsNone()) config.m_prismAiming = config.m_atrMode;
-    archive.Read(config.m_heights[1]);  // former versions had one height, and no aiming to come back
-    archive.Read(config.m_prismAiming);
-    if (ok) m_inForce.config = m_inForce.survey = config;
-  }
-  if (CPI::ConfigSetArchiveC archive(0, AK_Setup); OpenForReading(archive)) {
-    StringC id, backsight;
-    std::array<double, 8> v{};
-    std::array<int, 7> n{};
-    float height = 0;
-    bool ok = archive.Read(id) && archive.Read(backsight);
-    for (double& x : v) ok = ok && archive.Read(x);
-    for (int& x : n) ok = ok && archive.Read(x);
-    if (ok && archive.Read(height)) {
-      InstrumentSetupC& s = m_inForce.setup;
-      SDI::PositionC p;
-      p.GetCRS() = SDI::CrsC(n[0], n[1], n[2]);
-      p.SetCoordinates({v[0], v[1], v[2]});
-      p.SetCoordinateClass(n[3]);
-      s.SetStationId(id);
-      s.SetBacksightId(backsight);
-      s.SetStationPosition(p);
-      s.SetHzOrientationCorr(v[3]);
-      s.SetStdDevOrientationCorr(v[4]);
-      s.SetDeltaAngleRightCorr(v[5]);
-      s.SetDeltaAzimuthCorr(v[6]);
-      s.SetTime(v[7]);
-      s.SetSetupMethod(n[4]);
-      s.SetStateFlags(unsigned(n[5]));
-      s.SetInstrHeightSource(n[6]);
-      s.SetInstrumentHeight(height);
-    }
-  }
-  if (CPI::ConfigSetArchiveC archive(0, AK_Corrections); OpenForReading(archive)) {
-    int flags = 0;
-    std::array<double, 15> v{};
-    bool ok = archive.Read(flags);
-    for (double& x : v) ok = ok && archive.Read(x);
-    if (ok) {
-      c.m_flags = flags;
-      c.SetReferenceRadius(v[0]);
-      c.SetMeridianOffset(v[1]);
-      c.SetMeridianScale(v[2]);
-      const bool hasAir = v[5] > 0;  // else nobody has named it yet
-      if (hasAir) c.SetDryTemperature(v[3]);
-      c.SetWetTemperature(v[4]);
-      if (hasAir) c.SetPressure(v[5]);
-      c.SetRefractionCoefficient(v[6]);
-      c.SetPpmProjection(float(v[7]));
-      c.SetPpmHeight(float(v[8]));
-      c.SetPpmAtmospheric(hasAir ? float(v[9]) : 0);
-      c.SetPpmIndividual(float(v[10]));
-      c.m_refraction = v[11];
-      c.m_ppmProjection = float(v[12]);
-      c.m_ppmHeight = float(v[13]);
-      c.m_ppmIndividual = float(v[14]);
-    }
-  }
 }
 
 int InstrumentC::GetAiming(const MeasConfigC& config) const {

@@ -104,6 +104,9 @@ class InstrumentC {
   void Moved();
   double AxisError(double zenith) const;
   void Load();
+  void LoadConfig();
+  void LoadSetup();
+  void LoadCorrections();
   bool IsOnTrial(unsigned what) const;
   void EndWhatNoLongerFits();
   void TakeTelescope();
