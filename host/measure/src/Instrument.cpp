@@ -508,26 +508,31 @@ bool InstrumentC::Measure(bool aim, DoneT done) {
   return true;
 }
 
-// The prism nearest to the axis, taken to its centre.
-int InstrumentC::AimNow() {
+namespace {
+// Of the prisms that nothing hides, those that are wanted.
+std::map<std::string, SIM::SightS> FindInSight(const std::function<bool(const SIM::SightS&)>& isWanted) {
   const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
-  std::optional<SIM::SightS> best;
-  std::string name;
-  double nearest = ATR_FIELD;
-  for (const auto& [id, mover] : Scene().prisms) {
+  std::map<std::string, SIM::SightS> found;
+  for (const auto& [name, mover] : Scene().prisms) {
     if (!mover.prism.visible) continue;
     const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
-    const double away = SIM::Separation(sight, m_azimuth, m_zenith);
-    if (away > nearest) continue;
+    if (!isWanted(sight)) continue;
     const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
-    if (!hit || hit->prism.empty()) continue;  // something stands before it
-    nearest = away;
-    best = sight;
-    name = id;
+    if (hit && !hit->prism.empty()) found.emplace(name, sight);
   }
-  if (!best) return ME_ATRNoPrismFoundSmallRange;
+  return found;
+}
+}
+
+// The prism nearest to the axis, taken to its centre.
+int InstrumentC::AimNow() {
+  const auto getWay = [this](const SIM::SightS& sight) { return SIM::Separation(sight, m_azimuth, m_zenith); };
+  const auto inField = FindInSight([&](const SIM::SightS& sight) { return getWay(sight) <= ATR_FIELD; });
+  if (inField.empty()) return ME_ATRNoPrismFoundSmallRange;
+  const auto& [name, sight] =
+      *std::ranges::min_element(inField, {}, [&](const auto& one) { return getWay(one.second); });
   m_aimResidual = SIM::NoiseC(~Scene().shots)(SIGMA_ANGLE);
-  PointTo(best->azimuth, best->zenith);
+  PointTo(sight.azimuth, sight.zenith);
   if (InForce().config.GetATRMode() == MeasDataC::AM_Lock && Has(TPI::CAP_Lock)) {
     m_locked = name;
     m_lostAt.reset();
@@ -596,19 +601,13 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
   if (hit->distance < SHORTEST) return ME_EDMDistanceTooShort;
 
   SIM::NoiseC noise(++Scene().shots);
-  const CorrectionsC& corrections = InForce().corrections;
-  const double air = (corrections.GetPpmAtmospheric() - Scene().station.airPpm) * 1e-6;
+  const double air = (InForce().corrections.GetPpmAtmospheric() - Scene().station.airPpm) * 1e-6;
   const double slope = (hit->distance + constant) * (1 + air) + noise(0.0006 + 1e-6 * hit->distance);
   out = ReadAngles();
   out.SetHzAngle(Turned(out.GetHzAngle() + noise(SIGMA_ANGLE)));
   out.SetVAngle(out.GetVAngle() + noise(SIGMA_ANGLE));
-  const double zenith = m_face == 2 ? 2 * ZETA::PI - out.GetVAngle() : out.GetVAngle();
-  double level = 0, up = 0;
-  MAT::ReduceDistance(slope, zenith, corrections, level, up);
   out.SetSlopeDist(slope);
-  out.SetHorizontalDist(level);
-  out.SetHeightDiff(MAT::HeightDifference(slope, zenith, InForce().setup.GetInstrumentHeight(),
-                                          config.GetReflectorHeight(), corrections));
+  ReduceToMarks(out, InForce().setup.GetInstrumentHeight());
   out.SetDistanceCount(1);
   out.SetValidFlags(MeasuredFlags());
   return ME_Void;
@@ -737,7 +736,6 @@ bool InstrumentC::Search(int kind, DoneT done) {
   };
   std::optional<FoundS> found;
   const PrismSearchConfigC& area = InForce().search;
-  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
   const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
   const bool sweep = kind == 1 || kind == 2 || kind == 4, back = kind == 2;
   const double centreHz = kind == 3 ? Turned(area.GetWorkingAreaCenterHz() - offset) : m_azimuth;
@@ -745,19 +743,14 @@ bool InstrumentC::Search(int kind, DoneT done) {
   const double rangeHz = kind == 3 ? area.GetWorkingAreaRangeHz() : area.GetSearchWindowRangeHz();
   const double rangeV = kind == 3 ? area.GetWorkingAreaRangeV() : area.GetSearchWindowRangeV();
 
-  for (const auto& [name, mover] : Scene().prisms) {
-    if (!mover.prism.visible) continue;
-    const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
-    const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
-    if (!hit || hit->prism.empty()) continue;
-    const double hz = Turned(sight.azimuth + offset);
-    const bool excluded = area.AreExclusionRegionsEnabled() &&
-                          std::any_of(area.m_regions.begin(), area.m_regions.end(), [&](const auto& r) {
-                            return std::abs(Between(r.second.hz, hz)) <= r.second.tolHz &&
-                                   std::abs(r.second.v - sight.zenith) <= r.second.tolV &&
-                                   std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
-                          });
-    if (excluded) continue;
+  const auto isExcluded = [&](const SIM::SightS& sight) {
+    return area.AreExclusionRegionsEnabled() && std::ranges::any_of(area.m_regions, [&](const auto& r) {
+             return std::abs(Between(r.second.hz, Turned(sight.azimuth + offset))) <= r.second.tolHz &&
+                    std::abs(r.second.v - sight.zenith) <= r.second.tolV &&
+                    std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
+           });
+  };
+  for (const auto& [name, sight] : FindInSight(std::not_fn(isExcluded))) {
     double way;
     if (sweep) {
       if (std::abs(sight.zenith - ZETA::PI / 2) > SWEEP_V) continue;
@@ -815,15 +808,10 @@ bool InstrumentC::Sweep(double turns, DoneT done) {
 }
 
 std::vector<SIM::SightS> InstrumentC::FindPrisms(double low, double high) {
-  const SIM::PlaceC axis = SIM::TiltingAxis(Scene().station);
   const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
   std::vector<SIM::SightS> found;
-  for (const auto& [name, mover] : Scene().prisms) {
-    const auto sight = SIM::SightTo(axis, SIM::WhereIs(mover), Scene().station.refraction);
-    if (!mover.prism.visible || sight.zenith < low || sight.zenith >= high) continue;
-    const auto hit = SIM::WorldC::Instance().Look({axis, sight.azimuth, sight.zenith}, {});
-    if (hit && !hit->prism.empty()) found.push_back(sight);
-  }
+  for (const auto& [name, sight] : FindInSight([&](const auto& s) { return s.zenith >= low && s.zenith < high; }))
+    found.push_back(sight);
   std::sort(found.begin(), found.end(), [this](const SIM::SightS& a, const SIM::SightS& b) {
     return Turned(a.azimuth - m_azimuth) < Turned(b.azimuth - m_azimuth);
   });
@@ -867,6 +855,13 @@ OBS::SubjectC& InstrumentC::GetSubject(int kind) {
   return *subject;
 }
 
+void ReduceToMarks(MeasDataC& data, double instrumentHeight) {
+  double level = 0, up = 0;
+  MAT::ReduceDistance(data.GetSlopeDist(), data.GetVAngle(), InstrumentC::Instance().InForce().corrections, level, up);
+  data.SetHorizontalDist(level);
+  data.SetHeightDiff(up + instrumentHeight - data.GetReflectorHeight());
+}
+
 bool TakeOverReflector(MeasDataC& data, const MeasDataC& from, double instrumentHeight) {
   const bool toSurface = data.GetEDMKind() == MeasDataC::EK_RL;
   if (!data.IsSlopeDistValid() || toSurface != (from.GetEDMKind() == MeasDataC::EK_RL)) return false;
@@ -874,18 +869,11 @@ bool TakeOverReflector(MeasDataC& data, const MeasDataC& from, double instrument
     return std::tuple(m.GetReflectorName(), m.GetReflectorConstant(), m.GetReflectorHeight());
   };
   if (reflector(data) == reflector(from)) return false;
-  const CorrectionsC& corrections = InstrumentC::Instance().InForce().corrections;
-  const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
-  const double slope =
-      data.GetSlopeDist() + (toSurface ? 0 : from.GetReflectorConstant() - data.GetReflectorConstant());
-  double level = 0, up = 0;
-  MAT::ReduceDistance(slope, zenith, corrections, level, up);
-  data.SetSlopeDist(slope);
-  data.SetHorizontalDist(level);
-  data.SetHeightDiff(up + instrumentHeight - from.GetReflectorHeight());
+  if (!toSurface) data.SetSlopeDist(data.GetSlopeDist() + from.GetReflectorConstant() - data.GetReflectorConstant());
   data.SetReflectorName(from.GetReflectorName());
   data.SetReflectorConstant(from.GetReflectorConstant());
   data.SetReflectorHeight(from.GetReflectorHeight());
+  ReduceToMarks(data, instrumentHeight);
   return true;
 }
 

@@ -147,6 +147,8 @@ class InstrumentC {
   OBS::ObserverC m_onJob{this, &InstrumentC::OnJob};
 };
 
+// Gives horizontal distance and height difference, from mark to mark, as slope distance and reflector height want them.
+void ReduceToMarks(MeasDataC&, double instrumentHeight);
 // Position of a measurement from a station. False without angles, distance or station.
 bool ComputePosition(const MeasDataC&, const SDI::TPSSetupDataC&, SDI::PositionC& out);
 }

@@ -263,23 +263,14 @@ void MeasurementC::FinishMeas() {
   if (engine.m_active) UpdateDisplay(engine.m_state);
 }
 
-namespace {
-// The instrument knows the station in force alone.
-void CountHeightFrom(const TPI::InstrumentSetupC& station, TPI::MeasDataC& data) {
-  if (!(data.GetValidFlags() & TPI::MeasDataC::V_HeightDiff) || !data.IsSlopeDistValid()) return;
-  const double v = data.GetVAngle(), zenith = v > ZETA::PI ? 2 * ZETA::PI - v : v;
-  data.SetHeightDiff(MAT::HeightDifference(data.GetSlopeDist(), zenith, station.GetInstrumentHeight(),
-                                           data.GetReflectorHeight(),
-                                           TPI::InstrumentC::Instance().InForce().corrections));
-}
-}
-
 void MeasurementC::SetMeasData(uint16_t handle) {
   TPI::MeasDataC data;
   if (!TPI::InstrumentC::Instance().Find(handle, data)) return;
   m_engine->m_taken = handle;
   if (!GetSurveyModel()) return;
-  if (GetSurveyModel()->m_isSetupOwn) CountHeightFrom(GetSurveyModel()->GetSetup(), data);
+  // the instrument knows the station in force alone
+  if (GetSurveyModel()->m_isSetupOwn && data.IsSlopeDistValid())
+    TPI::ReduceToMarks(data, GetSurveyModel()->GetSetup().GetInstrumentHeight());
   if (const auto& offset = GetSurveyModel()->GetTargetOffset(); offset.along || offset.right || offset.up) {
     data.SetOffsetLength(offset.along);
     data.SetOffsetRight(offset.right);
