@@ -71,26 +71,31 @@ ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyMode
   return FindPointCode(job, model.GetCodeText());
 }
 
-void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {
+// A point that is measured again keeps the values of its code that nobody has seen.
+void KeepUnseenValues(ODM::DbDatabaseC& job, const std::set<uint32_t>& seen, ODM::MeasuredPointS& point) {
+  const auto known = job.FindPoint(point.pointId);
+  ODM::DbTechnicalPointIteratorC positions;  // they share their codes
+  if (known.IsNull()) return;
+  known->GetTechnicalPoints().Select(positions);
+  if (!positions.First()) return;
+  for (const QVB::CodeT& own : QVB::ReadCodes(positions.GetCurrent())) {
+    if (own.instance->GetCodeDescriptor() != point.codes.front()) continue;
+    point.attributes.resize(std::max(point.attributes.size(), own.attributes.size()));
+    for (uint32_t i = 0; i < own.attributes.size(); ++i)
+      if (!seen.contains(i)) point.attributes[i] = own.attributes[i].value;
+  }
+}
+
+void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, const std::set<uint32_t>& seen,
+              ODM::MeasuredPointS& point) {
   const bool quick = model.GetQuickCode().IsValid();
   const auto code = quick ? model.GetQuickCode() : FindChosenCode(job, model);
   if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
   point.codes.push_back(code);
-  if (quick) return;  // with the defaults of its attributes
   const unsigned count = code->GetAttributeDescriptors().Count();
-  for (unsigned i = 0; i < count; ++i) point.attributes.push_back(model.GetCodeAttributeValue(i));
-}
-
-void KeepUnseenValues(ODM::DbDatabaseC& job, const std::set<uint32_t>& seen, ODM::MeasuredPointS& point) {
-  const auto known = job.FindPoint(point.pointId);
-  ODM::DbTechnicalPointIteratorC positions;  // they share their codes
-  if (point.attributes.empty() || known.IsNull()) return;
-  known->GetTechnicalPoints().Select(positions);
-  if (!positions.First()) return;
-  for (const QVB::CodeT& own : QVB::ReadCodes(positions.GetCurrent()))
-    if (own.instance->GetCodeDescriptor() == point.codes.front())
-      for (uint32_t i = 0; i < std::min(own.attributes.size(), point.attributes.size()); ++i)
-        if (!seen.contains(i)) point.attributes[i] = own.attributes[i].value;
+  for (unsigned i = 0; i < count && !quick; ++i)  // a quick one gets the defaults of its attributes
+    point.attributes.push_back(model.GetCodeAttributeValue(i));
+  if (count > 0) KeepUnseenValues(job, quick ? std::set<uint32_t>() : seen, point);
 }
 }
 
@@ -128,8 +133,7 @@ bool MeasResultsC::Store() {
   TransactionManagerC guard;
   try {
     guard.Begin();
-    AddCodes(*job, model, point);
-    KeepUnseenValues(*job, model.m_seenAttributes, point);
+    AddCodes(*job, model, model.m_seenAttributes, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;

@@ -163,6 +163,11 @@ TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsWhatNoPageShows) {
     EXPECT_EQ(values.at(0).value.GetReal(), height);
     EXPECT_EQ(values.at(1).value.GetString(), StringC(L"Oak"));
   }
+  model->SetPointId(L"1");
+  model->SetQuickCode(model->GetCode());
+  s.F(1);
+  s.Answer(65, GUI::FK4);
+  EXPECT_EQ(QVB::ReadCode(Stored(L"1").at(0)).attributes.at(0).value.GetReal(), 4.5) << "a key shows none";
   const auto line = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_FIRST_ATTRIBUTE, model);
   model->SetCode(model->GetCode());
   s.F(1);
