@@ -193,7 +193,7 @@ void MeasurementC::EngineC::OnSHF5Pressed() {
 TPI::InstrumentC::DoneT MeasurementC::EngineC::Guarded(std::function<void(int)> done) {
   return [self = weak_from_this(), id = m_runs, done = std::move(done)](int error) {
     const auto engine = self.lock();
-    if (engine && engine->m_self && engine->m_run && engine->m_run->id == id) done(error);
+    if (engine && engine->IsRunning(id)) done(error);
   };
 }
 
@@ -260,26 +260,8 @@ void MeasurementC::EngineC::Step() {
       return instrument.IsLevel() ? Done(0) : Failed(TPI::ME_InclineOutOfRange, ES_Angles, [this] { Step(); });
     case STEP_Finish:
       return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
-    case STEP_Record: {
-      ABL::TellEditsToCoveredApps();  // this may be one of them
-      if (!SIM::Scene().hasTps && !run.measOnly &&
-          !(IsShownSightCurrent() && m_model->GetMeasData().IsSlopeDistValid())) {
-        GUI::ShowInfo(Text(T_NotConnected));  // a distance waits until it is; angles may be those of another target
-        return Done(1);
-      }
-      TakeCurrent();
-      if (!m_self || !m_run) return;
-      if (run.measOnly) return Done(0);
-      const unsigned id = run.id;
-      bool stored = false;
-      m_isStoring = true;
-      HearResets([&] { stored = m_self->Store(); });
-      m_isStoring = false;
-      SIM::NoteHook("Store=%d", int(stored));
-      if (MeasBaseC* front = GetTop(); front && front != this) front->RenewPointId();
-      if (m_self && m_run && m_run->id == id) Done(stored ? 0 : 1);
-      return;
-    }
+    case STEP_Record:
+      return Record();
     case ST_WaitForTrigger:
       m_waitsForTrigger = true;
       instrument.Claim(-1);  // the user's turn
@@ -290,6 +272,25 @@ void MeasurementC::EngineC::Step() {
   }
 }
 
+void MeasurementC::EngineC::Record() {
+  const unsigned id = m_run->id;
+  ABL::TellEditsToCoveredApps();  // this may be one of them
+  if (!SIM::Scene().hasTps && !m_run->measOnly && !HasShownDistance()) {
+    GUI::ShowInfo(Text(T_NotConnected));  // a distance waits until it is; angles may be those of another target
+    return Done(1);
+  }
+  TakeCurrent();
+  if (!IsRunning(id)) return;
+  if (m_run->measOnly) return Done(0);
+  bool stored = false;
+  m_isStoring = true;
+  HearResets([&] { stored = m_self->Store(); });
+  m_isStoring = false;
+  SIM::NoteHook("Store=%d", int(stored));
+  if (MeasBaseC* front = GetTop(); front && front != this) front->RenewPointId();
+  if (IsRunning(id)) Done(stored ? 0 : 1);
+}
+
 void MeasurementC::EngineC::Done(int result) {
   if (!m_self || !m_run) return;
   const unsigned id = m_run->id;
@@ -297,7 +298,7 @@ void MeasurementC::EngineC::Done(int result) {
   const int done = m_run->items[m_run->at];
   const int next = m_run->at + 1 < m_run->items.size() ? m_run->items[m_run->at + 1] : 0;
   const bool on = m_self->ContinueMeas(result, known(done), known(next));
-  if (!m_self || !m_run || m_run->id != id) return;
+  if (!IsRunning(id)) return;
   if (!on || next == 0) return End(result == 0 ? MR_Ok : MR_Fail);
   ++m_run->at;
   Continue();
@@ -383,7 +384,7 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   const unsigned id = m_run->id;
   const bool quiet = !m_run->tell || IsUnattended();
   const int answer = MeasErrorHandlerC::Ask(error, source, !quiet, GetController());
-  if (!m_self || !m_run || m_run->id != id) return;
+  if (!IsRunning(id)) return;
   if (answer != HK_Repeat && answer != HK_Search) return Done(1);
   if (++m_run->repeats > MOST_REPEATS) return Done(1);
   if (answer == HK_Repeat) {
@@ -391,13 +392,13 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
     return;
   }
   Tell(ABL::OE_Start, OP_Search);
-  if (!m_run || m_run->id != id) return;
+  if (!IsRunning(id)) return;
   const bool started =
       InstrumentC::Instance().Search(4, Guarded([this, repeat](int searched) {
                                        const auto engine = shared_from_this();
                                        const unsigned now = m_run->id;
                                        Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
-                                       if (!m_self || !m_run || m_run->id != now) return;
+                                       if (!IsRunning(now)) return;
                                        if (searched != TPI::ME_Void) return Failed(searched, ES_Aiming, repeat);
                                        GUI::ShowInfo(Text(T_PrismFound));
                                        Done(1);
@@ -405,19 +406,21 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   if (!started) Done(1);
 }
 
+void MeasurementC::EngineC::EndStep(int error, int source, std::function<void()> repeat) {
+  error == TPI::ME_Void ? Done(0) : Failed(error, source, std::move(repeat));
+}
+
 void MeasurementC::EngineC::Turn(int face) {
   InstrumentC& instrument = InstrumentC::Instance();
   DropSight();
   double hz = m_run->hz, v = m_run->v;
   TPI::SensorC::ConvertToFace(face, hz, v);
+  const auto end = [this, face](int error) { EndStep(error, ES_Positioning, [this, face] { Turn(face); }); };
   if (instrument.Has(TPI::CAP_Motors)) {
-    const auto done = Guarded([this, face](int error) {
-      error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this, face] { Turn(face); });
-    });
-    if (!instrument.Turn(hz, v, done)) Done(1);
+    if (!instrument.Turn(hz, v, Guarded(end))) Done(1);
     return;
   }
-  if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
+  if (IsUnattended()) return end(TPI::ME_MOTPositNotAchieved);
   GUI::ShowInfo(Text(T_TurnByHand, GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true)));
   m_turnsByHand = true;
   WaitFor(
@@ -426,10 +429,7 @@ void MeasurementC::EngineC::Turn(int face) {
         InstrumentC::Instance().GetReading(nowHz, nowV);
         return !m_turnsByHand || (std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH);
       },
-      BY_HAND_SECONDS,
-      [this, face](bool there) {
-        there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this, face] { Turn(face); });
-      });
+      BY_HAND_SECONDS, [end](bool there) { end(there ? TPI::ME_Void : TPI::ME_MOTPositNotAchieved); });
 }
 
 void MeasurementC::EngineC::EndTurnByHand() {
@@ -440,20 +440,16 @@ void MeasurementC::EngineC::ChangeFace() {
   InstrumentC& instrument = InstrumentC::Instance();
   DropSight();
   m_run->distance = false;
+  const auto end = [this](int error) { EndStep(error, ES_Positioning, [this] { ChangeFace(); }); };
   if (instrument.Has(TPI::CAP_Motors)) {
-    const auto done = Guarded([this](int error) {
-      error == TPI::ME_Void ? Done(0) : Failed(error, ES_Positioning, [this] { ChangeFace(); });
-    });
-    if (!instrument.ChangeFace(done)) Done(1);
+    if (!instrument.ChangeFace(Guarded(end))) Done(1);
     return;
   }
-  if (IsUnattended()) return Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); });
+  if (IsUnattended()) return end(TPI::ME_MOTPositNotAchieved);
   GUI::ShowInfo(Text(T_SecondFace));
   const int former = instrument.GetFace();
   WaitFor([former] { return InstrumentC::Instance().GetFace() != former; }, BY_HAND_SECONDS,
-          [this](bool there) {
-            there ? Done(0) : Failed(TPI::ME_MOTPositNotAchieved, ES_Positioning, [this] { ChangeFace(); });
-          });
+          [end](bool there) { end(there ? TPI::ME_Void : TPI::ME_MOTPositNotAchieved); });
 }
 
 bool MeasurementC::EngineC::Trigger() {
@@ -481,10 +477,10 @@ void MeasurementC::EngineC::FineAim() {
     const unsigned id = m_run->id;
     const int event = error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail;
     m_self->OnFineAdjustMeasMethodEvent(event, OP_FineAiming);
-    if (!m_self || !m_run || m_run->id != id) return;
+    if (!IsRunning(id)) return;
     m_distProc.Notify(event, OP_FineAiming);
-    if (!m_self || !m_run || m_run->id != id) return;
-    error == TPI::ME_Void ? Done(0) : Failed(error, ES_Aiming, [this] { FineAim(); });
+    if (!IsRunning(id)) return;
+    EndStep(error, ES_Aiming, [this] { FineAim(); });
   });
   if (!InstrumentC::Instance().Aim(done)) Done(1);
 }
@@ -496,7 +492,7 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
   DropSight();
   if (m_state == SS_Ready) {
     Tell(ABL::OE_Start, OP_Distance);
-    if (!m_self || !m_run || m_run->id != id) return;
+    if (!IsRunning(id)) return;
   }
   if (m_state == SS_Ready && !IsContinuousWanted()) {
     if (!instrument.Measure(aim, Guarded([this, aim](int error) { OnShot(error, aim); }))) Done(1);
@@ -504,7 +500,7 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
   }
   if (m_state == SS_Ready) {
     StartContinuous();
-    if (!m_self || !m_run || m_run->id != id) return;
+    if (!IsRunning(id)) return;
     m_run->ownTracking = true;
   }
   // OnTracked ends the wait, also when the instrument is gone; the whole mean counts, not its first distance
@@ -527,11 +523,11 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
   if (error == TPI::ME_Void) {
     m_run->distance = true;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
-    if (!m_self || !m_run || m_run->id != id) return;
+    if (!IsRunning(id)) return;
   }
   Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);
-  if (!m_self || !m_run || m_run->id != id) return;
-  error == TPI::ME_Void ? Done(0) : Failed(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });
+  if (!IsRunning(id)) return;
+  EndStep(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });
 }
 
 void MeasurementC::EngineC::Tell(int event, int operation) {

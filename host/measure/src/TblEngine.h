@@ -54,6 +54,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool Begin(RunS run);
   void Stop(bool tellHook);
   bool IsRunning() const { return m_run.has_value(); }
+  bool IsRunning(unsigned id) const { return m_run && m_run->id == id; }  // else a hook has ended that list
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
   void NoteStation();
@@ -102,6 +103,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsShownSightCurrent() const;
   void DropSight();
   void Step();
+  void Record();
   void Continue();
   void Done(int result);
   void End(int result);
@@ -113,6 +115,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnShot(int error, bool aim);
   void OnTracked(int error);
   void OnTrackingStopped();
+  void EndStep(int error, int source, std::function<void()> repeat);
   void Failed(int error, int source, std::function<void()> repeat);
   void WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then);
   void OnPoll(int, int);
