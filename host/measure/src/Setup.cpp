@@ -87,19 +87,20 @@ bool SetupHelperC::CanContinueOpenSetup() {
 }
 
 namespace {
-// The station that the tripod may have left: its time; negative when only its point was moved. It waits on the disk, as
-// the station does.
-constexpr unsigned AK_DoubtedStation = 2309;
-double GetDoubted() {
+// Why the instrument may not stand where its station says. That waits on the disk, as the station does.
+enum DoubtT { NO_DOUBT, POINT_MOVED, STATION_LEFT };
+constexpr unsigned AK_DoubtedStation = 2309;  // its time; negative when just its point was moved
+DoubtT GetDoubt(const SDI::TPSSetupDataC& station) {
   CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
   double time = 0;
-  return archive.Open() && archive.Read(time) ? time : 0;
+  if (!archive.Open() || !archive.Read(time) || time == 0 || std::abs(time) != station.GetTime()) return NO_DOUBT;
+  return time < 0 ? POINT_MOVED : STATION_LEFT;
 }
-void SetDoubted(double time) {
-  if (time == GetDoubted()) return;
+void SetDoubt(const SDI::TPSSetupDataC& station, DoubtT doubt) {
+  if (doubt == GetDoubt(station)) return;
   CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
   archive.SetVersionNumber(1);
-  archive.Write(time);
+  archive.Write(doubt == NO_DOUBT ? 0 : doubt == POINT_MOVED ? -station.GetTime() : station.GetTime());
   QTN_ASSERT(archive.Store());
 }
 
@@ -167,12 +168,11 @@ bool SetupHelperC::IsStationOfJob() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
-  const double doubted = now.GetTime() > 0 ? GetDoubted() : 0;
-  if (doubted > 0 && doubted == now.GetTime()) return false;
-  const bool wasMoved = doubted < 0 && doubted == -now.GetTime();
+  const DoubtT doubt = GetDoubt(now);
+  if (doubt == STATION_LEFT) return false;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
     if (IsSamePlace(record->GetSetupData(), now) &&
-        (!wasMoved || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition())))
+        (doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition())))
       return true;
   return false;
 }
@@ -209,13 +209,15 @@ StringC SetupHelperC::DescribeStation() {
 
 // Where another job has moved its point, the doubt stays there.
 void SetupHelperC::AcceptStation() {
-  if (GetDoubted() > 0) SetDoubted(0);
+  TPI::InstrumentSetupC now;
+  if (!now.Get()) return;
+  if (GetDoubt(now) == STATION_LEFT) SetDoubt(now, NO_DOUBT);
   CurrentRecordsC::Update();
-  if (!IsStationOfJob()) SetDoubted(0);
+  if (!IsStationOfJob()) SetDoubt(now, NO_DOUBT);
 }
 
 void SetupHelperC::DoubtStation() {
-  if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubted(now.GetTime());
+  if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, STATION_LEFT);
 }
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
@@ -240,7 +242,7 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
     const SDI::TPSSetupDataC& setup = record->GetSetupData();
     if (!IsSamePlace(setup, now)) continue;
     if (isIt(record->GetStationPoint())) {
-      if (GetDoubted() != now.GetTime()) SetDoubted(-now.GetTime());
+      if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
       return;
     }
     if (!(isMoved || isRaised) || setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
@@ -268,7 +270,7 @@ const bool s_followsMeans = ABL::AddDeletionWatch(FollowMean);
 }
 
 void SetupHelperC::OnCoordSystemChosen() {
-  if (TPI::InstrumentSetupC now; now.Get() && now.GetTime() > 0 && IsStationOfJob()) SetDoubted(-now.GetTime());
+  if (TPI::InstrumentSetupC now; now.Get() && IsStationOfJob()) SetDoubt(now, POINT_MOVED);
 }
 
 // ---- records of the measuring job that measurements refer to
