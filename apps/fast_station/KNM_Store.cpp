@@ -70,18 +70,6 @@ bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
   return ODM::CreateTechnicalPoint(job, id, mark).IsValid();
 }
 
-// Also one without a place.
-ODM::DbTechnicalPointRefC FindNewestSight(ODM::DbDatabaseC& job, const StringC& id) {
-  const auto point = job.FindPoint(id);
-  ODM::DbTechnicalPointRefC newest;
-  if (!point.IsValid()) return newest;
-  for (const auto& one : point->GetTechnicalPoints().Select()) {
-    if (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) continue;
-    if (!newest.IsValid() || one->GetTime() >= newest->GetTime()) newest = one;
-  }
-  return newest;
-}
-
 void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   ODM::DbApplicationTypeFilterC setups({SETUP_RECORD});
   const ODM::DbApplicationFilterListC filters{&setups};
@@ -130,7 +118,6 @@ bool AskForMarks(FastSetupModelC& model) {
 bool StoreSetup(FastSetupModelC& model) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
-  const bool orientation = model.GetConfigModel().m_bMeasOrientation;
   const bool isExternal = model.m_eRunningMode == RM_External;
   const double known = FindAzimuth(model), azimuth = model.m_bAzimuthForced ? model.m_dAzimuth : known;
   ABL::TransactionManagerC guard(job);
@@ -150,12 +137,9 @@ bool StoreSetup(FastSetupModelC& model) {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_KNM_CODE_NOT_STORED));
       return false;
     }
-    if (orientation) station.BacksightId = model.m_strOrientationId;
+    if (model.GetConfigModel().m_bMeasOrientation) station.BacksightId = model.m_strOrientationId;
     station.Azimuth = azimuth;
-    const auto before = FindNewestSight(*job, NO_BACKSIGHT);
     if (!TBLEx::SetStationFromMeasurement(station, model.GetSurveyModel().GetMeasData())) return false;
-    auto backsight = FindNewestSight(*job, NO_BACKSIGHT);
-    if (!orientation && backsight.IsValid() && !(backsight == before)) backsight.Delete();
     guard.Commit();
     if (isNew || isTaken)
       GUI::ShowInfo(Text(isNew ? I_KNM_ASSUMED_PLACE : I_KNM_PLACE_OF_DATA_JOB, model.m_strStationId));
