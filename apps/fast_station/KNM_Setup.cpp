@@ -49,10 +49,7 @@ bool FollowId(StringC& id, ODM::KeptPointC& point) {
 }
 
 SetupDlgC::SetupDlgC(FastSetupModelC* model)
-    : m_model(model),
-      m_bTrackAzimuth(!model->m_bAzimuthForced),
-      m_ctrlEvents(this, &SetupDlgC::OnCtrlEvent),
-      m_directions([this](int, int) { ShowDirection(); }) {
+    : m_model(model), m_ctrlEvents(this, &SetupDlgC::OnCtrlEvent), m_directions([this](int, int) { ShowDirection(); }) {
   const auto* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   SetTitle(Text(T_KNM_SETUP_LITE) + L": " + (job ? job->GetJobName() : StringC()));
   AddLines();
@@ -108,10 +105,10 @@ void SetupDlgC::RefreshControls() {
   GetCtrlAs<LineC>(CTRL_InstrumentHgt)
       ->GetDistanceInputCtrl()
       ->SetValue(m_model->m_fInstrumentHgt ? double(*m_model->m_fInstrumentHgt) : proposed);
-  if (m_bTrackAzimuth)
-    ShowAzimuth();
-  else
+  if (m_model->m_bAzimuthForced)
     GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(m_model->m_dAzimuth);
+  else
+    ShowAzimuth();
 }
 
 void SetupDlgC::UpdateData() {
@@ -193,19 +190,13 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   }
   if (ctrlId != CTRL_Azimuth) return;
   const double azimuth = GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->GetValue();
-  if (event == GUI::CE_EditBegin) {
-    m_bTrackAzimuth = false;
-    m_dAzimuthAtFocus = azimuth;
-  } else if (event == GUI::CE_EditEnd) {
-    if (GetCtrlAs<LineC>(CTRL_Azimuth)->IsEmpty()) {  // as the telescope reads
-      m_model->m_bAzimuthForced = false;
-      m_bTrackAzimuth = true;
-    } else if (std::abs(azimuth - m_dAzimuthAtFocus) < 1e-9) {
-      m_bTrackAzimuth = !m_model->m_bAzimuthForced;
-    } else {
-      ForceAzimuth(azimuth);
-    }
-  }
+  if (event == GUI::CE_EditBegin) m_azimuthBefore = azimuth;
+  if (event != GUI::CE_EditEnd || !m_azimuthBefore) return;
+  const double before = *std::exchange(m_azimuthBefore, {});
+  if (GetCtrlAs<LineC>(CTRL_Azimuth)->IsEmpty())
+    m_model->m_bAzimuthForced = false;  // as the telescope reads
+  else if (!(std::abs(azimuth - before) < 1e-9))  // NaN: the line was empty
+    ForceAzimuth(azimuth);
 }
 
 void SetupDlgC::ShowAzimuth() {
@@ -216,7 +207,7 @@ void SetupDlgC::ShowAzimuth() {
 
 void SetupDlgC::ShowDirection() {
   double hz = 0, v = 0;
-  if (!m_bTrackAzimuth || !TPI::Sensor()->GetAngles(hz, v)) return;
+  if (m_model->m_bAzimuthForced || m_azimuthBefore || !TPI::Sensor()->GetAngles(hz, v)) return;
   TPI::SensorC::ConvertToFace(1, hz, v);
   GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(std::isnan(m_azimuthInJob) ? hz : m_azimuthInJob);
 }
@@ -224,7 +215,6 @@ void SetupDlgC::ShowDirection() {
 void SetupDlgC::ForceAzimuth(double azimuth) {
   m_model->m_bAzimuthForced = true;
   m_model->m_dAzimuth = azimuth;
-  m_bTrackAzimuth = false;
   GetCtrlAs<LineC>(CTRL_Azimuth)->GetAzimuthInputCtrl()->SetValue(azimuth);
 }
 

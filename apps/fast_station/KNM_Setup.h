@@ -23,8 +23,8 @@ class SetupDlgC : public GUI::StandardDialogC {
   void ShowDirection();
   void ShowStationCode();  // the one that the station has in the job
   Ptr<FastSetupModelC> m_model;
-  bool m_bTrackAzimuth;  // the line follows the telescope
-  double m_dAzimuthAtFocus = 0, m_azimuthInJob = GMP::NaN();
+  std::optional<double> m_azimuthBefore;  // while the line is edited: it doesn't follow the telescope
+  double m_azimuthInJob = GMP::NaN();
   ODM::KeptPointC m_station, m_backsight;     // that have the entered ids
   ODM::DbCodeDescriptorRefC m_codeOfStation;  // as it is shown
   OBS::ObserverC m_ctrlEvents, m_directions;
