@@ -40,10 +40,12 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
   return page.AddCtrl(std::move(line));
 }
 
+StringC ShowLength(double metres) { return GUI::Value2String(metres, LineT::IC_Distance, true); }
+
 // Once a day is enough.
 bool AskForPlace(const StringC& id, double away) {
   static std::set<StringC> refused;
-  const StringC question = Text(TXT_AskFromDataJob, id, GUI::Value2String(away, LineT::IC_Distance, true));
+  const StringC question = Text(TXT_AskFromDataJob, id, ShowLength(away));
   const bool isWanted = !refused.contains(question) && GUI::Ask(0, question);
   if (!isWanted) refused.insert(question);
   return isWanted;
@@ -130,9 +132,7 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
     }
     const double difference = std::abs(measured - distance);
     return !(difference > tolerance + scale * distance) ||
-           GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id,
-                                GUI::Value2String(difference, LineT::IC_Distance, true)) ==
-               GUI::MessageDialogC::MBR_Yes;
+           GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(difference)) == GUI::MessageDialogC::MBR_Yes;
   }
   double GetMeasuredDistance() {
     const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
@@ -315,10 +315,9 @@ class KnownStationC : public KnownPointScreenC {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
     }
-    const auto length = [](double value) { return GUI::Value2String(value, LineT::IC_Distance, true); };
     GUI::ShowInfo(std::isnan(off) ? HostText(HOST_StationAndOrientationSet)
                                   : Text(TXT_StationSet, m_station->GetPointId(), m_backsight->GetPointId(),
-                                         length(off), length(tooHigh)));
+                                         ShowLength(off), ShowLength(tooHigh)));
     return Close(GUI::EC_KEY_CONT);
   }
 
@@ -380,51 +379,8 @@ class ResectionC : public KnownPointScreenC {
     return (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) && KnownPointScreenC::ConfirmClose(esc);
   }
   void OnF5Pressed() override {
-    constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
     if (!m_page->ConfirmInput()) return;
-    TPI::InstrumentSetupC former;
-    TPI::CorrectionsC corrections;
-    if (!former.Get() || !corrections.Get()) return;
-    for (SDI::TPSMeasDataC& sight : m_observations) {  // the scale may have been corrected since
-      if (!sight.IsSlopeDistValid() || !sight.IsVerticalAngleValid()) continue;
-      double distance, rise;
-      MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
-      sight.SetHorizontalDist(distance);
-    }
-    SDI::PositionC station = m_control.empty() ? SDI::PositionC() : m_control.front(), other;
-    station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
-    station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);  // whatever has measured its first target
-    station.SetInstrumentGroup(SDI::PositionC::IG_TPS);
-    station.SetSolutionType(0);
-    station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
-    station.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Resection);
-    SetupDataT setup = former, otherSetup = former;
-    setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
-    std::vector<MAT::ResidualT> directions(10), distances(10), heights(m_control.size());
-    std::vector<double> east1(10), east2(10), north1(10), north2(10);
-    double scale = 1;
-    const auto count = uint16_t(m_control.size());
-    const int result = int(MAT::CalcFreeStation(station, other, setup, otherSetup, directions, distances, east1, east2,
-                                                north1, north2, scale, m_observations, m_control, count, corrections,
-                                                former, TOLERANCE, positionAndOrientation, count >= robustFrom));
-    constexpr int solved = 7, twoSolutions = 8;
-    if (result != solved) {
-      GUI::ShowHostMessage(result == twoSolutions ? MESSAGE_TwoSolutions : MESSAGE_NoPosition);
-      return;
-    }
-    // The differences were reduced with the instrument height that was in force while measuring.
-    auto observations = m_observations;
-    for (auto& o : observations) {
-      o.SetHeightDiff(o.GetHeightDiff() + double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
-    }
-    MAT::TransferHeight(station, heights, observations, m_control, count, corrections, former, TOLERANCE,
-                        count >= robustFrom);
-    std::vector<MAT::ResidualT> misses(count);
-    for (size_t i = 0; i < count; ++i) {
-      misses[i].value = std::hypot(east1[i], north1[i], heights[i].value);
-      misses[i].flag = directions[i].flag | distances[i].flag | heights[i].flag;
-    }
-    if (DoTargetsFit(misses, station, setup)) Apply(station, setup);
+    if (const auto solution = Compute(); solution && DoTargetsFit(*solution)) Apply(*solution);
   }
 
  protected:
@@ -443,10 +399,8 @@ class ResectionC : public KnownPointScreenC {
   bool UseMeasurement() override {
     SDI::PositionC target;
     if (!FindMark(*m_page, *m_target, target)) return false;
-    m_control.push_back(target);
-    m_targets.push_back(m_target->GetPointRef());
-    m_observations.push_back(GetSurveyModel()->GetMeasData());
-    m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
+    m_targets.push_back({m_target->GetPointRef(), target, GetSurveyModel()->GetMeasData()});
+    m_count->GetValueInputCtrl()->SetValue(double(m_targets.size()));
     ProposeTarget();
     return true;
   }
@@ -454,6 +408,16 @@ class ResectionC : public KnownPointScreenC {
  private:
   enum { CTRL_Station = 1, CTRL_Height, CTRL_Target };
   static constexpr double TOLERANCE = 0.05;  // metres that a target may lie off
+  struct TargetS {
+    ODM::KeptPointC point;
+    SDI::PositionC place;
+    SDI::TPSMeasDataC sight;
+  };
+  struct SolutionS {
+    SDI::PositionC station;
+    SetupDataT setup;
+    std::vector<MAT::ResidualT> misses;  // how far each target lies off, marked: it doesn't fit to the others
+  };
   StringC GetStationId() const {
     StringC id = m_stationId->GetStringInputCtrl()->GetString();
     id.Trim();  // "F1 " would be another point than F1
@@ -461,26 +425,72 @@ class ResectionC : public KnownPointScreenC {
   }
   // In front of this page one may have been corrected, renamed, or deleted and typed anew.
   void ReadTargets() {
-    for (size_t i = 0; i < m_targets.size(); ++i) {
+    for (TargetS& target : m_targets) {
       SDI::PositionC place;
-      if (DBCommonFunctionsC::GetPosition(m_targets[i].Find(), place) && CVT::TryToLocalGrid(place, place))
-        m_control[i] = place;
+      if (DBCommonFunctionsC::GetPosition(target.point.Find(), place) && CVT::TryToLocalGrid(place, place))
+        target.place = place;
     }
   }
+  std::optional<SolutionS> Compute() {
+    constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
+    TPI::InstrumentSetupC former;
+    TPI::CorrectionsC corrections;
+    if (!former.Get() || !corrections.Get()) return {};
+    SolutionS found{SDI::PositionC::InGrid(0, 0), former, {}}, other = found;
+    found.setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
+    found.station.SetCoordinateClass(SDI::PositionC::CC_Adjusted);
+    found.station.SetCoordinateSubClass(SDI::PositionC::CSC_TPS);
+    found.station.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+    found.station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
+    found.station.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Resection);
+    std::vector<SDI::PositionC> places;
+    std::vector<SDI::TPSMeasDataC> sights;
+    for (TargetS& target : m_targets) {
+      if (target.sight.IsSlopeDistValid() && target.sight.IsVerticalAngleValid()) {
+        double distance, rise;  // the scale may have been corrected since
+        MAT::ReduceDistance(target.sight.GetSlopeDist(), target.sight.GetVAngle(), corrections, distance, rise);
+        target.sight.SetHorizontalDist(distance);
+      }
+      places.push_back(target.place);
+      sights.push_back(target.sight);
+      // It was reduced with the instrument height that was in force while measuring.
+      sights.back().SetHeightDiff(target.sight.GetHeightDiff() + double(found.setup.GetInstrumentHeight()) -
+                                  double(former.GetInstrumentHeight()));
+    }
+    const auto count = uint16_t(m_targets.size());
+    std::vector<MAT::ResidualT> directions, distances, heights(count);
+    std::vector<double> east, otherEast, north, otherNorth;
+    double scale = 1;
+    const MAT::ResultT result =
+        MAT::CalcFreeStation(found.station, other.station, found.setup, other.setup, directions, distances, east,
+                             otherEast, north, otherNorth, scale, sights, places, count, corrections, former, TOLERANCE,
+                             positionAndOrientation, count >= robustFrom);
+    if (result != MAT::MAT_OneSolution) {
+      GUI::ShowHostMessage(result == MAT::MAT_TwoSolutions ? MESSAGE_TwoSolutions : MESSAGE_NoPosition);
+      return {};
+    }
+    MAT::TransferHeight(found.station, heights, sights, places, count, corrections, former, TOLERANCE,
+                        count >= robustFrom);
+    for (size_t i = 0; i < count; ++i)
+      found.misses.push_back({std::hypot(east[i], north[i], heights[i].value),
+                              uint16_t(directions[i].flag | distances[i].flag | heights[i].flag)});
+    return found;
+  }
   bool IsMeasured(const ODM::DbTechnicalPointRefC& point) const {
-    return point.IsValid() &&
-           std::ranges::any_of(m_targets, [&](const auto& target) { return target.GetId() == point->GetPointId(); });
+    return point.IsValid() && std::ranges::any_of(m_targets, [&](const auto& target) {
+             return target.point.GetId() == point->GetPointId();
+           });
   }
   // It lies as far from each target as was measured.
   bool IsBelowInstrument(const ODM::DbTechnicalPointRefC& point) const {
     SDI::PositionC place;
     if (!DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) return false;
     int agreeing = 0;
-    for (size_t i = 0; i < m_control.size(); ++i) {
-      if (!m_observations[i].IsHorizontalDistValid()) continue;
+    for (const TargetS& target : m_targets) {
+      if (!target.sight.IsHorizontalDistValid()) continue;
       const double distance =
-          std::hypot(place.GetOrd1() - m_control[i].GetOrd1(), place.GetOrd2() - m_control[i].GetOrd2());
-      if (std::abs(distance - m_observations[i].GetHorizontalDist()) > 2 * TOLERANCE) return false;
+          std::hypot(place.GetOrd1() - target.place.GetOrd1(), place.GetOrd2() - target.place.GetOrd2());
+      if (std::abs(distance - target.sight.GetHorizontalDist()) > 2 * TOLERANCE) return false;
       ++agreeing;
     }
     return agreeing > 1;  // one distance fits many points
@@ -500,78 +510,71 @@ class ResectionC : public KnownPointScreenC {
   }
   // A target under the id of another one, or a wrong reflector height. It can be measured again. A bad target pulls the
   // station away from good ones: those that the computation has marked come first, the largest miss only without marks.
-  bool DoTargetsFit(const std::vector<MAT::ResidualT>& misses, const SDI::PositionC& station, const SetupDataT& setup) {
-    const auto worst = std::max_element(misses.begin(), misses.end(), [](const auto& a, const auto& b) {
-      return std::pair(a.flag, a.value) < std::pair(b.flag, b.value);
-    });
-    const auto i = worst - misses.begin();
-    if (!worst->flag && worst->value <= TOLERANCE) return IsStationWanted(misses, station, setup);
-    const int answer = GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, m_targets[i].GetId(),
-                                            GUI::Value2String(worst->value, LineT::IC_Distance, true));
+  bool DoTargetsFit(const SolutionS& found) {
+    const auto worst = std::ranges::max_element(
+        found.misses, {}, [](const MAT::ResidualT& miss) { return std::pair(miss.flag, miss.value); });
+    if (!worst->flag && worst->value <= TOLERANCE) return IsStationWanted(found);
+    const auto target = m_targets.begin() + (worst - found.misses.begin());
+    const int answer = GUI::ShowHostMessage(MESSAGE_AskUseStation, 0, target->point.GetId(), ShowLength(worst->value));
     if (answer != GUI::MessageDialogC::MBR_No) return answer == GUI::MessageDialogC::MBR_Yes;
-    m_target->SetPointId(m_targets[i].GetId());
-    m_control.erase(m_control.begin() + i);
-    m_targets.erase(m_targets.begin() + i);
-    m_observations.erase(m_observations.begin() + i);
-    m_count->GetValueInputCtrl()->SetValue(double(m_control.size()));
+    m_target->SetPointId(target->point.GetId());
+    m_targets.erase(target);
+    m_count->GetValueInputCtrl()->SetValue(double(m_targets.size()));
     return false;
   }
   // Where it is, how far each target lies off, and what has moved since the last setup under the same id.
-  bool IsStationWanted(const std::vector<MAT::ResidualT>& misses, const SDI::PositionC& station,
-                       const SetupDataT& setup) const {
-    const auto length = [](double value) { return GUI::Value2String(value, LineT::IC_Distance, true); };
+  bool IsStationWanted(const SolutionS& found) const {
+    const SDI::PositionC& station = found.station;
     const StringC id = GetStationId();
-    const double height =
-        station.GetNumOfDimensions() == 3 ? station.GetOrd3() : std::numeric_limits<double>::quiet_NaN();
     StringC targets;
-    for (size_t i = 0; i < misses.size(); ++i)
-      targets += StringC(i > 0 ? L", " : L"") + m_targets[i].GetId() + StringC(L" ") + length(misses[i].value);
-    StringC text = Text(TXT_StationFound, id, length(station.GetOrd2()), length(station.GetOrd1()), length(height)) +
+    for (size_t i = 0; i < m_targets.size(); ++i)
+      targets +=
+          StringC(i > 0 ? L", " : L"") + m_targets[i].point.GetId() + StringC(L" ") + ShowLength(found.misses[i].value);
+    StringC text = Text(TXT_StationFound, id, ShowLength(station.GetOrd2()), ShowLength(station.GetOrd1()),
+                        ShowLength(GMP::ToPoint(station).GetZ())) +
                    StringC(L"\n") + Text(TXT_TargetsOff, targets);
     TPI::InstrumentSetupC former;
     if (former.Get() && former.GetStationId() == id) {
       const SDI::PositionC& before = former.GetStationPosition();
-      const double turn = std::remainder(setup.GetHzOrientationCorr() - former.GetHzOrientationCorr(), 2 * ZETA::PI);
+      const double turn =
+          std::remainder(found.setup.GetHzOrientationCorr() - former.GetHzOrientationCorr(), 2 * ZETA::PI);
       text += StringC(L"\n") +
               Text(TXT_StationMoved,
-                   length(std::hypot(station.GetOrd1() - before.GetOrd1(), station.GetOrd2() - before.GetOrd2())),
+                   ShowLength(std::hypot(station.GetOrd1() - before.GetOrd1(), station.GetOrd2() - before.GetOrd2())),
                    GUI::Value2String(std::abs(turn), LineT::IC_Angle, true));
     }
     return GUI::Ask(0, text + StringC(L"\n") + Text(TXT_AskStation));
   }
-  void Apply(const SDI::PositionC& station, const SetupDataT& setup) {
+  void Apply(const SolutionS& found) {
     ODM::DbDatabaseC* job = GetMeasJob();
     const StringC id = GetStationId();
     if (!CheckPointId(id, SI_Any, job)) return;  // another point of that name would move
     bool isRefused = false;
     const bool isWritten = WriteToJob(job, [&] {
-      const auto point = ODM::CreateTechnicalPoint(*job, id, station);
+      const TargetS& last = m_targets.back();
       TBL::STP::StationSetupC newSetup;
       newSetup.SetMethod(SetupDataT::SM_Resection);
-      newSetup.SetStation(point);
-      newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
-      newSetup.SetBacksightId(m_targets.back().GetId());
-      newSetup.SetMeasurement(m_observations.back());
-      for (size_t i = 0; i + 1 < m_observations.size(); ++i) newSetup.AddSight(m_targets[i].Get(), m_observations[i]);
+      newSetup.SetStation(ODM::CreateTechnicalPoint(*job, id, found.station));
+      newSetup.SetInstrumentHeight(found.setup.GetInstrumentHeight());
+      newSetup.SetBacksightId(last.point.GetId());
+      newSetup.SetMeasurement(last.sight);
+      for (size_t i = 0; i + 1 < m_targets.size(); ++i) newSetup.AddSight(m_targets[i].point.Get(), m_targets[i].sight);
       // The adjustment has found the turn from all targets: it is given through the last one.
       TPI::InstrumentSetupC former;
       former.Get();
-      const double turn = setup.GetHzOrientationCorr() - former.GetHzOrientationCorr();
-      newSetup.SetAzimuth(m_observations.back().GetAzimuth() + turn);
+      newSetup.SetAzimuth(last.sight.GetAzimuth() + found.setup.GetHzOrientationCorr() - former.GetHzOrientationCorr());
       isRefused = !newSetup.Apply();
       return !isRefused;
     });
     if (isRefused) TBL::STP::StationSetupC::ShowLastError();
     if (!isWritten) return;
-    GUI::ShowInfo(HostText(station.GetNumOfDimensions() == 3 ? HOST_StationHeightAndOrientationSet
-                                                             : HOST_StationAndOrientationSet));
+    GUI::ShowInfo(HostText(found.station.GetNumOfDimensions() == 3 ? HOST_StationHeightAndOrientationSet
+                                                                   : HOST_StationAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
   }
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
   DataManagementPointCtrlC* m_target = nullptr;
-  std::vector<SDI::PositionC> m_control;
-  std::vector<ODM::KeptPointC> m_targets;
-  std::vector<SDI::TPSMeasDataC> m_observations;
+  std::vector<TargetS> m_targets;
 };
 
 // One of the two ways, or the choice between them.
