@@ -102,17 +102,17 @@ double FindAzimuth(const FastSetupModelC& model) {
 
 bool AskForMarks(FastSetupModelC& model) {
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
-  bool isRenamed = false;
-  for (StringC* id : {&model.m_strStationId, &model.m_strOrientationId}) {
-    if (!job || (id == &model.m_strOrientationId && !model.GetConfigModel().m_bMeasOrientation)) continue;
+  if (!job) return false;
+  const auto ask = [&](StringC& id) {
     SDI::PositionC place;
-    const auto own = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
-    const StringC taken = HasPlan(own, place) ? ABL::TakeFromDataJob(*id, own) : StringC();
-    if (taken.IsEmpty() || taken == *id) continue;
-    *id = taken;
-    isRenamed = true;
-  }
-  return isRenamed;
+    const auto own = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    if (!HasPlan(own, place)) return false;  // the setup takes the mark when it is stored
+    const StringC former = std::exchange(id, ABL::TakeFromDataJob(id, own));
+    return id != former;
+  };
+  const bool isStationRenamed = ask(model.m_strStationId);
+  const bool isBacksightRenamed = model.GetConfigModel().m_bMeasOrientation && ask(model.m_strOrientationId);
+  return isStationRenamed || isBacksightRenamed;
 }
 
 bool StoreSetup(FastSetupModelC& model) {

@@ -127,8 +127,7 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
 
 bool SetupDlgC::Validate() {
   if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId))
-    if (const StringC id = ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()); !id.IsEmpty())
-      station->SetPointId(id);
+    station->SetPointId(ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()));
   UpdateData();
   UpdateConvergence();
   ShowAzimuth();

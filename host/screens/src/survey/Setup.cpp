@@ -54,39 +54,36 @@ bool AskForPlace(const StringC& id, double away) {
 
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   ODM::DbDatabaseC* const job = GetMeasJob();
-  StringC name = id;
-  auto known = own;
   SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
-  if (there.GetNumOfDimensions() == 0) return {};
+  if (there.GetNumOfDimensions() == 0) return id;
+  StringC name = id;
+  ODM::DbTechnicalPointRefC former;  // that the mark replaces
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
-  const bool hasPlace =
-      DBCommonFunctionsC::GetPosition(own, here) && (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1);
-  if (hasPlace) {
+  if (DBCommonFunctionsC::GetPosition(own, here) &&
+      (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1)) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
+    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return id;
     const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
-    const double rise = std::abs(a.GetZ() - b.GetZ());
+    const double rise = a.GetZ() - b.GetZ();
     const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
-    const bool lacksHeight = here.GetNumOfDimensions() < there.GetNumOfDimensions();
+    const int more = there.GetNumOfDimensions() - here.GetNumOfDimensions();  // less: its height would be lost
     const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
-    if (!isOther && there.GetNumOfDimensions() < here.GetNumOfDimensions()) return {};  // its height would be lost
-    if (!(isOther ? isDetail : away > same || lacksHeight)) return {};
-    if (away > same && !AskForPlace(id, away)) return {};
-    if (isOther) known = TBL::STP::SetupHelperC::FindAt(*job, there, name);
+    if (isOther ? !isDetail : more < 0 || (more == 0 && !(away > same))) return id;
+    if (away > same && !AskForPlace(id, away)) return id;
+    former = isOther ? TBL::STP::SetupHelperC::FindAt(*job, there, name) : own;
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   const bool isWritten = WriteToJob(job, [&] {
-    const bool isGiven =
-        hasPlace && known.IsValid() && known->GetPosition().GetCoordinateClass() == SDI::PositionC::CC_Control;
-    TBL::STP::SetupHelperC::MovePoint(isGiven ? known : ODM::CreateTechnicalPoint(*job, name, {}), there);
+    const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
+    TBL::STP::SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, name, {}), there);
     return true;
   });
-  return isWritten ? name : StringC();
+  return isWritten ? name : id;
 }
 
 namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
-  if (const StringC id = TakeFromDataJob(line.GetPointId(), line.GetPointRef()); !id.IsEmpty()) line.SetPointId(id);
+  line.SetPointId(TakeFromDataJob(line.GetPointId(), line.GetPointRef()));
   return FindPlace(page, line, place);
 }
 
