@@ -144,6 +144,8 @@ TEST(Setup, ABacksightOrientsTheStation) {
 
 TEST(Setup, MarksOfTheDataJobCount) {
   SiteC site;
+  AddPoint(*site.job, L"D", 1070, 1950, 50);
+  site.sim("prism D 1070 1950 50 pole=1.5");
   site.script.Do("job new today");
   site.script.Do("job use data site");
   const auto setUp = [&](const std::string& backsight) {
@@ -158,6 +160,12 @@ TEST(Setup, MarksOfTheDataJobCount) {
   };
   setUp("A");
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
+  auto check = std::make_unique<GUI::SingleControllerAppC>();
+  ASSERT_TRUE(check->SetController(ControllerFactoryContainerC::Instance()->Create(CTL_CHECK_BACKSIGHT)));
+  site.script.Start(std::move(check));
+  for (const char* line : {"type \"Point\" \"D\"", "sim aim D", "f2", "see \"ΔEasting\" \"0.000 m\"", "f4"})
+    site.script.Do(line);
+  EXPECT_TRUE(GetMeasJob()->FindTechnicalPoint(L"D", SDI::PositionC::CCF_Control).IsValid()) << "the backsight now";
   ODM::DbDatabaseC* const office = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
   const auto mark = office->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Control);
   SDI::PositionC corrected = mark->GetPosition();

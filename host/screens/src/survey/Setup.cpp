@@ -154,11 +154,12 @@ class CheckPointC : public KnownPointScreenC {
     TPI::InstrumentSetupC setup;
     const auto record = setup.Get() ? TBL::STP::CurrentRecordsC::GetSetup() : ODM::DbTPSInstrumentSetupRefC();
     const auto station = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
-    SDI::PositionC target;
-    if (!GetSurveyModel()->HasMeasData() || !DBCommonFunctionsC::GetPosition(m_point->GetPointRef(), target)) {
+    if (!GetSurveyModel()->HasMeasData()) {
       GUI::ShowHostMessage(MESSAGE_MeasureFirst);
       return;
     }
+    SDI::PositionC target;
+    if (!FindMark(*m_page, *m_point, target)) return;
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
     if (!IsBacksightSeen(m_point->GetPointId(), plan, GetMeasuredDistance())) return;
@@ -233,7 +234,10 @@ class CheckPointC : public KnownPointScreenC {
   }
   void ShowDifferences() {
     GMP::Point3DC given;  // NaN: a benchmark has no plan
-    DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_point->GetPointRef(), given, false);
+    if (const auto point = m_point->GetPointRef(); point.IsValid())
+      DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, given, false);
+    else
+      given = GMP::ToPoint(TBL::STP::SetupHelperC::FindInDataJob(m_point->GetPointId()));
     const double east = m_measured.GetX() - given.GetX(), north = m_measured.GetY() - given.GetY();
     const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
