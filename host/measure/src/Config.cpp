@@ -311,23 +311,18 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
 namespace {
-using RolesT = ABL::AppSystemInfoC;
-ODM::DbDatabaseC* GetJob(RolesT::JobModeT role) {  // null: none is chosen, and nobody is asked for one
-  return RolesT::Instance()->GetJobInfo(role) ? RolesT::Instance()->GetJobDatabase(role) : nullptr;
-}
-
 // Before the job's first station it tells where the site lies: what was given or measured in the job, else in those
 // with the known points. The receiver's base may stand far away, and a levelling station lies on a map of its own, as
 // the sights of a free station do before it is there.
-SDI::PositionC FindMark() {
+SDI::PositionC FindSite() {
   using PositionT = SDI::PositionC;
   ODM::DbTechPointCoordinateClassFilterC onSite(PositionT::CCF_Control | PositionT::CCF_Averaged |
                                                 PositionT::CCF_Measured);
   const ODM::DbTechnicalPointFilterListC filters{&onSite};
   PositionT place, withoutHeight;
   std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
-  jobs.insert(jobs.begin(), GetJob(RolesT::JM_MeasJob));
-  jobs.push_back(GetJob(RolesT::JM_DataJob));
+  jobs.insert(jobs.begin(), ABL::GetMeasJob());
+  jobs.push_back(ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob));
   for (ODM::DbDatabaseC* job : jobs) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
@@ -343,7 +338,7 @@ SDI::PositionC FindMark() {
 // One of another job may have stood far away, or on another map.
 bool IsInJob(const InstrumentSetupC& station) {
   constexpr double near = 1000;
-  ODM::DbDatabaseC* job = GetJob(RolesT::JM_MeasJob);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const SDI::PositionC& place = station.GetStationPosition();
   SDI::PositionC point;
   return job &&
@@ -356,7 +351,7 @@ bool IsInJob(const InstrumentSetupC& station) {
 
 void CorrectionsC::ReduceAtStation() {
   const InstrumentSetupC& setup = InstrumentC::Instance().InForce().setup;
-  SDI::PositionC station = IsInJob(setup) ? setup.GetStationPosition() : FindMark();
+  SDI::PositionC station = IsInJob(setup) ? setup.GetStationPosition() : FindSite();
   if (station.GetNumOfDimensions() == 0 && !setup.GetStationId().IsEmpty()) station = setup.GetStationPosition();
   if (station.GetNumOfDimensions() == 0) return;  // the last station is nearer than the grid's origin
   const CVT::ConverterC converter;
