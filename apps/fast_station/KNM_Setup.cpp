@@ -194,7 +194,7 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (event != GUI::CE_EditEnd || !m_azimuthBefore) return;
   const double before = *std::exchange(m_azimuthBefore, {});
   if (GetCtrlAs<LineC>(CTRL_Azimuth)->IsEmpty())
-    m_model->m_bAzimuthForced = false;  // as the telescope reads
+    m_model->m_bAzimuthForced = false;            // as the telescope reads
   else if (!(std::abs(azimuth - before) < 1e-9))  // NaN: the line was empty
     ForceAzimuth(azimuth);
 }
