@@ -587,26 +587,6 @@ void SetupResultsC::SetTarget(int slot, const ODM::DbTechnicalPointRefC& source,
   StoreValue(Key("Usage", slot).c_str(), ODM::DbVariantC(ODM::DbVariantC::VT_Long, usage));
 }
 
-bool SetupResultsC::GetTarget(int slot, ODM::DbTechnicalPointRefC& source, ODM::DbTechnicalPointRefC& computed,
-                              int& usage) const {
-  ODM::DbVariantC a, b, c;
-  if (!ReadValue(Key("Source", slot).c_str(), a) || !ReadValue(Key("Computed", slot).c_str(), b) ||
-      !ReadValue(Key("Usage", slot).c_str(), c))
-    return false;
-  source = a.GetTechPointRef();
-  computed = b.GetTechPointRef();
-  usage = int(c.GetLong());
-  return true;
-}
-
-double SetupResultsC::GetScale() const {
-  ODM::DbVariantC value;
-  return ReadValue("_Scale", value) ? value.GetReal() : 0;
-}
-StringC SetupResultsC::GetMethodName() const {
-  ODM::DbVariantC value;
-  return ReadValue("_Method", value) ? value.GetString() : StringC();
-}
 void SetupResultsC::SetScale(double scale) { StoreValue("_Scale", ODM::DbVariantC(ODM::DbVariantC::VT_Real, scale)); }
 void SetupResultsC::SetMethodName(const StringC& name) { StoreValue("_Method", ODM::DbVariantC(name)); }
 void SetupResultsC::SetHelmertHeightMethod(int method) {
@@ -617,11 +597,5 @@ void SetupResultsC::SetTolerances(double ori, double pos, double height) {
   StoreValue("_TolOri", V(V::VT_Real, ori, V::U_Angle));
   StoreValue("_TolPos", V(V::VT_Real, pos, V::U_Length));
   StoreValue("_TolHeight", V(V::VT_Real, height, V::U_Length));
-}
-void SetupResultsC::GetTolerances(double& ori, double& pos, double& height) const {
-  for (const auto& [key, out] : {std::pair{"_TolOri", &ori}, {"_TolPos", &pos}, {"_TolHeight", &height}}) {
-    ODM::DbVariantC value;
-    *out = ReadValue(key, value) ? value.GetReal() : 0;
-  }
 }
 }

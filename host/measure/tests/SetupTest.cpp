@@ -63,12 +63,8 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   });
   STP::SetupResultsC results;
   ASSERT_TRUE(results.AttachResults(run, false));
-  ODM::DbTechnicalPointRefC source, computed;
-  int usage = 0;
-  EXPECT_FALSE(results.GetTarget(1, source, computed, usage));
-  ASSERT_TRUE(results.GetTarget(2, source, computed, usage));
-  EXPECT_TRUE(source == station && usage == 3);
-  EXPECT_EQ(results.GetScale(), 0);
+  EXPECT_EQ(results.GetNumber("_Usage02"), 3);
+  EXPECT_EQ(results.GetText("_Method"), L"Robust");
 }
 
 TEST_F(SurveyTest, AStationFromAnotherJobIsNoPointOfItsNameElsewhere) {

@@ -84,13 +84,9 @@ class SetupResultsC : public ODM::DbGenericResultAccessorC {
   // Slots from 1; targets beyond the last have their point results alone. Usage 3: not used.
   void SetTarget(int slot, const ODM::DbTechnicalPointRefC& source, const ODM::DbTechnicalPointRefC& computed,
                  int usage);
-  bool GetTarget(int slot, ODM::DbTechnicalPointRefC& source, ODM::DbTechnicalPointRefC& computed, int& usage) const;
-  double GetScale() const;  // 0: none was computed
-  void SetScale(double);
-  StringC GetMethodName() const;  // "Least Squares", "Robust", "Helmert"
-  void SetMethodName(const StringC&);
+  void SetScale(double);               // 0: none was computed
+  void SetMethodName(const StringC&);  // "Least Squares", "Robust", "Helmert"
   void SetHelmertHeightMethod(int);
-  void GetTolerances(double& ori, double& pos, double& height) const;
   void SetTolerances(double ori, double pos, double height);
 };
 }
