@@ -251,22 +251,24 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
   }
 }
 
+void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {
+  if (!mean.IsValid()) return;
+  const SDI::PositionC now = mean->GetPosition();
+  mean->SetPosition(former);
+  MovePoint(mean, now);
+}
+
 namespace {
 // A mean lies elsewhere without one of its measurements.
-std::function<void()> FollowMean(const std::vector<ODM::DbTechnicalPointRefC>& deleted) {
+std::function<void()> WatchMean(const std::vector<ODM::DbTechnicalPointRefC>& deleted) {
   const auto mean = ODM::GetMeanOrSelf(deleted.front());
   if (mean->GetCoordinateClass() != SDI::PositionC::CC_Averaged || std::ranges::count(deleted, mean)) return {};
   return [mean, former = mean->GetPosition()] {
-    if (!mean.IsValid()) return;
-    ABL::WriteToJob(mean->GetDatabase(), [&] {
-      const SDI::PositionC now = mean->GetPosition();
-      mean->SetPosition(former);
-      SetupHelperC::MovePoint(mean, now);
-      return true;
-    });
+    if (mean.IsValid())
+      ABL::WriteToJob(mean->GetDatabase(), [&] { return SetupHelperC::FollowMean(mean, former), true; });
   };
 }
-const bool s_followsMeans = ABL::AddDeletionWatch(FollowMean);
+const bool s_followsMeans = ABL::AddDeletionWatch(WatchMean);
 }
 
 void SetupHelperC::OnCoordSystemChosen() {

@@ -24,6 +24,8 @@ class SetupHelperC {
   static void DoubtStation();                          // the tripod was carried on without a new station
   // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
+  // The same for a mean that was computed anew; `former` is where it lay.
+  static void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
   static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew

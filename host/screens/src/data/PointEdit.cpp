@@ -95,7 +95,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
       m_average->CalculateAverage(isOutOfLimit);
       isLast = !isTicked && m_average->GetCount(0) > 0 && m_average->GetCount(1) == 0;
       if (isLast) return false;
-      FollowMean(GetAverage(), former);
+      TBL::STP::SetupHelperC::FollowMean(GetAverage(), former);
       return true;
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));

@@ -1,16 +1,12 @@
 #include "data/PointPage.h"
 
-#include "app/Average.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "data/Pole.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
-#include "job/Filters.h"
-#include "job/KeptPoint.h"
-#include "job/Measurement.h"
 #include "job/Values.h"
-#include "measure/Setup.h"
 
 namespace ABL {
 namespace {
@@ -161,63 +157,6 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   return true;
 }
 
-namespace {
-// Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
-// point had.
-bool HasResults(const ODM::DbTechnicalPointRefC& point) {
-  if (point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) return true;
-  ODM::DbGenericResultPointFilterC ofPoint(point);
-  const ODM::DbGenericResultFilterListC filters{&ofPoint};
-  for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
-    if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
-  for (const auto& result : point->GetPointResults().Select())
-    if (result->GetRoleName() != "AimBearing") return true;  // a direction is the same at any height
-  const ODM::DbApplicationRefC record = point->GetApplication();
-  return record.IsValid() &&
-         (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
-}
-
-// Hidden points, other items at its pole, and pipes whose depth of cover was taken from it: they, too.
-bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
-  const auto isIt = [&](const auto& from) {
-    return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
-  };
-  ODM::HiddenPointS hidden;
-  ODM::DbVariantC ground;
-  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select()) {
-    if (ODM::ReadHiddenPoint(record, hidden) && (isIt(hidden.aux1) || isIt(hidden.aux2))) return true;
-    if (record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
-    for (const auto& pipe : record->GetPointResults().Select())
-      if (const auto* result = pipe->GetGenericResult("PipelineDbPointResult");
-          result && result->GetField("_CoverRefTP", ground) && isIt(ground.GetTechPointRef()))
-        return true;
-  }
-  return false;
-}
-
-// The only one that the point came from.
-ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  ODM::DbTPSMeasurementRefC found;
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters)) {
-    if (found.IsValid()) return {};
-    found = sight;
-  }
-  return found;
-}
-
-// NaN: there is none, or something rests on it.
-double ReadPole(const ODM::DbTechnicalPointRefC& point) {
-  if (HasResults(point) || HasOthersOnIt(point) || point->GetPosition().GetNumOfDimensions() < 3) return GMP::NaN();
-  SDI::GPSMeasDataC epoch;
-  double height = 0;
-  if (point->GetGpsMeasData(epoch)) return epoch.GetAntennaHeight(height) ? height : GMP::NaN();
-  const auto sight = FindSight(point);
-  return sight.IsValid() ? double(sight->GetMeasData().GetReflectorHeight()) : GMP::NaN();
-}
-}
-
 void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
   constexpr double highest = 100;
   const double height = ReadPole(point);
@@ -232,31 +171,7 @@ void PointPageC::ShowPole(const ODM::DbTechnicalPointRefC& point) {
 
 void PointPageC::StorePole(const ODM::DbTechnicalPointRefC& point) {
   const double height = m_pole ? m_pole->GetDistanceInputCtrl()->GetValue() : m_poleBefore;
-  const double higher = height - m_poleBefore;
-  if (higher == 0) return;
-  if (SDI::GPSMeasDataC epoch; point->GetGpsMeasData(epoch)) {
-    epoch.SetAntennaHeight(height);
-    point->SetGpsMeasData(epoch);
-  } else if (const auto sight = FindSight(point); sight.IsValid()) {
-    SDI::TPSMeasDataC data = sight->GetMeasData();
-    data.SetReflectorHeight(float(height));
-    if (data.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff) data.SetHeightDiff(data.GetHeightDiff() - higher);
-    sight->SetMeasData(data);
-  }
-  SDI::PositionC place = point->GetPosition();
-  place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - higher});
-  const auto mean = ODM::GetMeanOrSelf(point);
-  const SDI::PositionC former = mean->GetPosition();
-  TBL::STP::SetupHelperC::MovePoint(point, place);
-  RenewMean(*point->GetDatabase(), point->GetPointId());
-  if (mean != point) FollowMean(mean, former);
-}
-
-void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {
-  if (!mean.IsValid()) return;
-  const SDI::PositionC now = mean->GetPosition();
-  mean->SetPosition(former);
-  TBL::STP::SetupHelperC::MovePoint(mean, now);
+  if (height != m_poleBefore) CorrectPole(point, height);
 }
 
 StringC PointPageC::Follow(const ODM::DbTechnicalPointRefC& point) {

@@ -35,6 +35,4 @@ class PointPageC : public GUI::StandardDialogC {
   double m_poleBefore = 0;
   OBS::ObserverC m_onId{this, &PointPageC::OnId};
 };
-// That was computed anew from what it was: a station on it is in doubt. In the caller's transaction.
-void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
 }

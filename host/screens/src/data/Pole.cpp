@@ -1,0 +1,89 @@
+#include "data/Pole.h"
+
+#include "app/Average.h"
+#include "geometry/Types.h"
+#include "job/Filters.h"
+#include "job/KeptPoint.h"
+#include "job/Measurement.h"
+#include "measure/Setup.h"
+
+namespace ABL {
+namespace {
+// Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
+// point had.
+bool HasResults(const ODM::DbTechnicalPointRefC& point) {
+  if (point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) return true;
+  ODM::DbGenericResultPointFilterC ofPoint(point);
+  const ODM::DbGenericResultFilterListC filters{&ofPoint};
+  for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
+    if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
+  for (const auto& result : point->GetPointResults().Select())
+    if (result->GetRoleName() != "AimBearing") return true;  // a direction is the same at any height
+  const ODM::DbApplicationRefC record = point->GetApplication();
+  return record.IsValid() &&
+         (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
+}
+
+// Hidden points, other items at its pole, and pipes whose depth of cover was taken from it: they, too.
+bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
+  const auto isIt = [&](const auto& from) {
+    return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
+  };
+  ODM::HiddenPointS hidden;
+  ODM::DbVariantC ground;
+  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select()) {
+    if (ODM::ReadHiddenPoint(record, hidden) && (isIt(hidden.aux1) || isIt(hidden.aux2))) return true;
+    if (record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
+    for (const auto& pipe : record->GetPointResults().Select())
+      if (const auto* result = pipe->GetGenericResult("PipelineDbPointResult");
+          result && result->GetField("_CoverRefTP", ground) && isIt(ground.GetTechPointRef()))
+        return true;
+  }
+  return false;
+}
+
+// The only one that the point came from.
+ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
+  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
+  ODM::DbTPSMeasurementRefC found;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters)) {
+    if (found.IsValid()) return {};
+    found = sight;
+  }
+  return found;
+}
+}
+
+double ReadPole(const ODM::DbTechnicalPointRefC& point) {
+  if (HasResults(point) || HasOthersOnIt(point) || point->GetPosition().GetNumOfDimensions() < 3) return GMP::NaN();
+  SDI::GPSMeasDataC epoch;
+  double height = 0;
+  if (point->GetGpsMeasData(epoch)) return epoch.GetAntennaHeight(height) ? height : GMP::NaN();
+  const auto sight = FindSight(point);
+  return sight.IsValid() ? double(sight->GetMeasData().GetReflectorHeight()) : GMP::NaN();
+}
+
+void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
+  double former = height;
+  if (SDI::GPSMeasDataC epoch; point->GetGpsMeasData(epoch)) {
+    epoch.GetAntennaHeight(former);
+    epoch.SetAntennaHeight(height);
+    point->SetGpsMeasData(epoch);
+  } else if (const auto sight = FindSight(point); sight.IsValid()) {
+    SDI::TPSMeasDataC data = sight->GetMeasData();
+    former = data.GetReflectorHeight();
+    data.SetReflectorHeight(float(height));
+    if (data.GetValidFlags() & SDI::TPSMeasDataC::V_HeightDiff)
+      data.SetHeightDiff(data.GetHeightDiff() - (height - former));
+    sight->SetMeasData(data);
+  }
+  SDI::PositionC place = point->GetPosition();
+  place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - (height - former)});
+  const auto mean = ODM::GetMeanOrSelf(point);
+  const SDI::PositionC formerMean = mean->GetPosition();
+  TBL::STP::SetupHelperC::MovePoint(point, place);
+  RenewMean(*point->GetDatabase(), point->GetPointId());
+  if (mean != point) TBL::STP::SetupHelperC::FollowMean(mean, formerMean);
+}
+}
