@@ -70,7 +70,24 @@ double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   return nearest;
 }
 
-constexpr double REACH = 20;  // of a finger, in pixels
+constexpr double REACH = 20;    // of a finger, in pixels
+constexpr double TOGETHER = 3;  // what lies so near to each other is one place for it
+
+// What building models show: each body with the number of its object.
+using BodyFn = std::function<void(uint32_t, const ABL::IfcElementApiI&)>;
+void VisitBodies(ABL::IfcNodeApiI& node, const BodyFn& visit) {
+  const ABL::IfcObjectApi* object = node.GetObject();
+  if (const auto* body = object ? object->GetElement() : nullptr) visit(object->GetUniqueId(), *body);
+  for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) VisitBodies(*child, visit);
+}
+void VisitBodies(const BodyFn& visit) {
+  ABL::IfcEngineI* engine = ABL::InterfaceAccessorC::GetIfcEngine();
+  if (ABL::IfcContainerApiI* models = engine ? engine->GetAll() : nullptr) VisitBodies(*models, visit);
+}
+CoordPntC GetCorner(const ABL::IfcElementApiI& body, size_t i) {
+  const ZETA::Vector3T& corner = body.GetVertices()[body.GetFaces()[i]];
+  return {corner.y, corner.x, corner.z};
+}
 
 // A line of an app ends at points as those of the job do, which must be within reach.
 int PickGroup(const DrawItemS& item) {
@@ -218,13 +235,12 @@ void MapStateC::UpdateJobs() {
   Changed();
 }
 void MapStateC::TakeMeasJob() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!followsMeasJob || !job || volumeJob == job) return;
+  ODM::DbDatabaseC* job = followsMeasJob ? ABL::GetMeasJob() : nullptr;
+  if (!job || volumeJob == job) return;
   selection.Clear();
   m_views.clear();
+  jobs = {job};
   ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(job));
-  ctrl.SetJobs({job});
-  followsMeasJob = true;
 }
 std::vector<JobIndexC*> MapStateC::GetJobs() const {
   std::vector<JobIndexC*> out;
@@ -286,34 +302,24 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
 }
 
 void MapStateC::VisitModels(const ItemFn& visit) const {
-  ABL::IfcEngineI* engine = visibleTypes.Contains(OT_Ifc) ? ABL::InterfaceAccessorC::GetIfcEngine() : nullptr;
-  ABL::IfcContainerApiI* models = engine ? engine->GetAll() : nullptr;
-  const std::function<void(ABL::IfcNodeApiI&)> walk = [&](ABL::IfcNodeApiI& node) {
-    ABL::IfcObjectApi* object = node.GetObject();
-    const ABL::IfcElementApiI* element = object ? object->GetElement() : nullptr;
-    if (element && Passes(ItemT(nullptr, OT_Ifc, object->GetUniqueId()))) {
-      DrawItemS item{};
-      item.type = OT_Ifc;
-      item.objectId = object->GetUniqueId();
-      item.kind = SceneItemS::Fill;
-      item.closed = true;
-      item.lineWidth = 1;
-      item.argb = 0xFF8090A0;
-      item.selected = selection.IsSelected({nullptr, OT_Ifc, item.objectId});
-      item.pale = !activeTypes.Contains(OT_Ifc);
-      const std::vector<uint32_t>& corners = element->GetFaces();
-      for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        for (size_t k : {i, i + 1, i + 2, i}) {
-          const ZETA::Vector3T& v = element->GetVertices()[corners[k]];
-          item.points.emplace_back(v.y, v.x, v.z);
-        }
-        item.points.emplace_back();
-      }
-      visit(item);
+  if (!visibleTypes.Contains(OT_Ifc)) return;
+  VisitBodies([&](uint32_t id, const ABL::IfcElementApiI& body) {
+    if (!Passes(ItemT(nullptr, OT_Ifc, id))) return;
+    DrawItemS item{};
+    item.type = OT_Ifc;
+    item.objectId = id;
+    item.kind = SceneItemS::Fill;
+    item.closed = true;
+    item.lineWidth = 1;
+    item.argb = 0xFF8090A0;
+    item.selected = selection.IsSelected({nullptr, OT_Ifc, id});
+    item.pale = !activeTypes.Contains(OT_Ifc);
+    for (size_t i = 0; i + 2 < body.GetFaces().size(); i += 3) {
+      for (size_t k : {i, i + 1, i + 2, i}) item.points.push_back(GetCorner(body, k));
+      item.points.emplace_back();
     }
-    for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) walk(*child);
-  };
-  if (models) walk(*models);
+    visit(item);
+  });
 }
 
 void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
@@ -561,8 +567,7 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
     hits.push_back(
         {ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(item.points.front()), distance});
   });
-  constexpr double TOGETHER = 3;  // of what lies there, the one in front
-  const auto rank = [](const HitS& hit) {
+  const auto rank = [](const HitS& hit) {  // of what lies together, the one in front
     return std::tuple(hit.group, std::floor(hit.distance / TOGETHER), hit.depth, hit.distance,
                       -double(hit.item.GetUniqueId()));
   };
@@ -575,13 +580,12 @@ namespace {
 // that count, as in lists. Another tap there reaches the others.
 void PutBestFirst(std::vector<ItemT>& together, const std::vector<JobIndexC*>& jobs) {
   if (together.size() < 2 || together.front().GetObjectType() != OT_Point) return;
-  const auto ofFirst = std::ranges::find(together, jobs.front()->GetDatabase(), &ItemT::GetDatabase);
-  const ItemT nearest = ofFirst != together.end() ? *ofFirst : together.front();
-  ODM::DbDatabaseC* job = nearest.GetDatabase();
-  const StringC id = job->Get<ODM::DbTechnicalPointC>(nearest.GetUniqueId())->GetPointId();
-  const auto best = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  const auto found = std::ranges::find(together, ItemT(job, OT_Point, best.GetUniqueId()));
-  if (found != together.end()) std::rotate(together.begin(), found, found + 1);
+  const auto isOfFirst = [&](const ItemT& item) { return item.GetDatabase() == jobs.front()->GetDatabase(); };
+  std::stable_partition(together.begin(), together.end(), isOfFirst);
+  ODM::DbDatabaseC* job = together.front().GetDatabase();
+  const StringC id = job->Get<ODM::DbTechnicalPointC>(together.front().GetUniqueId())->GetPointId();
+  const ItemT best(job, OT_Point, job->FindTechnicalPoint(id, SDI::PositionC::CCF_All).GetUniqueId());
+  std::stable_partition(together.begin(), together.end(), [&](const ItemT& item) { return item == best; });
 }
 }
 
@@ -589,7 +593,8 @@ std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   const std::vector<HitS> hits = FindAllHits(at);
   std::vector<ItemT> together;  // of the winning group, at the winner's place
   for (const HitS& hit : hits) {
-    if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < 3) together.push_back(hit.item);
+    if (hit.group == hits[0].group && std::abs(hit.distance - hits[0].distance) < TOGETHER)
+      together.push_back(hit.item);
   }
   PutBestFirst(together, GetJobs());
   return together;
@@ -631,34 +636,25 @@ void MapStateC::Tap(PixelS at) {
 }
 
 std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
-  ABL::IfcEngineI* engine = ABL::InterfaceAccessorC::GetIfcEngine();
-  ABL::IfcContainerApiI* models = engine ? engine->GetAll() : nullptr;
-  if (!models) return {};
   const ViewC look = GetView(view);
   double nearest = EVERYWHERE;
   std::vector<uint32_t> out;
-  const std::function<void(ABL::IfcNodeApiI&)> visit = [&](ABL::IfcNodeApiI& node) {
-    ABL::IfcObjectApi* object = node.GetObject();
-    const ABL::IfcElementApiI* element = object ? object->GetElement() : nullptr;
-    const auto corners = element ? std::span(element->GetFaces()) : std::span<const uint32_t>();
-    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+  VisitBodies([&](uint32_t id, const ABL::IfcElementApiI& body) {
+    for (size_t i = 0; i + 2 < body.GetFaces().size(); i += 3) {
       std::vector<PixelS> ring;
       double depth = 0;
       for (size_t k = i; k < i + 3; ++k) {
-        const ZETA::Vector3T& v = element->GetVertices()[corners[k]];
-        const CoordPntC corner(v.y, v.x, v.z);
+        const CoordPntC corner = GetCorner(body, k);
         ring.push_back(*look.ToPixel(corner));
         depth += look.GetDepth(corner) / 3;
       }
       const bool onEdge = DistanceToSegment(at, ring[0], ring[2]) < 1;  // no gap between two triangles
       if (depth < nearest && (onEdge || IsInside(at, ring))) {
         nearest = depth;
-        out = {engine->FindSurfacePart(object->GetUniqueId(), static_cast<uint32_t>(i / 3))};
+        out = {ABL::InterfaceAccessorC::GetIfcEngine()->FindSurfacePart(id, static_cast<uint32_t>(i / 3))};
       }
     }
-    for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) visit(*child);
-  };
-  visit(*models);
+  });
   return out;
 }
 
@@ -667,10 +663,8 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
 void MapStateC::OpenMenu(PixelS at) {
   CloseMenu();
   pressed = FindHits(at);
-  const auto isSelected = [&](const ItemT& item) {  // of what lies together, the one that taps have reached
-    return selection.IsSelected({item.GetDatabase(), item.GetObjectType(), item.GetUniqueId()});
-  };
-  std::stable_partition(pressed.begin(), pressed.end(), isSelected);
+  const auto isSelected = [&](const ItemT& item) { return selection.Contains(item); };
+  std::stable_partition(pressed.begin(), pressed.end(), isSelected);  // the one that taps have reached
   for (const HitS& hit : FindAllHits(at))
     if (std::ranges::find(pressed, hit.item) == pressed.end()) pressed.push_back(hit.item);
   const CoordPntC place = GetView(view).ToMap(at);
