@@ -21,9 +21,7 @@ std::vector<const DrawingT::ItemS*> GetSelected(const GSV::SelectionC& selection
   std::vector<const DrawingT::ItemS*> items;
   for (int i = 0; i < selection.GetItemCount(); ++i) {
     const auto item = selection.GetItem(i);
-    const bool isDrawing = item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText;
-    const auto* found = isDrawing ? DrawingT::FindItem(item.GetUniqueId()) : nullptr;
-    if (found) items.push_back(found);
+    if (IsDrawingObject(item)) items.push_back(DrawingT::FindItem(item.GetUniqueId()));
   }
   return items;
 }
@@ -121,7 +119,10 @@ class ObjectPageC : public FormC {
 };
 }
 
-bool HasDrawingObject(const GSV::SelectionC& selection) { return !GetSelected(selection).empty(); }
+bool IsDrawingObject(const GSV::ItemT& item) {
+  return item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText &&
+         DrawingT::FindItem(item.GetUniqueId());
+}
 bool CanImportDrawingObjects(const GSV::SelectionC& selection) {
   const auto items = GetSelected(selection);
   return std::any_of(items.begin(), items.end(), CanImport);

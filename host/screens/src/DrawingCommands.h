@@ -4,7 +4,7 @@
 namespace ABL::Screens {
 // What the map's menu does with the selected objects of drawings.
 
-bool HasDrawingObject(const GSV::SelectionC&);
+bool IsDrawingObject(const GSV::ItemT&);  // of a drawing that is still there
 // Points, lines and areas: texts and meshes are nothing that a job has.
 bool CanImportDrawingObjects(const GSV::SelectionC&);
 // Copies them into the job, inside the caller's transaction.

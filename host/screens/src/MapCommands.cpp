@@ -294,13 +294,9 @@ bool HasIfc(const ContextT& c) { return InterfaceAccessorC::GetIfcEngine() && !c
 
 // The pressed one, else the one that was tapped last.
 std::optional<GSV::ItemT> GetDrawn(const ContextT& c) {
-  const auto isDrawn = [](const GSV::ItemT& item) {
-    const bool isDrawing = item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText;
-    return isDrawing && RCL::DrawingC::FindItem(item.GetUniqueId());
-  };
-  const auto pressed = c.GetOne(isDrawn);
-  const std::vector<GSV::ItemT> selected = c.Get(isDrawn);
-  return pressed || selected.empty() ? pressed : selected.back();
+  if (const auto pressed = c.GetOne(IsDrawingObject)) return pressed;
+  const auto selected = c.Get(IsDrawingObject);
+  return selected.empty() ? std::nullopt : std::optional(selected.back());
 }
 bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll().empty(); }
 
@@ -318,7 +314,7 @@ const std::map<int, EntryT>& Entries() {
           return true;
         }}},
       {CMD_HIDE_LAYERS,
-       {[](const ContextT& c) { return HasDrawingObject(*c.Selection); },
+       {[](const ContextT& c) { return !c.Get(IsDrawingObject).empty(); },
         [](const ContextT& c) { return HideDrawingLayers(*c.Map); }}},
       {CMD_SHOW_ALL_HIDDEN,
        {[](const ContextT& c) { return c.Map != nullptr; },
