@@ -115,7 +115,7 @@ class Application : public ABL::StandardAppC {
       if (const auto* survey = dynamic_cast<const ColumnCentreMeasController*>(owner)) return survey->HasNewPoints();
     return false;
   }
-  bool UsesDataJob() const override { return !HoldsJob(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   static constexpr int CTL_MainMenu = 2, CTL_JobSpace = 3, FIRST_TASK = 3;  // a task's screen has its number plus three

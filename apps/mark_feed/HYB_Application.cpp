@@ -15,7 +15,7 @@ class StreamingApplicationC : public ABL::StandardAppC {
  protected:
   ScreenT CreateMain() override { return std::make_unique<StakeoutControllerC>(); }
   ScreenT CreateSettings() override { return nullptr; }  // the stake-out has its own
-  bool UsesDataJob() const override { return !HoldsJob(); }
+  bool UsesDataJob() const override { return true; }
   bool HoldsJob() const override {  // the other device counts on the points that are on the page
     const auto* stakeout = dynamic_cast<const StakeoutControllerC*>(GetController(CTL_Main));
     return stakeout && stakeout->IsConnected();

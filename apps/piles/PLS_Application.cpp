@@ -26,7 +26,7 @@ class PilesAppC : public GUIEx::MenuAppC {
     return check && check->HasPoints();
   }
   StringC GetQuitQuestion() const override { return Text(M_PLS_EXIT_RESULTS_WIHOUT_STORE); }
-  bool UsesDataJob() const override { return !HoldsJob(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum ControllerIdT {

@@ -25,7 +25,7 @@ class Application : public ABL::StandardAppC {
   ScreenT CreateSettings() override;
   void OnJobEdited() override;
   bool HoldsJob() const override { return m_session.IsRunning(); }
-  bool UsesDataJob() const override { return !HoldsJob(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum ControllerIdT { CID_ReferenceMenu = 2, CID_VerticalPlumb };

@@ -31,7 +31,7 @@ class Application : public ABL::StandardAppC {
     return std::make_unique<AppConfigController>(m_config.p);
   }
   bool LosesSights() const override { return !m_model->GetReflectors().empty(); }
-  bool UsesDataJob() const override { return !HoldsJob(); }
+  bool UsesDataJob() const override { return true; }
 
  private:
   enum StepT { CTL_StationInfo = 2, CTL_SelectMeasureMode, CTL_Survey, CTL_ResectionResults };

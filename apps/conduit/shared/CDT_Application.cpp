@@ -36,7 +36,7 @@ class PipelineApplC : public ABL::StandardAppC {
            ATY::ItemSurveyC::HasTypedItem(GetController(CTL_SurveyGps)) ||
            ATY::ItemSurveyC::HasTypedItem(GetController(CTL_SurveyTps));
   }
-  bool UsesDataJob() const override { return !HoldsJob(); }  // its reference line is from there
+  bool UsesDataJob() const override { return true; }  // its reference line is from there
   void OnJobEdited() override { GetPipelineModel().GetGtkModel().RebuildReferenceGeometry(); }
 
  private:

@@ -100,8 +100,10 @@ void StandardAppC::OnReturned() {
 }
 
 bool StandardAppC::IsOfFormerJob() const {
-  return !GoesOnInOtherJob() && (m_job != GetMeasJob() || (UsesDataJob() && m_dataJob != GetDataJob()) ||
-                                 m_coordSystem != CVT::Describe(*CVT::GetActiveDefinition()));
+  if (GoesOnInOtherJob()) return false;
+  const bool isOfDataJob = UsesDataJob() && !HoldsJob();
+  return m_job != GetMeasJob() || (isOfDataJob && m_dataJob != GetDataJob()) ||
+         m_coordSystem != CVT::Describe(*CVT::GetActiveDefinition());
 }
 void StandardAppC::TellEdits() {
   const unsigned edits = JobRolesC::Instance().GetEdits();

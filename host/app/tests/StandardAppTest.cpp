@@ -135,7 +135,11 @@ TEST(StandardApp, FollowsItsJob) {
          FollowerC::holds = false;
          FollowerC::usesDataJob = AblTestC::NewJob("other design", InfoT::JM_DataJob);
        }},
-      {"edited returned ", [] { FollowerC::goesOn = AblTestC::NewJob("last"); }}};
+      {"edited returned ", [] { FollowerC::holds = AblTestC::NewJob("design for later", InfoT::JM_DataJob); }},
+      {"edited returned ", [] {
+         FollowerC::holds = false;
+         FollowerC::goesOn = AblTestC::NewJob("last");
+       }}};
   FollowerC::holds = FollowerC::goesOn = FollowerC::usesDataJob = false;
   AblTestC::NewJob("first");
   script.Start(APP);

@@ -47,7 +47,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
   virtual bool HoldsJob() const;
   // True: another measuring job makes no difference to it. It goes on, and OnJobEdited is called. Base: false.
   virtual bool GoesOnInOtherJob() const;
-  // True: it works on points of the data job, and begins anew in another data job, too. Base: false.
+  // True: it works on points of the data job. In another one it begins anew, too, unless it holds its job. Base: false.
   virtual bool UsesDataJob() const;
 
  private:
