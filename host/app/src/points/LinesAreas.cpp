@@ -16,7 +16,6 @@
 namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
-constexpr unsigned LINES_AND_AREAS = FeatureT::LINES | FeatureT::AREAS;
 constexpr unsigned SIGHTS = SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
 
 // In the caller's transaction, or one of its own.
@@ -96,6 +95,12 @@ Ptr<GMP::PolycurveC> GetCurve(const ODM::DbFeatureRefC& feature) {
   return new GMP::Polyline3DC;
 }
 
+// In the grid. None: satellites have measured it, and the job has no coordinate system yet.
+std::optional<GMP::Point3DC> GetPlace(const ODM::DbTechnicalPointRefC& point) {
+  GMP::Point3DC place;
+  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ? std::optional(place) : std::nullopt;
+}
+
 // A corner is one position of a point; others of it may have been measured since.
 bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& point) {
   const auto known = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
@@ -112,8 +117,7 @@ ODM::DbTechnicalPointRefC GetCornerPoint(const ODM::DbTechnicalPointRefC& point)
   const auto typed = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Control);
   const bool isTypedAnew = typed.IsValid() && typed.GetUniqueId() > first.GetUniqueId();
   const auto corner = isTypedAnew ? typed : ODM::GetMeanOrSelf(point);
-  GMP::Point3DC place;
-  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, place, false) ? corner : point;
+  return GetPlace(corner) ? corner : point;
 }
 
 bool HasPlan(const ODM::DbTechnicalPointRefC& point) {
@@ -133,6 +137,12 @@ StringC GetNumbersOfCorners(const ODM::DbFeatureRefC& feature) {
     return true;
   });
   return numbers;
+}
+
+// Of all its points, in their order.
+StringC GetNumbers(const ODM::DbFeatureRefC& feature) {
+  const StringC order = GetOrder(feature);
+  return order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
 }
 
 std::vector<uint32_t> ReadNumbers(const StringC& text) {
@@ -174,11 +184,11 @@ bool IsBackAtBeginning(const ODM::DbFeatureRefC& feature) {
 
 // Who gives one corner after the other its code leaves it out of what stands beside the shape: the next station, say.
 bool StandsBeside(const ODM::DbFeatureRefC& feature, const StringC& code, const ODM::DbTechnicalPointRefC& uncoded) {
-  const StringC order = GetOrder(feature);
-  std::vector<uint32_t> corners = ReadNumbers(order.IsEmpty() ? GetNumbersOfCorners(feature) : order);
+  if (code.IsEmpty()) return false;
+  std::vector<uint32_t> corners = ReadNumbers(GetNumbers(feature));
   corners.erase(std::unique(corners.begin(), corners.end()), corners.end());  // measured twice
   const bool isCorner = std::ranges::count(corners, uncoded->GetAbstractPoint().GetUniqueId()) > 0;
-  if (isCorner || code.IsEmpty() || corners.size() < 2) return false;
+  if (isCorner || corners.size() < 2) return false;
   ODM::DbDatabaseC& job = *feature->GetDatabase();
   return std::all_of(corners.end() - 2, corners.end(), [&](uint32_t id) {
     const auto point = job.Get<ODM::DbAbstractPointC>(id);
@@ -188,49 +198,43 @@ bool StandsBeside(const ODM::DbFeatureRefC& feature, const StringC& code, const 
   });
 }
 
-int Append(const ODM::DbTechnicalPointRefC& ref, const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job,
-           bool closes = false) {
-  const ODM::DbTechnicalPointRefC corner = GetCornerPoint(ref);
-  GMP::Point3DC point;
-  if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
-  const bool hasPlace = DBCommonFunctionsC::GetPoint3dFromTechPointRef(corner, point, false);
-  const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
-  GMP::Point3DC from;
-  const bool hasBegin = DBCommonFunctionsC::GetPoint3dFromTechPointRef(begin, from, false);
-  const bool isBeginOpen = begin.IsValid() && !hasBegin && GetCurve(feature)->IsEmpty();  // satellites measured it anew
-  const StringC order = GetOrder(feature);
-  if (!hasPlace || isBeginOpen || !order.IsEmpty()) {
-    const StringC before = order.IsEmpty() ? GetNumbersOfCorners(feature) : order;
-    const bool isKept = Write(job, [&] { SetOrder(feature, GetOrderWith(ref, before)); });
-    if (!isKept || !hasPlace) return isKept ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
+// With a straight from its last corner. False: it takes none.
+bool Extend(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& sight,
+            const ODM::DbTechnicalPointRefC& corner, bool closes) {
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  std::optional<GMP::Point3DC> from, to = GetPlace(corner);
+  if (curve->IsEmpty()) {
+    const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
+    from = GetPlace(begin);
+    if (!from) return SetWaitingPoint(feature, corner), true;
+    if (begin->GetAbstractPoint() == sight->GetAbstractPoint()) return true;
+  } else {
+    const bool mayClose = closes && curve->GetSegmentCount() > 1;
+    if (!mayClose && LinesAreasManagerC::HasCorner(feature, sight)) return true;
+    from = *curve->GetToPoint();
+    const GMP::Point3DC& first = *curve->GetFromPoint();
+    if (IsCornerOf(first, sight)) to = first;  // the shape ends where it began, whatever this sight says
   }
-  bool isAdded = false;
-  const bool isWritten = Write(job, [&] {
-    const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-    if (curve->IsEmpty()) {
-      if (!hasBegin) {
-        SetWaitingPoint(feature, corner);
-        isAdded = true;
-        return;
-      }
-      isAdded = begin->GetAbstractPoint() == ref->GetAbstractPoint();
-    } else {
-      isAdded = !(closes && curve->GetSegmentCount() > 1) && LinesAreasManagerC::HasCorner(feature, ref);
-      from = *curve->GetToPoint();
-      const GMP::Point3DC& first = *curve->GetFromPoint();
-      if (IsCornerOf(first, ref)) point = first;  // the shape ends where it began, whatever this sight says
-    }
-    GMP::LineC line;
-    isAdded = isAdded || line.Create(from, point) < 0;  // the same place once more
-    if (isAdded || curve->AddSegment(line) < 0) return;
-    feature->SetGeometry(curve);
-    isAdded = true;
-  });
-  return isWritten && isAdded ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
+  GMP::LineC line;
+  if (line.Create(*from, *to) < 0) return true;  // the same place once more
+  if (curve->AddSegment(line) < 0) return false;
+  feature->SetGeometry(curve);
+  return true;
 }
 
-bool Forget(std::vector<ODM::DbFeatureRefC>& open, const ODM::DbFeatureRefC& feature) {
-  return std::erase(open, feature) > 0;
+int Append(const ODM::DbTechnicalPointRefC& sight, const ODM::DbFeatureRefC& feature, bool closes = false) {
+  const ODM::DbTechnicalPointRefC corner = GetCornerPoint(sight);
+  if (!feature.IsValid() || !HasPlan(corner)) return LinesAreasManagerC::AR_Error;
+  bool isDone = false;
+  const bool isWritten = Write(feature->GetDatabase(), [&] {
+    const ODM::DbTechnicalPointRefC begin = GetWaitingPoint(feature);
+    const bool isBeginOpen = begin.IsValid() && !GetPlace(begin) && GetCurve(feature)->IsEmpty();  // measured anew
+    const bool hasPlace = GetPlace(corner).has_value();
+    if (!hasPlace || isBeginOpen || !GetOrder(feature).IsEmpty())
+      SetOrder(feature, GetOrderWith(sight, GetNumbers(feature)));
+    isDone = !hasPlace || Extend(feature, sight, corner, closes);
+  });
+  return isWritten && isDone ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
 }
 
 // The lines and areas that each app is measuring stand in their job: after a restart it goes on with them.
@@ -251,11 +255,23 @@ void AddOnce(std::vector<Ptr<ODM::DbDatabaseC>>& jobs, ODM::DbDatabaseC* job) {
 }
 
 // "Kerb 3" after "Kerb 2": the first free number.
-StringC NextName(ODM::DbDatabaseC& job, const StringC& code, unsigned kindMask) {
+StringC NextName(ODM::DbDatabaseC& job, const StringC& code) {
   for (int number = 1;; ++number) {
     const StringC name = code + StringC(L" ") + StringC(std::to_wstring(number));
-    if (job.FindFeature(name, kindMask).IsNull()) return name;
+    if (job.FindFeature(name, FeatureT::LINES | FeatureT::AREAS).IsNull()) return name;
   }
+}
+
+ODM::DbFeatureRefC Open(std::vector<ODM::DbFeatureRefC>& open, const ODM::DbFeatureRefC& feature) {
+  if (!feature.IsNull()) open.push_back(feature);
+  return feature;
+}
+// The one before it is done.
+ODM::DbFeatureRefC OpenNext(std::vector<ODM::DbFeatureRefC>& open, const StringC& code, int kind) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  if (!job || code.IsEmpty()) return {};
+  std::erase_if(open, [&](const auto& one) { return GetCodeName(one) == code; });
+  return Open(open, Begin(job, NextName(*job, code), code, kind));
 }
 }
 
@@ -274,7 +290,7 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
       }
       for (size_t i = 0; i < points.size(); ++i)  // from the sight at a mean, Append finds the end of a ring
         if (const auto point = job.Get<ODM::DbAbstractPointC>(points[i]); point.IsValid())
-          Append(job.FindTechnicalPoint(point->GetPointId(), SIGHTS), feature, &job, points[i] == points[0]);
+          Append(job.FindTechnicalPoint(point->GetPointId(), SIGHTS), feature, points[i] == points[0]);
     });
   }
 }
@@ -351,17 +367,13 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetOpenArea(unsigned i) const {
   return i < m_areas.size() ? m_areas[i] : ODM::DbFeatureRefC();
 }
 ODM::DbFeatureRefC LinesAreasManagerC::OpenLine(ODM::DbDatabaseC* job, const StringC& name, const StringC& code) {
-  const auto line = Begin(job, name, code, FeatureT::FK_Line3D);
-  if (!line.IsNull()) m_lines.push_back(line);
-  return line;
+  return Open(m_lines, Begin(job, name, code, FeatureT::FK_Line3D));
 }
 ODM::DbFeatureRefC LinesAreasManagerC::OpenArea(ODM::DbDatabaseC* job, const StringC& name, const StringC& code) {
-  const auto area = Begin(job, name, code, FeatureT::FK_Area);
-  if (!area.IsNull()) m_areas.push_back(area);
-  return area;
+  return Open(m_areas, Begin(job, name, code, FeatureT::FK_Area));
 }
-bool LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line) { return Forget(m_lines, line); }
-bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return Forget(m_areas, area); }
+bool LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line) { return std::erase(m_lines, line) > 0; }
+bool LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area) { return std::erase(m_areas, area) > 0; }
 
 void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature) {
   if ((!CloseLine(feature) && !CloseArea(feature)) || !feature.IsValid()) return;  // the user may delete any of them
@@ -369,7 +381,7 @@ void LinesAreasManagerC::KeepForApp(int appId, const ODM::DbFeatureRefC& feature
   const StringC code = GetCodeName(feature);
   std::erase_if(features, [&](const auto& one) {
     // A pond and its bank may begin together. A house that was an area is done when the next one begins as a line.
-    const bool isOver = !code.IsEmpty() && !(GetOrder(one) + GetNumbersOfCorners(one)).IsEmpty();
+    const bool isOver = !code.IsEmpty() && !GetNumbers(one).IsEmpty();
     return GetCodeName(one) == code && (isOver || one->GetFeatureKind() == feature->GetFeatureKind());
   });
   features.push_back(feature);
@@ -394,20 +406,18 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
   WriteOfApp(GetMeasJob(), appId, features);
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
-  if (!HasPlan(point)) return true;
-  const StringC code = GetCodeOfSight(point);
   const auto features = GetOfApp(appId);
+  if (features.empty() || !HasPlan(point)) return true;
+  AddOnce(m_jobsOfApps[appId], point->GetDatabase());
+  const StringC code = GetCodeOfSight(point);
   // The house is done: the fence begun before goes on, and without one this may be a tree.
   const auto last = std::find_if_not(features.rbegin(), features.rend(), IsBackAtBeginning);
-  for (const auto& feature : features) {
+  const auto isFor = [&](const ODM::DbFeatureRefC& feature) {
     const StringC own = GetCodeName(feature);
-    AddOnce(m_jobsOfApps[appId], point->GetDatabase());
-    const bool isForLast = code.IsEmpty() || own.IsEmpty();  // a kerb begun before goes on with points of its code
-    if (isForLast ? last == features.rend() || feature != *last : code != own) continue;
-    if (code.IsEmpty() && StandsBeside(feature, own, point)) continue;
-    if (Append(point, feature, point->GetDatabase()) != AR_Ok) return false;
-  }
-  return true;
+    if (!code.IsEmpty() && !own.IsEmpty()) return code == own;
+    return last != features.rend() && feature == *last && !StandsBeside(feature, own, point);
+  };
+  return std::ranges::all_of(features, [&](const auto& one) { return !isFor(one) || Append(point, one) == AR_Ok; });
 }
 void LinesAreasManagerC::EndApp(int appId) {
   if (!GetOfApp(appId).empty()) AddOnce(m_jobsOfApps[appId], GetMeasJob());  // of before a power cut, too
@@ -416,12 +426,12 @@ void LinesAreasManagerC::EndApp(int appId) {
 }
 
 int LinesAreasManagerC::AddPointToLine(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& line,
-                                       ODM::DbDatabaseC* job) {
-  return Append(point, line, job);
+                                       ODM::DbDatabaseC*) {
+  return Append(point, line);
 }
 int LinesAreasManagerC::AddPointToArea(const ODM::DbTechnicalPointRefC& point, const ODM::DbFeatureRefC& area,
-                                       ODM::DbDatabaseC* job) {
-  return Append(point, area, job);
+                                       ODM::DbDatabaseC*) {
+  return Append(point, area);
 }
 
 namespace {
@@ -461,22 +471,16 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
-  return job ? Begin(job, NextName(*job, code, LINES_AND_AREAS), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
+  return job ? Begin(job, NextName(*job, code), code, FeatureT::FK_Line3D) : ODM::DbFeatureRefC();
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickLine() {
   QuickFeatureC quick;
   quick.Load();
-  ODM::DbDatabaseC* job = GetMeasJob();
-  if (!job || quick.GetLineCode().IsEmpty()) return {};
-  std::erase_if(m_lines, [&](const auto& line) { return GetCodeName(line) == quick.GetLineCode(); });
-  return OpenLine(job, NextName(*job, quick.GetLineCode(), LINES_AND_AREAS), quick.GetLineCode());
+  return OpenNext(m_lines, quick.GetLineCode(), FeatureT::FK_Line3D);
 }
 ODM::DbFeatureRefC LinesAreasManagerC::BeginQuickArea() {
   QuickFeatureC quick;
   quick.Load();
-  ODM::DbDatabaseC* job = GetMeasJob();
-  if (!job || quick.GetAreaCode().IsEmpty()) return {};
-  std::erase_if(m_areas, [&](const auto& area) { return GetCodeName(area) == quick.GetAreaCode(); });
-  return OpenArea(job, NextName(*job, quick.GetAreaCode(), LINES_AND_AREAS), quick.GetAreaCode());
+  return OpenNext(m_areas, quick.GetAreaCode(), FeatureT::FK_Area);
 }
 }
