@@ -423,6 +423,9 @@ TEST(Lines, GoOnPastACornerThatHasNoPlaceYet) {
   AddSatellitePoint(*job, line, L"C", 0, 0);
   sight(L"D", 9);
   EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,D");
+  const auto measured = job->FindTechnicalPoint(L"B", PositionT::CCF_Measured);
+  AddPoint(*job, L"B", 1, PositionT::CC_Control, 6);
+  DBCommonFunctionsC::DeleteTechPoint(job, measured.GetUniqueId(), false);  // typed anew, just that is left
   script.Do("job system \"UTM 33\" 2 0 33");
   EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,C,D");
 }

@@ -288,9 +288,12 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
         curve->SetEmpty();
         feature->SetGeometry(curve);
       }
-      for (size_t i = 0; i < points.size(); ++i)  // from the sight at a mean, Append finds the end of a ring
-        if (const auto point = job.Get<ODM::DbAbstractPointC>(points[i]); point.IsValid())
-          Append(job.FindTechnicalPoint(point->GetPointId(), SIGHTS), feature, points[i] == points[0]);
+      for (const uint32_t number : points) {
+        const StringC id = job.Get<ODM::DbAbstractPointC>(number)->GetPointId();
+        const auto sight = job.FindTechnicalPoint(id, SIGHTS);  // with that, Append finds the end of a ring
+        const auto any = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+        Append(sight.IsValid() ? sight : any, feature, number == points.front());
+      }
     });
   }
 }
