@@ -4,7 +4,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "jobs/JobRoles.h"
-#include "points/CodeCopy.h"
+#include "points/Codes.h"
 
 namespace ABL {
 namespace {

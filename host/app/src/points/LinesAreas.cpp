@@ -10,7 +10,7 @@
 #include "job/Features.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
-#include "points/CodeCopy.h"
+#include "points/Codes.h"
 #include "points/Corners.h"
 
 namespace ABL {
@@ -33,27 +33,10 @@ bool Write(ODM::DbDatabaseC* job, const std::function<void()>& work) {
   }
 }
 
-ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kindMask) {
-  ODM::DbCodeKindFilterC ofKind(kindMask, 0);
-  const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
-  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter)) {
-    if (code->GetName() == name) return code;
-  }
-  return {};
-}
-
-// A code may come from another job: that of the same name is meant.
-ODM::DbCodeDescriptorRefC TakeInto(ODM::DbDatabaseC& job, const ODM::DbCodeDescriptorRefC& code) {
-  if (code->GetDatabase() == &job) return code;
-  const auto known = FindCode(job, code->GetName(), 1u << code->GetCodeKind());
-  return known.IsNull() ? CopyCode(code, job) : known;
-}
-
-template <class T>
-StringC GetCodeName(const ODM::RefC<T>& record) {  // a line, an area or a point
-  if (!record.IsValid()) return {};
+StringC GetCodeName(const ODM::DbFeatureRefC& feature) {
+  if (!feature.IsValid()) return {};
   ODM::DbCodeInstanceIteratorC codes;
-  record->GetCodeInstances().Select(codes);
+  feature->GetCodeInstances().Select(codes);
   if (!codes.Last() || codes.GetCurrent()->GetCodeDescriptor().IsNull()) return {};
   return codes.GetCurrent()->GetCodeDescriptor()->GetName();
 }
@@ -296,37 +279,6 @@ void JoinCornersInOrder(ODM::DbDatabaseC& job) {
       }
     });
   }
-}
-
-bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
-                          const std::vector<ODM::DbVariantC>& values) {
-  if (!point.IsValid() || !code.IsValid() || point->GetAbstractPoint().IsNull()) return false;
-  return Write(point->GetDatabase(), [&] {
-    ODM::DbCodeInstanceIteratorC former;
-    point->GetAbstractPoint()->GetCodeInstances().Select(former);
-    ODM::DbDatabaseC& job = *point->GetDatabase();
-    auto instance = job.Add(ODM::DbCodeInstanceC(TakeInto(job, code)));
-    instance->SetOwner(point);
-    ODM::DbCodeAttributeInstanceIteratorC attributes;
-    const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
-    instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
-    bool more = attributes.First();
-    for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
-      attributes.GetCurrent()->SetValue(*value);
-    }
-    for (bool left = former.First(); left; left = former.Next()) {
-      auto old = former.GetCurrent();
-      if (!old.IsNull()) old.Delete();
-    }
-  });
-}
-bool CodeHelperC::DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid() || point->GetAbstractPoint().IsNull()) return false;
-  return Write(point->GetDatabase(), [&] {
-    for (auto code : point->GetAbstractPoint()->GetCodeInstances().Select()) {
-      if (!code.IsNull()) code.Delete();
-    }
-  });
 }
 
 void QuickFeatureC::Load() {

@@ -1,0 +1,72 @@
+#include "points/Codes.h"
+
+#include "app/Helpers.h"
+#include "app/Points.h"
+#include "job/Filters.h"
+
+namespace ABL {
+namespace {
+// A code may come from another job: that of the same name is meant.
+ODM::DbCodeDescriptorRefC TakeInto(ODM::DbDatabaseC& job, const ODM::DbCodeDescriptorRefC& code) {
+  if (code->GetDatabase() == &job) return code;
+  const auto known = FindCode(job, code->GetName(), 1u << code->GetCodeKind());
+  return known.IsNull() ? CopyCode(code, job) : known;
+}
+}
+
+ODM::DbCodeDescriptorRefC CopyCode(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC& to) {
+  auto copy = to.Create<ODM::DbCodeDescriptorC>();
+  copy->SetName(code->GetName());
+  copy->SetDescription(code->GetDescription());
+  copy->SetCodeKind(code->GetCodeKind());
+  copy->SetLineWork(code->GetLineWork());
+  for (const auto& original : code->GetAttributeDescriptors().Select()) {
+    ODM::DbCodeAttributeDescriptorC attribute(*original);
+    attribute.SetCodeDescriptor(copy);
+    to.Add(attribute);
+  }
+  return copy;
+}
+
+ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kindMask) {
+  ODM::DbCodeKindFilterC ofKind(kindMask, 0);
+  const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter)) {
+    if (code->GetName() == name) return code;
+  }
+  return {};
+}
+
+bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
+                          const std::vector<ODM::DbVariantC>& values) {
+  if (!point.IsValid() || !code.IsValid() || point->GetAbstractPoint().IsNull()) return false;
+  return WriteToJob(point->GetDatabase(), [&] {
+    ODM::DbCodeInstanceIteratorC former;
+    point->GetAbstractPoint()->GetCodeInstances().Select(former);
+    ODM::DbDatabaseC& job = *point->GetDatabase();
+    auto instance = job.Add(ODM::DbCodeInstanceC(TakeInto(job, code)));
+    instance->SetOwner(point);
+    ODM::DbCodeAttributeInstanceIteratorC attributes;
+    const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
+    instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
+    bool more = attributes.First();
+    for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
+      attributes.GetCurrent()->SetValue(*value);
+    }
+    for (bool left = former.First(); left; left = former.Next()) {
+      auto old = former.GetCurrent();
+      if (!old.IsNull()) old.Delete();
+    }
+    return true;
+  });
+}
+bool CodeHelperC::DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid() || point->GetAbstractPoint().IsNull()) return false;
+  return WriteToJob(point->GetDatabase(), [&] {
+    for (auto code : point->GetAbstractPoint()->GetCodeInstances().Select()) {
+      if (!code.IsNull()) code.Delete();
+    }
+    return true;
+  });
+}
+}
