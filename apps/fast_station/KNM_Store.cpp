@@ -73,7 +73,7 @@ bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
 void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   ODM::DbApplicationTypeFilterC setups({SETUP_RECORD});
   const ODM::DbApplicationFilterListC filters{&setups};
-  const ODM::DbApplicationSortCriterionC newestFirst(true, 2);
+  const ODM::DbApplicationSortCriterionC newestFirst(true);
   ODM::DbApplicationIteratorC it;
   ODM::DbApplicationExtentC(job).Select(it, &filters, &newestFirst);
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails

@@ -4,8 +4,10 @@
 
 #include "KNM_Model.h"
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "base/Clock.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
@@ -18,6 +20,11 @@ TEST(FastStation, ServesOtherApps) {
   GUI::ScriptC s;
   SIM::ScriptSimC sim{s};
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("quick");
+  ABL::WriteToJob(job, [job] {
+    const auto former = job->Add(ODM::DbApplicationC(L"Setup", ODM::DbApplicationC::AK_TPS, 10071));
+    former->SetTime(BSS::ClockC::Instance().Now() + 1);  // then the clock was set back
+    return true;
+  });
   for (const char* word : {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "prism P1 1010 2010 51.6", "aim P1"})
     sim(word);
   auto setup = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_QUICK_SETUP);
