@@ -90,7 +90,11 @@ TEST_F(ResectionTest, ResidualsBelongToTheirTargets) {
     EXPECT_EQ(std::isnan(r.height), i == 0 || i == 3 || i == 4);
     EXPECT_EQ(std::isnan(r.east), i == 0 || i == 2);
   }
-  EXPECT_NEAR(Results().GetResiduals(11).east, -0.08, 0.03);
+  const auto& moved = Results().GetResiduals(11);  // seen west of its given place and below it, all told the same way
+  const double azimuth = 11 * ZETA::PI / 6, aside = moved.direction * (40 + 3 * 11);
+  EXPECT_NEAR(moved.east, -0.08, 0.03);
+  EXPECT_NEAR(moved.height, -0.06, 0.03);
+  EXPECT_NEAR(moved.distance * std::sin(azimuth) + aside * std::cos(azimuth), moved.east, 0.001);
   EXPECT_TRUE(Results().HasOrientationWarnings() && Results().HasPositionWarnings() && Results().HasHeightWarnings());
   EXPECT_TRUE(std::isnan(Results().GetResiduals(12).east));
 }

@@ -104,7 +104,7 @@ ResultT ReduceToCentre(SDI::TPSMeasDataC& out, const SDI::TPSMeasDataC&);
 
 // ---- Free station. Entry i of each table belongs to observation i; entries past `count` stay as they were
 
-// Adjusted minus observed value. Flag 1: suspicious; it counted all the same.
+// Where the target was seen minus where it is known to be. Flag 1: suspicious; it counted all the same.
 struct ResidualT {
   double value;
   uint16_t flag;

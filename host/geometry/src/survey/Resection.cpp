@@ -91,8 +91,8 @@ void WriteTables(const std::vector<TargetT>& targets, size_t count, const Soluti
     const uint16_t flag = outliers.count(t.index) ? 1 : 0;
     const MissT miss = GetMiss(t, s);
     direction[t.index] = {
-        t.HasDirection() ? AngleDifference(t.sight.azimuth + s.turn, Azimuth(s.station, t.control)) : 0, flag};
-    distance[t.index] = {t.HasDistance() ? PlanDistance(s.station, t.control) - s.scale * t.sight.distance : 0, flag};
+        t.HasDirection() ? AngleDifference(Azimuth(s.station, t.control), t.sight.azimuth + s.turn) : 0, flag};
+    distance[t.index] = {t.HasDistance() ? s.scale * t.sight.distance - PlanDistance(s.station, t.control) : 0, flag};
     east[t.index] = miss.east;
     north[t.index] = miss.north;
   }
