@@ -65,7 +65,9 @@ StoreGuardC::~StoreGuardC() { --m_stake->storing; }
 
 // --- life
 
-StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {}
+StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {
+  AddActivateListener(m_stake->beep);
+}
 StakeoutControllerC::~StakeoutControllerC() {
   BSS::EventQueueC::Ui().Cancel(this);
   m_stake->beep.Play(0);

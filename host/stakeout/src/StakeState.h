@@ -6,6 +6,22 @@
 #include "stakeout/Dialog.h"
 
 namespace STO {
+// It is silent beneath another app, where no distances come.
+class BeepC : public GUI::ActivateListenerI {
+ public:
+  void Play(int intervalMs) {
+    m_interval = intervalMs;
+    m_sound.Play(m_isInFront ? intervalMs : 0);
+  }
+  void OnActivated() override { m_isInFront = true, Play(m_interval); }
+  void OnDeactivated() override { m_isInFront = false, Play(m_interval); }
+
+ private:
+  RSC::RepeatedSoundC m_sound;
+  int m_interval = 0;
+  bool m_isInFront = false;
+};
+
 struct StakeStateS {            // what a stake-out controller holds
   Ptr<GUI::ModelC> modelCount;  // keeps `model` alive
   StakeoutModelC* model = nullptr;
@@ -34,7 +50,7 @@ struct StakeStateS {            // what a stake-out controller holds
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;
   int trackLine = -1;  // item from the position to the target
-  RSC::RepeatedSoundC beep;
+  BeepC beep;
 
   std::optional<SDI::PositionC> turned;  // in place of the measured position, while the shown results are computed
 

@@ -531,6 +531,28 @@ TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, BeepsNearThePointWhileItIsInFront) {
+  const auto countBeeps = [&] {
+    const auto& sounds = script.Host().Sounds();
+    const auto before = std::count(sounds.begin(), sounds.end(), "Reverse_Beep");
+    script.Advance(3);
+    return std::count(sounds.begin(), sounds.end(), "Reverse_Beep") - before;
+  };
+  script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  stake.Controller().GetStakeModel()->GetConfigModel()->SetBeepNearPt(Yes);
+  sim("aim R1");
+  script.F(2);
+  EXPECT_GT(countBeeps(), 0);
+  script.Do("command 10000");
+  EXPECT_EQ(countBeeps(), 0) << "another point is measured there";
+  script.Back();
+  EXPECT_GT(countBeeps(), 0);
+  script.F(3);
+  EXPECT_EQ(countBeeps(), 0);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   auto& config = dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel());
