@@ -124,6 +124,10 @@ bool CommonSurveyControllerC::CheckStore() {
     GUI::ShowHostMessage(MESSAGE_NotConverted);
     return false;
   }
+  if (GMP::IsNAN(m_storing.position.height)) {  // it would count as compacted
+    if (!m_model->stakeoutAuto) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_NO_HEIGHT));
+    return false;
+  }
   const PointFamilyC* family = layer->FindPointFamilyByUniqueId(m_storing.familyId);
   if (!family && IsKnownPoint()) {
     if (!m_model->stakeoutAuto) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_UNABLE_FIND_POINT));
