@@ -87,14 +87,18 @@ bool SetupHelperC::CanContinueOpenSetup() {
 }
 
 namespace {
-// Why the instrument may not stand where its station says. That waits on the disk, as the station does.
-enum DoubtT { NO_DOUBT, POINT_MOVED, STATION_LEFT };
+// Whether the instrument may stand elsewhere than its station says. That waits on the disk, as the station does.
+enum DoubtT {
+  NO_DOUBT,
+  POINT_MOVED,  // until the station's point lies there again
+  NOT_TRUSTED   // until somebody accepts the station
+};
 constexpr unsigned AK_DoubtedStation = 2309;  // its time; negative when just its point was moved
 DoubtT GetDoubt(const SDI::TPSSetupDataC& station) {
   CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
   double time = 0;
   if (!archive.Open() || !archive.Read(time) || time == 0 || std::abs(time) != station.GetTime()) return NO_DOUBT;
-  return time < 0 ? POINT_MOVED : STATION_LEFT;
+  return time < 0 ? POINT_MOVED : NOT_TRUSTED;
 }
 void SetDoubt(const SDI::TPSSetupDataC& station, DoubtT doubt) {
   if (doubt == GetDoubt(station)) return;
@@ -136,31 +140,57 @@ void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
   if (typed->GetPosition().GetNumOfDimensions() >= 2) ABL::LinesAreasManagerC::MoveCorners(measured, typed);
 }
 
+// What a station sees of a point that was corrected.
+struct ShiftS {
+  ShiftS(const GMP::Point3DC& before, const GMP::Point3DC& after)
+      : inPlan(std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > SEEN),
+        inHeight(std::abs(after.GetZ() - before.GetZ()) > SEEN) {}
+  bool IsAny() const { return inPlan || inHeight; }
+  static constexpr double SEEN = 0.01;
+  bool inPlan, inHeight;
+};
+
 // False: the free station has nothing of what changed from the target that it measured as `point`.
-bool IsUsed(const ODM::DbTechnicalPointRefC& point, bool isMoved, bool isRaised) {
+bool IsUsed(const ODM::DbTechnicalPointRefC& point, const ShiftS& shift) {
   enum { USE_Plan = 2, USE_None = 3, USE_Height = 4 };
   for (const auto& result : point->GetPointResults().Select()) {
     const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
     ODM::DbVariantC usage;
     if (!target || !target->GetField("_Usage", usage)) continue;
     const long use = usage.GetLong();
-    return use == USE_Plan ? isMoved : use == USE_Height ? isRaised : use != USE_None;
+    return use == USE_Plan ? shift.inPlan : use == USE_Height ? shift.inHeight : use != USE_None;
   }
   return true;
 }
 
 // A free station has its place from its targets. Their sights may have measured points of their own under that id.
-bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup, bool isMoved,
-              bool isRaised) {
+bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup, const ShiftS& shift) {
   constexpr int orientation = 1;
   for (const auto& point : named->GetTechnicalPoints().Select()) {
     ODM::DbTPSMeasurementPointFilterC ofPoint(point);
     const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*named->GetDatabase()).Select(&filters))
-      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup)
-        return IsUsed(point, isMoved, isRaised);
+      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup) return IsUsed(point, shift);
   }
   return false;
+}
+
+// Where the station in force stands on the point, or was found from it.
+void DoubtStationOn(const ODM::DbAbstractPointRefC& named, const ShiftS& shift) {
+  TPI::InstrumentSetupC now;
+  if (!now.Get()) return;
+  const auto isIt = [&](const auto& point) { return point.IsValid() && point->GetAbstractPoint() == named; };
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*named->GetDatabase()).Select()) {
+    const SDI::TPSSetupDataC& setup = record->GetSetupData();
+    if (!IsSamePlace(setup, now)) continue;
+    if (isIt(record->GetStationPoint())) {
+      if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
+      return;
+    }
+    if (!shift.IsAny() || setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
+    if ((shift.inPlan && isIt(record->GetBacksightPoint())) || IsTarget(named, record, shift))
+      return SetDoubt(now, NOT_TRUSTED);
+  }
 }
 }
 
@@ -169,7 +199,7 @@ bool SetupHelperC::IsStationOfJob() {
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
   const DoubtT doubt = GetDoubt(now);
-  if (doubt == STATION_LEFT) return false;
+  if (doubt == NOT_TRUSTED) return false;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
     if (IsSamePlace(record->GetSetupData(), now) &&
         (doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition())))
@@ -211,44 +241,25 @@ StringC SetupHelperC::DescribeStation() {
 void SetupHelperC::AcceptStation() {
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
-  if (GetDoubt(now) == STATION_LEFT) SetDoubt(now, NO_DOUBT);
+  if (GetDoubt(now) == NOT_TRUSTED) SetDoubt(now, NO_DOUBT);
   CurrentRecordsC::Update();
   if (!IsStationOfJob()) SetDoubt(now, NO_DOUBT);
 }
 
 void SetupHelperC::DoubtStation() {
-  if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, STATION_LEFT);
+  if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, NOT_TRUSTED);
 }
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
-  constexpr double seen = 0.01;  // in what the station measures
-  const auto compare = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
-    return std::pair(std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY()) > seen, std::abs(b.GetZ() - a.GetZ()) > seen);
-  };
   const auto former = GetBest(point);
   const GMP::Point3DC before = GetPlace(former), staked = GetPlace(point);
   point->SetPosition(position);
   const GMP::Point3DC after = GetPlace(point);
-  if (compare(staked, after) != std::pair(false, false))  // its peg stands where it was
+  if (ShiftS(staked, after).IsAny())  // its peg stands where it was
     point->SetStatus(0, ODM::DbTechnicalPointC::TS_Staked);
   if (GetBest(point) != point) return;
   if (former != point) MoveCorners(point);
-  TPI::InstrumentSetupC now;
-  if (!now.Get()) return;
-  const auto [isMoved, isRaised] = compare(before, after);
-  const auto named = point->GetAbstractPoint();
-  const auto isIt = [&](const auto& other) { return other.IsValid() && other->GetAbstractPoint() == named; };
-  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
-    const SDI::TPSSetupDataC& setup = record->GetSetupData();
-    if (!IsSamePlace(setup, now)) continue;
-    if (isIt(record->GetStationPoint())) {
-      if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
-      return;
-    }
-    if (!(isMoved || isRaised) || setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
-    if ((isMoved && isIt(record->GetBacksightPoint())) || IsTarget(named, record, isMoved, isRaised))
-      return DoubtStation();
-  }
+  DoubtStationOn(point->GetAbstractPoint(), ShiftS(before, after));
 }
 
 void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {
