@@ -145,7 +145,8 @@ TEST(Setup, ABacksightOrientsTheStation) {
 TEST(Setup, MarksOfTheDataJobCount) {
   SiteC site;
   AddPoint(*site.job, L"D", 1070, 1950, 50);
-  site.sim("prism D 1070 1950 50 pole=1.5");
+  AddPoint(*site.job, L"E", 1030, 2060, 50);
+  for (const char* line : {"prism D 1070 1950 50 pole=1.5", "prism E 1030 2060 50 pole=1.5"}) site.sim(line);
   site.script.Do("job new today");
   site.script.Do("job use data site");
   const auto setUp = [&](const std::string& backsight) {
@@ -181,6 +182,13 @@ TEST(Setup, MarksOfTheDataJobCount) {
   AddPoint(*GetMeasJob(), L"C", 960, 1950, SDI::NO_HEIGHT);  // which the office knows
   setUp("C");
   site.script.Do("expect info \"Station ST set. C is off by 0.000 m, in height by 0.000 m.\"");
+  std::istringstream text(  // a detail point has the id of E, which was levelled here beside it
+      "point E\n  position class=35 north=1900 east=900 height=50\n"
+      "point E_1\n  position class=15 subclass=5 north=2060 east=1030 height=50.02\n");
+  ODM::FillJob(*GetMeasJob(), text);
+  setUp("E");
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
+  site.script.Do("expect info \"Station ST set. E_1 is off by 0.000 m, in height by -0.020 m.\"");
   site.script.Finish();
 }
 

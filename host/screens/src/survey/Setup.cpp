@@ -71,6 +71,7 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
     if (isOther ? !isDetail : more < 0 || (more == 0 && !(away > same))) return id;
     if (away > same && !AskForPlace(id, away)) return id;
     former = isOther ? TBL::STP::SetupHelperC::FindAt(*job, there, name) : own;
+    if (isOther) TBL::STP::SetupHelperC::TakeOwnHeight(name, there);  // it may have been levelled under that id
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   const bool isWritten = WriteToJob(job, [&] {
