@@ -71,31 +71,36 @@ ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyMode
   return FindPointCode(job, model.GetCodeText());
 }
 
-// A point that is measured again keeps the values of its code that nobody has seen.
-void KeepUnseenValues(ODM::DbDatabaseC& job, const std::set<uint32_t>& seen, ODM::MeasuredPointS& point) {
-  const auto known = job.FindPoint(point.pointId);
+// What the point has with this code since it was last measured.
+std::vector<QVB::AttributeT> FindFormerValues(ODM::DbDatabaseC& job, const StringC& pointId,
+                                              const ODM::DbCodeDescriptorRefC& code) {
+  const auto known = job.FindPoint(pointId);
   ODM::DbTechnicalPointIteratorC positions;  // they share their codes
-  if (known.IsNull()) return;
+  if (known.IsNull() || code->GetAttributeDescriptors().Count() == 0) return {};
   known->GetTechnicalPoints().Select(positions);
-  if (!positions.First()) return;
-  for (const QVB::CodeT& own : QVB::ReadCodes(positions.GetCurrent())) {
-    if (own.instance->GetCodeDescriptor() != point.codes.front()) continue;
-    point.attributes.resize(std::max(point.attributes.size(), own.attributes.size()));
-    for (uint32_t i = 0; i < own.attributes.size(); ++i)
-      if (!seen.contains(i)) point.attributes[i] = own.attributes[i].value;
-  }
+  if (!positions.First()) return {};
+  const std::vector<QVB::CodeT> codes = QVB::ReadCodes(positions.GetCurrent());
+  const auto newest = std::find_if(codes.rbegin(), codes.rend(),
+                                   [&](const QVB::CodeT& one) { return one.instance->GetCodeDescriptor() == code; });
+  return newest == codes.rend() ? std::vector<QVB::AttributeT>() : newest->attributes;
 }
 
+// A point that is measured again keeps the values that nobody has seen. A quick code shows none, and fills gaps with
+// its defaults.
 void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, const std::set<uint32_t>& seen,
               ODM::MeasuredPointS& point) {
   const bool quick = model.GetQuickCode().IsValid();
   const auto code = quick ? model.GetQuickCode() : FindChosenCode(job, model);
   if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
   point.codes.push_back(code);
-  const unsigned count = code->GetAttributeDescriptors().Count();
-  for (unsigned i = 0; i < count && !quick; ++i)  // a quick one gets the defaults of its attributes
-    point.attributes.push_back(model.GetCodeAttributeValue(i));
-  if (count > 0) KeepUnseenValues(job, quick ? std::set<uint32_t>() : seen, point);
+  const std::vector<QVB::AttributeT> former = FindFormerValues(job, point.pointId, code);
+  for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
+    const auto i = uint32_t(point.attributes.size());
+    const bool isKept = i < former.size() && (quick ? !former[i].value.IsEmpty() : !seen.contains(i));
+    point.attributes.push_back(isKept  ? former[i].value
+                               : quick ? attribute->GetDefaultValue()
+                                       : model.GetCodeAttributeValue(i));
+  }
 }
 }
 
