@@ -23,6 +23,7 @@ double SystemUtc() {
 double SystemOffset() {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
+  tzset();  // the user may have set the time zone right
   localtime_r(&now, &local);
   return static_cast<double>(local.tm_gmtoff) / 86400.0;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Clock.h"
 #include "base/Ctt.h"
 
 TEST(Zeta, CalendarThereAndBack) {
@@ -20,6 +21,14 @@ TEST(Zeta, CalendarThereAndBack) {
     EXPECT_EQ(ZETA::CalendarToMjd(y, mo, d, h, mi, s), stamp);
   }
   EXPECT_EQ(ZETA::JoinDateAndTime(60000.9, -0.75), 60000.25);
+}
+
+TEST(Clock, FollowsTheTimeZone) {
+  const BSS::ClockC& clock = BSS::ClockC::Instance();
+  for (const auto& [zone, hours] : {std::pair("EAST-5", 5), std::pair("WEST3", -3), std::pair("UTC0", 0)}) {
+    setenv("TZ", zone, 1);
+    EXPECT_NEAR(clock.Now() - clock.NowUtc(), hours / 24.0, 1e-3) << zone;
+  }
 }
 
 TEST(Zeta, Units) {
