@@ -166,7 +166,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
 
   const auto station = site.job->StoreMeasuredPoint(site.MakePoint(L"ST", STATION)).point;
   const auto low = site.AddSetup(station, 1.6f), high = site.AddSetup(station, 1.75f);
-  site.AddTps(L"T1", {4640140, 290090, 99}, low);
+  site.AddTps(L"T1", {4640140, 290090, 99}, low)->SetTime(1);  // then the clock was set back
   site.AddTps(L"T2", {4640080, 290010, 108}, low, {0.5, 0.3, -0.2});
   const auto known = site.AddTps(L"A_1", a, low);  // as a free station stores its sight to A
   const auto spire = site.AddTps(L"SPIRE", {STATION.north + 10, STATION.east - 10, 120}, low);

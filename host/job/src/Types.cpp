@@ -50,7 +50,7 @@ const RecordTypeS TYPES[] = {
                            "CREATE INDEX IF NOT EXISTS record_owner ON record(owner, place, type_name);"
                            "CREATE INDEX IF NOT EXISTS record_type ON record(type_name) WHERE place=3;"
                            "CREATE INDEX IF NOT EXISTS record_point ON record(tech_point) WHERE place=3"),
-    Type<DbTPSMeasurementC>("tps_measurement", "t.id", true,
+    Type<DbTPSMeasurementC>("tps_measurement", "t.id", false,
                             "CREATE INDEX IF NOT EXISTS tps_measurement_point ON tps_measurement(tech_point)"),
     Type<DbTPSInstrumentSetupC>("tps_setup", "t.station_id", false),
     Type<DbTPSCorrectionC>("tps_correction", "t.id", false),

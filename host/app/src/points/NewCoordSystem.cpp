@@ -82,8 +82,7 @@ PointT FindPlace(ODM::DbDatabaseC& job, const PointT& sighted) {
 std::vector<SightT> FindSightsFromSatellites(ODM::DbDatabaseC& job, IdsT& from, HeightsT& heights) {
   constexpr int orientation = 1;
   std::vector<SightT> sights, open;
-  const ODM::DbTPSMeasurementSortCriterionC asMeasured(false);  // whatever the clock said
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select(nullptr, &asMeasured)) open.push_back(sight);
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select()) open.push_back(sight);
   size_t found = 0;
   do {  // again: a total station may have measured the point beneath a station anew since
     found = from.size();
