@@ -241,10 +241,13 @@ void StakePageDialogC::AddResultLines() {
     int token, kind;
     ABL::DoubleValueC (M::*get)() const;
   };
+  // A telescope sees the pole in front of the point or behind it; who walks behind a receiver turns to the point first.
+  const bool hasTelescope = dynamic_cast<const TPS::TpsStakeoutControllerC*>(m_lines->controller);
+  const int distanceName = hasTelescope ? STO_AwayFromStation : STO_Distance;
   const std::vector<ResultS> lines =
       m_lines->builtFor.first == SM_Polar
           ? std::vector<ResultS>{{STO_Turn, LineT::IC_Angle, &M::GetDeltaHzAngle},
-                                 {STO_Distance, LineT::IC_Distance, &M::GetDeltaDistance},
+                                 {distanceName, LineT::IC_Distance, &M::GetDeltaDistance},
                                  {STO_CutFill, LineT::IC_Distance, &M::GetDeltaHt}}
           : std::vector<ResultS>{{STO_Forward, LineT::IC_Distance, &M::GetDeltaLength},
                                  {STO_Sideways, LineT::IC_Distance, &M::GetDeltaCross},

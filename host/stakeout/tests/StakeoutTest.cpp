@@ -568,6 +568,9 @@ TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
   script.Invoke([&] { stake.Controller().RefreshResultControls(); });
   EXPECT_NE(script.Dump().find("Id of the stored point"), std::string::npos);
   EXPECT_NE(script.Dump().find("Turn right"), std::string::npos);
+  sim("aim R2");
+  script.F(2);
+  script.Do("see \"Away from the station (+), back (-)\" \"0.445 m\"");
   script.Quit();
   script.Finish();
 }
