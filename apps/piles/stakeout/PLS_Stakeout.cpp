@@ -136,6 +136,11 @@ void TpsStakeoutControllerC::OnPointIdModeChanged() {
 
 // ---- computing
 
+namespace {
+// Neither upright nor level: where its axis is in plan depends on the height.
+bool IsLeaning(const DesignPileC& pile) { return pile.IsValid() && !pile.IsVertical() && !pile.IsHorizontal(); }
+}
+
 void TpsStakeoutControllerC::CalcResults() {
   SDI::PositionC measured, target = GetStakeModel()->GetStakePos();
   GMP::Point3DC here;
@@ -157,7 +162,11 @@ void TpsStakeoutControllerC::CalcResults() {
       GetStakeModel()->SetStakePos(target);
     }
   }
+  const SDI::PositionC design = GetStakeModel()->GetStakePos();
+  const bool isUnknown = isMeasured && IsLeaning(pile) && GMP::IsNAN(m_differences.Along);
+  if (isUnknown) GetStakeModel()->SetStakePos({});  // no differences are better than those to the bottom
   HostT::CalcResults();
+  if (isUnknown) GetStakeModel()->SetStakePos(design);
   if (!isMeasured) return;
   const ABL::DoubleValueC height(-m_differences.HeightDisplacement);
   MAT::StakeCalcResultC shown = GetStakeCalculator()->GetResults();
@@ -189,8 +198,12 @@ void TpsStakeoutControllerC::RefreshResultControls() {
 // ---- storing
 
 bool TpsStakeoutControllerC::CheckDifferences() {
-  if (m_piles->GetDesignPile().IsValid()) return HostT::CheckDifferences();
-  GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+  if (!m_piles->GetDesignPile().IsValid()) {
+    GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
+    return false;
+  }
+  if (GetStakeModel()->GetDelta2D().Valid || !IsLeaning(m_piles->GetDesignPile())) return HostT::CheckDifferences();
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_PLS_STAKE_NO_HEIGHT));
   return false;
 }
 
