@@ -82,9 +82,6 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
   SetTextApplId(STO_APP_ID);
   s.modelObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnModelEvent);
   s.positionObserver = std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnMeasPosChanged(event, arg); });
-  s.angleObserver = std::make_unique<OBS::ObserverC>([this](int, int) {
-    if (GetTurned()) RecomputeAndRefresh();
-  });
   s.configObserver =
       std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnStakeoutConfigChanged(event, arg); });
 }
@@ -120,7 +117,6 @@ void StakeoutControllerC::OnControllerActivated() {
   if (auto* position = dynamic_cast<ABL::SurveyModelPositionI*>(s.model->GetSurveyModel()))
     s.positionObserver->Attach(position->GetPositionSubject());
   s.configObserver->Attach(s.model->GetConfigModel()->GetSubject());
-  if (dynamic_cast<TBL::MeasurementC*>(this)) s.angleObserver->Attach(TPI::Sensor()->GetSubject(1));
   MapViewControllerC::OnControllerActivated();
   if (s.quickCodes) s.quickCodes->Activate();
   if (!std::exchange(s.begun, true)) {
@@ -173,7 +169,6 @@ void StakeoutControllerC::OnControllerClosed(int result) {
   s.modelObserver->Detach();
   s.positionObserver->Detach();
   s.configObserver->Detach();
-  s.angleObserver->Detach();
   s.begun = false;
   if (std::exchange(s.hasStored, false)) WriteLog();
   s.stakeJob.Close();
@@ -383,31 +378,6 @@ bool StakeoutControllerC::GetMeasured(SDI::PositionC& out) {
   return HasPlan(place) && GetConverter().Convert(place, out);
 }
 
-std::optional<SDI::PositionC> StakeoutControllerC::GetTurned() {
-  constexpr double SAME_SIGHT = 0.002 * std::numbers::pi / 200;  // what aiming leaves
-  auto* form = dynamic_cast<TPS::TpsStakeoutControllerC*>(this);
-  const auto* survey = dynamic_cast<const TBL::SurveyModelC*>(m_stake->model->GetSurveyModel());
-  if (!form || !form->IsContinuousAngleUpdate() || IsStoring() || !IsActive() || GetActiveController()) return {};
-  if (TPI::HasMotors()) return {};  // it turns to the next point by itself: the reflector is still at the former one
-  if (!survey || !HasPlan(survey->GetPosition())) return {};
-  const TPI::MeasDataC& data = survey->GetMeasData();
-  double hz = 0, v = 0;
-  if (data.GetFaceKind() != TPI::Sensor()->GetFace() || !TPI::Sensor()->GetAngles(hz, v)) return {};
-  SDI::PositionC place = survey->GetPosition();
-  const double turn = std::remainder(hz - data.GetHzAngle(), 2 * std::numbers::pi), before = data.GetVAngle();
-  const double sine = std::abs(std::sin(before));
-  if (std::hypot(turn * sine, v - before) < SAME_SIGHT || sine < 0.01) return place;
-  const SDI::PositionC& station = survey->GetSetup().GetStationPosition();
-  const double north = place.GetOrd1() - station.GetOrd1(), east = place.GetOrd2() - station.GetOrd2();
-  const double stretch = std::abs(std::sin(v)) / sine;
-  const double rise = std::hypot(north, east) / sine * (std::cos(v) - std::cos(before));
-  const bool hasHeight = place.GetOrd3() > SDI::NO_HEIGHT;
-  place.SetCoordinates({station.GetOrd1() + stretch * (north * std::cos(turn) - east * std::sin(turn)),
-                        station.GetOrd2() + stretch * (north * std::sin(turn) + east * std::cos(turn)),
-                        hasHeight ? place.GetOrd3() + rise : SDI::NO_HEIGHT});
-  return place;
-}
-
 // That of the terrain where the settings say so, and with its offset.
 SDI::PositionC StakeoutControllerC::GetTarget() {
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
@@ -429,13 +399,10 @@ void StakeoutControllerC::CalcResults() {
 
   GMP::Point3DC station;
   SDI::PositionC named;
-  if (ReadNamedPosition(model, "StnPos", named)) {
+  if (ReadNamedPosition(model, "StnPos", named))
     station = GMP::ToPoint(named);
-  } else if (GetStation(station) || TPI::Sensor()->IsConnected()) {
-    m_stake->station = station;
-  } else {  // the instrument is away for a moment
-    station = m_stake->station;
-  }
+  else
+    GetStation(station);
   calculator.SetStation(station);
   double heading = 0;
   if (IsHeadingToBeConsidered() && GetHeading(heading)) {

@@ -40,8 +40,14 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(TpsConfigModelC* config, TpsStake
   AddGuardController(CTL_MeasStart, CreateMeasStartController());
 }
 
-void TpsStakeoutControllerC::StartMeasuring() { ActivateMeasurement(); }
-void TpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
+void TpsStakeoutControllerC::StartMeasuring() {
+  ActivateMeasurement();
+  m_onAngles.Attach(TPI::Sensor()->GetSubject(1));
+}
+void TpsStakeoutControllerC::EndMeasuring(int result) {
+  DeactivateMeasurement(result);
+  m_onAngles.Detach();
+}
 bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
   if (esc && GetMeasState() != TBL::SS_Ready) {  // the first way back only ends the measurement
     StopMeas();
@@ -83,9 +89,9 @@ ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
 }
 bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
   TPI::InstrumentSetupC setup;
-  if (!setup.Get() || setup.GetStationPosition().GetNumOfDimensions() < 2) return false;
-  out = GMP::ToPoint(setup.GetStationPosition());
-  return true;
+  if (setup.Get() || TPI::Sensor()->IsConnected()) m_station = GMP::ToPoint(setup.GetStationPosition());
+  out = m_station;
+  return out.HasPlan();
 }
 std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<TpsStakeoutDialogC>(this, static_cast<TpsStakeoutModelC*>(GetStakeModel()), true);
@@ -104,6 +110,34 @@ bool TpsStakeoutControllerC::IsUpdateAllowed() {
 }
 bool TpsStakeoutControllerC::IsUpdateWanted() { return IsUpdateAllowed(); }
 void TpsStakeoutControllerC::OnDistanceGone() { RecomputeAndRefresh(); }
+void TpsStakeoutControllerC::OnAngles(int, int) {
+  if (GetTurned()) RecomputeAndRefresh();
+}
+
+std::optional<SDI::PositionC> TpsStakeoutControllerC::GetTurned() {
+  constexpr double SAME_SIGHT = 0.002 * std::numbers::pi / 200;  // what aiming leaves
+  const TBL::SurveyModelC& survey = *GetSurveyModel();
+  if (!IsContinuousAngleUpdate() || IsStoring() || !IsActive() || GetActiveController()) return {};
+  if (TPI::HasMotors()) return {};  // it turns to the next point by itself: the reflector is still at the former one
+  SDI::PositionC place = survey.GetPosition();
+  const TPI::MeasDataC& data = survey.GetMeasData();
+  double hz = 0, v = 0;
+  if (place.GetNumOfDimensions() < 2 || data.GetFaceKind() != TPI::Sensor()->GetFace() ||
+      !TPI::Sensor()->GetAngles(hz, v))
+    return {};
+  const double turn = std::remainder(hz - data.GetHzAngle(), 2 * std::numbers::pi), before = data.GetVAngle();
+  const double sine = std::abs(std::sin(before));
+  if (std::hypot(turn * sine, v - before) < SAME_SIGHT || sine < 0.01) return place;
+  const SDI::PositionC& station = survey.GetSetup().GetStationPosition();
+  const double north = place.GetOrd1() - station.GetOrd1(), east = place.GetOrd2() - station.GetOrd2();
+  const double stretch = std::abs(std::sin(v)) / sine;
+  const double rise = std::hypot(north, east) / sine * (std::cos(v) - std::cos(before));
+  const bool hasHeight = place.GetOrd3() > SDI::NO_HEIGHT;
+  place.SetCoordinates({station.GetOrd1() + stretch * (north * std::cos(turn) - east * std::sin(turn)),
+                        station.GetOrd2() + stretch * (north * std::sin(turn) + east * std::cos(turn)),
+                        hasHeight ? place.GetOrd3() + rise : SDI::NO_HEIGHT});
+  return place;
+}
 
 void TpsStakeoutControllerC::AimAtStakePoint() { AutoPositTelescope(); }
 void TpsStakeoutControllerC::AutoPositTelescope() {

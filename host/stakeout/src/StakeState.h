@@ -33,7 +33,6 @@ struct StakeStateS {            // what a stake-out controller holds
   ABL::GridConverterC ownConverter;
   ABL::GridConverterC* converter = nullptr;
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
-  GMP::Point3DC station;                  // the last one
   ODM::DbApplicationRefC application10005;
   bool hasStored = false;  // since it began
   bool isNamed = false;    // the next point to store: after its design point
@@ -54,6 +53,6 @@ struct StakeStateS {            // what a stake-out controller holds
 
   std::optional<SDI::PositionC> turned;  // in place of the measured position, while the shown results are computed
 
-  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver, angleObserver;
+  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver;
 };
 }

@@ -147,10 +147,9 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   // From the instrument to the design point: the angle that it shows there, and the distance. Not valid: there is none.
   SightT GetSight() {
     const SDI::PositionC& design = this->GetStakeModel()->GetStakePos();
-    GMP::Point3DC now;
-    if (this->GetStation(now) || TPI::Sensor()->IsConnected()) m_station = now;  // else it is away for a moment
-    if (!m_station.HasPlan() || design.GetNumOfDimensions() < 2) return {};
-    const double east = design.GetOrd2() - m_station.GetX(), north = design.GetOrd1() - m_station.GetY();
+    GMP::Point3DC station;
+    if (!this->GetStation(station) || design.GetNumOfDimensions() < 2) return {};
+    const double east = design.GetOrd2() - station.GetX(), north = design.GetOrd1() - station.GetY();
     return {TPI::SensorC::AzimuthToHz(std::atan2(east, north)), std::hypot(east, north)};
   }
 
@@ -265,6 +264,5 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     if (!m_isDone) ResumeMeasurement();
   }
   bool m_isChecked = false, m_isDone = false;
-  GMP::Point3DC m_station;
 };
 }

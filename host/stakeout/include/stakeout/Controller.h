@@ -187,7 +187,10 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool ArmResults() = 0;
   virtual void EndMeasurement() = 0;
   virtual void RefuseMeasurement() {}  // CheckDifferences said no
+  // Also while the instrument is away for a moment. False: there is none, as with satellites.
   virtual bool GetStation(GMP::Point3DC&) const = 0;
+  // The measured position as if the reflector had turned with the telescope since. None: the results stay.
+  virtual std::optional<SDI::PositionC> GetTurned() { return {}; }
   virtual void AimAtStakePoint() = 0;
   virtual bool IsUpdateWanted() = 0;
   virtual void AveragePoints() = 0;
@@ -204,8 +207,6 @@ class StakeoutControllerC : public MapViewControllerC {
  private:
   void OnModelEvent(int event, int value);
   bool FollowStakePoint();  // true: the results are others now
-  // The measured position as if the reflector had turned with the telescope since. None: the results stay.
-  std::optional<SDI::PositionC> GetTurned();
   bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
@@ -267,6 +268,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   bool ArmResults() override;
   void EndMeasurement() override;
   bool GetStation(GMP::Point3DC&) const override;
+  std::optional<SDI::PositionC> GetTurned() override;
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;
   void AveragePoints() override;
@@ -280,7 +282,10 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   void ProposePointId() override;
 
  private:
+  void OnAngles(int, int);
   std::optional<bool> m_turnWaits;
+  mutable GMP::Point3DC m_station;  // the last one
+  OBS::ObserverC m_onAngles{this, &TpsStakeoutControllerC::OnAngles};
 };
 }
 
