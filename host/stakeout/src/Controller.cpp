@@ -30,7 +30,9 @@ double Azimuth(const GMP::VertexC& from, const GMP::VertexC& to) {
   const double a = std::atan2(to.GetX() - from.GetX(), to.GetY() - from.GetY());
   return a < 0 ? a + 2 * std::numbers::pi : a;
 }
-ABL::DoubleValueC Value(bool has, double value) { return has ? ABL::DoubleValueC(value) : ABL::DoubleValueC(); }
+double Distance(const GMP::VertexC& from, const GMP::VertexC& to) {
+  return std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY());
+}
 StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
 
 bool ReadName(const StakeoutModelC& model, const char* name, bool otherwise) {
@@ -88,7 +90,7 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
 
 void StakeoutControllerC::OnInitController() {
   StakeStateS& s = *m_stake;
-  ReadName(*s.model, "ManStake", false) ? SetManualStakeout(true) : void();
+  if (ReadName(*s.model, "ManStake", false)) SetManualStakeout(true);
   GetStakeJob();
   if (s.hostConfig && !GetController(CTL_CONFIG)) AddController(CTL_CONFIG, MakeConfig(), false);
   if (s.hostDialog && !GetDialog(DLG_STAKEOUT)) {
@@ -391,14 +393,11 @@ SDI::PositionC StakeoutControllerC::GetTarget() {
 
 void StakeoutControllerC::CalcResults() {
   StakeoutModelC& model = *m_stake->model;
-  const ConfigModelC& config = *model.GetConfigModel();
   MAT::StakeCalculatorC& calculator = *GetStakeCalculator();
-  SDI::PositionC measured;
+  SDI::PositionC measured, named;
   if (!GetMeasured(measured)) measured = {};
   const SDI::PositionC stake = GetTarget();
-
   GMP::Point3DC station;
-  SDI::PositionC named;
   if (ReadNamedPosition(model, "StnPos", named))
     station = GMP::ToPoint(named);
   else
@@ -410,43 +409,36 @@ void StakeoutControllerC::CalcResults() {
   } else {
     calculator.ClearHeading();
   }
-  if (config.GetOrientation() == OR_LastPoint && m_stake->lastPoint)
-    calculator.SetOrientationPoint(GMP::ToPoint(*m_stake->lastPoint), {});
   calculator.Calculate(stake, measured);
 
+  // What cannot be computed is NaN, which no value of the model takes.
   const MAT::StakeCalcResultC& r = calculator.GetResults();
   const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(stake);
-  const bool both = HasPlan(measured) && HasPlan(stake), fromStation = station.HasPlan();
-  const auto distance = [&](const GMP::VertexC& p) {
-    return std::hypot(p.GetX() - station.GetX(), p.GetY() - station.GetY());
-  };
-  double aim = 0;
   if (dynamic_cast<const GBL::MeasurementC*>(this)) {  // nobody stands at a telescope: the person with the pole turns
-    model.SetDeltaHzAngle(Value(both, std::atan2(r.GetDeltaCross(), r.GetDeltaLength())));
-    model.SetDeltaDistance(Value(both, r.GetDelta2D()));
+    model.SetDeltaHzAngle(std::atan2(r.GetDeltaCross(), r.GetDeltaLength()));
+    model.SetDeltaDistance(r.GetDelta2D());
   } else {
-    model.SetDeltaHzAngle(Value(r.HasHzAngle(), r.GetHzAngle()));
-    model.SetDeltaDistance(Value(both && fromStation, both && fromStation ? distance(there) - distance(here) : 0));
+    model.SetDeltaHzAngle(r.GetHzAngle());
+    model.SetDeltaDistance(Distance(station, there) - Distance(station, here));
   }
-  const bool hasHeights =
-      here.GetZ() > SDI::NO_HEIGHT && there.GetZ() > SDI::NO_HEIGHT;  // a benchmark has nothing else
-  model.SetDeltaHt(Value(hasHeights, there.GetZ() - here.GetZ()));
-  model.SetDeltaCross(Value(r.HasDeltaCross(), r.GetDeltaCross()));
-  model.SetDeltaLength(Value(r.HasDeltaLength(), r.GetDeltaLength()));
-  model.SetDeltaNorthing(Value(r.HasDeltaNorthing(), r.GetDeltaNorthing()));
-  model.SetDeltaEasting(Value(r.HasDeltaEasting(), r.GetDeltaEasting()));
-  model.SetDelta2D(Value(r.HasDelta2D(), r.GetDelta2D()));
-  model.SetDelta3D(Value(r.HasDelta3D(), r.GetDelta3D()));
-  const bool aimed = ComputeAimBearing(measured, stake, aim);
-  model.SetAzimuth(Value(aimed, aim));
-  model.SetMeasAzimuth(Value(HasPlan(measured) && fromStation, fromStation ? Azimuth(station, here) : 0));
+  model.SetDeltaHt(there.GetZ() - here.GetZ());  // a benchmark has nothing else
+  model.SetDeltaCross(r.GetDeltaCross());
+  model.SetDeltaLength(r.GetDeltaLength());
+  model.SetDeltaNorthing(r.GetDeltaNorthing());
+  model.SetDeltaEasting(r.GetDeltaEasting());
+  model.SetDelta2D(r.GetDelta2D());
+  model.SetDelta3D(r.GetDelta3D());
+  double aim = GMP::NaN();
+  ComputeAimBearing(measured, stake, aim);
+  model.SetAzimuth(aim);
+  model.SetMeasAzimuth(Azimuth(station, here));
 }
 
 bool StakeoutControllerC::ComputeAimBearing(const SDI::PositionC& from, const SDI::PositionC& to, double& out) {
   constexpr double SAME_PLACE = 1e-4;
   if (!HasPlan(from) || !HasPlan(to)) return false;
   const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
-  if (std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY()) < SAME_PLACE) return false;
+  if (Distance(a, b) < SAME_PLACE) return false;
   out = Azimuth(a, b);
   return true;
 }
@@ -551,6 +543,11 @@ bool StakeoutControllerC::RetrieveKnownPoint() {
 // --- stake point
 
 namespace {
+bool IsMeasured(const ODM::DbTechnicalPointC& point) {
+  using P = SDI::PositionC;
+  return P::ClassToMask(point.GetCoordinateClass()) & (P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated);
+}
+
 // The first that isn't staked yet; when all are, the first.
 ODM::DbTechnicalPointRefC FindFirstPoint(StakeoutControllerC& stakeout) {
   ODM::DbTechnicalPointRefC first;
@@ -633,17 +630,12 @@ bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) con
   constexpr double same = 0.001;
   GMP::Point3DC station;
   SDI::PositionC place;
-  return GetStation(station) && CVT::TryToLocalGrid(point.GetPosition(), place) && HasPlan(place) &&
-         std::hypot(place.GetOrd2() - station.GetX(), place.GetOrd1() - station.GetY()) < same;
+  return GetStation(station) && CVT::TryToLocalGrid(point.GetPosition(), place) &&
+         Distance(GMP::ToPoint(place), station) < same;
 }
 
-// Classes of points that somebody has measured.
-constexpr unsigned MEASURED =
-    SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Navigated;
-
 bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
-  if (!(SDI::PositionC::ClassToMask(point.GetCoordinateClass()) & MEASURED) || point.GetDatabase() != ABL::GetMeasJob())
-    return false;
+  if (!IsMeasured(point) || point.GetDatabase() != ABL::GetMeasJob()) return false;
   ODM::DbPointResRolenameFilterC staked("staked");
   ODM::DbPointResultFilterListC filter{&staked};
   for (const auto& measured : point.GetAbstractPoint()->GetTechnicalPoints().Select())  // a mean has none of its own
@@ -662,9 +654,8 @@ bool StakeoutControllerC::FindDesign(ODM::KeptPointC& design) {
 StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbTechnicalPointRefC& point,
                                                                   StakeNeedT ofOther) const {
   if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Reference) return SN_None;
-  const bool isMeasured = SDI::PositionC::ClassToMask(point->GetCoordinateClass()) & MEASURED;
   const StakeNeedT need = point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked ? SN_Staked
-                          : isMeasured                                           ? SN_Measured
+                          : IsMeasured(*point)                                   ? SN_Measured
                                                                                  : SN_Design;
   return need <= ofOther || IsResult(*point) || IsUnderTripod(*point) ? SN_None : need;
 }
@@ -687,7 +678,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
       if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       if (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) continue;
       if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
-      const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
+      const double distance = Distance(GMP::ToPoint(place), GMP::ToPoint(from));
       if (distance < closest) closest = distance, out = point;
       break;
     }
@@ -698,9 +689,10 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
 bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
-  SDI::PositionC here;
-  if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes && (GetMeasured(here) || m_stake->lastPoint))
-    return SelectClosestPoint() || (!IsStoring() && page->IncrementPointId());
+  if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
+    if (SelectClosestPoint()) return true;
+    if (IsStoring()) return false;  // all are staked
+  }
   return page->IncrementPointId();
 }
 
@@ -728,8 +720,7 @@ bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
 
 StorePtIDMethodT StakeoutControllerC::GetIdMethod(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design) {
   const StorePtIDMethodT method = config.GetStorePtIDMethod();
-  const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() &&
-                          (SDI::PositionC::ClassToMask(design->GetCoordinateClass()) & MEASURED);
+  const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() && IsMeasured(*design);
   return method == SPM_DesignId && isMeasured ? SPM_Suffix : method;
 }
 
@@ -818,19 +809,20 @@ bool StakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& result
   if (!result.IsValid() || ReadName(model, "NoResStore", false)) return true;
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
   const SDI::PositionC design = GetTarget();
+  const GMP::Point3DC place = GMP::ToPoint(design);
   ABL::StakeResultsModelC record(result);
   record.designPoint = model.GetStakePt();
   record.designId = model.GetStakePtId();
   record.designCode = model.GetStakePtCodeId();
-  record.SetDesignEasting(Value(HasPlan(design), design.GetOrd2()));
-  record.SetDesignNorthing(Value(HasPlan(design), design.GetOrd1()));
-  record.SetDesignHeight(Value(design.GetOrd3() > SDI::NO_HEIGHT, design.GetOrd3()));
+  record.SetDesignEasting(place.GetX());
+  record.SetDesignNorthing(place.GetY());
+  record.SetDesignHeight(place.GetZ());
   record.SetHeightKind(design.GetCRS().GetHeightKind());
   record.SetDeltaHt(model.GetDeltaHt()), record.SetDelta2D(model.GetDelta2D()), record.SetDelta3D(model.GetDelta3D());
   record.SetDeltaNorth(model.GetDeltaNorthing()), record.SetDeltaEast(model.GetDeltaEasting());
   record.SetDeltaLength(model.GetDeltaLength()), record.SetDeltaCross(model.GetDeltaCross());
   record.SetAzimuth(model.GetAzimuth());
-  record.SetHeightOffset(Value(config.GetEnableHeightOffset() == Yes, config.GetHtOffset()));
+  if (config.GetEnableHeightOffset() == Yes) record.SetHeightOffset(config.GetHtOffset());
   record.SetDtmUsed(UsesDtmHeight());
   return record.Store();
 }
@@ -877,38 +869,44 @@ bool StakeoutControllerC::StoreStaked() {
   CalcResults();
   if (NeedsSecondFace()) return false;
 
-  bool done = false;
-  {
-    const StoreGuardC guard(*this);
-    ABL::MeasResultsC& results = *GetStoreResults();
-    PrepareApplicationRecord();
-    if (!ArmResults()) return false;
-    CalcResults();  // with two faces only now their mean is there
-    if (!CheckDifferences()) return RefuseMeasurement(), false;
-    results.SetTime(BSS::ClockC::Instance().Now());
-    done = WriteWhole(results, [&] { return StorePointResults(results.GetPointResultRef()) && UpdateStakePoint(); });
-    if (done) {
-      results.Finish();
-      results.ShowPointStoreMessage();
-      if (results.IsAveraged()) AveragePoints();
-      RetrieveLastPoint(true);
-      EndMeasurement();
-      ConfigModelC& config = *s.model->GetConfigModel();
-      if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
-      ProposeStoreId();
-      if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
-      s.model->Set("StkPntStored", true);
-      s.hasStored = true;
-      if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
-        SelectNextPoint();
-        AimAtStakePoint();
-      }
-      RefreshResultControls();
-    }
-  }
+  const bool done = WriteStaked();
   if (done && !s.closeAfterStore && ReadName(*s.model, "StoreClose", false)) s.closeAfterStore = GUI::EC_KEY_CONT;
   if (const auto result = std::exchange(s.closeAfterStore, {})) Close(*result, false);
   return done;
+}
+
+bool StakeoutControllerC::WriteStaked() {
+  const StoreGuardC guard(*this);
+  ABL::MeasResultsC& results = *GetStoreResults();
+  PrepareApplicationRecord();
+  if (!ArmResults()) return false;
+  CalcResults();  // with two faces only now their mean is there
+  if (!CheckDifferences()) return RefuseMeasurement(), false;
+  results.SetTime(BSS::ClockC::Instance().Now());
+  if (!WriteWhole(results, [&] { return StorePointResults(results.GetPointResultRef()) && UpdateStakePoint(); }))
+    return false;
+  results.Finish();
+  results.ShowPointStoreMessage();
+  if (results.IsAveraged()) AveragePoints();
+  RetrieveLastPoint(true);
+  EndMeasurement();
+  GoOnAfterStore();
+  return true;
+}
+
+void StakeoutControllerC::GoOnAfterStore() {
+  StakeStateS& s = *m_stake;
+  ConfigModelC& config = *s.model->GetConfigModel();
+  if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
+  ProposeStoreId();
+  if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
+  s.model->Set("StkPntStored", true);
+  s.hasStored = true;
+  if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
+    SelectNextPoint();
+    AimAtStakePoint();
+  }
+  RefreshResultControls();
 }
 
 // --- feedback
@@ -950,9 +948,7 @@ void StakeoutControllerC::SetCommonKeys() {
   if (GetController(CTL_CONFIG)) SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   SetFunctionKey(GUI::SHFK6, HostText(HOST_Quit), this);
 }
-void StakeoutControllerC::OnF5Pressed() {
-  if (SelectNextPoint()) RecomputeAndRefresh();
-}
+void StakeoutControllerC::OnF5Pressed() { SelectNextPoint(); }
 void StakeoutControllerC::OnSHF1Pressed() {
   if (GetController(CTL_CONFIG)) SetActiveController(CTL_CONFIG, true);
 }

@@ -192,8 +192,7 @@ std::pair<int, bool> LinesWanted(StakeoutModelC& model, const ConfigModelC& conf
   int mode = config.GetStakeMode();
   bool typed = config.GetUseManPtId() == Yes;
   model.Get("StakeMode", mode), model.Get("ManStore", typed);
-  constexpr int INDIVIDUAL = 1;
-  return {mode, typed || model.GetSurveyModel()->GetPointIdMode() == INDIVIDUAL};
+  return {mode, typed || model.GetSurveyModel()->GetPointIdMode() == ABL::PointIdModelC::PI_Individual};
 }
 }
 

@@ -219,8 +219,7 @@ void TpsStakeoutControllerC::OnF2Pressed() {
 void TpsStakeoutControllerC::OnF3Pressed() { ExecuteStore(); }
 void TpsStakeoutControllerC::OnF4Pressed() { TurnToPosit(true); }
 void TpsStakeoutControllerC::OnSHF3Pressed() {
-  StakePageDialogC* page = GetStakePage();
-  if (page && page->DecrementPointId()) RecomputeAndRefresh();
+  if (StakePageDialogC* page = GetStakePage()) page->DecrementPointId();
 }
 void TpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
 }

@@ -211,6 +211,8 @@ class StakeoutControllerC : public MapViewControllerC {
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
   void ProposeStoreId();
+  bool WriteStaked();  // the point with all that belongs to it, then on to the next one
+  void GoOnAfterStore();
   void WriteLog() const;  // of the stake-out that ends, when the settings ask for one
   std::shared_ptr<struct StakeStateS> m_stake;
 };
