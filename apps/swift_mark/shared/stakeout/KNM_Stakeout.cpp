@@ -111,6 +111,10 @@ void StakeoutControllerC::InitStakeout() {
   m_onDesignPoint.Attach(m_model.GetDesignPointPositionSubject());
   if (m_model.IsDynamicStaking())
     m_hostModel.GetConfigModel()->SetEnableBullsEyeView(STO::Yes);  // the point is always near
+  TakeNewDesignPoint();
+}
+
+void StakeoutControllerC::TakeNewDesignPoint() {
   ResetHtSource();
   ComputeStakePosition();
   m_results.GeneratePointId();
@@ -170,11 +174,10 @@ void StakeoutControllerC::TypeHeight(const ABL::DoubleValueC& height) {
   ComputeStakePosition();
 }
 
-bool StakeoutControllerC::GetTerrainHeight(SDI::PositionC place) {
+ABL::DoubleValueC StakeoutControllerC::GetTerrainHeight(SDI::PositionC place) {
   const bool isInside = m_host.RetrieveDtmLevel(place, false);
-  m_terrainHeight = place.GetOrd3();
   WarnOutsideTerrain(!isInside);
-  return isInside;
+  return isInside ? HeightOf(place) : ABL::DoubleValueC();
 }
 
 void StakeoutControllerC::WarnOutsideTerrain(bool on) {
@@ -210,6 +213,12 @@ ABL::DoubleValueC StakeoutControllerC::GetLineHeight(double chainage) const {
 
 // ---- stake position
 
+// The offset counts for every height but a typed one.
+ABL::DoubleValueC StakeoutControllerC::ChooseHeight(const SDI::PositionC& place, const ABL::DoubleValueC& ofDesign) {
+  if (m_heightSource == HTU_User) return m_results.GetDesignHeight();
+  return Plus(m_heightSource == HTU_Terrain ? GetTerrainHeight(place) : ofDesign, m_model.GetHeightOffset());
+}
+
 void StakeoutControllerC::TakeStakePosition(SDI::PositionC place, const ABL::DoubleValueC& height) {
   m_results.SetDesignHeight(height);
   if (HasPlan(place)) {
@@ -221,21 +230,12 @@ void StakeoutControllerC::TakeStakePosition(SDI::PositionC place, const ABL::Dou
 
 void StakeoutControllerC::ComputeFromDesignPoint() {
   const SDI::PositionC place = m_model.GetDesignPointPosition();
-  ABL::DoubleValueC height;
-  if (m_heightSource == HTU_Terrain)
-    height =
-        GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset()) : ABL::DoubleValueC();
-  else if (m_heightSource == HTU_User)
-    height = m_results.GetDesignHeight();
-  else
-    height = Plus(HeightOf(place), m_model.GetHeightOffset());
-
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const uint32_t id = m_model.GetDesignPointUniqueId();
   const bool isOfJob = job && id && !m_model.GetPointByDirection();
   m_hostModel.SetStakePt(isOfJob ? job->Get<ODM::DbTechnicalPointC>(id) : ODM::DbTechnicalPointRefC(), job);
   m_hostModel.SetStakePtCodeId(m_model.FindPointCode(m_model.GetPointIdDefinition(), true));
-  TakeStakePosition(place, height);
+  TakeStakePosition(place, ChooseHeight(place, HeightOf(place)));
 }
 
 void StakeoutControllerC::ComputeFromLine() {
@@ -244,15 +244,7 @@ void StakeoutControllerC::ComputeFromLine() {
   m_hostModel.SetStakePtCodeId({});
   if (point.m_eType <= GTK::DPT_Invalid) return TakeStakePosition({}, {});
   const SDI::PositionC place = GMP::ToPosition(point.m_oGmpPoint);
-  ABL::DoubleValueC height;
-  if (m_heightSource == HTU_User)
-    height = m_results.GetDesignHeight();
-  else if (m_heightSource == HTU_Terrain)
-    height =
-        GetTerrainHeight(place) ? ABL::DoubleValueC(m_terrainHeight + m_model.GetHeightOffset()) : ABL::DoubleValueC();
-  else
-    height = Plus(GetLineHeight(GetHeightChainage(point)), m_model.GetHeightOffset());
-  TakeStakePosition(place, height);
+  TakeStakePosition(place, ChooseHeight(place, GetLineHeight(GetHeightChainage(point))));
   m_model.SetDesignPointPosition(m_hostModel.GetStakePos(), false);
 }
 
@@ -267,13 +259,13 @@ void StakeoutControllerC::FollowDesignPoint() {
   m_model.FollowNames();
   const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
   if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) {
-    if (!isLine && m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();  // its peg may be gone
+    if (!isLine) m_host.GetStakeDialog()->SetDialogTitle();  // its peg may be gone
     return;
   }
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   ComputeStakePosition();
   m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
-  if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
+  m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
 }
 
@@ -303,11 +295,8 @@ bool StakeoutControllerC::HasDesignPlace() const {
 
 void StakeoutControllerC::OnDesignPointChanged(int event, int) {
   if (event != DPE_Changed || m_isBusy) return;
-  ResetHtSource();
-  ComputeStakePosition();
-  m_results.GeneratePointId();
-  ProposeCode();
-  if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->SetDialogTitle();
+  TakeNewDesignPoint();
+  m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
   OnNewDesignPoint();
   if (m_model.GetReferenceType() == RFT_PointRange) ShowLackOfPoint();
@@ -452,7 +441,7 @@ void StakeoutControllerC::BeforeResults() {
   if (point.m_eError == GTK::DPE_CurveOffsetRadius) return;  // the last one stays
   const bool isStart = point.m_eType & (GTK::DPT_BOP | GTK::DPT_BOP_BPF);
   m_model.SetChainage(isStart ? line.GetStartChainage() : line.GetStartChainage() + distance, IM_None);
-  if (std::exchange(m_lastPointType, unsigned(point.m_eType)) != unsigned(point.m_eType) && m_host.GetStakeDialog())
+  if (std::exchange(m_lastPointType, unsigned(point.m_eType)) != unsigned(point.m_eType))
     m_host.GetStakeDialog()->SetDialogTitle();
   ComputeStakePosition();
 }
@@ -787,9 +776,7 @@ void StakeoutControllerC::TakeTappedPoint(int id, int type) {
   const GSV::ItemT item = map->GetSelection()->GetItem(GSV::OT_Point, 0);
   const bool isDesign = item.GetDatabase() && item.GetDatabase() == m_model.GetStakeDataJobHelper().GetDatabase() &&
                         item.GetUniqueId() == uint32_t(id);
-  if (!isDesign || !m_model.SetDesignPointUniqueId(uint32_t(id))) {
-    if (m_host.GetStakeDialog()) m_host.GetStakeDialog()->UpdateMapSelection();
-  }
+  if (!isDesign || !m_model.SetDesignPointUniqueId(uint32_t(id))) m_host.GetStakeDialog()->UpdateMapSelection();
 }
 
 void StakeoutControllerC::UpdateLineGraphics() {
@@ -827,31 +814,28 @@ bool StakeoutControllerC::DrawReference(GSV::GeospatialViewCtrlC& map) {
   for (size_t i = 0; i < m_items.size(); ++i) {
     GSV::AppDataManagerI* drawing = map.GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
     if (!drawing) continue;
-    if (m_items[i].line) drawing->RemoveAppData(std::exchange(m_items[i].line, 0));
+    drawing->RemoveAppData(std::exchange(m_items[i].line, 0));
     if (isDrawn) m_items[i].line = drawing->AddGeometry(shape, GSV::LS_Solid, "black", {}, GSV::ADF_NotInExtents);
   }
   return true;
 }
 
-void StakeoutControllerC::DrawLine(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& from,
-                                   const GMP::Point3DC& to, GSV::LineStyleT style, unsigned flags) {
-  const bool isThere = from.HasPlan() && to.HasPlan();
-  if (!isThere) {
-    if (item > 0) drawing->RemoveAppData(item);
-    item = 0;
-    return;
-  }
+namespace {
+// Without a place there is no item: what was drawn goes.
+void DrawLine(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& from, const GMP::Point3DC& to,
+              GSV::LineStyleT style, unsigned flags) {
   const GSV::CoordPntVecT ends(from, to);
-  if (item <= 0 || !drawing->UpdateAppData(item, ends)) item = drawing->AddLine(ends, style, "black", flags);
+  if (!from.HasPlan() || !to.HasPlan())
+    drawing->RemoveAppData(std::exchange(item, 0));
+  else if (!drawing->UpdateAppData(item, ends))
+    item = drawing->AddLine(ends, style, "black", flags);
 }
-
-void StakeoutControllerC::DrawTarget(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& at) {
-  if (!at.HasPlan()) {
-    if (item > 0) drawing->RemoveAppData(item);
-    item = 0;
-  } else if (item <= 0 || !drawing->UpdateAppData(item, GSV::CoordPntC(at))) {
+void DrawTarget(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& at) {
+  if (!at.HasPlan())
+    drawing->RemoveAppData(std::exchange(item, 0));
+  else if (!drawing->UpdateAppData(item, GSV::CoordPntC(at)))
     item = drawing->AddPoint(at, GSV::SYM_StakeTarget, {}, GSV::ADF_NotInExtents);
-  }
+}
 }
 
 // The way to the user from the foot on the line, or from the point that follows him; the extension that he stands

@@ -64,12 +64,14 @@ class KNM_API StakeoutControllerC {
   bool TakeDesignPointAgain(bool hasNewDirection);
   void OnDesignPointChanged(int event, int);
   void ShowLackOfPoint() const;
+  void TakeNewDesignPoint();  // with its height, and the id and code of the point to store
   void ResetHtSource();
   void ComputeFromDesignPoint();
   void ComputeFromLine();
   void TakeStakePosition(SDI::PositionC, const ABL::DoubleValueC& height);
   ABL::DoubleValueC GetLineHeight(double chainage) const;
-  bool GetTerrainHeight(SDI::PositionC);
+  ABL::DoubleValueC ChooseHeight(const SDI::PositionC&, const ABL::DoubleValueC& ofDesign);
+  ABL::DoubleValueC GetTerrainHeight(SDI::PositionC);
   void WarnOutsideTerrain(bool on);  // until he is inside again
   StringC GetPointTitle() const;
   StringC GetLineTitle() const;
@@ -84,16 +86,12 @@ class KNM_API StakeoutControllerC {
   bool StoreExtraHeights(ABL::MeasResultsC&);
   void ShowLineLimits();
   bool DrawReference(GSV::GeospatialViewCtrlC&);
-  void DrawTarget(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&);
-  void DrawLine(GSV::AppDataManagerI*, int& item, const GMP::Point3DC&, const GMP::Point3DC&, GSV::LineStyleT,
-                unsigned flags);
 
   STO::StakeoutControllerC& m_host;
   STO::StakeoutModelC& m_hostModel;
   StakeoutModelC& m_results;
   SwiftMarkModelC& m_model;
   TYPE_HeightToUseT m_heightSource = HTU_None;
-  double m_terrainHeight = 0;
   bool m_isBusy = false;
   unsigned m_lastPointType = 0;
   int m_storedHeights = 0;
