@@ -411,7 +411,7 @@ void StakeoutControllerC::CalcResults() {
   }
   calculator.Calculate(stake, measured);
 
-  // What cannot be computed is NaN, which no value of the model takes.
+  // What cannot be computed is NaN: not valid in the model.
   const MAT::StakeCalcResultC& r = calculator.GetResults();
   const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(stake);
   if (dynamic_cast<const GBL::MeasurementC*>(this)) {  // nobody stands at a telescope: the person with the pole turns
@@ -718,32 +718,27 @@ bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
 }
 }
 
-StorePtIDMethodT StakeoutControllerC::GetIdMethod(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design) {
-  const StorePtIDMethodT method = config.GetStorePtIDMethod();
+StringC StakeoutControllerC::GetPegId(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design,
+                                      const StringC& designId) {
+  StorePtIDMethodT method = config.GetStorePtIDMethod();
+  if (designId.IsEmpty() || method == SPM_Running) return {};
   const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() && IsMeasured(*design);
-  return method == SPM_DesignId && isMeasured ? SPM_Suffix : method;
+  if (method == SPM_DesignId && isMeasured) method = SPM_Suffix;
+  const StringC part = method == SPM_DesignId ? StringC() : config.GetPrefixorSuffixStr();
+  const StringC kept = designId.Right(ABL::PointIdModelC::MAX_ID - part.GetLength());
+  return method == SPM_Prefix ? part + kept : kept + part;
 }
 
 void StakeoutControllerC::ProposeStoreId() {
   const StakeoutModelC& model = *m_stake->model;
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
   ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
-  const StringC part = config.GetPrefixorSuffixStr(), design = model.GetStakePtId();
-  const auto propose = [&](const StringC& id) { survey->SetPointId(id.Left(ABL::PointIdModelC::MAX_ID), false); };
   if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
   if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
-  const StorePtIDMethodT method = GetIdMethod(config, model.GetStakePt());
-  const bool isRunning = design.IsEmpty() || method == SPM_Running;
+  const StringC id = GetPegId(config, model.GetStakePt(), model.GetStakePtId());
+  const bool isRunning = id.IsEmpty();
   if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // 5STK. is no running id
-  if (isRunning) return ProposePointId();
-  switch (method) {
-    case SPM_Prefix:
-      return propose(part + design);
-    case SPM_Suffix:
-      return propose(design.Left(ABL::PointIdModelC::MAX_ID - part.GetLength()) + part);
-    default:
-      return propose(design);
-  }
+  isRunning ? ProposePointId() : survey->SetPointId(id, false);
 }
 // Another stake point leaves an id that was typed for one point: it is used up by the store alone.
 void StakeoutControllerC::OnPointIdModeChanged() {

@@ -303,6 +303,17 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, PegsOfLongIdsKeepWhereTheyDiffer) {
+  ConfigModelC config;
+  config.SetPrefixorSuffixStr(L"STK.");
+  for (const auto& [method, id] :
+       {std::pair(SPM_DesignId, "AXIS-NORTH-0002"), std::pair(SPM_Prefix, "STK.S-NORTH-0002"),
+        std::pair(SPM_Suffix, "S-NORTH-0002STK."), std::pair(SPM_Running, "")}) {
+    config.SetStorePtIDMethod(method);
+    EXPECT_EQ(Text(StakeoutControllerC::GetPegId(config, {}, L"AXIS-NORTH-0002")), id);
+  }
+}
+
 TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();

@@ -79,12 +79,11 @@ void StakeoutModelC::GeneratePointId() {
   auto* host = dynamic_cast<STO::StakeoutModelC*>(this);
   const ConfigModelC* config = m->model->GetConfigModel();
   if (!QTN_ASSERT(host && config)) return;
-  const STO::ConfigModelC& settings = *host->GetConfigModel();
   const StringC design = HasDesignId() ? m->model->GetPointIdDefinition() : StringC();
   host->SetStakePtId(design);
   ABL::SurveyModelDelegatorC& survey = *host->GetSurveyModel();
-  const STO::StorePtIDMethodT method = STO::StakeoutControllerC::GetIdMethod(settings, host->GetStakePt());
-  if (design.IsEmpty() || method == STO::SPM_Running) {
+  const StringC pegId = STO::StakeoutControllerC::GetPegId(*host->GetConfigModel(), host->GetStakePt(), design);
+  if (pegId.IsEmpty()) {
     const TYPE_IncrementModeT way = config->GetStorePointIncrementMode();
     if (way == IM_None) return;
     StringC next;
@@ -99,10 +98,8 @@ void StakeoutModelC::GeneratePointId() {
     m->proposedId = next;
     return;
   }
-  const StringC part = method == STO::SPM_DesignId ? StringC() : settings.GetPrefixorSuffixStr();
-  const StringC kept = design.Right(MAX_POINT_ID - part.GetLength());
-  m->proposedId = method == STO::SPM_Prefix ? part + kept : kept + part;
-  survey.SetPointId(m->proposedId, false);
+  survey.SetPointId(pegId, false);
+  m->proposedId = pegId;
 }
 
 StringC StakeoutModelC::GetTypedId() {

@@ -69,8 +69,10 @@ class StakeoutControllerC : public MapViewControllerC {
   static bool IsResult(const ODM::DbTechnicalPointC&);
   // The design point as it is now, also when it was deleted and typed anew. A peg that bears its id is none: false.
   static bool FindDesign(ODM::KeptPointC&);
-  // A measured design point keeps its id to itself: else its peg would overwrite it, or move it to the mean of both.
-  static StorePtIDMethodT GetIdMethod(const ConfigModelC&, const ODM::DbTechnicalPointRefC& design);
+  // What the settings call the peg of a design point. "": it gets a running id. A measured point keeps its id to
+  // itself: else the peg would overwrite it, or move it to the mean of both. Of a long id the end stays, where points
+  // differ.
+  static StringC GetPegId(const ConfigModelC&, const ODM::DbTechnicalPointRefC& design, const StringC& designId);
 
   // ---- Hooks: computing
 
