@@ -180,7 +180,7 @@ void StakeoutControllerC::OnControllerClosed(int result) {
 void StakeoutControllerC::WriteLog() const {
   const ConfigModelC& config = *m_stake->model->GetConfigModel();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!ABL::AppLogWriterC::Write(config, job, m_stake->application10005))
+  if (!ABL::AppLogWriterC::Write(config, job, m_stake->application))
     LOG::ChannelC::Get("stakeout").Write(LOG::Warning, "The log \"%s\" was not written", config.GetLogFile().ToUtf8());
 }
 
@@ -787,7 +787,7 @@ bool StakeoutControllerC::CheckDifferences() {
 void StakeoutControllerC::PrepareApplicationRecord() {
   ABL::MeasResultsC* results = GetStoreResults();
   if (!results) return;
-  ODM::DbApplicationRefC& run = m_stake->application10005;
+  ODM::DbApplicationRefC& run = m_stake->application;
   if (!run.IsValid() || run->GetDatabase() != ABL::GetMeasJob()) run = MakeApplication();
   results->SetApplication(run);
   results->SetStorePointResult(1);
@@ -927,7 +927,7 @@ void StakeoutControllerC::HandleBeepNearPoint() {
                                                                          : model.GetDelta3D();
   const double part = distance.Valid && config.GetBeepDist() > 0 ? std::abs(distance.Value) / config.GetBeepDist() : 1;
   const bool near = config.GetBeepNearPt() == Yes && part < 1;
-  BeepNearPoint(near, near ? (part < 0.25 ? 250 : part < 0.5 ? 500 : 1000) : 0);
+  BeepNearPoint(near, part < 0.25 ? 250 : part < 0.5 ? 500 : 1000);
 }
 void StakeoutControllerC::BeepNearPoint(bool on, int interval) { m_stake->beep.Play(on ? interval : 0); }
 

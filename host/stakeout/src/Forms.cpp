@@ -16,6 +16,14 @@ void ProposeNext(ABL::IdGeneratorC& ids, const ABL::PointIdModelC& survey) {
   StringC next;
   if (!ids.GetNextPointId(next, false) || next != survey.GetPointId()) ids.GenerateNextPointIdAfterStore();
 }
+template <class FormT>
+void ShowDoubtfulMean(FormT& form) {
+  ABL::AverageHelperC* average = form.GetMeasResults()->GetAverageHelper();
+  if (!average || !average->IsOutOfLimit()) return;
+  if (auto editor = form.CreatePntAverageController(nullptr))
+    form.AddController(CTL_PointAveraging, std::move(editor), true);
+}
+
 constexpr int VERSION = 1, CTL_MeasStart = 201;
 
 // A model that no app has named is the stake-out's own: its values are kept under the stake-out.
@@ -76,11 +84,7 @@ void TpsStakeoutControllerC::EndMeasurement() {
   FinishMeas();
 }
 void TpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
-void TpsStakeoutControllerC::HandlePointAveraging() {
-  ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
-  if (!average || !average->IsOutOfLimit()) return;
-  if (auto editor = CreatePntAverageController(nullptr)) AddController(CTL_PointAveraging, std::move(editor), true);
-}
+void TpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
 void TpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
@@ -254,11 +258,7 @@ void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would
   SetMeasState(GBL::SS_Ready);
 }
 void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
-void GpsStakeoutControllerC::HandlePointAveraging() {
-  ABL::AverageHelperC* average = GetMeasResults()->GetAverageHelper();
-  if (!average || !average->IsOutOfLimit()) return;
-  if (auto editor = CreatePntAverageController(nullptr)) AddController(CTL_PointAveraging, std::move(editor), true);
-}
+void GpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
 void GpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }

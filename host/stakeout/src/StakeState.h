@@ -33,12 +33,12 @@ struct StakeStateS {            // what a stake-out controller holds
   ABL::GridConverterC ownConverter;
   ABL::GridConverterC* converter = nullptr;
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
-  ODM::DbApplicationRefC application10005;
-  bool hasStored = false;  // since it began
-  bool isNamed = false;    // the next point to store: after its design point
+  ODM::DbApplicationRefC application;     // the record of this stake-out in the job
+  bool hasStored = false;                 // since it began
+  bool isNamed = false;                   // the next point to store: after its design point
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
-  std::optional<SDI::PositionC> lastPoint;                         // stored last: reference for orientation 2
-  std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of orientations 3 and 4
+  std::optional<SDI::PositionC> lastPoint;                         // stored last: the reference of OR_LastPoint
+  std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of OR_PointStake and OR_PointStore
   std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
   ODM::KeptPointC kept;
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
