@@ -87,7 +87,7 @@ TEST(Dader, EachPulseIsAPointThatGetsItsOwnCode) {
   rover.Do({"see 0 \"SPLASH\""});
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 0);
   rover.s.F(1);
-  rover.Do({"expect message 0", "answer 2", "see 0 \"SPLASH\""});
+  rover.Do({"expect message 7777", "answer 2", "see 0 \"SPLASH\""});
   rover.s.F(1);
   rover.s.Back();
   rover.s.Finish();
