@@ -20,8 +20,9 @@ constexpr int DLG_Export = 1, LONGEST_NAME = 64;
 }
 
 ExportControllerC::ExportControllerC(ModelC& model, LineListIteratorC& lines)
-    : m_model(model), m_lines(lines), m_state(model.GetState()), m_fileName(model.GetMeasJobHelper().GetJobName()) {
-  m_fileName.ReplaceInvalidFileChars();
+    : m_model(model), m_lines(lines), m_state(model.GetState()), m_jobName(model.GetMeasJobHelper().GetJobName()) {
+  m_jobName.ReplaceInvalidFileChars();
+  m_fileName = m_jobName;
 }
 
 void ExportControllerC::OnInitController() {
@@ -53,7 +54,8 @@ void ExportControllerC::OnInitController() {
 
 bool ExportControllerC::FindPath(StringC& path) const {
   StringC name = m_fileName;
-  if (name.Find(L'.') < 0) name += m_state.ExportFormat == StateC::EF_Xml ? L".xml" : L".csv";
+  const bool hasEnding = name != m_jobName && name.Find(L'.') >= 0;
+  if (!hasEnding) name += m_state.ExportFormat == StateC::EF_Xml ? L".xml" : L".csv";
   if (!IO::Path::IsValidFileName(name)) {
     GUI::ShowHostMessage(MESSAGE_BadFileName, 0, name);
     return false;

@@ -17,7 +17,7 @@ class ExportControllerC : public GUI::ControllerC {
   ModelC& m_model;
   LineListIteratorC& m_lines;
   StateC& m_state;
-  StringC m_fileName;
+  StringC m_jobName, m_fileName;  // the first is proposed; a dot in it begins no ending
   ABL::SettingsPageC* m_dialog = nullptr;
 };
 }
