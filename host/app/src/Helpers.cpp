@@ -50,6 +50,12 @@ bool UserKeysC::Press(int key) {
   if (command == 0) return false;
   auto* survey = dynamic_cast<UserCommandI*>(GUI::AppMgntC::Instance()->GetActiveController());
   if (survey && survey->OnUserCommand(command)) return true;
+  const auto& apps = *GUI::AppMgntC::Instance();
+  const auto* front = apps.GetActiveApp();
+  if (front && front->GetApplId() == command && front->GetActiveController() == apps.GetActiveController()) {
+    GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_AppRunsAlready, 0));  // another one would lie over it
+    return false;
+  }
   if (AppLibrariesC::NeedsJob(command) && !HasJobInUse()) return false;
   return CommandFactoryContainerC::Instance()->ExecuteCommand(command);
 }

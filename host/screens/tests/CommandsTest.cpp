@@ -485,6 +485,23 @@ TEST(Commands, TellWhyTheyRefuse) {
   EXPECT_EQ(refuse(650), "The instrument has no scanner.");
 }
 
+TEST(UserKeys, PressedTwiceOpenOneScreen) {
+  constexpr GUI::Key f7 = 0x01000036;
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  script.Do("main");
+  for (const int command : {CMD_DATA_MANAGEMENT, CMD_FUNC_CREATE_NEW_LINE_QUICK_ID, CMD_INTERFACES}) {
+    script.Do("user key 7 " + std::to_string(command));
+    script.Key(f7);
+    script.Key(f7);
+    script.Do("expect info \"The app runs already.\"");
+    script.Back();
+    EXPECT_EQ(GUI::Screen().appId, 0) << command;
+  }
+  script.Back();
+  script.Finish();
+}
+
 TEST(Jobs, ANewOneNeedsANameOfItsOwn) {
   constexpr int jobs = 1, make = 1, exists = 65;
   GUI::ScriptC script;
