@@ -31,8 +31,15 @@ std::function<void(int)> Reporting(int command, int source) {
     Ended(command);
   };
 }
-std::function<bool()> Needs(uint32_t capability) {
-  return [capability] { return InstrumentC::Instance().Has(capability) && !InstrumentC::Instance().IsOperating(); };
+using WhyNotT = std::function<StringC()>;  // empty: it can run
+WhyNotT Needs(uint32_t capability) {
+  return [capability] {
+    const InstrumentC& instrument = InstrumentC::Instance();
+    return !TPI::Sensor()->IsConnected() ? Text(T_NotConnected)
+           : !instrument.Has(capability) ? Text(T_NotSupported)
+           : instrument.IsOperating()    ? Text(T_Turning)
+                                         : StringC();
+  };
 }
 bool Show(std::unique_ptr<GUI::ControllerC> controller, int command) {
   auto app = std::make_unique<GUI::SingleControllerAppC>();
@@ -152,7 +159,18 @@ class SatellitesControllerC : public GUI::ControllerC {
 
 struct CommandS {
   int id;
-  std::function<bool()> execute, canExecute;
+  std::function<bool()> execute;
+  WhyNotT whyNot;
+};
+class CommandFactoryC : public ABL::FunctionCommandFactoryC {
+ public:
+  explicit CommandFactoryC(const CommandS& command)
+      : FunctionCommandFactoryC(command.id, command.execute, [&command] { return command.whyNot().IsEmpty(); }),
+        m_command(command) {}
+  StringC GetRefusal() const override { return m_command.whyNot(); }
+
+ private:
+  const CommandS& m_command;
 };
 const std::vector<CommandS>& Commands() {
   static const std::vector<CommandS> commands{
@@ -178,20 +196,18 @@ const std::vector<CommandS>& Commands() {
        Needs(TPI::CAP_LaserPointer)},
       {CMD_FUNC_CONTINUE_OPEN_SETUP,
        [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_START_NEW_SETUP); },
-       [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup(); }},
+       [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup() ? StringC() : Text(T_NoOpenSetup); }},
       {CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID, ToggleFineAiming, Needs(TPI::CAP_Aiming)},
       {CMD_SEARCH_WINDOW, [] { return Show(std::make_unique<SearchWindowControllerC>(), CMD_SEARCH_WINDOW); },
        Needs(TPI::CAP_Search)},
       {CMD_SKY_PLOT, [] { return Show(std::make_unique<SatellitesControllerC>(), CMD_SKY_PLOT); },
-       [] { return SIM::Scene().hasReceiver; }},
+       [] { return SIM::Scene().hasReceiver ? StringC() : Text(T_NoReceiver); }},
   };
   return commands;
 }
 
 const bool s_commands = AtLoad([] {
-  static std::vector<std::unique_ptr<ABL::FunctionCommandFactoryC>> factories;
-  for (const CommandS& command : Commands())
-    factories.push_back(
-        std::make_unique<ABL::FunctionCommandFactoryC>(command.id, command.execute, command.canExecute));
+  static std::vector<std::unique_ptr<CommandFactoryC>> factories;
+  for (const CommandS& command : Commands()) factories.push_back(std::make_unique<CommandFactoryC>(command));
 });
 }

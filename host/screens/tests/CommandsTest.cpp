@@ -478,6 +478,10 @@ TEST(Commands, TellWhyTheyRefuse) {
     script.Invoke([=] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(command)) << command; });
     return script.Infos().empty() ? std::string() : script.Infos().back().ToUtf8();
   };
+  sim("caps -0x8");
+  EXPECT_EQ(refuse(CMD_FUNC_CHANGE_FACE_ID), "This total station cannot do that.");
+  sim("tps off");
+  EXPECT_EQ(refuse(CMD_LASER_POINTER), "No total station is connected.");
   EXPECT_EQ(refuse(600), "Choose a job first.");
   AblTestC::NewJob("site");
   EXPECT_EQ(refuse(19), "The job has no free codes.");
