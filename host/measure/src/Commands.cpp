@@ -60,8 +60,11 @@ bool ToggleLock() {
 
 bool ToggleFineAiming() {
   TPI::MeasConfigC config;
-  return config.Get() && config.SetATRMode(config.GetATRMode() == TPI::MeasDataC::AM_Off ? 1 : 0) &&
-         config.Activate() && Ended(CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID);
+  if (!config.Get()) return false;
+  const bool on = config.GetATRMode() == TPI::MeasDataC::AM_Off;
+  if (!config.SetATRMode(on ? TPI::MeasDataC::AM_On : TPI::MeasDataC::AM_Off) || !config.Activate()) return false;
+  GUI::ShowInfo(Text(HOST_Aiming) + L": " + Text(on ? T_Automatic : T_ByHand));  // most pages don't show it
+  return Ended(CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID);
 }
 
 // Search window, then the search.

@@ -489,6 +489,15 @@ TEST(Commands, TellWhyTheyRefuse) {
   EXPECT_EQ(refuse(650), "The instrument has no scanner.");
 }
 
+TEST(Commands, FineAimingSaysWhetherItIsOn) {
+  GUI::ScriptC script;
+  for (const char* now : {"By hand", "Automatic"}) {
+    Execute(script, CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID);
+    script.Do(std::string("expect info \"Aiming: ") + now + '"');
+  }
+  script.Finish();
+}
+
 TEST(UserKeys, PressedTwiceOpenOneScreen) {
   constexpr GUI::Key f7 = 0x01000036;
   GUI::ScriptC script;
