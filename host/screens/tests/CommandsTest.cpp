@@ -7,6 +7,7 @@
 #include "app/JobHelper.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "app/SystemState.h"
 #include "base/Cpi.h"
 #include "base/Zeta.h"
 #include "design/Dtm.h"
@@ -608,6 +609,12 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   double plan = 0, height = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
   EXPECT_EQ(plan, 0.03);
+  script.Menu(3);  // a third user page, without a name
+  script.Menu(3);
+  script.Do("choose 1 \"Easting\"");
+  script.F(1);
+  EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC(L"Page 3"));
+  script.Back();
   script.Back();
   script.Back();
   script.Finish();

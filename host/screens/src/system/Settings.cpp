@@ -192,7 +192,10 @@ class MaskPageC : public FormC {
   bool Take() override {
     std::array<int, 16> lines{};
     for (size_t i = 0; i < lines.size(); ++i) lines[i] = std::max(0, GetChoice(m_lines[i]));
-    return QTN_ASSERT(DisplayMaskSettingsC::Store(m_index, m_system, GetText(m_name), lines));
+    StringC name = GetText(m_name);
+    const bool isNew = !DisplayMaskSettingsC::IsDefined(m_index, m_system) && lines != std::array<int, 16>{};
+    if (name.IsEmpty() && isNew) name = Text(TXT_MaskName, m_index + 1);
+    return QTN_ASSERT(DisplayMaskSettingsC::Store(m_index, m_system, name, lines));
   }
 
  private:
