@@ -429,6 +429,7 @@ void InstrumentC::After(double seconds, std::function<void()> then) {
 void InstrumentC::OnTimer(int, int) {
   if (!m_busy) return;
   m_busy = false;
+  RestartAverage();  // no mean of distances in two directions
   const auto then = std::exchange(m_then, nullptr);
   then();
 }

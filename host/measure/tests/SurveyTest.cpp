@@ -492,6 +492,19 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   EXPECT_EQ(survey->finished.back(), MR_Fail);
 }
 
+TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
+  s.Invoke(TakeMeansOfTen);
+  Start();
+  s.F(1);
+  s.Advance(1);
+  s.Invoke([] {
+    EXPECT_TRUE(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SEARCH_LEFT));  // finds P2
+  });
+  sim.Idle(std::chrono::seconds(30));
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1000, 0.001);
+}
+
 TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
   s.Invoke(TakeMeansOfTen);
   Start();
