@@ -611,6 +611,7 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   EXPECT_EQ(plan, 0.03);
   script.Menu(3);  // a third user page, without a name
   script.Menu(3);
+  EXPECT_THROW(script.Do("choose 1 \"Job\""), GUI::ScriptErrorC) << "points would go into the former one";
   script.Do("choose 1 \"Easting\"");
   script.F(1);
   EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC(L"Page 3"));

@@ -183,6 +183,7 @@ class MaskPageC : public FormC {
     for (size_t i = 0; i < lines.size(); ++i) {
       m_lines[i] = AddLine(page, int(i) + 1, StringC(std::to_wstring(i + 1)), LineT::IC_ComboBox);
       for (const int kind : kinds) {
+        if (kind >= LINE_POINT_OF_JOB && kind <= LINE_COORDINATE_SYSTEM) continue;  // a survey takes nothing from them
         const auto* item = ControlFactoryContainerC::Instance()->FindInfoItem(kind, 0);
         m_lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(unsigned(item->AppId), unsigned(item->Token)), kind);
       }
