@@ -13,7 +13,8 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId->SetPointRef(
       ABL::GetMarks(m_targetId->GetDatabase()).GetPointRef());  // they come before what was surveyed
   m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
-  QTN_ASSERT(Group(m_targetId, m_reflectorHeight));
+  m_reflector = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR, &model);
+  QTN_ASSERT(Group(m_targetId, m_reflector));
   m_numberOfSets = AddCtrl(std::make_unique<LineC>(LineC::IC_Int));
   m_numberOfSets->SetCaption(Text(P_FKB_NUMBER_OF_SETS));
   QTN_ASSERT(m_numberOfSets->GetValueInputCtrl()->SetRangeStd(1, MAX_SETS));
@@ -26,7 +27,7 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
 
 void TargetPageDialogC::ShowChoice(bool isFirst,
                                    const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) {
-  for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_numberOfSets})
+  for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_ReadWrite);
   if (isFirst) return;
   const ODM::DbTechnicalPointRefC last = m_targetId->GetPointRef();
@@ -49,7 +50,7 @@ ODM::DbTechnicalPointRefC TargetPageDialogC::FindMark(
 }
 
 void TargetPageDialogC::ShowTarget(const TargetRowDataC& target) {
-  for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_numberOfSets})
+  for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_FocusUnable);
   m_targetId->SetPointRef(target.GetTechPointSource());
 }

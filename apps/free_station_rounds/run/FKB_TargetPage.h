@@ -21,7 +21,7 @@ class TargetPageDialogC : public GUI::StandardDialogC {
   ODM::DbTechnicalPointRefC FindMark(const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) const;
   SurveyModelC& m_model;
   ABL::DataManagementPointCtrlC* m_targetId;
-  GUI::ComboLineCtrlC *m_reflectorHeight, *m_numberOfSets;
+  GUI::ComboLineCtrlC *m_reflectorHeight, *m_reflector, *m_numberOfSets;
 };
 
 std::unique_ptr<GUI::StandardDialogC> MakeCodePage(SurveyModelC&);
