@@ -65,6 +65,8 @@ ObservationDataC ReadObservation(const ODM::DbTechnicalPointRefC& sight) {
     observation.measurement = measurement->GetMeasData();
     MAT::ConvertToFace1(observation.measurement);
     ReadSetup(measurement->GetInstrumentSetup(), observation);
+    if (const auto corrections = measurement->GetCorrection(); corrections.IsInDB())
+      observation.TakeScale(corrections->GetData());
   }
   const auto record = ABLEx::FindPointRecord(sight, RECORD_Observation);
   if (!record.IsInDB()) return observation;

@@ -149,7 +149,7 @@ bool ComputeHeight(const ObservationsT& sights, PositionC& point) {
     LineOfSightC sight;
     if (!Look(*from, point, sight)) continue;
     const double height = from->station.GetOrd3() + double(from->instrumentHeight) +
-                          sight.distance / std::tan(from->measurement.GetVAngle());
+                          sight.distance / from->scale / std::tan(from->measurement.GetVAngle());
     if (std::isfinite(height)) heights.push_back({height, sight.distance});
   }
   if (heights.empty()) return false;
@@ -166,8 +166,8 @@ bool ComputeHeight(const ObservationsT& sights, PositionC& point) {
   for (ObservationDataC* from : sights) {
     LineOfSightC sight;
     if (!Look(*from, point, sight)) continue;
-    from->result.vtAdjusted = sight.zenith;
-    from->result.vtResidual = MAT::AngleDifference(from->measurement.GetVAngle(), sight.zenith);
+    from->result.vtAdjusted = std::atan2(std::sin(sight.zenith) / from->scale, std::cos(sight.zenith));
+    from->result.vtResidual = MAT::AngleDifference(from->measurement.GetVAngle(), from->result.vtAdjusted);
   }
   return true;
 }
