@@ -682,7 +682,7 @@ TEST_F(StakeoutTestC, SettingsHoldForTheNextStakeout) {
   open();
   sim("aim R1");
   for (const char* line :
-       {"f2", "shf1", "tick \"Type the id of each stored point\"", "tab 3", "tick \"Use a height offset\"",
+       {"f2", "shf1", "tick \"Type the id of the next stored point\"", "tab 3", "tick \"Use a height offset\"",
         "type \"Height offset\" \"0.3\"", "tab 4", "tick \"Message line\"", "f1"})
     script.Do(line);
   EXPECT_TRUE(shows("\nline ")) << script.Dump();
