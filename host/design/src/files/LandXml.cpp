@@ -11,7 +11,7 @@ namespace {
 class LandXmlC : LandXmlFileC {
  public:
   LandXmlC(const std::filesystem::path& path, PlanS& plan, bool isTunnel)
-      : LandXmlFileC(path), m_plan(plan), m_isTunnel(isTunnel) {}
+      : LandXmlFileC(path), m_plan(plan), m_surfaces(plan, m_names, isTunnel) {}
 
   void Read() {
     m_reader.TakeEach("P", [this](const ElementT& p, std::any& list) { TakePlace(p, In<PlacesS>(list)); });
@@ -124,8 +124,7 @@ class LandXmlC : LandXmlFileC {
     GMP::Polyline2DC& first = *line.line->GetProfile();
     const StringC name = GetName(align, L"Profile");
     if (first.IsEmpty()) return m_profile = name.ToUtf8(), ReadProfile(align, line, first);
-    PlanS::LineS other{MakeLineName(line.name, name, name, LONGEST_NAME).Left(LONGEST_NAME),
-                       MakePtr<GMP::Polyline3DC>(*line.line), line.chainage};
+    PlanS::LineS other{MakeAxisName(line.name, name), MakePtr<GMP::Polyline3DC>(*line.line), line.chainage};
     try {
       ReadProfile(align, line, *other.line->GetProfile());
       if (other.line->GetProfile()->IsEmpty()) return;
@@ -191,7 +190,6 @@ class LandXmlC : LandXmlFileC {
           const auto numbers = hasPlace ? GetPlainNumbers(point, 2) : std::vector<double>(2);
           surface.points.push_back({code.empty() ? "Point" : code, hasPlace, numbers[0], numbers[1]});
         });
-        if (surface.isClosed && !m_isTunnel) SplitBody(section.surfaces);
       });
     } catch (const BadFileS& bad) {
       section.fault = bad.reason;
@@ -315,11 +313,10 @@ class LandXmlC : LandXmlFileC {
   }
 
   PlanS& m_plan;
-  bool m_isTunnel;
   std::unordered_map<std::string, uint32_t> m_otherIds;  // of a surface's points
   std::string m_profile;                                 // the name of the present line's first
   RoadNamesS m_names;
-  RoadSurfacesC m_surfaces{m_plan, m_names, m_isTunnel};
+  RoadSurfacesC m_surfaces;
 };
 }
 

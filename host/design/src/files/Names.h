@@ -5,13 +5,8 @@
 namespace RCL {
 constexpr int LONGEST_NAME = 16;  // a job cuts names off behind this
 
-// The courses "Main road-Top" and "Main road-Base" differ behind the "-".
-int GetSharedStart(const std::string& first, const std::string& last);
-StringC GetCode(const StringC& line);  // without its side: "Kerb" of "Kerb R2"
-// Of a long name the code gets shorter, not the side or what tells the course. Brief: the course where it has no room.
-// Codes: those beside it, from which it stays apart
-StringC MakeLineName(const StringC& line, const StringC& course, const StringC& brief, int longest,
-                     std::set<StringC> codes = {});
+// Of an axis with one of its profiles
+StringC MakeAxisName(const StringC& axis, const StringC& profile);
 // Names that would be cut to the same keep what tells them apart: "Main road north top" and "Main road north base"
 std::map<StringC, StringC> MakeOwnNames(const std::set<StringC>& all, int longest = LONGEST_NAME);
 std::map<StringC, StringC> MakeLayerNames(const std::set<StringC>& layers);  // of a drawing
@@ -27,5 +22,22 @@ struct RoadNamesS {  // of one file
 
  private:
   mutable std::map<int, std::map<StringC, StringC>> m_names;  // by length
+};
+
+// Of the courses of a road, and of their lines
+class CourseNamesC {
+ public:
+  using LinesT = std::map<StringC, std::set<StringC>>;  // by course
+  CourseNamesC(const RoadNamesS&, const StringC& road, const LinesT&);
+  StringC GetLayer(const StringC& course) const;
+  StringC GetLine(const StringC& course, const StringC& line, int stretch) const;  // stretch: from 1, between gaps
+
+ private:
+  StringC GetBrief(const StringC& course) const;
+  const RoadNamesS& m_roads;
+  const StringC m_road;
+  const int m_longest;  // beside the road's name
+  LinesT m_codes;       // by course
+  int m_shared = 0;     // so long is what the names of all courses begin with
 };
 }

@@ -10,9 +10,11 @@ namespace RCL {
 constexpr double UPRIGHT = 1e-5;  // points of a section that lie above each other, as exactly as offsets are written
 constexpr size_t MOST_STEPS = 1000000;  // chords between cross sections: 300 MB
 
-void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
-  auto& ring = surfaces.back().points;
-  if (ring.size() < 3 || !std::ranges::all_of(ring, &SectionS::PointS::hasPlace)) return;
+namespace {
+using CodedPointsT = std::vector<SectionS::PointS>;
+// Of the ring around a course its top stays; the answer is its underside
+CodedPointsT SplitBody(CodedPointsT& ring) {
+  if (ring.size() < 3 || !std::ranges::all_of(ring, &SectionS::PointS::hasPlace)) return {};
   if (ring.front().offset == ring.back().offset && ring.front().height == ring.back().height) ring.pop_back();
   double area = 0;  // above zero: the top runs from left to right
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -27,15 +29,14 @@ void SplitBody(std::vector<SectionS::SurfaceS>& surfaces) {
   };
   std::rotate(ring.begin(), std::min_element(ring.begin(), ring.end(), isAside(-1)), ring.end());
   const auto right = std::min_element(ring.begin(), ring.end(), isAside(1));
-  std::vector<SectionS::PointS> underside(right + 1, ring.end());
+  CodedPointsT underside(right + 1, ring.end());
   if (underside.empty() || underside.front().offset < right->offset - UPRIGHT)
     underside.insert(underside.begin(), *right);
   if (underside.back().offset > ring.front().offset + UPRIGHT) underside.push_back(ring.front());
   ring.erase(right + 1, ring.end());
-  surfaces.push_back({surfaces.back().name + L" low", false, underside});
+  return underside;
 }
 
-namespace {
 using CornersT = std::vector<GMP::Point3DC>;  // offsets and heights
 struct TunnelProfileS {
   CornersT corners;
@@ -93,29 +94,27 @@ GMP::PolycurveC MakeCurve(const TunnelProfileS& profile) {
 
 class TunnelsC {
  public:
-  explicit TunnelsC(const StringC& axis) : m_axis(axis) {}
   // False: the surface has lines. An open vault may be a cutting before the portal: it has both
-  bool Add(const SectionS& section, const SectionS::SurfaceS& surface, double level, double chainage) {
+  bool Add(const SectionS& section, const SectionS::SurfaceS& surface, const StringC& course, double level,
+           double chainage) {
     const auto countNamesakes = [&surface](std::span<const SectionS::SurfaceS> surfaces) {
       return std::ranges::count(surfaces, surface.name, &SectionS::SurfaceS::name);
     };
     auto profile = ReadTunnelProfile(surface, level);
     const bool isVault = countNamesakes(section.surfaces) == 1 && !IsFlat(profile.corners);
     if (profile.corners.size() < 3 || !(profile.isClosed || isVault)) return false;
-    std::string course = surface.name.ToUtf8();
-    if (const auto before = countNamesakes({section.surfaces.data(), &surface}); before > 0)  // the outside of a lining
-      course = (course.empty() ? m_axis.ToUtf8() : course) + " " + std::to_string(before + 1);
-    CornersT& last = m_last[course];
+    const auto before = countNamesakes({section.surfaces.data(), &surface});  // 1: the outside of a lining
+    const StringC key = before > 0 ? course + StringC::Formatted(L" %d", before + 1) : course;
+    CornersT& last = m_last[key];
     GoOnAround(last, profile);
-    profiles[course].push_back({surface.name.IsEmpty() ? L"Profile" : surface.name, MakeCurve(profile), chainage});
+    profiles[key].push_back({surface.name.IsEmpty() ? L"Profile" : surface.name, MakeCurve(profile), chainage});
     last = profile.corners;
     return profile.isClosed;
   }
-  std::map<std::string, std::vector<PlanS::ProfileS>> profiles;  // by course
+  std::map<StringC, std::vector<PlanS::ProfileS>> profiles;  // by course
 
  private:
-  StringC m_axis;
-  std::map<std::string, CornersT> m_last;
+  std::map<StringC, CornersT> m_last;
 };
 
 struct StretchS {  // without a corner
@@ -281,9 +280,9 @@ void WarnOnce(PlanS& plan, const std::string& text) {  // not for each of a thou
   if (std::ranges::find(plan.warnings, text) == plan.warnings.end()) plan.warnings.push_back(text);
 }
 
-PointsT TakePoints(const SectionS::SurfaceS& surface, double distance, double level, PlanS& plan) {
+PointsT TakePoints(const CodedPointsT& coded, double distance, double level, PlanS& plan) {
   PointsT points;
-  for (const auto& [code, hasPlace, offset, height] : surface.points) {
+  for (const auto& [code, hasPlace, offset, height] : coded) {
     if (!hasPlace) {
       WarnOnce(plan, "Points of cross sections without height are left out");
       continue;
@@ -306,23 +305,6 @@ void Merge(PointsT part, PointsT& section) {
     if (std::ranges::none_of(section, isSame)) section.push_back(point);
   }
   std::ranges::stable_sort(section, {}, [](const auto& point) { return point.second.offset; });
-}
-
-// Where courses begin alike, a letter stands for that: "A.base" and "A.binder", also of "Asphaltbinderschicht"
-StringC GetBrief(const StringC& course, const std::map<std::string, SurfaceC>& surfaces, int shared) {
-  constexpr int leastAlike = 4;
-  const std::wstring letters = course.str();
-  int own = shared;
-  for (const auto& [name, surface] : surfaces) {
-    const std::wstring other = StringC::FromUtf8(name).str();
-    if (other == letters) continue;
-    const int word = GetSharedStart(name, course.ToUtf8());
-    const auto [mine, its] = std::ranges::mismatch(letters, other);
-    const int alike = int(mine - letters.begin());
-    const bool isPart = mine == letters.end() || its == other.end();
-    own = std::max(own, !isPart && alike >= word + leastAlike ? alike : word);
-  }
-  return own == shared ? course.Mid(shared) : course.Mid(shared, 1) + L"." + course.Mid(own);
 }
 
 struct JoinedS {
@@ -365,81 +347,92 @@ std::vector<JoinedS> Join(const std::vector<PointS>& points, const AxisS& axis, 
   std::erase_if(lines, [](const JoinedS& joined) { return joined.line->IsEmpty(); });
   return lines;
 }
+
+// A road with what its cross sections make: lines by course, and tunnels
+class RoadC {
+ public:
+  RoadC(PlanS& plan, size_t centreline)
+      : m_plan(plan),
+        m_centreline(centreline),
+        m_name(plan.lines[centreline].name),
+        m_start(plan.lines[centreline].chainage.start.GetDbl()),
+        m_axis(plan.lines[centreline].line) {}
+
+  void Take(const SectionS& section, bool isTunnel) {
+    const double written = section.station - m_start;
+    const double distance = std::clamp(written, 0.0, m_axis.line.GetLength().GetDbl());
+    const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
+    if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad)
+      return WarnOnce(m_plan, "Cross sections beside their alignment are left out");
+    if (!section.fault.empty()) throw BadFileS{section.fault};
+    if (section.surfaces.empty()) return;  // of the ground alone
+    m_axis.sections.push_back(distance);
+    const double level = m_axis.GetLevel(distance);
+    std::map<StringC, PointsT> found;
+    const auto add = [&](const StringC& course, const CodedPointsT& points) {
+      Merge(TakePoints(points, distance, level, m_plan), found[course]);
+    };
+    for (const SectionS::SurfaceS& surface : section.surfaces) {
+      const StringC& course = surface.name.IsEmpty() ? m_name : surface.name;
+      if (isTunnel && m_tunnels.Add(section, surface, course, level, m_start + distance)) continue;
+      CodedPointsT points = surface.points;
+      if (surface.isClosed) add(course + L" low", SplitBody(points));
+      add(course, points);
+    }
+    for (auto& [course, points] : found)
+      if (!points.empty()) m_surfaces[course].Add(points);
+  }
+
+  void AddTunnels(const RoadNamesS& roads, const StringC& road) {
+    if (!m_tunnels.profiles.empty() && !m_axis.line.HasProfile())
+      WarnOnce(m_plan, "The axis of a tunnel has no heights: nothing can be compared with the tunnel");
+    CourseNamesC::LinesT none;
+    for (const auto& [course, profiles] : m_tunnels.profiles) none[course];
+    const CourseNamesC names(roads, road, none);
+    for (auto& [course, profiles] : m_tunnels.profiles) {
+      if (profiles.size() == 1) {  // one for the whole tunnel
+        profiles.push_back(profiles.front());
+        profiles.front().chainage = m_start, profiles.back().chainage = m_start + m_axis.line.GetLength().GetDbl();
+      }
+      if (!m_surfaces.contains(course))
+        m_plan.layers.push_back({names.GetLayer(course), {m_centreline}, m_centreline, std::move(profiles)});
+    }
+  }
+
+  void AddSurfaces(const RoadNamesS& roads, const StringC& road, size_t& allSteps) {
+    CourseNamesC::LinesT lines;
+    for (const auto& [course, surface] : m_surfaces)
+      for (const auto& line : surface.lines) lines[course].insert(StringC::FromUtf8(line.name));
+    const CourseNamesC names(roads, road, lines);
+    for (const auto& [course, surface] : m_surfaces) {
+      PlanS::LayerS layer{names.GetLayer(course), {m_centreline}, m_centreline, std::move(m_tunnels.profiles[course])};
+      for (const auto& [code, points] : surface.lines) {
+        int stretch = 0;
+        for (const auto& [distance, line] : Join(points, m_axis, allSteps)) {
+          layer.lines.push_back(m_plan.lines.size());
+          m_plan.lines.push_back(
+              {names.GetLine(course, StringC::FromUtf8(code), ++stretch), line, {m_start + distance, {}, {}}});
+        }
+      }
+      m_plan.layers.push_back(layer);
+    }
+  }
+
+ private:
+  PlanS& m_plan;
+  const size_t m_centreline;
+  const StringC m_name;
+  const double m_start;
+  AxisS m_axis;
+  std::map<StringC, SurfaceC> m_surfaces;
+  TunnelsC m_tunnels;
+};
 }
 
-void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline, const StringC& road) {
-  AxisS axis(m_plan.lines[centreline].line);
-  const double start = m_plan.lines[centreline].chainage.start.GetDbl(), length = axis.line.GetLength().GetDbl();
-  std::map<std::string, SurfaceC> surfaces;
-  TunnelsC tunnels(m_plan.lines[centreline].name);
-  for (const SectionS& section : sections) {
-    const double written = section.station - start, distance = std::clamp(written, 0.0, length);
-    const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
-    if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad) {
-      WarnOnce(m_plan, "Cross sections beside their alignment are left out");
-      continue;
-    }
-    if (!section.fault.empty()) throw BadFileS{section.fault};
-    if (section.surfaces.empty()) continue;  // of the ground alone
-    axis.sections.push_back(distance);
-    const double level = axis.GetLevel(distance);
-    std::map<std::string, PointsT> found;
-    for (const SectionS::SurfaceS& surface : section.surfaces) {
-      const std::string name = surface.name.ToUtf8();
-      if (m_isTunnel && tunnels.Add(section, surface, level, start + distance)) continue;
-      Merge(TakePoints(surface, distance, level, m_plan), found[name]);
-    }
-    for (auto& [name, points] : found)
-      if (!points.empty()) surfaces[name].Add(points);
-  }
-  const auto getShared = [](const auto& courses) {
-    return courses.size() > 1 ? GetSharedStart(courses.begin()->first, courses.rbegin()->first) : 0;
-  };
-  constexpr int leastOfRoad = 3;  // a blank and two letters, else only a number tells the left edges from the right
-  const int besideRoad = m_names.roads > 1 ? LONGEST_NAME - leastOfRoad : LONGEST_NAME;
-  const auto getCourse = [&](const std::string& name) {
-    return name.empty() ? m_plan.lines[centreline].name : StringC::FromUtf8(name);
-  };
-  const auto makeLayerName = [&](const std::string& name, int shared) {
-    const StringC course = getCourse(name);
-    const auto shorten = [&](int longest) {
-      return course.GetLength() > longest ? MakeLineName(course.Mid(shared), {}, {}, longest) : course;
-    };
-    const StringC layerName = shorten(LONGEST_NAME);
-    const bool namesRoad = name.empty() || layerName.Find(road) >= 0;
-    return namesRoad ? layerName : m_names.AddRoad(shorten(besideRoad), road);
-  };
-  if (!tunnels.profiles.empty() && !axis.line.HasProfile())
-    WarnOnce(m_plan, "The axis of a tunnel has no heights: nothing can be compared with the tunnel");
-  for (auto& [name, profiles] : tunnels.profiles) {
-    if (profiles.size() == 1) {  // one for the whole tunnel
-      profiles.push_back(profiles.front());
-      profiles.front().chainage = start, profiles.back().chainage = start + length;
-    }
-    if (!surfaces.contains(name))
-      m_plan.layers.push_back(
-          {makeLayerName(name, getShared(tunnels.profiles)), {centreline}, centreline, std::move(profiles)});
-  }
-  const int shared = getShared(surfaces);
-  for (auto& [name, surface] : surfaces) {
-    const StringC course = getCourse(name);
-    PlanS::LayerS layer{makeLayerName(name, shared), {centreline}, centreline, std::move(tunnels.profiles[name])};
-    std::set<StringC> codes;
-    for (const auto& line : surface.lines) codes.insert(GetCode(StringC::FromUtf8(line.name)));
-    for (auto& [code, points] : surface.lines) {
-      int stretch = 0;
-      for (const auto& [distance, line] : Join(points, axis, m_steps)) {
-        const StringC number = ++stretch > 1 ? StringC::Formatted(L"-%d", stretch) : L"";
-        const int longest = besideRoad - number.GetLength();
-        // Those of two courses lie above each other: no map tells which is which
-        const StringC lineName = surfaces.size() > 1 ? MakeLineName(StringC::FromUtf8(code), course,
-                                                                    GetBrief(course, surfaces, shared), longest, codes)
-                                                     : MakeLineName(StringC::FromUtf8(code), {}, {}, longest, codes);
-        layer.lines.push_back(m_plan.lines.size());
-        m_plan.lines.push_back({m_names.AddRoad(lineName + number, road), line, {start + distance, {}, {}}});
-      }
-    }
-    m_plan.layers.push_back(layer);
-  }
+void RoadSurfacesC::Add(const std::vector<SectionS>& sections, size_t centreline, const StringC& name) {
+  RoadC road(m_plan, centreline);
+  for (const SectionS& section : sections) road.Take(section, m_isTunnel);
+  road.AddTunnels(m_names, name);
+  road.AddSurfaces(m_names, name, m_steps);
 }
 }

@@ -11,15 +11,13 @@ struct SectionS {  // across a road, in metres
   };
   struct SurfaceS {
     StringC name;
-    bool isClosed;
+    bool isClosed;  // around the body of a course, or a tunnel
     std::vector<PointS> points;
   };
   double station;
   std::vector<SurfaceS> surfaces;
   std::string fault;  // told if the section is used
 };
-// The last is the body of a course: its top is the surface, its underside one of its own.
-void SplitBody(std::vector<SectionS::SurfaceS>&);
 
 // Surfaces of a road: points of one code become a line that keeps its offset and height between the sections.
 class RoadSurfacesC {
