@@ -127,6 +127,9 @@ TEST(Arcs, AreMadeFromWhatSurveyorsKnow) {
   EXPECT_NE(arc.Densify(0.005, points, 12), 0);
   EXPECT_EQ(points.GetPointCount(), 0);
   EXPECT_EQ(arc.Create(P(11.162, 22.767), P(7.279, 21.262), P(10, 20), false), 0);  // rounded to the millimetre
+  ASSERT_EQ(arc.Create(P(3.01, 0), P(0, 3), P(0, 0), false, 0.01), 0);              // to the centimetre
+  EXPECT_EQ(arc.MapPoints([](Point3DC& p) { return p.SetZ(7), true; }), 0);
+  EXPECT_EQ(arc.GetToPoint()->GetZ(), 7);
   EXPECT_NE(arc.Create(P(0, 0), P(1, 0), 0.4998, true), 0);
   EXPECT_NE(arc.Create(P(0, 0), P(0, 0), 5, true), 0);
   EXPECT_NE(arc.Create(P(0, 0), P(5, 1e-7), P(10, 0)), 0);

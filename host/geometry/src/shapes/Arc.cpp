@@ -130,9 +130,12 @@ HRESULT CircularArcC::MapPoints(const std::function<bool(Point3DC&)>& map) {
   if (m_definition != AD_Radius && !map(third)) return -1;
   HRESULT result = -1;
   switch (m_definition) {
-    case AD_Centre:
-      result = changed.Create(from, to, third, m_clockwise);
+    case AD_Centre: {  // its ends fit their centre as well as before
+      constexpr double rounding = 1e-3;
+      const double misfit = std::abs(PlanDistance(m_centre, m_from) - PlanDistance(m_centre, m_to)) / 2;
+      result = changed.Create(from, to, third, m_clockwise, misfit + rounding);
       break;
+    }
     case AD_Radius:
       result = changed.Create(from, to, m_radius, m_clockwise);
       break;
