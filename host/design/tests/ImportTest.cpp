@@ -113,6 +113,7 @@ TEST_F(ImportTest, AKerbHasTheHeightsOfItsPoints) {
     return Compute(*LoadLayer(*job, L"A1")->GetCentreline(), 25)->GetPoint().GetZ();
   };
   EXPECT_NEAR(import("50", "52"), 50.5, 1e-9);
+  EXPECT_NEAR(import("0.000", "2"), 0.5, 1e-9) << "from the floor of a building";
   EXPECT_TRUE(std::isnan(import("0.000", "0.000"))) << "a plan has none";
 }
 

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "files/DataJob.h"
 #include "files/Dxf.h"
+#include "files/Heights.h"
 #include "files/Names.h"
 #include "geometry/Plane.h"
 
@@ -65,15 +66,13 @@ class DrawingReaderC {
     return layer;
   }
 
-  // A plan has zeros in place of heights: whoever sets up on one of its points has none then, not the sea's
   void DropZeros() {
-    const auto isLow = [](const DrawingC::ItemS& item) {
-      const double low = item.extent.GetMin().GetZ(), high = item.extent.GetMax().GetZ();
-      return item.kind != DrawingC::DK_Mesh && !(low < 0) && !(high > 0);
+    const auto hasHeights = [](const DrawingC::ItemS& item) {
+      return item.kind == DrawingC::DK_Mesh || HasHeights(*item.shape);
     };
-    if (!std::ranges::all_of(m_drawing->m_items, isLow)) return;
+    if (std::ranges::any_of(m_drawing->m_items, hasHeights)) return;
     for (auto& item : m_drawing->m_items) {
-      item.shape->MapPoints([](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; });
+      DropHeights(*item.shape);
       item.extent = {};
       item.shape->GetExtent(item.extent);
     }

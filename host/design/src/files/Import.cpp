@@ -2,6 +2,7 @@
 
 #include "design/Writer.h"
 #include "files/Dxf.h"
+#include "files/Heights.h"
 #include "files/Names.h"
 #include "files/Plan.h"
 #include "geometry/Rlx.h"
@@ -88,7 +89,7 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
     StringC layer;
     std::vector<GMP::Point3DC> points;
   } polyline;
-  bool isGood = true, hasHeights = false;
+  bool isGood = true;
   const auto finish = [&] {
     auto line = MakePtr<GMP::Polyline3DC>();
     if (polyline.isClosed && !polyline.points.empty()) polyline.points.push_back(polyline.points.front());
@@ -115,7 +116,6 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
       if (record.GetInteger(70) & splineFrame) return;
       const auto p = record.GetPoint(10);
       isGood = isGood && !std::isnan(p.x) && !std::isnan(p.y);
-      hasHeights = hasHeights || p.z != 0;
       polyline.points.emplace_back(p.x, p.y, p.z);
     } else if (polyline.isOpen && record.type == "SEQEND") {
       finish();
@@ -144,9 +144,8 @@ bool ReadDxf(const std::filesystem::path& path, PlanS& plan) {
   }
   if (!isRead || !isGood || polyline.isOpen)
     return plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
-  for (const auto& line : plan.lines)  // a plan has zeros in place of heights
-    if (!hasHeights && faces.empty())
-      line.line->MapPoints([](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; });
+  if (faces.empty() && std::ranges::none_of(plan.lines, [](const auto& line) { return HasHeights(*line.line); }))
+    for (const auto& line : plan.lines) DropHeights(*line.line);
   std::set<StringC> all;
   for (const auto& [layer, lines] : layers) all.insert(layer);
   const auto names = MakeLayerNames(all);

@@ -1,6 +1,7 @@
 #include <unordered_map>
 
 #include "design/Layer.h"
+#include "files/Heights.h"
 #include "files/LandXmlFile.h"
 #include "files/Numbers.h"
 #include "files/Sections.h"
@@ -56,7 +57,6 @@ class LandXmlC : LandXmlFileC {
         if (e->GetTag() == "ProfAlign") profiles.push_back(e);
       });
     });
-    m_hasProfile = !profiles.empty();
     ForEach(element, [&](const ElementT& e) {
       if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
       if (e->GetTag() == "StaEquation") ReadEquation(e, line.chainage);
@@ -65,6 +65,8 @@ class LandXmlC : LandXmlFileC {
     const std::string name = line.name.ToUtf8();
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
+    // A road's heights are those of its profile. A kerb may have them in its points
+    if (!profiles.empty() || !HasHeights(*line.line)) DropHeights(*line.line);
     std::vector<PlanS::LineS> further;
     if (profiles.size() > 1)
       std::ranges::stable_sort(profiles, {}, [&](const ElementT& e) { return GetGap(e, line, sections); });
@@ -303,13 +305,6 @@ class LandXmlC : LandXmlFileC {
       else
         m_plan.warnings.push_back(name.ToUtf8() + " has no triangles");
     });
-  }
-
-  GMP::Point3DC MakeEnd(const GMP::Point3DC& place, const std::string&) const override {
-    GMP::Point3DC end = place;
-    // A road's heights are those of its profile. A kerb may have them in its points, a plan has zeros there
-    if (m_hasProfile || place.GetZ() == 0) end.SetZ(GMP::NaN());
-    return end;
   }
 
   PlanS& m_plan;

@@ -170,9 +170,8 @@ std::vector<GMP::Point3DC> LandXmlFileC::ReadList(const ElementT& element, size_
   const auto numbers = GetNumbers(element, 0);
   std::vector<GMP::Point3DC> points;
   if (numbers.size() % size != 0) throw BadFileS{"A list of points is cut off"};
-  const bool hasHeights = size == 3 && !m_hasProfile;
   for (size_t i = 0; i < numbers.size(); i += size)
-    points.emplace_back(numbers[i + 1], numbers[i], hasHeights ? numbers[i + 2] : GMP::NaN());
+    points.emplace_back(numbers[i + 1], numbers[i], size == 3 ? numbers[i + 2] : GMP::NaN());
   return points;
 }
 

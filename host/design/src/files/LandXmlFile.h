@@ -65,12 +65,11 @@ class LandXmlFileC {
 
   void ReadGeometry(const ElementT& geometry, PlanS::LineS&);
   // An end of a line's element. Point: the name of the one that it stands on, or empty
-  virtual GMP::Point3DC MakeEnd(const GMP::Point3DC& place, const std::string& point) const = 0;
+  virtual GMP::Point3DC MakeEnd(const GMP::Point3DC& place, const std::string&) const { return place; }
 
   XML::ReaderC m_reader;
-  double m_unit = 0;          // metres
-  std::string m_leftOut;      // why the present line can't be taken
-  bool m_hasProfile = false;  // whether the present line has one: heights of its points don't count
+  double m_unit = 0;      // metres
+  std::string m_leftOut;  // why the present line can't be taken
 
  private:
   static void TakePoint(const ElementT&, CgPointsS&);

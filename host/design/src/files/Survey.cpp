@@ -1,5 +1,6 @@
 #include <deque>
 
+#include "files/Heights.h"
 #include "files/LandXmlFile.h"
 #include "job/Points.h"
 
@@ -51,19 +52,12 @@ class SurveyFileC : LandXmlFileC {
         ReadSurvey(e);
     });
   }
-  // As in drawings: a plan has zeros in place of heights
   void DropZeros() {
-    bool hasHeights = false;
-    const auto look = [&](GMP::Point3DC& point) {
-      hasHeights = hasHeights || std::abs(point.GetZ()) > 0;
-      return !hasHeights;
-    };
-    for (auto& point : m_survey.points) look(point.place);
-    for (auto& line : m_survey.lines) line.line->MapPoints(look);
+    const bool hasHeights = std::ranges::any_of(m_survey.points, [](auto& point) { return HasHeights(point.place); }) ||
+                            std::ranges::any_of(m_survey.lines, [](auto& line) { return HasHeights(*line.line); });
     if (hasHeights) return;
-    const auto drop = [](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; };
-    for (auto& point : m_survey.points) drop(point.place);
-    for (auto& line : m_survey.lines) line.line->MapPoints(drop);
+    for (auto& point : m_survey.points) DropHeights(point.place);
+    for (auto& line : m_survey.lines) DropHeights(*line.line);
   }
   void ReadJobPart(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
