@@ -1,6 +1,7 @@
 #include "Lines.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Controls.h"
 #include "app/Helpers.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
@@ -26,5 +27,11 @@ void TellNoFile(GUI::StandardDialogC& page, const StringC& pattern, const std::f
   text.Format(Text(TXT_NoFile), pattern,
               StringC::FromPath((folder / "").lexically_relative(root.ToPath()).parent_path()));
   page.SetMessageText(text);
+}
+void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
+  if (!files.GetFilePath().IsEmpty()) return page.SetMessageText({});
+  StringC folder;
+  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);
+  TellNoFile(page, files.GetPattern(), folder.ToPath());
 }
 }

@@ -8,6 +8,7 @@ namespace SDI {
 class PositionC;
 }
 namespace ABL {
+class FileComboLineCtrlC;
 class PointSelectionCtrlC;
 }
 
@@ -34,4 +35,5 @@ bool FindPlace(GUI::StandardDialogC&, PointSelectionCtrlC&, SDI::PositionC&);
 
 // At the foot of a page whose list of files is empty: which ones are looked for ("*.xml"), and where.
 void TellNoFile(GUI::StandardDialogC&, const StringC& pattern, const std::filesystem::path& folder);
+void TellNoFile(GUI::StandardDialogC&, const FileComboLineCtrlC&, int folderType);  // empties it when there is one
 }

@@ -2,16 +2,11 @@
 #include "app/Controls.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
-#include "base/Cpi.h"
 #include "base/HostTexts.h"
-#include "design/Dtm.h"
-#include "design/Import.h"
 #include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
-#include "gui/Progress.h"
 #include "gui/TableDialog.h"
-#include "job/Filters.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
 
@@ -171,126 +166,6 @@ class ControlJobsC : public GUI::ControllerC {
 };
 }
 
-namespace {
-struct TerrainPageC : GUI::StandardDialogC {
-  bool ConfirmClose(bool esc) override { return (esc && hasFormer) || ConfirmInput(); }
-  bool hasFormer = false;  // else the first one would count, which may be the wrong one
-};
-
-// Stake-outs take their heights from one terrain. A file may hold the ground as it is and as it shall be, and that of a
-// road may hold them, too. True: the user wants one of the job's.
-bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
-  const auto job = ODM::DbDatabaseC::Open(info);
-  ODM::DbFeatureKindFilterC ofKind(1u << ODM::DbFeatureC::FK_TerrainModel);
-  const ODM::DbFeatureFilterListC filter{&ofKind};
-  std::vector<ODM::DbFeatureRefC> terrains;
-  for (const auto& terrain : ODM::DbFeatureExtentC(*job).Select(&filter)) terrains.push_back(terrain);
-  if (terrains.size() < (isTerrainJob ? 2 : 1)) return false;
-  TerrainPageC page;
-  page.hasFormer = !isTerrainJob;
-  page.SetTitle(Text(TXT_ImportDesign));
-  page.SetFunctionKey(GUI::FK1, HostText(HOST_Continue), &page);
-  GUI::ComboBoxCtrlC& choice =
-      *AddLine(page, 1, Text(TXT_TerrainOfStakeouts), LineT::IC_ComboBox)->GetComboBoxInputCtrl();
-  for (size_t i = 0; i < terrains.size(); ++i) choice.AddItem(terrains[i]->GetName(), int(i));
-  if (!isTerrainJob) choice.AddItem(Text(TXT_FormerTerrain), int(terrains.size()));
-  choice.SetSelectedId(-1);
-  const bool isConfirmed = page.DoModal() == GUI::EC_KEY_CONT || !page.hasFormer;
-  const size_t chosen = size_t(choice.GetSelectedId());
-  if (!isConfirmed || chosen >= terrains.size()) return false;
-  RCL::SelectedLayerAccessorC(&*job).StoreSelectedLayerId(terrains[chosen].GetUniqueId());
-  return true;
-}
-
-// A file of roads, rails or surfaces becomes a design job, which takes the role.
-class ImportDesignC : public FormC {
- public:
-  ImportDesignC() : FormC(Text(TXT_ImportDesign)) {}
-  void OnReturned() override {
-    FormC::OnReturned();
-    ListFiles(*m_page);
-  }
-
- protected:
-  void Fill(GUI::StandardDialogC& page) override {
-    StringC data;
-    CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii, data);
-    m_folder = data.ToPath() / "Design";
-    m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
-    ListFiles(page);
-    m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
-    for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
-      m_role->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
-    }
-    m_system.AddTo(page, 3);
-  }
-  bool Take() override {
-    constexpr int terrain = 7;
-    const auto file = m_folder / m_file->GetComboBoxInputCtrl()->GetSelectedStr().ToPath();
-    const auto mode = AppSystemInfoC::JobModeT(GetChoice(m_role));
-    const int subKind = mode == AppSystemInfoC::JM_DtmJob ? ODM::DbJobC::SK_None
-                                                          : mode - AppSystemInfoC::JM_RoadJob + ODM::DbJobC::SK_Road;
-    JobModelC model(AppSystemInfoC::GetDefaultDevice());
-    if (!NameAfterFile(model, file)) return false;
-    model.GetDBInfo().SetKind(subKind == ODM::DbJobC::SK_None ? terrain : subKind);
-    model.SetCoordSystem(m_system.Get());
-    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
-      TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
-      return false;
-    }
-    RCL::DesignImporterC::ReportS report;
-    bool isImported = false;
-    try {
-      const GUI::BusyC busy;
-      const auto job = ODM::DbDatabaseC::Open(model.GetDBInfo());
-      isImported = RCL::DesignImporterC().Import(file, *job, report);
-      const bool isForRole = mode == AppSystemInfoC::JM_DtmJob ? report.triangles > 0 : report.lines > 0;
-      if (isImported && !isForRole) report.warnings = {Text(TXT_NothingForRole).ToUtf8()};
-      isImported = isImported && isForRole;
-    } catch (const ODM::DbErrorC& error) {  // a full device
-      report.warnings = {error.GetText().ToUtf8()};
-    }
-    if (isImported) {
-      TellWarnings(report.warnings);
-      const bool isTerrainJob = mode == AppSystemInfoC::JM_DtmJob;
-      if (AskForTerrain(model.GetDBInfo(), isTerrainJob) && !isTerrainJob)
-        JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), AppSystemInfoC::JM_DtmJob);
-      return JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice(), mode);
-    }
-    JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
-    GUI::Complain(*m_page, StringC::FromUtf8(report.warnings.front()));
-    return false;
-  }
-
- private:
-  void ListFiles(GUI::StandardDialogC& page) {
-    std::error_code error;
-    std::set<std::filesystem::path> names;
-    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error))
-      names.insert(entry.path().filename());
-    GUI::ComboBoxCtrlC& files = *m_file->GetComboBoxInputCtrl();
-    const StringC chosen = files.GetSelectedStr();
-    files.RemoveAllItems();
-    for (const auto& name : names) files.AddItem(StringC::FromPath(name));
-    files.SetSelectedStr(chosen);
-    page.SetMessageText({});
-    if (names.empty()) TellNoFile(page, L"*.xml, *.dxf, *.rlx", m_folder);
-  }
-  std::filesystem::path m_folder;
-  LineT *m_file = nullptr, *m_role = nullptr;
-  CoordSystemLineC m_system;
-};
-}
-
-void TellWarnings(const std::vector<std::string>& warnings) {
-  constexpr size_t most = 5;
-  StringC text;
-  for (size_t i = 0; i < std::min(most, warnings.size()); ++i) text += StringC::FromUtf8(warnings[i]) + StringC(L"\n");
-  if (warnings.size() > most) text += Text(TXT_FurtherWarnings, int(warnings.size()) - int(most));
-  text.TrimRight(L"\n");
-  if (!text.IsEmpty()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
-}
-
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
   return std::make_unique<MenuC>(
       Text(TXT_Jobs),
@@ -304,6 +179,6 @@ std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
                                   }},
                                  {HostText(HOST_Delete), [] { return std::make_unique<DeleteJobC>(); }},
                                  {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
-                                 {Text(TXT_ImportDesign), [] { return std::make_unique<ImportDesignC>(); }}});
+                                 {Text(TXT_ImportDesign), &MakeDesignImport}});
 }
 }

@@ -36,18 +36,6 @@ void TellJobNotMade(const StringC& name, unsigned deviceMask) {
   GUI::ShowHostMessage(!jobs.IsEmpty() && jobs.Search(name, false) ? MESSAGE_ExistsAlready : MESSAGE_JobNotMade, 0,
                        name);
 }
-bool NameAfterFile(JobModelC& model, const std::filesystem::path& file) {
-  constexpr int longest = ODM::DbDatabaseInfoC::MAX_JOB_NAME;
-  const StringC wanted = StringC::FromPath(file.stem()).Left(longest);
-  DatabaseListIteratorC jobs(model.GetDevice());
-  StringC name = wanted;
-  for (int number = 2; jobs.Search(name, false); ++number) {
-    const StringC suffix = StringC::Formatted(L" %d", number);
-    name = wanted.Left(longest - suffix.GetLength()) + suffix;
-  }
-  model.SetName(name);
-  return name == wanted || GUI::Ask(0, Text(TXT_AskOtherName, wanted, name));
-}
 MenuC::MenuC(const StringC& title, std::vector<EntryT> entries) : m_entries(std::move(entries)) {
   SetTitle(title);
   auto* menu = AddDialog(DLG_Entries, std::make_unique<GUI::GraphMenuDialogC>());

@@ -24,6 +24,7 @@ class MenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &MenuC::OnChosen};
 };
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
+std::unique_ptr<GUI::ControllerC> MakeDesignImport();
 // Null without a job to set it in.
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();
 // Why a command that needs the measuring job can't run; empty with a job.
@@ -34,10 +35,6 @@ void AskForStation(const CVT::CoordSystemDefC& former);
 std::unique_ptr<GUI::ControllerC> MakeSettingsMenu();
 // Name and lines of one user page. See DisplayMaskSettingsC.
 std::unique_ptr<GUI::ControllerC> MakeMaskPage(int index, int measSys);
-// Waits until it is read. Nothing to tell: no box.
-void TellWarnings(const std::vector<std::string>&);
 // Tells whether the job exists already or the device has refused it.
 void TellJobNotMade(const StringC& name, unsigned deviceMask);
-// The job that a file becomes. False: there is one of that name, and the user wants no second one.
-bool NameAfterFile(JobModelC&, const std::filesystem::path& file);
 }

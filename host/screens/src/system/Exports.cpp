@@ -1,11 +1,9 @@
-// The job out through a style sheet of the user, and points, lines, areas and codes in from an XML file.
 #include "Form.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
-#include "app/Jobs.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
@@ -14,24 +12,13 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
-#include "job/CoordSystem.h"
 #include "job/JobXml.h"
-#include "screens/Import.h"
-#include "system/CoordSystemLine.h"
 #include "system/Menus.h"
-#include "system/SurveyImport.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
 constexpr int XML_WRITTEN = 8001;
-
-void TellNoFile(GUI::StandardDialogC& page, const FileComboLineCtrlC& files, int folderType) {
-  if (!files.GetFilePath().IsEmpty()) return page.SetMessageText({});
-  StringC folder;
-  CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), folderType, folder);
-  Screens::TellNoFile(page, files.GetPattern(), folder.ToPath());
-}
 
 // The export by a format file, and the one by a style sheet.
 class ExportC : public FormC {
@@ -139,73 +126,6 @@ class ExportMenuC : public GUI::ControllerC {
   OBS::ObserverC m_chosen{this, &ExportMenuC::OnChosen};
 };
 
-// The file becomes a job of its own, and that the measuring job.
-class ImportC : public FormC {
- public:
-  ImportC() : FormC(Text(TXT_Import)) {}
-  void OnReturned() override {
-    FormC::OnReturned();
-    TellNoFile(*m_page, *m_file, CPI::ftUserAscii);
-  }
-
- protected:
-  void Fill(GUI::StandardDialogC& page) override {
-    auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii);
-    file->SetPattern(L"*.xml");
-    file->SetCaption(HostText(HOST_File));
-    m_file = page.AddCtrl(std::move(file));
-    m_system.AddTo(page, 1);
-    TellNoFile(page, *m_file, CPI::ftUserAscii);
-  }
-  bool Take() override {
-    if (!AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) {
-      GUI::ShowHostMessage(MESSAGE_JobHeldByOtherApps);
-      return false;
-    }
-    const StringC path = m_file->GetFilePath();
-    const GUI::BusyC busy;
-    RCL::SurveyS survey;
-    if (!RCL::ReadSurvey(path.ToPath(), survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
-    JobModelC model(AppSystemInfoC::GetDefaultDevice());
-    if (!NameAfterFile(model, path.ToPath())) return false;
-    auto system = m_system.Get();
-    if (ODM::DbDatabaseC* store = AppSystemInfoC::Instance()->GetCoordSystemStore()) {
-      for (const auto& stored : ODM::DbTransformationSetExtentC(*store).Select())
-        if (stored->GetName() == survey.coordSystem) system = stored;
-    }
-    model.SetCoordSystem(system);
-    const StringC name = system.IsValid() ? system->GetName() : HostText(HOST_None);
-    if (!survey.coordSystem.IsEmpty() && survey.coordSystem != name)
-      survey.warnings.insert(survey.warnings.begin(), Text(TXT_OtherSystemName, survey.coordSystem, name).ToUtf8());
-    if (!JobManagementControllerC::CreateNewJob(&model, false)) {
-      TellJobNotMade(model.GetDBInfo().GetJobName(), model.GetDevice());
-      return false;
-    }
-    if (!Store(survey, model.GetDBInfo())) {
-      JobManagementControllerC::DeleteJob(&model.GetDBInfo(), model.GetDevice());
-      return false;
-    }
-    TellWarnings(survey.warnings);
-    const auto formerSystem = CVT::GetActiveDefinition();
-    if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) return Tell(HostText(HOST_ChooseJobFirst));
-    AskForStation(*formerSystem);
-    return true;
-  }
-
- private:
-  bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
-  static bool Store(const RCL::SurveyS& survey, const ODM::DbDatabaseInfoC& info) {
-    const auto job = ODM::DbDatabaseC::Open(info);
-    return WriteToJob(job.p, [&] {
-      StoreSurvey(*job, survey);
-      return true;
-    });
-  }
-  FileComboLineCtrlC* m_file = nullptr;
-  CoordSystemLineC m_system;  // unless the file names one that the device has
-};
-
 const HostCommandC s_formatFile(
     CMD_EXPORT_FORMAT_FILE, [] { return Show(std::make_unique<ExportC>(), CMD_EXPORT_FORMAT_FILE); }, NeedsJob);
 const HostCommandC s_styleSheet(
@@ -217,12 +137,5 @@ const HostCommandC s_menu(
       return GUI::AppMgntC::Instance()->SetActiveApp(list) || Show(std::make_unique<ExportMenuC>(), list, CMD_EXPORTS);
     },
     NeedsJob);
-const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, &ImportJob);
-}
-
-// A second one would find the first in its way.
-bool ImportJob() {
-  constexpr int page = -CMD_IMPORT_XML;  // below zero it does not count as running: it may change the job
-  return GUI::AppMgntC::Instance()->SetActiveApp(page) || Show(std::make_unique<ImportC>(), page, CMD_IMPORT_XML);
 }
 }
