@@ -340,16 +340,16 @@ void VerticalPlumbController::CheckFreeSpace() {
   const int64_t free = ABL::AppSystemInfoC::GetFreeSpace(device);
   if (free < 0 || free >= smallest) return;
   m_model->GetLog().Stop();
-  bool isTold = false;
-  TellOnce(false, isTold, Text(M_PRY_NO_FREE_SPACE));
+  TellFault(Text(M_PRY_NO_FREE_SPACE));
+}
+
+void VerticalPlumbController::TellOnce(bool isDone, bool& isTold, const StringC& fault) {
+  const bool wasTold = std::exchange(isTold, !isDone);
+  if (!isDone && !wasTold) TellFault(fault);
 }
 
 // In a run as a line that stays on the page until the user is back.
-void VerticalPlumbController::TellOnce(bool isDone, bool& isTold, const StringC& text) {
-  if (isDone || std::exchange(isTold, true)) {
-    isTold = !isDone;
-    return;
-  }
+void VerticalPlumbController::TellFault(const StringC& text) {
   Log().Write(LOG::Error, "%s", text);
   if (IsAutoMeasuring())
     GetTabbedDialog()->SetMessageText(text);

@@ -66,7 +66,8 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
 
   void LogResult();
   void CheckFreeSpace();
-  void TellOnce(bool isDone, bool& isTold, const StringC& text);
+  void TellOnce(bool isDone, bool& isTold, const StringC& fault);  // again after it was done in between
+  void TellFault(const StringC&);
 
   bool IsAutoMeasuring() const { return m_timer.IsRunning(); }
   void StartAutoMeasure();
