@@ -107,7 +107,9 @@ std::unique_ptr<DxfEntityC> DxfConverterC::CreateSegment(const GMP::SegmentC& se
   if (const auto* arc = dynamic_cast<const GMP::CircularArcC*>(&segment)) {
     const bool isTurned = m_axes.east * m_axes.north < 0;
     GMP::CircularArcC drawn;
-    if (drawn.Create(from, to, Mirror(arc->GetCentrePoint()), arc->IsClockwise() != isTurned) < 0) return nullptr;
+    constexpr double rounding = 0.02;  // an imported arc may have two decimals
+    if (drawn.Create(from, to, Mirror(arc->GetCentrePoint()), arc->IsClockwise() != isTurned, rounding) < 0)
+      return nullptr;
     return std::make_unique<DxfArcC>(drawn, attributes);
   }
   if (dynamic_cast<const GMP::LineC*>(&segment)) return std::make_unique<DxfLineC>(from, to, attributes);

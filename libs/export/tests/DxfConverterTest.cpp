@@ -146,7 +146,8 @@ TEST(DxfConverter, DrawsCurves) {
   DrawingC drawing;
   GMP::Polyline3DC quarter;
   GMP::CircularArcC arc;
-  ASSERT_GE(arc.Create({10, 0, 1}, {0, 10, 2}, GMP::Point3DC(0, 0), false), 0);
+  constexpr double rounding = 0.01;  // of an imported arc
+  ASSERT_GE(arc.Create({10.01, 0, 1}, {0, 10, 2}, GMP::Point3DC(0, 0), false, rounding), 0);
   quarter.AddSegment(arc);
   quarter.AddSegment(GMP::LineC({0, 10, 2}, {0, 0, 3}));
   drawing.AddFeature(L"Quarter", quarter);
@@ -162,20 +163,20 @@ TEST(DxfConverter, DrawsCurves) {
   drawing.AddFeature(L"Circle", circle);
 
   EXPECT_EQ(drawing.Draw(),
-            "POLYLINE 0 open 3D 27 vertices (10.000 0.000 1.000) (0.000 0.000 3.000)\n"
+            "POLYLINE 0 open 3D 27 vertices (10.010 0.000 1.000) (0.000 0.000 3.000)\n"
             "POLYLINE 0 open 3D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
             "POLYLINE 0 closed 3D 72 vertices (0.000 5.000 0.000) (0.000 5.000 0.000)\n");
 
   drawing.config.SetOptionValue(0);
   EXPECT_EQ(drawing.Draw(),
-            "POLYLINE 0 open 2D (10.000 0.000 0.000)~0.414214 (0.000 10.000 0.000) (0.000 0.000 0.000)\n"
+            "POLYLINE 0 open 2D (10.010 0.000 0.000)~0.414214 (0.000 10.000 0.000) (0.000 0.000 0.000)\n"
             "POLYLINE 0 open 2D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
             "POLYLINE 0 closed 2D (0.000 5.000 0.000)~1.000000 (0.000 -5.000 0.000)~1.000000 (0.000 5.000 0.000)\n");
 
   drawing.config.SetOptionValue(1);
   drawing.config.SetLineMode(LM_Segments);
   EXPECT_EQ(drawing.Draw(),
-            "ARC 0 (0.000 0.000 1.000) 10.000 0.0-90.0\n"
+            "ARC 0 (0.000 0.000 1.000) 10.005 0.0-90.0\n"
             "LINE 0 (0.000 10.000 2.000) (0.000 0.000 3.000)\n"
             "POLYLINE 0 open 3D (0.000 0.000 0.000) (5.000 5.000 0.000)\n"
             "ARC 0 (0.000 0.000 0.000) 5.000 90.0-450.0\n");
@@ -183,7 +184,7 @@ TEST(DxfConverter, DrawsCurves) {
   EXPECT_NE(gdal.find("-5"), gdal.npos) << gdal;  // the whole circle
 
   GUI::ConfigC::Instance()->SetFlipEasting(true);
-  EXPECT_EQ(drawing.Draw().substr(0, 43), "ARC 0 (0.000 0.000 1.000) 10.000 90.0-180.0");
+  EXPECT_EQ(drawing.Draw().substr(0, 43), "ARC 0 (0.000 0.000 1.000) 10.005 90.0-180.0");
 }
 
 TEST(DxfConverter, DrawsEachPartForItself) {
