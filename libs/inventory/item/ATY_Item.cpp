@@ -56,6 +56,15 @@ bool IsOfOtherCode(const InventoryModelC& model, const StringC& itemId, const St
   ItemDataS known;
   return !code.IsEmpty() && model.FindItem(itemId, known) && !known.code.IsEmpty() && !IsSame(known.code, code);
 }
+
+// That one, or the next one that no point has. "": none is left.
+StringC GetFreePointId(ODM::DbDatabaseC& job, const StringC& id) {
+  if (!job.FindPoint(id).IsValid()) return id;
+  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, &job);
+  ids.StartFrom(id);
+  StringC next;
+  return ids.GetNextPointId(next) ? next : StringC();
+}
 }
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
@@ -135,10 +144,7 @@ void ItemControllerC::OnControllerClosed(int result) {
   }
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
-  if (m_isOnce)
-    SkipUsedPointId();
-  else if (m_isBatch && m_survey && !m_batchId.IsEmpty())
-    m_survey->SetPointId(m_batchId);
+  if (m_isBatch) SkipUsedPointId();
   ControllerC::OnControllerClosed(result);
 }
 
@@ -174,15 +180,10 @@ bool ItemControllerC::LoadPoint() {
 }
 
 bool ItemControllerC::TakeFreePointId() {
-  InventoryModelC& model = GetInventoryModel();
-  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, model.GetDatabase());
-  StringC id = m_batchId.IsEmpty() && m_survey ? m_survey->GetPointId() : m_batchId;
-  if (id.IsEmpty() || model.GetDatabase()->FindPoint(id).IsValid()) {
-    ids.StartFrom(id.IsEmpty() ? m_point->GetPointId() : id);
-    StringC next;
-    if (!ids.GetNextPointId(next) || IsSame(next, id)) return Warn(8450, M_ATY_WRN_8450, id);
-    id = next;
-  }
+  if (m_batchId.IsEmpty() && m_survey) m_batchId = m_survey->GetPointId();
+  if (m_batchId.IsEmpty()) m_batchId = m_pointId;
+  const StringC id = GetFreePointId(*GetInventoryModel().GetDatabase(), m_batchId);
+  if (id.IsEmpty()) return Warn(8450, M_ATY_WRN_8450, m_batchId);
   m_batchId = id;
   m_dialog->SetPointId(id);
   return true;
@@ -215,7 +216,7 @@ void ItemControllerC::RenewItemId() {
   ItemDataS shown = m_dialog->GetItem(), other;
   InventoryModelC& model = GetInventoryModel();
   if (shown.itemId != m_nextId || !model.FindItem(m_nextId, other) || other.point.IsNull() ||
-      (m_use != IU_Page && IsSame(other.point->GetPointId(), m_dialog->GetPointId())))
+      IsSame(other.point->GetPointId(), m_dialog->GetPointId()))
     return;
   const bool isTyped = shown != m_offered;
   shown.itemId = m_nextId = model.GenerateItemId();
@@ -244,14 +245,12 @@ bool ItemControllerC::BeginDerivedItem() {
   return true;
 }
 
-// The derived point may have taken the id that the survey shows for its next one.
+// A derived point may have taken the id that the survey shows for its next one.
 void ItemControllerC::SkipUsedPointId() {
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
-  if (!m_survey || !job || !job->FindPoint(m_survey->GetPointId()).IsValid()) return;
-  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, job);
-  ids.StartFrom(m_survey->GetPointId());
-  StringC next;
-  if (ids.GetNextPointId(next)) m_survey->SetPointId(next, false);
+  if (!m_survey || !job) return;
+  const StringC shown = m_survey->GetPointId(), next = GetFreePointId(*job, shown);
+  if (!next.IsEmpty() && next != shown) m_survey->SetPointId(next, false);
 }
 
 // Who has chosen the code already, with a quick code, means none of the list's items of another one.
@@ -311,14 +310,12 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
 // ---- store
 
 void ItemControllerC::OnF1Pressed() {
-  if (m_use == IU_Page || !m_dialog->IsComplete()) return;
-  if (m_isOnce) m_batchId = m_dialog->GetPointId();
+  if (!m_dialog->IsComplete()) return;
   ItemDataS item = m_dialog->GetItem();
   CheckProposedId(item);
-  if (!CheckItem(item) || !AskForItemId(item, m_isBatch ? m_batchId : m_point->GetPointId())) return;
+  if (!CheckItem(item) || !AskForItemId(item, m_dialog->GetPointId())) return;
   // After a shot the app may have more to store than the page shows.
-  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations ||
-                     !IsSame(item.itemId, m_before.itemId) || !IsSame(item.code, m_before.code);
+  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations;
   if (isNew && !Write(item)) return;
   if (m_use != IU_Edit) BeginNextFrom(item);
   OnItemStored(m_before, item);
@@ -364,14 +361,12 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   ItemDataS stored;  // a quick code is shown in its place
   written.isCodeKept = !m_isBatch && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
-    const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_batchId) : m_point;
+    const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_dialog->GetPointId()) : m_point;
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
     return StoreItem(point, written, &m_annotations, m_shot) && StoreMore(point, written);
   });
-  if (isDone && m_isBatch) {
-    RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_batchId));
-  }
+  if (isDone && m_isBatch) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_dialog->GetPointId()));
   return isDone;
 }
 
