@@ -89,12 +89,9 @@ void BendsC::ReadNew() {
   for (const uint32_t id : found) {
     const StringC itemId = ReadBend(job->Get<ODM::DbPointResultC>(id));
     if (itemId.IsEmpty()) continue;
-    const auto bend =
-        std::find_if(m_bends.begin(), m_bends.end(), [&](const BendS& one) { return ATY::IsSame(one.itemId, itemId); });
-    if (bend == m_bends.end())
-      m_bends.push_back({itemId, {id}});
-    else
-      bend->records.push_back(id);
+    BendS& bend = m_bends[ATY::ToKey(itemId)];
+    bend.itemId = itemId;
+    bend.records.push_back(id);
   }
   if (!found.empty()) m_lastRead = *found.rbegin();
 }
@@ -112,9 +109,8 @@ std::vector<PointT> BendsC::GetPoints(const BendS& bend, uint32_t after) const {
 }
 const BendsC::BendS* BendsC::Find(const StringC& itemId) {
   ReadNew();
-  const auto bend =
-      std::find_if(m_bends.begin(), m_bends.end(), [&](const BendS& one) { return ATY::IsSame(one.itemId, itemId); });
-  return bend == m_bends.end() ? nullptr : &*bend;
+  const auto bend = m_bends.find(ATY::ToKey(itemId));
+  return bend == m_bends.end() ? nullptr : &bend->second;
 }
 std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
   const BendS* bend = Find(itemId);
@@ -123,7 +119,7 @@ std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
 std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
   ReadNew();
   std::vector<std::pair<StringC, std::vector<PointT>>> all;
-  for (const BendS& bend : m_bends)
+  for (const auto& [key, bend] : m_bends)
     if (auto points = GetPoints(bend); !points.empty()) all.emplace_back(bend.itemId, std::move(points));
   return all;
 }
@@ -146,12 +142,7 @@ void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
 void BendsC::DeleteFormer(const PointT& former) {
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
   std::vector<PointT> points{former};
-  ODM::DbTechnicalPointIteratorC positions;
-  if (former->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
-    former->GetAbstractPoint()->GetTechnicalPoints().Select(positions);
-  for (bool more = positions.First(); more; more = positions.Next())
-    if (positions.GetCurrent()->GetCoordinateClass() == SDI::PositionC::CC_Measured)
-      points.push_back(positions.GetCurrent());
+  std::ranges::copy(ODMEx::GetMeasurements(former), std::back_inserter(points));
   const auto current = GetCurrentPoints();
   for (PointT& point : points) {
     if (!point.IsValid() || std::ranges::find(current, point) != current.end()) continue;

@@ -142,7 +142,7 @@ class BendsC {
   PipelineModelC& m_model;
   StringC m_itemId;
   CodeMappingIdT m_kind = CMI_FIELD_BEND;
-  std::vector<BendS> m_bends;
+  std::map<std::wstring, BendS> m_bends;      // by ATY::ToKey of the item id
   uint32_t m_lastRead = 0, m_lastBefore = 0;  // records: the newest one, and the newest before the current bend
 };
 

@@ -18,8 +18,7 @@ void Show(GUI::ComboLineCtrlC* line, double value) {
 }
 }
 
-SurveyControllerC::SurveyControllerC(PipelineModelC& model)
-    : ItemSurveyC(&model, L"Pipeline"), m_model(model), m_keep(&model) {}
+SurveyControllerC::SurveyControllerC(PipelineModelC& model) : ItemSurveyC(&model, L"Pipeline"), m_model(model) {}
 SurveyControllerC::~SurveyControllerC() = default;
 
 // ---- pages
@@ -209,21 +208,21 @@ bool SurveyControllerC::StoreMeasuredPoint(const PointT& point, const ODM::DbApp
 void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isNewRun = false;
   if (m_isAgain) m_model.GetCover().Renew(results.GetTechPointRef());
-  if (!m_model.GetBends().GetCurrentId().IsEmpty()) m_isBendItem = !m_model.GetBends().isSeries;
   ItemSurveyC::OnStored(results);
 }
 
+// The only point of a bend gets its item at once.
 std::unique_ptr<ATY::ItemControllerC> SurveyControllerC::CreateItemController(const PointT& point) {
-  if (m_isBendItem) return CreateBendItem(m_model, GetSurveyModel(), false);
+  const BendsC& bends = m_model.GetBends();
+  if (!bends.GetCurrentId().IsEmpty() && !bends.isSeries) return CreateBendItem(m_model, GetSurveyModel(), false);
   return std::make_unique<ItemControllerC>(m_model, ATY::IU_AfterStore, point, GetSurveyModel());
 }
 
 void SurveyControllerC::OnItemClosed(const ATY::ItemControllerC& item, int result) {
   const bool isBend = !m_model.GetBends().GetCurrentId().IsEmpty(), isStored = result == GUI::EC_KEY_CONT;
-  if (isBend && !isStored && !item.GetPoint().IsValid())
-    m_isBendItem = false;  // its point was deleted in front: the bend goes on without it
-  else if (isBend && (m_isBendItem || !isStored))
-    EndBend(isStored);
+  const bool isPoint = dynamic_cast<const ItemControllerC*>(&item);  // else the bend's own item
+  const bool isDeleted = !isStored && !item.GetPoint().IsValid();    // in front: the bend goes on without that point
+  if (isBend && !isDeleted && !(isPoint && isStored)) EndBend(isStored);
   if (m_pipes) m_pipes->Update();
 }
 
@@ -235,9 +234,7 @@ void SurveyControllerC::OnF4Pressed() {
     return;
   }
   auto item = m_model.GetBends().isSeries ? CreateBendItem(m_model, GetSurveyModel(), true) : nullptr;
-  if (!item) return;
-  m_isBendItem = true;
-  OpenItem(std::move(item));
+  if (item) OpenItem(std::move(item));
 }
 
 void SurveyControllerC::BeginBend() {
@@ -255,7 +252,6 @@ void SurveyControllerC::EndBend(bool isStored) {
     m_model.GetBends().End();
   else if (!m_model.GetBends().Abort())
     return;
-  m_isBendItem = false;
   RefreshSurveyScreen();
   RefreshFunctionKeys();
 }
@@ -265,14 +261,14 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Average)  // the user may have left out a measurement
     ABL::WriteToJob(m_model.GetDatabase(), [this] {
       const PointT last = FindLastPoint();
-      if (last.IsValid()) StoreMeanResult(last, last->GetApplication());
-      if (last.IsValid()) m_model.GetCover().Renew(last);
+      if (!last.IsValid()) return true;
+      StoreMeanResult(last, last->GetApplication());
+      m_model.GetCover().Renew(last);
       return true;
     });
   if (id != CTL_BendItemID) return;
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;
-  m_isBendItem = false;
   m_model.GetBends().isSeries = Ask(8537, M_CDT_ASK_SEVERAL_POINTS);
   if (m_model.GetBends().isSeries) {
     constexpr int ok = GUI::MessageDialogC::MBR_Ok;

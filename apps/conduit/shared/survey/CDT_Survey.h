@@ -40,13 +40,12 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   void EndBend(bool isStored);
 
   PipelineModelC& m_model;
-  Ptr<PipelineModelC> m_keep;
   class PipeMapC* m_pipes = nullptr;  // the map owns it
   GUI::ComboLineCtrlC *m_depth = nullptr, *m_chainage = nullptr, *m_offset = nullptr, *m_heightDiff = nullptr,
                       *m_designHeight = nullptr;
   SDI::PositionC m_position;  // the last one, in the grid
   StringC m_bendId;           // of the point that is being stored
-  bool m_isNewRun = true, m_isOutside = false, m_hasCover = false, m_isBendItem = false;
+  bool m_isNewRun = true, m_isOutside = false, m_hasCover = false;
   OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
 };
 }
