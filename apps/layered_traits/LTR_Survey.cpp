@@ -50,10 +50,8 @@ void SurveyC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
   m_firstMask.AddDisplayMask(DLG_FirstMask, 0);
   m_firstMask.HideLine(int(HOST_Code));
   QTN_ASSERT(m_firstMask.AddPagesToDialog(&dialog, GetSurveyModel()));
-  m_item =
-      AddPage(std::make_unique<ATY::ItemControllerC>(m_inventory.Get(), ATY::IU_Page, ODM::DbTechnicalPointRefC(),
-                                                     GetSurveyModel()),
-              Text(TXT_CodePage), GUI::GetAppResourceUrl(LTR_APP_ID, L"TabIcons/LayeredTraitsPage_$SCALEFACTOR$.png"));
+  m_item = AddPage(std::make_unique<ATY::ItemPageC>(m_inventory.Get(), GetSurveyModel()), Text(TXT_CodePage),
+                   GUI::GetAppResourceUrl(LTR_APP_ID, L"TabIcons/LayeredTraitsPage_$SCALEFACTOR$.png"));
   QTN_ASSERT(m_item);
   ABLEx::DisplayMaskPagesBuilder& others = dialog.GetPagesBuilder();
   others.AddDisplayMask(2, 1);

@@ -1,5 +1,6 @@
 #pragma once
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
+#include "inventory/item/ATY_ItemPage.h"
 #include "inventory/list/ATY_Items.h"
 
 namespace LTR {
@@ -26,7 +27,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   const Ptr<ATY::InventoryModelC> m_inventory;
   ATY::ItemCatalogueC m_items;
   ABLEx::DisplayMaskPagesBuilder m_firstMask;
-  ATY::ItemControllerC* m_item = nullptr;
+  ATY::ItemPageC* m_item = nullptr;
 };
 
 class TpsSurveyControllerC final : public TBLEx::TpsSurveyT<SurveyC> {

@@ -52,11 +52,6 @@ class AnnotationsControllerC : public GUI::ControllerC {
   AnnotationsDialogC* m_dialog;
 };
 
-bool IsOfOtherCode(const InventoryModelC& model, const StringC& itemId, const StringC& code) {
-  ItemDataS known;
-  return !code.IsEmpty() && model.FindItem(itemId, known) && !known.code.IsEmpty() && !IsSame(known.code, code);
-}
-
 // That one, or the next one that no point has. "": none is left.
 StringC GetFreePointId(ODM::DbDatabaseC& job, const StringC& id) {
   if (!job.FindPoint(id).IsValid()) return id;
@@ -69,7 +64,7 @@ StringC GetFreePointId(ODM::DbDatabaseC& job, const StringC& id) {
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,
                                  ABL::SurveyModelC* survey)
-    : m_use(use), m_point(point), m_shot(use == IU_AfterStore ? point : ODM::DbTechnicalPointRefC()), m_survey(survey) {
+    : m_use(use), m_survey(survey), m_point(point), m_shot(use == IU_AfterStore ? point : ODM::DbTechnicalPointRefC()) {
   SetModel(model);
   if (point.IsValid()) m_pointId = point->GetPointId();
 }
@@ -88,20 +83,11 @@ std::unique_ptr<ItemDialogC> ItemControllerC::CreateItemDialog() {
 
 // ---- life
 
-// A page may store before it was ever shown.
 void ItemControllerC::MakeDialog() {
-  if (m_dialog) return;
   m_dialog = AddDialog(DLG_Item, CreateItemDialog(), true);
   m_dialog->SetTitle(Text(T_ATY_ITEM));
   LayOutKeys();
-  if (m_use == IU_Page)
-    if (const auto annotations = std::exchange(GetInventoryModel().typedAnnotations, {})) TakeAnnotations(*annotations);
   if (m_survey) m_onAnnotation.Attach(m_survey->GetAnnotationSubject());
-  if (m_use != IU_Page) return;
-  m_onCode.Attach(m_survey->GetCodeSubject());
-  const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
-  m_dialog->SetItem(typed);
-  if (typed.itemId.IsEmpty()) ProposeItemId();
 }
 void ItemControllerC::OnInitController() {
   MakeDialog();
@@ -109,18 +95,14 @@ void ItemControllerC::OnInitController() {
 }
 
 void ItemControllerC::LayOutKeys() {
-  if (m_use == IU_Page) {
-    SetFunctionKey(GUI::FK6, HostText(HOST_Annotations), this);
-  } else {
-    SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
-    SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
-  }
+  SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Annotations), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Last), this);
   SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
 }
 
 void ItemControllerC::OnControllerActivated() {
-  if (m_use != IU_Page && !BeginItem()) {
+  if (!BeginItem()) {
     Close(GUI::EC_KEY_ESC);
     return;
   }
@@ -137,11 +119,6 @@ bool ItemControllerC::IsTyped() const {  // not before it was shown, when it ope
 
 void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
-  m_onCode.Detach();
-  if (m_use == IU_Page && m_dialog) {
-    GetInventoryModel().typed = m_quickCode.IsEmpty() || !m_next ? m_dialog->GetItem() : *m_next;
-    if (m_hasNewAnnotations) GetInventoryModel().typedAnnotations = m_annotations;
-  }
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
   if (m_isBatch) SkipUsedPointId();
@@ -200,15 +177,18 @@ bool ItemControllerC::BeginBatchItem() {
   return true;
 }
 
-// A survey in front may have measured the point anew, or taken the id that is shown for the next one. What else has
-// changed there is shown where nothing was typed yet.
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_isOnce && m_point.IsValid()) return;
-  if (m_use != IU_Page && (m_isOnce || !FindPointAnew() || !(m_isBatch ? TakeFreePointId() : ShowChanges())))
-    Close(GUI::EC_KEY_ESC);
-  else
+  if (FollowPoint())
     RenewItemId();
+  else
+    Close(GUI::EC_KEY_ESC);
+}
+// A survey in front may have measured the point anew, or taken the id that is shown for the next one. What else has
+// changed there is shown where nothing was typed yet.
+bool ItemControllerC::FollowPoint() {
+  if (m_isOnce) return m_point.IsValid();
+  return FindPointAnew() && (m_isBatch ? TakeFreePointId() : ShowChanges());
 }
 // The proposed one may belong to another item by now.
 void ItemControllerC::RenewItemId() {
@@ -253,11 +233,16 @@ void ItemControllerC::SkipUsedPointId() {
   if (!next.IsEmpty() && next != shown) m_survey->SetPointId(next, false);
 }
 
+bool ItemControllerC::IsOfOtherCode(const StringC& itemId, const StringC& code) const {
+  ItemDataS known;
+  return !code.IsEmpty() && GetInventoryModel().FindItem(itemId, known) && !known.code.IsEmpty() &&
+         !IsSame(known.code, code);
+}
 // Who has chosen the code already, with a quick code, means none of the list's items of another one.
 void ItemControllerC::ProposeItemId(const StringC& code) {
   if (!m_dialog->UsesItemId()) return;
   m_nextId = GetInventoryModel().GenerateItemId();
-  if (IsOfOtherCode(GetInventoryModel(), m_nextId, code)) m_nextId.Empty();
+  if (IsOfOtherCode(m_nextId, code)) m_nextId.Empty();
   if (!m_nextId.IsEmpty()) m_dialog->TypeItemId(m_nextId);
 }
 
@@ -275,22 +260,13 @@ void ItemControllerC::OnF2Pressed() {
   QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
 }
 void ItemControllerC::OnF3Pressed() { OpenAnnotations(); }
-void ItemControllerC::OnF6Pressed() {
-  if (m_dialog->HasFunctionKey(GUI::FK6))
-    OnF2Pressed();
-  else
-    OpenAnnotations();
-}
 void ItemControllerC::OpenAnnotations() {
-  if (m_use == IU_Page)
-    for (int i = 0; i < int(m_annotations.size()); ++i) m_annotations[size_t(i)] = m_survey->GetAnnotation(i);
   const bool usesItemId = m_dialog->UsesItemId();
   QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
 }
 void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) {
   m_annotations = texts;
   m_hasNewAnnotations = true;
-  for (int i = 0; m_use == IU_Page && i < int(texts.size()); ++i) m_survey->SetAnnotation(i, texts[size_t(i)]);
 }
 void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last, true); }
 void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default, true); }
@@ -325,7 +301,7 @@ void ItemControllerC::BeginNextFrom(const ItemDataS& item) {
   model.lastCode = item.code;
   if (!item.itemId.IsEmpty()) model.UpdateItemIdGenerator(item.itemId);
 }
-bool ItemControllerC::CheckItem(ItemDataS&) { return true; }
+bool ItemControllerC::CheckItem(const ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
   if (!m_isBatch || m_isOnce || !BeginItem()) Close(GUI::EC_KEY_CONT);
@@ -335,7 +311,7 @@ void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
 // list may also be out of date.
 void ItemControllerC::CheckProposedId(ItemDataS& item) const {
   ItemDataS listed;
-  if (item.itemId != m_nextId || !IsOfOtherCode(GetInventoryModel(), item.itemId, item.code)) return;
+  if (item.itemId != m_nextId || !IsOfOtherCode(item.itemId, item.code)) return;
   if (!GetInventoryModel().FindItem(item.itemId, listed) || listed.point.IsValid()) return;
   if (!Ask(0, M_ATY_OTHER_IN_FILE, item.itemId, listed.code, item.code)) item.itemId.Empty();
 }
@@ -368,130 +344,5 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   });
   if (isDone && m_isBatch) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_dialog->GetPointId()));
   return isDone;
-}
-
-// ---- as a page
-
-void ItemControllerC::TakeOtherFiles() {
-  if (!m_dialog) return;
-  m_dialog->ReadItemIdAnew();
-  // Ids may count from now on.
-  if (m_nextId.IsEmpty() && m_dialog->GetItem().itemId.IsEmpty() && !m_dialog->IsTyped()) ProposeItemId();
-}
-
-// The point of a quick code takes nothing from the page but an id that counts on.
-void ItemControllerC::ChooseCodeOnce(const StringC& code) {
-  MakeDialog();
-  const ItemDataS typed = m_dialog->GetItem();
-  if (IsSame(code, typed.code)) return;
-  if (m_quickCode.IsEmpty()) {
-    KeepForNext();
-    if (m_hasNewAnnotations) {
-      m_nextNotes = m_annotations;
-      TakeAnnotations({});
-      m_hasNewAnnotations = false;
-    }
-  }
-  m_quickCode = code;
-  const InventoryModelC& model = GetInventoryModel();
-  const bool takesId = model.settings.itemIdMode != SettingsS::Typed && !IsOfOtherCode(model, typed.itemId, code);
-  m_dialog->SetItem({takesId ? typed.itemId : StringC(), code, {}, {}});
-  m_dialog->GetLines().Fill(AttributeLinesC::Default);
-}
-// Its measurement has failed: the page shows again what the next point gets.
-void ItemControllerC::OnCode(int, int) {
-  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
-}
-// The lines that are being measured know a sight by its quick code, which the item's code replaces then. A post may
-// stand in any of them: no line is called so.
-void ItemControllerC::TellLines(const StringC& code) {
-  const auto quick = m_survey->GetQuickCode();
-  if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
-  ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
-  ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
-  ofLines.SetDatabase(job);
-  m_survey->SetQuickCode(ofLines.Search(code, false) ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
-}
-bool ItemControllerC::PrepareStore(const StringC& pointId) {
-  MakeDialog();
-  m_reusedId = GetInventoryModel().TakeReusedItemId();
-  if (m_quickCode.IsEmpty()) m_next.reset();
-  if (!m_dialog->IsComplete()) return false;
-  m_prepared = m_dialog->GetItem();
-  TellLines(m_prepared.code);
-  if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
-  CheckProposedId(m_prepared);
-  if (!CheckItem(m_prepared)) return false;
-  AskForCode(m_prepared, pointId);
-  return AskForItemId(m_prepared, pointId);
-}
-
-// A point that is measured once more keeps its code and values when the user wants that. What the lines show is then
-// for the next point.
-void ItemControllerC::AskForCode(ItemDataS& item, const StringC& pointId) {
-  const auto known = GetInventoryModel().GetDatabase()->FindPoint(pointId);
-  ODM::DbTechnicalPointIteratorC positions;
-  if (!known.IsNull()) known->GetTechnicalPoints().Select(positions);
-  ItemDataS before;
-  if (!positions.First() || !ReadItem(positions.GetCurrent(), before)) return;
-  const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
-  const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
-    const ODM::DbVariantC* former = before.Find(value.first);
-    return IsSame(GetVariantString(value.second), former ? GetVariantString(*former) : StringC());
-  });
-  const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
-                                                          : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
-  if (isReplaced) return;
-  if (!m_next) KeepForNext();
-  if (m_reusedId.IsEmpty()) item.itemId.Empty();
-  item.code = before.code;
-  item.values = before.values;
-  item.isCodeKept = true;
-}
-
-bool ItemControllerC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
-  const auto point = GetItemPoint(measured);
-  ItemDataS item = m_prepared;
-  if (!m_dialog->UsesItemId()) item.itemId = GetItemId(point);  // not shown, so not changed
-  if (item.point.IsValid()) ReleaseItemId(item.point, point);
-  AnnotationsT texts = ReadAnnotations(point);
-  const AnnotationsT typed = ReadAnnotations(measured);
-  for (size_t i = 0; i < texts.size(); ++i)
-    if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
-  return StoreItem(point, item, &texts, measured);
-}
-
-void ItemControllerC::TakeNext() {
-  const ItemDataS shown = m_dialog->GetItem();
-  if (!m_prepared.itemId.IsEmpty() && m_reusedId.IsEmpty())
-    GetInventoryModel().UpdateItemIdGenerator(m_prepared.itemId);
-  // Annotations typed here were those of the stored item. Others stay: the user sees them on the survey's own pages.
-  const bool wereTyped = std::exchange(m_hasNewAnnotations, false);
-  for (int i = 0; m_survey && i < int(m_annotations.size()); ++i)
-    if (wereTyped || i == ITEM_ANNOTATION) m_survey->SetAnnotation(i, {});
-  const bool goesOn = m_next && (m_quickCode.IsEmpty() || IsSame(shown.code, m_quickCode));
-  if (!goesOn) {
-    m_next = ItemDataS{shown.itemId, shown.code, {}, {}};
-    m_nextNotes.reset();
-  }
-  PutBackTyped(!goesOn);
-}
-void ItemControllerC::KeepForNext() {
-  m_next = m_dialog->GetItem();
-  m_isNextTyped = m_dialog->IsTyped();
-}
-void ItemControllerC::PutBackTyped(bool isNew) {
-  ItemDataS next = *std::exchange(m_next, {});
-  if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
-  const StringC id = next.itemId;
-  if (isNew) next.itemId.Empty();
-  m_dialog->SetItem(next, !isNew && m_isNextTyped);
-  if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
-  m_quickCode.Empty();
-  if (isNew) m_dialog->GetLines().Fill(GetUsualFill());
-  if (id.IsEmpty())  // a known one brings its own values along
-    ProposeItemId();
-  else
-    m_dialog->TypeItemId(id);
 }
 }

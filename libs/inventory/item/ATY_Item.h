@@ -70,7 +70,7 @@ class ItemDialogC : public GUI::StandardDialogC {
 };
 
 // F1 store, F2 find while the item id has the focus, F3 annotations, F4 last values, F5 default values. Closes with
-// EC_KEY_CONT when the item is stored. As a page it leaves F1 to F3 to the survey: F6 is for annotations and to find.
+// EC_KEY_CONT when the item is stored.
 class ItemControllerC : public GUI::ControllerC {
  public:
   ItemControllerC(InventoryModelC*, ItemUseT, const ODM::DbTechnicalPointRefC& = {}, ABL::SurveyModelC* = nullptr);
@@ -92,20 +92,10 @@ class ItemControllerC : public GUI::ControllerC {
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;
-  void OnF6Pressed() override;
-
-  // ---- IU_Page, from the hooks of the survey screen
-
-  void TakeOtherFiles();                // rules and known items were chosen anew
-  void ChooseCodeOnce(const StringC&);  // for the next point; what was typed comes back after it
-  // Before a point is stored: complete; asks when that point has another code or other values, which may stay.
-  bool PrepareStore(const StringC& pointId);
-  bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
-  void TakeNext();                                 // after it: next item id, last or default values
 
  protected:
   virtual std::unique_ptr<ItemDialogC> CreateItemDialog();
-  virtual bool CheckItem(ItemDataS&);  // hook before the write: may ask, may change. Base true
+  virtual bool CheckItem(const ItemDataS&);  // hook before the write: may ask. Base true
   // Hook: the id belongs to the point of another item, which loses it. Base: asks.
   virtual bool MayMoveItemId(const ItemDataS&, const StringC& pointId);
   // Hook, inside the write: what belongs to the item. False: nothing is written.
@@ -116,8 +106,27 @@ class ItemControllerC : public GUI::ControllerC {
   virtual void OnItemStored(const ItemDataS& before, const ItemDataS& now);
   InventoryModelC& GetInventoryModel() const;
 
+  // ---- What a page of a survey does in its own way, or has in common with this one
+
+  virtual void MakeDialog();
+  virtual void LayOutKeys();
+  virtual bool BeginItem();
+  virtual bool FollowPoint();  // false: it was deleted, or the user declines what has changed
+  virtual void OpenAnnotations();
+  virtual void TakeAnnotations(const AnnotationsT&);
+  void ProposeItemId(const StringC& code = {});
+  bool IsOfOtherCode(const StringC& itemId, const StringC& code) const;  // a known item. False also without a code
+  void CheckProposedId(ItemDataS&) const;
+  bool AskForItemId(ItemDataS&, const StringC& pointId);
+
+  const ItemUseT m_use;
+  const Ptr<ABL::SurveyModelC> m_survey;
+  ItemDialogC* m_dialog = nullptr;
+  AnnotationsT m_annotations;
+  bool m_hasNewAnnotations = false;
+  StringC m_nextId;  // as it was proposed
+
  private:
-  bool BeginItem();
   bool LoadPoint();
   bool TakeFreePointId();  // for the next item of a batch
   bool FindPointAnew();    // false: it was deleted
@@ -125,36 +134,16 @@ class ItemControllerC : public GUI::ControllerC {
   bool BeginBatchItem();
   bool BeginDerivedItem();
   void SkipUsedPointId();
-  void ProposeItemId(const StringC& code = {});
   void RenewItemId();
-  void CheckProposedId(ItemDataS&) const;
-  bool AskForItemId(ItemDataS&, const StringC& pointId);
   bool Write(const ItemDataS&);
-  void OpenAnnotations();
-  void TakeAnnotations(const AnnotationsT&);
-  void MakeDialog();
-  void KeepForNext();
-  void PutBackTyped(bool isNew = false);
-  void TellLines(const StringC& code);
-  void AskForCode(ItemDataS&, const StringC& pointId);
-  void LayOutKeys();
   void OnAnnotation(int index, int);
-  void OnCode(int, int);
 
-  ItemUseT m_use;
   ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it
-  Ptr<ABL::SurveyModelC> m_survey;
-  ItemDialogC* m_dialog = nullptr;
-  AnnotationsT m_annotations;
-  bool m_hasNewAnnotations = false, m_isBatch = false, m_isOnce = false;
-  StringC m_pointId, m_batchId, m_reusedId, m_quickCode;
-  StringC m_nextId;  // as it was proposed
-  ItemDataS m_before, m_prepared, m_proposed;
-  ItemDataS m_offered;              // what the page began with
-  std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
-  bool m_isNextTyped = false;
-  std::optional<AnnotationsT> m_nextNotes;
-  OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation}, m_onCode{this, &ItemControllerC::OnCode};
+  bool m_isBatch = false, m_isOnce = false;
+  StringC m_pointId, m_batchId;
+  ItemDataS m_before, m_proposed;
+  ItemDataS m_offered;  // what the page began with
+  OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };
 
 // Finds an item by the end of its id. Of several the user chooses one, from 20 at most. Closes with EC_KEY_CONT.

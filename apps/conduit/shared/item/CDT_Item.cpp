@@ -24,7 +24,7 @@ int AskForLength(int number, TextTokenT text, const StringC& joint, double diffe
 
 ItemControllerC::ItemControllerC(PipelineModelC& model, ATY::ItemUseT use, const PointT& point,
                                  ABL::SurveyModelC* survey)
-    : ATY::ItemControllerC(&model, use, point, survey), m_model(model), m_survey(survey), m_use(use) {}
+    : ATY::ItemControllerC(&model, use, point, survey), m_model(model) {}
 ItemControllerC::~ItemControllerC() = default;
 
 ItemDialogC& ItemControllerC::GetPipeDialog() const { return dynamic_cast<ItemDialogC&>(GetItemDialog()); }
@@ -118,7 +118,7 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
 
 // ---- checks
 
-bool ItemControllerC::CheckItem(ATY::ItemDataS& item) {
+bool ItemControllerC::CheckItem(const ATY::ItemDataS& item) {
   m_updates.clear();
   m_lengthBefore = GMP::NaN();
   if (m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code)) {

@@ -52,7 +52,7 @@ class ItemControllerC : public ATY::ItemControllerC {
 
  protected:
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override;
-  bool CheckItem(ATY::ItemDataS&) override;
+  bool CheckItem(const ATY::ItemDataS&) override;
   bool StoreMore(const PointT&, const ATY::ItemDataS&) override;
   void BeginNextFrom(const ATY::ItemDataS&) override;
   void OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) override;
@@ -78,8 +78,6 @@ class ItemControllerC : public ATY::ItemControllerC {
   void GoOn();
 
   PipelineModelC& m_model;
-  Ptr<ABL::SurveyModelC> m_survey;
-  ATY::ItemUseT m_use;
   double m_lengthBefore = GMP::NaN();  // length of the pipe before the user changed it
   StringC m_formerId;
   PointT m_stored;  // has the item; in a batch it is not the point that the page stands at

@@ -26,7 +26,6 @@ class PieceControllerC : public ATY::ItemControllerC {
   PieceControllerC(PipelineModelC& model, ABL::SurveyModelC* survey, PieceS piece)
       : ATY::ItemControllerC(&model, ATY::IU_AfterStore, piece.place, survey),
         m_model(model),
-        m_survey(survey),
         m_piece(std::move(piece)) {
     if (!m_piece.pointId.IsEmpty()) SetDerived(m_piece.pointId, m_piece.item);
   }
@@ -54,7 +53,7 @@ class PieceControllerC : public ATY::ItemControllerC {
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override {
     return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT());
   }
-  bool CheckItem(ATY::ItemDataS& item) override {
+  bool CheckItem(const ATY::ItemDataS& item) override {
     const ItemDialogC& page = GetPipeDialog();
     const StringC pointId = page.GetPointId();
     const auto standOn = [](GUI::CtrlC* wrong) {
@@ -86,7 +85,6 @@ class PieceControllerC : public ATY::ItemControllerC {
     if (m_piece.isLengthFixed) GetPipeDialog().SetLength(CMI_JOINT_LENGTH, length);
   }
   PipelineModelC& m_model;
-  Ptr<ABL::SurveyModelC> m_survey;
   PieceS m_piece;
 };
 

@@ -1,0 +1,43 @@
+#pragma once
+#include "inventory/item/ATY_Item.h"
+
+namespace ATY {
+// The item as a page of a survey screen, which stores it with the point. It is filled in before the shot. F1 to F3 are
+// the survey's: F6 is for annotations, and to find.
+class ItemPageC : public ItemControllerC {
+ public:
+  ItemPageC(InventoryModelC*, ABL::SurveyModelC*);
+  void OnControllerClosed(int result) override;
+  void OnF6Pressed() override;
+
+  // ---- From the hooks of the survey screen
+
+  void TakeOtherFiles();                // rules and known items were chosen anew
+  void ChooseCodeOnce(const StringC&);  // for the next point; what was typed comes back after it
+  // Before a point is stored: complete; asks when that point has another code or other values, which may stay.
+  bool PrepareStore(const StringC& pointId);
+  bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
+  void TakeNext();                                 // after it: next item id, last or default values
+
+ private:
+  void MakeDialog() override;
+  void LayOutKeys() override;
+  bool BeginItem() override { return true; }    // it goes on as it was left
+  bool FollowPoint() override { return true; }  // there is none yet
+  void OpenAnnotations() override;
+  void TakeAnnotations(const AnnotationsT&) override;
+  void TellLines(const StringC& code);
+  void AskForCode(ItemDataS&, const StringC& pointId);
+  void KeepForNext();
+  void PutBackTyped(bool isNew = false);
+  void OnCode(int, int);
+
+  ItemDataS m_prepared;  // for the point that is being stored
+  StringC m_reusedId;    // that the point has already
+  StringC m_quickCode;
+  std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
+  bool m_isNextTyped = false;
+  std::optional<AnnotationsT> m_nextNotes;
+  OBS::ObserverC m_onCode{this, &ItemPageC::OnCode};
+};
+}
