@@ -17,7 +17,8 @@
 namespace WPX {
 namespace {
 constexpr int CTL_StationWizard = 102, RESULT_Kind = 80, OP_Distance = 1, OP_Search = 3, MSG_Alarm = 9999, PAGE_Map = 3;
-constexpr unsigned ARCHIVE_Page = 8, AFTER_A_FAULT = 60, FOR_OTHERS = 20;
+constexpr unsigned ARCHIVE_Page = 8;
+constexpr int AFTER_A_FAULT = 60, FOR_OTHERS = 20;  // seconds
 constexpr std::chrono::milliseconds LIVE_INTERVAL{200};
 constexpr double PRISM_SIZE = 0.05;  // metres. Two can't stand nearer to each other
 
@@ -32,6 +33,11 @@ bool Try(const std::function<bool()>& work) {
     Log().Write(LOG::Error, "The job takes nothing: %s", error.what());
     return false;
   }
+}
+
+// In plan where a height is missing.
+double GetDistance(const GMPEx::Point& from, const GMPEx::Point& to) {
+  return std::isnan(from.z) || std::isnan(to.z) ? from.Distance2DTo(to) : from.Distance3DTo(to);
 }
 
 StringC FormatLength(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true, 4); }
@@ -200,23 +206,24 @@ PositionPtr MonitoringMeasController::Find(const Position& position) const {
   return m_set->Positions.FindByName(position.Name);
 }
 
-bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::Point& place) {
-  const GMPEx::Point expected = GetAim(position);
-  const auto getDistance = [&](const GMPEx::Point& from) {
-    return std::isnan(place.z) || std::isnan(from.z) ? from.Distance2DTo(place) : from.Distance3DTo(place);
-  };
-  const double distance = getDistance(expected);
-  // While a prism is hidden, its neighbour may answer, and would be aimed at ever after.
-  // It may have moved since it was seen itself.
-  const double reach = std::max(distance / 10, std::min(PRISM_SIZE, distance / 2));
-  const auto isNeighbour = [&](const PositionPtr& other) {
+// While a prism is hidden, its neighbour may answer, and would be aimed at ever after. That one may have moved since it
+// was seen itself. distance: from where the hidden one is expected.
+bool MonitoringMeasController::IsNeighbour(const Position& position, const GMPEx::Point& place, double distance) const {
+  if (!(distance > PRISM_SIZE)) return false;
+  const double reach = std::clamp(PRISM_SIZE, distance / 10, distance / 2);
+  const auto stoodThere = [&](const PositionPtr& other) {
     const GMPEx::Point seen = std::isnan(other->Last.x) ? GetAim(*other) : other->Last;
-    return other->Name != position.Name && getDistance(seen) < reach;
+    return other->Name != position.Name && GetDistance(seen, place) < reach;
   };
   const auto setup = GetAppModel().GetResectionSet();
-  const bool isOther = distance > PRISM_SIZE && (std::ranges::any_of(m_set->Positions, isNeighbour) ||
-                                                 (setup && std::ranges::any_of(setup->Positions, isNeighbour)));
-  const bool isBlunder = isOther || (m_set->UseBlunder && distance > m_set->Blunder);
+  return std::ranges::any_of(m_set->Positions, stoodThere) ||
+         (setup && std::ranges::any_of(setup->Positions, stoodThere));
+}
+
+bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::Point& place) {
+  const GMPEx::Point expected = GetAim(position);
+  const double distance = GetDistance(expected, place);
+  const bool isBlunder = (m_set->UseBlunder && distance > m_set->Blunder) || IsNeighbour(position, place, distance);
   if (isBlunder)
     m_lock.reset();
   else
@@ -417,13 +424,17 @@ void MonitoringMeasController::OnSetCompleted() {
     Close(GUI::EC_KEY_CONT);
     return;
   }
-  SetState(S_Paused);  // what is due runs now
-  if (!hasEnd && mode != AppModel::MM_MeasureConsecutively) return;
-  const unsigned pause = m_isInFront ? 0 : FOR_OTHERS;  // whoever surveys meanwhile has his turn
+  SetState(S_Paused);                              // what is due runs now
+  const int pause = m_isInFront ? 0 : FOR_OTHERS;  // whoever surveys meanwhile has his turn
   GoOn(IsInstrumentLost() ? AFTER_A_FAULT : pause);
 }
 
-void MonitoringMeasController::GoOn(unsigned afterSeconds) { m_nextSet.Start(int(afterSeconds) * 1000, false); }
+// At an interval or by the calendar it is the scheduler that begins the next cycle.
+void MonitoringMeasController::GoOn(int afterSeconds) {
+  const AppModel::ModeT mode = GetAppModel().GetMode();
+  if (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled)
+    m_nextSet.Start(afterSeconds * 1000, false);
+}
 
 void MonitoringMeasController::OnNextSet(int, int) {
   if (GetState() == S_Paused && !GetController(CTL_StationWizard)) Start();
@@ -452,8 +463,6 @@ bool MonitoringMeasController::RunStationWizard() {
 
 void MonitoringMeasController::OnActiveControllerClosed(int id, int result) {
   MeasController::OnActiveControllerClosed(id, result);
-  if (id != CTL_StationWizard || GetState() != S_Paused) return;
-  const AppModel::ModeT mode = GetAppModel().GetMode();
-  if (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled) GoOn(0);
+  if (id == CTL_StationWizard && GetState() == S_Paused) GoOn(0);
 }
 }

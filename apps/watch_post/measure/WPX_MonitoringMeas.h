@@ -37,6 +37,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnDeactivated() override { m_isInFront = false; }
   void TakePrisms();  // as the set has them now: their lengths, and the map
   bool CreateCycleRecord();
+  bool IsNeighbour(const Position&, const GMPEx::Point& place, double distance) const;
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);
   void TakeResults(const PositionPtr&, const GMPEx::Point& place, uint32_t pointId);
@@ -45,7 +46,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void ShowAlarms();
   bool WriteCycleEnd(int number);
   void Send(bool isInJob);
-  void GoOn(unsigned afterSeconds);
+  void GoOn(int afterSeconds);
   void OnNextSet(int, int);
   PositionPtr Find(const Position&) const;
   bool CanFollow(const Position&) const;
