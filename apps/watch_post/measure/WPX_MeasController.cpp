@@ -410,7 +410,6 @@ bool MeasController::Store() {
   if (!OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()))) return false;
   m_isStoreFault = false;
   position->Measured = true;
-  position->MeasTime = BSS::ClockC::Instance().Now();
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
   FinishMeas();
   m_events.Notify(EE_Stored, int(m_index));

@@ -154,7 +154,7 @@ MsgAckT RemoteController::AddPosition(SetDefinition<SetT>& definition, const Mes
   if (!store.StoreAsOnly()) {
     set->Positions.pop_back();  // it may be sent again
     ShowStatus(Text(M_WPX_UNHANDLING_ERROR));
-    if constexpr (std::is_same_v<SetT, MonitoringSet>) BSS::EventQueueC::Ui().Post([] { ActivateNextMeasJob(); }, this);
+    if constexpr (std::is_same_v<SetT, MonitoringSet>) BSS::EventQueueC::Ui().Post([] { CreateNextMeasJob(); }, this);
     return ACK_UndefinedError;
   }
   savedText.Format(savedText, set->Name);

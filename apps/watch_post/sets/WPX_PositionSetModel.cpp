@@ -336,9 +336,8 @@ void MonitoringModel::ApplyDefaults(PositionSet& set) const {
 
 void MonitoringModel::ExchangeOwn(FieldsC& fields, PositionSet& set) const {
   auto& own = dynamic_cast<MonitoringSet&>(set);
-  bool isSolid = own.AsSolid && own.PositToLast;
-  fields("AsSolid", isSolid);
-  own.AsSolid = isSolid;
+  own.AsSolid = own.AsSolid && own.PositToLast;
+  fields("AsSolid", own.AsSolid);
   fields("Blunder", V::VT_Float, own.Blunder, V::U_Length);
   fields("UseBlunder", own.UseBlunder);
   fields("BackupOn", own.BackupOn);
@@ -428,14 +427,13 @@ void ResectionModel::ExchangeOwn(FieldsC& fields, PositionSet& set) const {
   fields("CalcScale", own.CalcScale);
 }
 
-bool ResectionModel::LoadLatest() {
+void ResectionModel::LoadLatest() {
   if (Load({}) != E_Ok && !ImportFromPreviousJob()) {
     CreateNew();
     GetSet()->Name = GetSetTypeName();
   }
   TPI::MeasConfigC inForce;
   if (inForce.Get()) GetSet()->DfltReflector = inForce.GetReflectorName();
-  return true;
 }
 
 bool ResectionModel::ImportFromPreviousJob() {
@@ -481,7 +479,7 @@ double DbMonitoringMeasResultAccessor::GetSetBack() const {
 }
 void DbMonitoringMeasResultAccessor::SetSetBack(double days) { StoreValue("ClockSetBack", {V::VT_Real, days}); }
 
-bool ActivateNextMeasJob() {
+bool CreateNextMeasJob() {
   constexpr int longestName = 29, lastNumber = 256;
   const auto* system = ABL::AppSystemInfoC::Instance();
   const auto* current = system->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
@@ -495,13 +493,5 @@ bool ActivateNextMeasJob() {
   next.SetName(name);
   return ABL::JobManagementControllerC::CreateNewJob(&next, true) &&
          QTN_ASSERT(ABL::JobComboBoxC::ActivateJob(&next.GetDBInfo(), device));
-}
-
-bool CreateNextMeasJob(PositionSetModel& model) {
-  if (!model.GetSet() || !ActivateNextMeasJob()) return false;
-  const auto set = model.GetSet();
-  for (const PositionPtr& position : set->Positions)
-    position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control);
-  return model.StoreCopy(set->Name);
 }
 }

@@ -74,7 +74,7 @@ class MonitoringModel : public PositionSetModel {
 class ResectionModel : public PositionSetModel {
  public:
   // The set of this job, else of the job before it, else a new one.
-  bool LoadLatest();
+  void LoadLatest();
   std::shared_ptr<ResectionSet> GetResectionSet() const;
 
  protected:
@@ -90,9 +90,7 @@ class ResectionModel : public PositionSetModel {
 };
 
 // A new job in place of the measuring job: "Dam_01" after "Dam". False: the old one stays in use.
-bool ActivateNextMeasJob();
-// Goes on in a job of its own: the set moves there, with its prisms as points. False: it stays in this one.
-bool CreateNextMeasJob(PositionSetModel&);
+bool CreateNextMeasJob();
 
 // Names the prisms whose points were deleted since. Empty: none.
 StringC GetDeletedText(const PositionSet&);

@@ -16,7 +16,6 @@ struct Position {
   TPI::MeasConfigC MeasConfig;         // reflector and its height, aiming, distance
   bool AtrFovReduct = false, IsMaster = false, UnknownReflector = false;
   bool Measured = false;  // in the present cycle
-  double MeasTime = 0;
 
   bool SetReflectorByName(const StringC&);           // false: the instrument has none of that name
   void SetDesign(const GMPEx::Point&);               // a prism that was put up elsewhere is no longer where it was last

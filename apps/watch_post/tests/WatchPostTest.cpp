@@ -327,7 +327,9 @@ TEST(WatchRun, MovesIntoAJobOfItsOwn) {
   place.SetQuality(quality);
   ABL::WriteToJob(run.job, [&] { return point->SetPosition(place), true; });
   run.model.Reload();
-  ASSERT_TRUE(CreateNextMeasJob(run.model));
+  ASSERT_TRUE(CreateNextMeasJob());
+  for (const PositionPtr& prism : run.model.GetSet()->Positions) prism->Point.Reset();
+  ASSERT_TRUE(run.model.StoreCopy(L"Dam"));
   const auto* info = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
   EXPECT_EQ(info->GetJobName(), L"dam_01");
   MonitoringModel moved;
