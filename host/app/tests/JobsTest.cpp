@@ -93,6 +93,19 @@ TEST(Jobs, AHelperKeepsTheFormerJobOpen) {
   EXPECT_TRUE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
 }
 
+TEST(Jobs, OneInUseStaysAlsoWhenNobodyHasOpenedItSinceTheStart) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  AblTestC::NewJob("design", InfoT::JM_DataJob)->Close();
+  const auto info = *InfoT::Instance()->GetJobInfo(InfoT::JM_DataJob);
+  EXPECT_FALSE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
+  JobComboBoxC::ReleaseRole(InfoT::JM_DataJob);
+  ASSERT_TRUE(ControlDataC::Instance()->SetJobs({info}, InfoT::eLocalMemory));
+  EXPECT_FALSE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
+  ASSERT_TRUE(ControlDataC::Instance()->SetJobs({}, InfoT::eLocalMemory));
+  EXPECT_TRUE(JobManagementControllerC::DeleteJob(&info, InfoT::eLocalMemory));
+}
+
 TEST(Jobs, ADamagedJobIsNamedOnce) {
   GUI::ScriptC script;
   AblTestC::NewJob("site")->Close();

@@ -35,6 +35,13 @@ void InheritSettings(ODM::DbDatabaseC& from, ODM::DbDatabaseC& to, bool withCoor
   for (int group = 0; group < ODM::DbMeasSettingsC::UNIT_GROUPS; ++group) target.SetUnit(group, source.GetUnit(group));
   target.SetAveragingMode(source.GetAveragingMode());
 }
+
+// Also one that nobody has opened since the start.
+bool IsInUse(const ODM::DbDatabaseInfoC& job) {
+  for (int mode = 0; mode < InfoT::JM_None; ++mode)
+    if (const auto* used = InfoT::Instance()->GetJobInfo(InfoT::JobModeT(mode)); used && *used == job) return true;
+  return std::ranges::any_of(ControlDataC::Instance()->GetJobs(), [&](auto* used) { return used->GetInfo() == job; });
+}
 }
 
 JobModelC::JobModelC(AppSystemInfoC::eDevicesT device) : m_device(device) {}
@@ -82,7 +89,7 @@ bool JobManagementControllerC::CreateNewJob(JobModelC* model, bool inheritSettin
 
 bool JobManagementControllerC::DeleteJob(const ODM::DbDatabaseInfoC* info, AppSystemInfoC::eDevicesT device) {
   StringC folder;
-  if (!info || !InfoT::GetDatabasePath(device, folder)) return false;
+  if (!info || IsInUse(*info) || !InfoT::GetDatabasePath(device, folder)) return false;
   try {
     ODM::DbConnectionC(folder).Delete(*info);
     return true;
