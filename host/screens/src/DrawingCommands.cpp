@@ -128,6 +128,17 @@ bool CanImportDrawingObjects(const GSV::SelectionC& selection) {
   return std::any_of(items.begin(), items.end(), CanImport);
 }
 
+StringC FindFreeName(ODM::DbDatabaseC& job, const StringC& stem, int& number) {
+  constexpr int longest = 16;
+  StringC name;
+  do {
+    const StringC ending = number > 1 ? StringC::Formatted(L"-%d", number) : StringC();
+    name = stem.Left(longest - ending.GetLength()) + ending;
+    ++number;
+  } while (name.IsEmpty() || !job.FindFeature(name, ~0u).IsNull());
+  return name;
+}
+
 bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& job) {
   Ptr<PointIdModelC> id = new PointIdModelC;
   IdGeneratorC ids(IdGeneratorC::GK_Design, id.p, &job);
@@ -135,12 +146,8 @@ bool ImportDrawingObjects(const GSV::SelectionC& selection, ODM::DbDatabaseC& jo
   for (const auto* item : GetSelected(selection)) {
     if (!CanImport(item)) continue;
     if (item->kind != DrawingT::DK_Point) {
-      const StringC layer = GetLayer(item->layer).brief;
-      StringC name = layer;
-      for (int number = 2; name.IsEmpty() || !job.FindFeature(name, ~0u).IsNull(); ++number) {
-        const StringC ending = StringC::Formatted(L"-%d", number);
-        name = layer.Left(16 - ending.GetLength()) + ending;
-      }
+      int number = 1;
+      const StringC name = FindFreeName(job, GetLayer(item->layer).brief, number);
       auto line = job.Create<ODM::DbFeatureC>();
       line->SetName(name);
       line->SetFeatureKind(item->kind == DrawingT::DK_Area ? ODM::DbFeatureC::FK_Area3D : ODM::DbFeatureC::FK_Line3D);

@@ -7,6 +7,9 @@ namespace ABL::Screens {
 bool IsDrawingObject(const GSV::ItemT&);  // of a drawing that is still there
 // Points, lines and areas: texts and meshes are nothing that a job has.
 bool CanImportDrawingObjects(const GSV::SelectionC&);
+// The stem, or with a number behind it, so that no other line of the job has that name. Of several lines with one stem
+// each begins with the number that the one before has left.
+StringC FindFreeName(ODM::DbDatabaseC&, const StringC& stem, int& number);
 // Copies them into the job, inside the caller's transaction.
 bool ImportDrawingObjects(const GSV::SelectionC&, ODM::DbDatabaseC&);
 // A page with layer and coordinates.

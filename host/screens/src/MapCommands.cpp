@@ -185,12 +185,14 @@ bool ImportIfc(const GSV::SelectionC& selection,
   });
 }
 void ImportEdges(ODM::DbDatabaseC& job, const StringC& name, const IfcElementApiI& element, PlacesT& known) {
+  int number = 1;
   for (const auto& [from, to] : GetEdges(element)) {
     if (!known.insert(GetPlace({from, to})).second) continue;
     Ptr<GMP::Polyline3DC> curve = new GMP::Polyline3DC;
     curve->AddSegment(GMP::LineC(from, to));
+    const StringC own = FindFreeName(job, name, number);
     auto line = job.Create<ODM::DbFeatureC>();
-    line->SetName(name.Left(16));
+    line->SetName(own);
     line->SetFeatureKind(ODM::DbFeatureC::FK_Line3D);
     line->SetGeometry(curve);
   }

@@ -522,7 +522,10 @@ TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {
   ODM::FillJob(*job, level);
   for (int i = 0; i < 2; ++i)  // the second time with the next object
     ASSERT_TRUE(run(CMD_IMPORT_IFC_GEOMETRY) && run(CMD_IMPORT_IFC_POI));
+  std::set<StringC> names;  // apps find a line again by its name
+  for (const auto& edge : ODM::DbFeatureExtentC(*job).Select()) names.insert(edge->GetName());
   EXPECT_EQ(ODM::DbFeatureExtentC(*job).Count(), 12u);
+  EXPECT_EQ(names.size(), 12u);
   ODM::DbTechnicalPointIteratorC corners;
   ODM::DbTechnicalPointExtentC(*job).Select(corners);
   ASSERT_EQ(corners.Count(), 9u);
