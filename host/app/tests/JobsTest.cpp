@@ -751,6 +751,10 @@ TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
   EXPECT_EQ(box.GetSelectedDevice(), InfoT::eLocalMemory);
   ASSERT_TRUE(box.SetSelectedJobUnique(uniqueName, InfoT::eSDCard));
   EXPECT_EQ(box.GetSelectedDevice(), InfoT::eSDCard);
+  EXPECT_EQ(box.GetSelectedStr(), StringC(L"site (SD card)"));
+  GUI::ListIteratorC& rows = *box.GetListIterator();
+  ASSERT_TRUE(rows.SearchUnique(StringC(rows.GetUniqueStr())));  // its list was left by Escape
+  EXPECT_EQ(box.GetSelectedDevice(), InfoT::eSDCard);
   EXPECT_TRUE(box.Apply());
   EXPECT_EQ(InfoT::Instance()->GetJobDevice(InfoT::JM_MeasJob), InfoT::eSDCard);
   EXPECT_FALSE(box.SetSelectedJobUnique(uniqueName, InfoT::eUsb));

@@ -78,7 +78,7 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     if (former.Name.IsEmpty() || !jobs.Search(former.Name, false)) return;
     if (const auto* before = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob))
       m_before.emplace(*before, SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob));
-    if (m_job->SetSelectedJobUnique(jobs.GetUniqueStr(), jobs.GetDevice()))
+    if (m_job->SetSelectedJobUnique(StringC::FromUtf8(jobs.GetDbInfo()->GetDatabaseName()), jobs.GetDevice()))
       m_job->Apply();  // every key works on the job that is shown
   }
   GUI::ComboLineCtrlC* m_line;

@@ -64,22 +64,24 @@ class DatabaseListIteratorC : public IndexedListIteratorC {
 
   const ODM::DbDatabaseInfoC* GetDbInfo() const;
   AppSystemInfoC::eDevicesT GetDevice() const;
-  // With the device, since a copied job has the same unique name on both.
-  bool Select(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
+  // With the device, since a copied job has the same database name on both.
+  bool Select(const StringC& databaseName, AppSystemInfoC::eDevicesT);
 
-  const StringC& GetElementStr() const override;  // job name
-  const StringC& GetUniqueStr() const override;   // database name
+  const StringC& GetElementStr() const override;  // job name, with the device where there are several of that name
+  const StringC& GetUniqueStr() const override;
   int GetItemCount() const override;
+  bool Search(const StringC&, bool nearest) override;  // also by the job name alone
   bool SearchUnique(const StringC&, bool nearest = false) override;
 
  private:
   struct JobT {
-    StringC Name, UniqueName;
+    StringC Text, UniqueName;
     ODM::DbDatabaseInfoC Info;
     AppSystemInfoC::eDevicesT Device;
   };
 
   const JobT* GetCurrent() const;
+  bool SetFirst(const std::function<bool(const JobT&)>&);
   unsigned m_deviceMask;
   std::set<int> m_kinds;
   std::vector<JobT> m_jobs;

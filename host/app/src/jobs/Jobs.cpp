@@ -1,6 +1,7 @@
 #include "app/Jobs.h"
 
 #include "app/Registry.h"
+#include "base/Cpi.h"
 #include "gui/Inputs.h"
 #include "jobs/JobRoles.h"
 
@@ -46,8 +47,8 @@ void DatabaseListIteratorC::SetDeviceMask(unsigned mask) {
 }
 void DatabaseListIteratorC::Refresh() {
   const StringC current = GetUniqueStr();
-  const auto currentDevice = m_jobs.empty() ? InfoT::eNone : m_jobs[size_t(GetIndex())].Device;
   const bool isNone = IsNoneSelected();
+  std::map<StringC, int> count;
   m_jobs.clear();
   const unsigned devices = m_deviceMask ? m_deviceMask : InfoT::GetDeviceMask();
   for (unsigned device = 1; device <= InfoT::eUsb; device <<= 1) {
@@ -57,11 +58,17 @@ void DatabaseListIteratorC::Refresh() {
     ODM::DbDatabaseInfoC info;
     for (bool more = connection.First(info); more; more = connection.Next(info)) {
       if (!m_kinds.empty() && !m_kinds.contains(info.GetKind())) continue;
-      m_jobs.push_back({info.GetJobName(), StringC::FromUtf8(info.GetDatabaseName()), info, InfoT::eDevicesT(device)});
+      const StringC unique = StringC::FromPath(info.GetPath());  // a copy has the same database name
+      m_jobs.push_back({info.GetJobName(), unique, info, InfoT::eDevicesT(device)});
+      ++count[info.GetJobName()];
     }
   }
-  std::stable_sort(m_jobs.begin(), m_jobs.end(), [](const JobT& a, const JobT& b) { return a.Name < b.Name; });
-  if (!Select(current, currentDevice)) Reset();
+  std::stable_sort(m_jobs.begin(), m_jobs.end(), [](const JobT& a, const JobT& b) { return a.Text < b.Text; });
+  for (JobT& job : m_jobs) {
+    StringC device;
+    if (count[job.Text] > 1 && CPI::Sensor()->GetDeviceName(job.Device, 0, device)) job.Text += L" (" + device + L")";
+  }
+  if (!SearchUnique(current)) Reset();
   SelectNone(isNone);
 }
 const DatabaseListIteratorC::JobT* DatabaseListIteratorC::GetCurrent() const {
@@ -69,25 +76,31 @@ const DatabaseListIteratorC::JobT* DatabaseListIteratorC::GetCurrent() const {
 }
 const StringC& DatabaseListIteratorC::GetElementStr() const {
   static const StringC none;
-  return m_jobs.empty() ? none : m_jobs[size_t(GetIndex())].Name;
+  return m_jobs.empty() ? none : m_jobs[size_t(GetIndex())].Text;
 }
 const StringC& DatabaseListIteratorC::GetUniqueStr() const {
   static const StringC none;
   return m_jobs.empty() ? none : m_jobs[size_t(GetIndex())].UniqueName;
 }
 int DatabaseListIteratorC::GetItemCount() const { return int(m_jobs.size()); }
-bool DatabaseListIteratorC::SearchUnique(const StringC& uniqueName, bool) {
-  auto is = [&](const JobT& job) { return job.UniqueName == uniqueName; };
-  auto found = std::find_if(m_jobs.begin(), m_jobs.end(), is);
+bool DatabaseListIteratorC::SetFirst(const std::function<bool(const JobT&)>& is) {
+  const auto found = std::ranges::find_if(m_jobs, is);
   if (found == m_jobs.end()) return false;
   SetIndex(int(found - m_jobs.begin()));
   return true;
 }
-bool DatabaseListIteratorC::Select(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
-  auto is = [&](const JobT& job) { return job.UniqueName == uniqueName && job.Device == device; };
-  auto found = std::find_if(m_jobs.begin(), m_jobs.end(), is);
-  if (found == m_jobs.end()) return false;
-  SetIndex(int(found - m_jobs.begin()));
+bool DatabaseListIteratorC::Search(const StringC& name, bool nearest) {
+  return SetFirst([&](const JobT& job) { return job.Text == name; }) ||
+         SetFirst([&](const JobT& job) { return job.Info.GetJobName() == name; }) ||
+         (nearest && IndexedListIteratorC::Search(name, true));
+}
+bool DatabaseListIteratorC::SearchUnique(const StringC& uniqueName, bool) {
+  return SetFirst([&](const JobT& job) { return job.UniqueName == uniqueName; });
+}
+bool DatabaseListIteratorC::Select(const StringC& databaseName, AppSystemInfoC::eDevicesT device) {
+  const std::string name = databaseName.ToUtf8();
+  if (!SetFirst([&](const JobT& job) { return job.Info.GetDatabaseName() == name && job.Device == device; }))
+    return false;
   SelectNone(false);
   return true;
 }

@@ -115,10 +115,11 @@ class DeleteJobC : public FormC {
     m_job->SetCaption(HostText(HOST_Job));
   }
   bool Take() override {
-    const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
-    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, info->GetJobName()) != GUI::MessageDialogC::MBR_Yes)
+    const JobComboBoxC& jobs = *m_job->GetJobBox();
+    const auto* info = jobs.GetSelectedDbInfo();
+    if (!info || GUI::ShowHostMessage(MESSAGE_AskDelete, 0, jobs.GetSelectedStr()) != GUI::MessageDialogC::MBR_Yes)
       return false;
-    if (JobManagementControllerC::DeleteJob(info, m_job->GetJobBox()->GetSelectedDevice())) return true;
+    if (JobManagementControllerC::DeleteJob(info, jobs.GetSelectedDevice())) return true;
     GUI::Complain(*m_page, Text(TXT_JobInUse));
     return false;
   }
