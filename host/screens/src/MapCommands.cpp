@@ -104,7 +104,14 @@ bool DeleteAll(GSV::SelectionC& selection) {
         lines.push_back(line);
     }
   }
-  const DeletionT answer = AskDeletion(Text(TXT_ObjectCount, int(points.size() + features.size())), lines);
+  StringC what = Text(TXT_ObjectCount, int(points.size() + features.size()));
+  if (points.size() + features.size() == 1) {  // it need not be the one that is pressed
+    const auto point = points.empty() ? ODM::DbTechnicalPointRefC() : GetPoint(points.front());
+    const auto feature = features.empty() ? ODM::DbFeatureRefC() : GetFeature(features.front());
+    if (point.IsValid()) what = point->GetPointId();
+    if (feature.IsValid()) what = feature->GetName();
+  }
+  const DeletionT answer = AskDeletion(what, lines);
   if (answer == DeletionT::No) return false;
   selection.Clear();
   bool isDone = true;
@@ -112,7 +119,10 @@ bool DeleteAll(GSV::SelectionC& selection) {
   for (const auto& item : points) {
     const auto point = GetPoint(item);
     if (!point.IsValid()) continue;  // it has gone with another position of the same point
-    isDone &= DeletePoint(point, answer) == DBCommonFunctionsC::OD_DeleteSuccess;
+    if (DeletePoint(point, answer) == DBCommonFunctionsC::OD_DeleteSuccess) continue;
+    isDone = false;
+    for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+      if (DBCommonFunctionsC::IsUsedBySetup(position, true)) break;
   }
   return isDone;
 }

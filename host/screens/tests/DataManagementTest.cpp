@@ -427,6 +427,16 @@ TEST(MapCommands, WhoDeletesSeveralObjectsIsAskedAboutCornersOfOtherLines) {
   script.Answer(67, GUI::FK1);
   EXPECT_EQ(ODM::GetJobValue(*job, "line/wall/points").ToUtf8(), "A,C");
   EXPECT_TRUE(job->FindPoint(L"B").IsNull() && job->FindPoint(L"D").IsNull());
+
+  const auto station = job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All);
+  ASSERT_TRUE(
+      WriteToJob(job, [&] { return job->Create<ODM::DbTPSInstrumentSetupC>()->SetStationPoint(station), true; }));
+  map.GetSelection()->SelectPoint(job, station.GetUniqueId());
+  script.Invoke([&] { command->Execute(); });
+  EXPECT_NE(script.Dump().find("Delete A?"), std::string::npos) << script.Dump();
+  script.Answer(67, GUI::MessageDialogC::MBR_Yes);
+  script.Answer(11137, GUI::MessageDialogC::MBR_Ok);  // it belongs to a station setup
+  EXPECT_TRUE(station.IsValid());
   script.Finish();
 }
 
