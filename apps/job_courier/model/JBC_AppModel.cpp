@@ -220,6 +220,7 @@ bool AppModel::DeleteJob(const QvbItem& given) {
     return info && *info == job.DbInfo;
   };
   if (hasRole(SystemT::JM_DataJob)) m_dataJob.Restore();
+  if (hasRole(SystemT::JM_DataJob)) ABL::JobComboBoxC::ReleaseRole(SystemT::JM_DataJob);  // since a power cut
   if (hasRole(SystemT::JM_MeasJob) && !m_formerJob.DbInfo.IsEmpty())
     ABL::JobComboBoxC::ActivateJob(&m_formerJob.DbInfo, m_formerJob.Device);
   if (!ABL::JobManagementControllerC::DeleteJob(&job.DbInfo, job.Device)) return Refuse(M_JBC_JOB_NOT_DELETED);

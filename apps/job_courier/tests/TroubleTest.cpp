@@ -227,7 +227,8 @@ TEST_F(CourierC, DeletesTheMarkedJob) {
     jobs[task] = GetJob()->GetInfo();
     Do({"f1", "answer 20 4", "answer 8001 2"});
   }
-  Do({"back", "menu 6", "row \"T-2\"", "job use meas site", "command 600"});
+  Do({"back", "menu 6", "row \"T-2\"", "job use meas site", "job use data T-2",
+      "command 600"});  // as after a power cut
   EXPECT_TRUE(ABL::JobManagementControllerC::DeleteJob(&jobs["T-1"], SystemT::eLocalMemory));
   Do({"back", "f4", "answer 28 4", "see row \"T-3\""});
   EXPECT_FALSE(fs::exists(jobs["T-2"].GetPath()));
