@@ -63,7 +63,8 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
                                    {42, "1"}});
   const std::string text =
       Drawing(plot + FACE +
-              Entity("ARC", "Plot", {{62, "5"}, {10, "0"}, {20, "0"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
+              Entity("ARC", "Plot",
+                     {{62, "5"}, {10, "0"}, {20, "0"}, {30, "-4"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
               Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
               Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
               Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
@@ -78,6 +79,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_NEAR(GMP::Polyline2DC(*PtrCast<GMP::Polyline3DC>(area.shape)).GetArea(), 100 + PI * 25 / 2, 1e-6);
   const auto arc = PtrCast<GMP::Polyline3DC>(drawing->GetItems()[1].shape);
   EXPECT_NEAR(arc->GetFromPoint()->GetX(), -2, 1e-9);  // seen from below
+  EXPECT_EQ(arc->GetFromPoint()->GetZ(), 4);
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());

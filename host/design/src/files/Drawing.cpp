@@ -96,13 +96,16 @@ class DrawingReaderC {
     m_colour = r.Find(420)                  ? 0xFF000000 | uint32_t(r.GetInteger(420))
                : colour > 0 && colour < 256 ? GetPaletteColour(colour)
                                             : layer.colour;
-    m_isMirrored = r.GetNumber(230, 1) < 0;  // drawn from below: the own system's x runs the other way
+    m_isMirrored = r.GetNumber(230, 1) < 0;  // drawn from below: the own system's x and z run the other way
     m_errors += !(r.isSound && (this->*entity->second)(r));
   }
 
+  GMP::Point3DC FromOwnSystem(const ZETA::Vector3T& p) const {
+    return m_isMirrored ? GMP::Point3DC(-p.x, p.y, 0 - p.z) : GMP::Point3DC(p.x, p.y, p.z);
+  }
   GMP::Point3DC GetPoint(const DXF::RecordS& r, int code, bool isOwnSystem = false) const {
     const auto p = r.GetPoint(code);
-    return GMP::Point3DC(isOwnSystem && m_isMirrored ? -p.x : p.x, p.y, p.z);
+    return isOwnSystem ? FromOwnSystem(p) : GMP::Point3DC(p.x, p.y, p.z);
   }
   bool Add(DrawingC::KindT kind, const Ptr<GMP::GeometryC>& shape, const StringC& text = {}) {
     if (!shape || shape->IsEmpty()) return false;
@@ -163,8 +166,7 @@ class DrawingReaderC {
     const auto take = [&] {
       const auto p = vertex.GetPoint(10, level);
       if (!vertex.values.empty())
-        nodes.push_back(
-            {GMP::Point3DC(m_isMirrored ? -p.x : p.x, p.y, p.z), (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0)});
+        nodes.push_back({FromOwnSystem(p), (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0)});
       vertex.values.clear();
     };
     for (const auto& value : r.values) {
