@@ -61,14 +61,14 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
                                    {10, "0"},
                                    {20, "10"},
                                    {42, "1"}});
-  const std::string text =
-      Drawing(plot + FACE +
-              Entity("ARC", "Plot",
-                     {{62, "5"}, {10, "0"}, {20, "0"}, {30, "-4"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
-              Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
-              Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
-              Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
-              Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "Well\\P3"}}));
+  const std::string text = Drawing(
+      plot + FACE +
+      Entity("ARC", "Plot",
+             {{62, "5"}, {10, "0"}, {20, "0"}, {30, "-4"}, {40, "2"}, {50, "0"}, {51, "90"}, {230, "-1"}}) +
+      Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
+      Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
+      Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
+      Entity("MTEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "\\A1;{\\fArial|b0|i0;Well\\P3} \\{\\S1^2;\\L m\\}"}}));
   ASSERT_EQ(Load(text).size(), 1u);
   const auto drawing = DrawingC::GetAll().front();
   // the line without an easting is left out, the layer that is switched off, and the frame of the sheet
@@ -81,7 +81,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_NEAR(arc->GetFromPoint()->GetX(), -2, 1e-9);  // seen from below
   EXPECT_EQ(arc->GetFromPoint()->GetZ(), 4);
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
-  EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3"));
+  EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3 {1/2 m}"));
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());
 
   const std::string corner = Entity("POINT", "Plot", {{10, "1"}, {20, "2"}, {30, "0.0"}});

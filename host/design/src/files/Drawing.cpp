@@ -25,6 +25,29 @@ uint32_t GetPaletteColour(int index) {
   };
   return 0xFF000000 | part(0) << 16 | part(2) << 8 | part(4);
 }
+
+// What a text says without its fonts, sizes and colours: "\A1;{\fArial|b0;Well\P\H0.5x;3}" is "Well 3".
+StringC RemoveFormats(const StringC& formatted) {
+  const std::wstring& text = formatted.str();
+  std::wstring plain;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const wchar_t next = text[i] == L'\\' && i + 1 < text.size() ? text[++i] : 0;
+    const size_t end = std::min(text.find(L';', i), text.size());
+    if (!next) {
+      if (text[i] != L'{' && text[i] != L'}') plain += text[i];
+    } else if (next == L'P' || next == L'~') {
+      plain += L' ';
+    } else if (next == L'S') {  // a fraction
+      for (++i; i < end; ++i) plain += text[i] == L'^' || text[i] == L'#' ? L'/' : text[i];
+    } else if (std::wcschr(L"ACFHQTWcfp", next)) {
+      i = end;
+    } else if (!std::wcschr(L"KLOklo", next)) {
+      plain += next;
+    }
+  }
+  return plain;
+}
+
 std::atomic<double> s_foot = 1;  // as the user has it: drawings are read on a thread that can't ask
 }
 
@@ -121,8 +144,7 @@ class DrawingReaderC {
   }
   bool AddText(const DXF::RecordS& r) {
     const auto point = GetPoint(r, 10, r.type == "TEXT");
-    StringC text = r.GetText(1);
-    text.Replace(L"\\P", L" ");  // a new line
+    const StringC text = r.type == "TEXT" ? r.GetText(1) : RemoveFormats(r.GetText(1));
     return point.HasPlan() && Add(DrawingC::DK_Text, MakePtr<GMP::Point3DC>(point), text);
   }
   bool AddLine(const DXF::RecordS& r) { return AddPolyline({{GetPoint(r, 10), 0}, {GetPoint(r, 11), 0}}, false); }
