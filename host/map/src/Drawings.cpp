@@ -5,12 +5,6 @@
 namespace GSV {
 using DrawingT = RCL::DrawingC;
 
-bool MapStateC::IsLayerShown(const std::vector<uint32_t>& memberships, bool ofDrawing) const {
-  const auto counts = [&](uint32_t id) { return (id >= DrawingT::NO_LAYER) == ofDrawing; };
-  return std::ranges::none_of(layers, counts) ||
-         std::ranges::any_of(memberships, [&](uint32_t id) { return std::ranges::find(layers, id) != layers.end(); });
-}
-
 void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
   if (std::ranges::none_of(std::array{OT_CadPoint, OT_CadLine, OT_CadArea, OT_CadText},
                            [&](ObjectTypeT t) { return visibleTypes.Contains(t); }))
@@ -23,7 +17,8 @@ void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
       box.Add(shape.extent.GetMin().GetY(), shape.extent.GetMin().GetX());
       box.Add(shape.extent.GetMax().GetY(), shape.extent.GetMax().GetX());
       const ObjectTypeT type = types[shape.kind];
-      if (!bounds.Touches(box) || !IsLayerShown({shape.layer}, true) || !Passes(ItemT(nullptr, type, shape.id)))
+      if (!bounds.Touches(box) || DrawingT::GetHiddenLayers().contains(shape.layer) ||
+          !Passes(ItemT(nullptr, type, shape.id)))
         continue;
       DrawItemS item{};
       item.type = type;

@@ -217,7 +217,10 @@ bool MapStateC::Passes(const ItemT& item) const {
 bool MapStateC::Passes(const JobPointS& point) const {
   return (pointClasses & GroupOf(point.pointClass)) && !(useJobFilter && point.filtered);
 }
-bool MapStateC::Passes(const JobLineS& line) const { return line.layers.empty() || IsLayerShown(line.layers, false); }
+bool MapStateC::Passes(const JobLineS& line) const {
+  return line.layers.empty() || layers.empty() ||
+         std::ranges::any_of(line.layers, [&](uint32_t id) { return std::ranges::find(layers, id) != layers.end(); });
+}
 
 void MapStateC::UpdateJobs() {
   std::vector<ODM::DbDatabaseC*> wanted;

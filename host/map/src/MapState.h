@@ -137,7 +137,6 @@ class MapStateC final : public SelectionC::OwnerI {
   bool Passes(const JobLineS&) const;
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
-  bool IsLayerShown(const std::vector<uint32_t>& memberships, bool ofDrawing) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
   struct HitS {

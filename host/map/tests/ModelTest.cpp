@@ -93,8 +93,11 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   EXPECT_EQ(map.GetSelection()->GetItem(0).GetObjectType(), OT_CadLine);
 
   const auto& layers = RCL::DrawingC::GetAll().front()->GetLayers();
-  map.SetVisibleLayers({layers[1].id});
+  RCL::DrawingC::HideLayers({layers[0].id});
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u);
+  ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
+  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u) << "it is hidden in the newer drawing, too";
+  RCL::DrawingC::HideLayers({});
   map.SetVisibleLayers({17});  // of a road: drawings stay
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 2u);
 }

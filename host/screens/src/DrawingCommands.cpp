@@ -35,25 +35,15 @@ std::vector<DrawingT::LayerS> GetLayers() {
     layers.insert(layers.end(), drawing->GetLayers().begin(), drawing->GetLayers().end());
   return layers;
 }
-bool IsShown(const GSV::GeospatialViewCtrlC& map, uint32_t layer) {
-  const auto& shown = map.GetVisibleLayers();
-  return std::find(shown.begin(), shown.end(), layer) != shown.end() ||
-         std::none_of(shown.begin(), shown.end(), [](uint32_t id) { return id >= DrawingT::NO_LAYER; });
-}
-// Layers of roads stay as they are.
-void ShowLayers(GSV::GeospatialViewCtrlC& map, const std::set<uint32_t>& layers) {
-  std::vector<uint32_t> shown = map.GetVisibleLayers();
-  std::erase_if(shown, [](uint32_t id) { return id >= DrawingT::NO_LAYER; });
-  if (layers.size() < GetLayers().size())
-    shown.push_back(DrawingT::NO_LAYER), shown.insert(shown.end(), layers.begin(), layers.end());
-  map.SetVisibleLayers(shown);
-}
-std::set<uint32_t> GetShown(const GSV::GeospatialViewCtrlC& map) {
-  std::set<uint32_t> shown;
-  for (const auto& layer : GetLayers()) {
-    if (IsShown(map, layer.id)) shown.insert(layer.id);
+// What is selected there is so no more: it would be copied with the next object.
+void HideLayers(GSV::GeospatialViewCtrlC& map, const std::set<uint32_t>& layers) {
+  DrawingT::HideLayers(layers);
+  for (int i = map.GetSelection()->GetItemCount() - 1; i >= 0; --i) {
+    const auto item = map.GetSelection()->GetItem(i);
+    if (IsDrawingObject(item) && layers.contains(DrawingT::FindItem(item.GetUniqueId())->layer))
+      map.GetSelection()->Deselect({nullptr, item.GetObjectType(), item.GetUniqueId()});
   }
-  return shown;
+  map.Invalidate();
 }
 DrawingT::LayerS GetLayer(uint32_t id) {
   for (const auto& layer : GetLayers()) {
@@ -72,16 +62,16 @@ class LayerListC : public GUI::ControllerC {
     for (int row = 0; row < int(m_layers.size()); ++row) {
       m_list->AddRow(row);
       m_list->SetCellText(0, row, m_layers[size_t(row)].name);
-      m_list->SetRowChecked(row, IsShown(m_map, m_layers[size_t(row)].id));
+      m_list->SetRowChecked(row, !DrawingT::GetHiddenLayers().contains(m_layers[size_t(row)].id));
     }
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
   void OnF1Pressed() override {
-    std::set<uint32_t> shown;
+    std::set<uint32_t> hidden;
     for (int row = 0; row < int(m_layers.size()); ++row) {
-      if (m_list->IsRowChecked(row)) shown.insert(m_layers[size_t(row)].id);
+      if (!m_list->IsRowChecked(row)) hidden.insert(m_layers[size_t(row)].id);
     }
-    ShowLayers(m_map, shown);
+    HideLayers(m_map, hidden);
     Close(GUI::EC_KEY_CONT);
   }
 
@@ -169,9 +159,9 @@ bool ShowDrawingObject(const GSV::ItemT& object) {
   return item && Show(std::make_unique<ObjectPageC>(*item));
 }
 bool HideDrawingLayers(GSV::GeospatialViewCtrlC& map) {
-  auto shown = GetShown(map);
-  for (const auto* item : GetSelected(*map.GetSelection())) shown.erase(item->layer);
-  ShowLayers(map, shown);
+  auto hidden = DrawingT::GetHiddenLayers();
+  for (const auto* item : GetSelected(*map.GetSelection())) hidden.insert(item->layer);
+  HideLayers(map, hidden);
   return true;
 }
 bool ManageDrawingLayers(GSV::GeospatialViewCtrlC& map) { return Show(std::make_unique<LayerListC>(map)); }

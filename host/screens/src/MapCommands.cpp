@@ -330,7 +330,10 @@ const std::map<int, EntryT>& Entries() {
         [](const ContextT& c) { return HideDrawingLayers(*c.Map); }}},
       {CMD_SHOW_ALL_HIDDEN,
        {[](const ContextT& c) { return c.Map != nullptr; },
-        [](const ContextT& c) { return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true; }}},
+        [](const ContextT& c) {
+          RCL::DrawingC::HideLayers({});
+          return c.Map->ClearHiddenObjects(), c.Map->SetVisibleLayers({}), true;
+        }}},
       {CMD_SHOW_CAD_ENTITY_INFORMATION,
        {[](const ContextT& c) { return GetDrawn(c).has_value(); },
         [](const ContextT& c) { return ShowDrawingObject(*GetDrawn(c)); }}},

@@ -494,6 +494,7 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   const size_t all = countShown();
   ASSERT_TRUE(run(CMD_HIDE_LAYERS));
   EXPECT_EQ(countShown(), all - 2);
+  EXPECT_FALSE(run(CMD_IMPORT_CAD_ENTITY)) << "what is hidden is not copied";
   ASSERT_TRUE(run(CMD_MANAGE_CAD_LAYERS));
   script.F(1);
   EXPECT_EQ(countShown(), all - 2);

@@ -21,13 +21,12 @@ class DrawingC {
  public:
   enum KindT { DK_Point, DK_Line, DK_Area, DK_Text, DK_Mesh };
 
-  static constexpr uint32_t NO_LAYER = 0x80000000;  // smaller than each id here, greater than those of records
-
   // ids of layers and items differ over all drawings
   struct LayerS {
     uint32_t id;
     StringC name;
     StringC brief = {};  // short enough for a job, and no other layer's
+    StringC file = {};
   };
 
   struct ItemS {
@@ -42,6 +41,10 @@ class DrawingC {
   // the `*.dxf` in the folder `Drawings` of the data job, read when it is activated
   static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();
   static const ItemS* FindItem(uint32_t id);  // of GetAll(); null when it is gone
+
+  // The user's choice. It holds on all maps, after a restart, and for a newer drawing of that name.
+  static void HideLayers(const std::set<uint32_t>&);  // these of GetAll(), no others
+  static const std::set<uint32_t>& GetHiddenLayers();
 
   const std::vector<LayerS>& GetLayers() const { return m_layers; }
 

@@ -1,5 +1,6 @@
 #include "design/Drawing.h"
 
+#include "base/Archive.h"
 #include "base/Log.h"
 #include "files/DataJob.h"
 #include "files/Dxf.h"
@@ -54,6 +55,7 @@ std::atomic<double> s_foot = 1;  // as the user has it: drawings are read on a t
 class DrawingReaderC {
  public:
   std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors, const DXF::ReportT& report = {}) {
+    m_file = StringC::FromPath(path.filename());
     const bool isRead = DXF::Read(
         path, [this](const DXF::RecordS& record) { Take(record); }, report, s_foot);
     if (!isRead) return nullptr;
@@ -84,7 +86,7 @@ class DrawingReaderC {
     auto& layer = m_layers[name];
     if (layer.id == 0) {
       layer.id = s_nextId++;
-      m_drawing->m_layers.push_back({layer.id, name});
+      m_drawing->m_layers.push_back({layer.id, name, {}, m_file});
     }
     return layer;
   }
@@ -234,6 +236,7 @@ class DrawingReaderC {
   using CallT = bool (DrawingReaderC::*)(const DXF::RecordS&);
   static const std::map<std::string, CallT> s_entities;
   static uint32_t s_nextId;
+  StringC m_file;
   std::shared_ptr<DrawingC> m_drawing = std::make_shared<DrawingC>();
   std::map<StringC, LayerS> m_layers;
   std::map<uint32_t, Ptr<GMP::TerrainModelC>> m_meshes;  // one a layer
@@ -243,7 +246,7 @@ class DrawingReaderC {
   bool m_isMirrored = false, m_isOpen = false;
   std::vector<NodeS> m_nodes;
 };
-uint32_t DrawingReaderC::s_nextId = DrawingC::NO_LAYER + 1;
+uint32_t DrawingReaderC::s_nextId = 1;
 const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
     {"POINT", &DrawingReaderC::AddPoint},
     {"LINE", &DrawingReaderC::AddLine},
@@ -260,6 +263,29 @@ std::vector<std::shared_ptr<const DrawingC>>& GetLoaded() {
   static auto& drawings = *new std::vector<std::shared_ptr<const DrawingC>>;
   return drawings;
 }
+using LayerNameT = std::pair<StringC, StringC>;  // file and name
+constexpr unsigned HIDDEN_LAYERS_KEY = 2400;
+std::set<uint32_t> s_hidden;  // of the loaded drawings
+
+std::set<LayerNameT> ReadHidden() {
+  std::set<LayerNameT> hidden;
+  CPI::SystemArchiveC archive(0, HIDDEN_LAYERS_KEY);
+  LayerNameT layer;
+  if (archive.Open())
+    while (archive.Read(layer.first) && archive.Read(layer.second)) hidden.insert(layer);
+  return hidden;
+}
+void Show(const std::vector<std::shared_ptr<const DrawingC>>& drawings) {
+  GetLoaded() = drawings;
+  s_hidden.clear();
+  const auto hidden = ReadHidden();
+  for (const auto& drawing : drawings) {
+    for (const auto& layer : drawing->GetLayers()) {
+      if (hidden.contains({layer.file, layer.name})) s_hidden.insert(layer.id);
+    }
+  }
+}
+
 DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& report) {
   std::vector<std::shared_ptr<const DrawingC>> drawings;
   for (size_t i = 0; i < files.size(); ++i) {
@@ -273,7 +299,7 @@ DataJobFilesC s_files("Drawings", ".dxf", [](const auto& files, const auto& repo
       LOG::ChannelC::Get("Design").Write(LOG::Warning, "%s: %d entities left out",
                                          StringC::FromPath(files[i].filename()), errors);
   }
-  return [drawings] { GetLoaded() = drawings; };
+  return [drawings] { Show(drawings); };
 });
 }
 const std::vector<std::shared_ptr<const DrawingC>>& DrawingC::GetAll() {
@@ -281,6 +307,21 @@ const std::vector<std::shared_ptr<const DrawingC>>& DrawingC::GetAll() {
   s_files.Update();
   return GetLoaded();
 }
+void DrawingC::HideLayers(const std::set<uint32_t>& layers) {
+  auto hidden = ReadHidden();
+  for (const auto& drawing : GetAll()) {
+    for (const auto& layer : drawing->m_layers) {
+      hidden.erase({layer.file, layer.name});
+      if (layers.contains(layer.id)) hidden.insert({layer.file, layer.name});
+    }
+  }
+  s_hidden = layers;
+  CPI::SystemArchiveC archive(0, HIDDEN_LAYERS_KEY);
+  archive.SetVersionNumber(1);
+  for (const auto& [file, name] : hidden) archive.Write(file), archive.Write(name);
+  archive.Store();
+}
+const std::set<uint32_t>& DrawingC::GetHiddenLayers() { return s_hidden; }
 const DrawingC::ItemS* DrawingC::FindItem(uint32_t id) {
   for (const auto& drawing : GetAll()) {
     const auto item = std::lower_bound(drawing->m_items.begin(), drawing->m_items.end(), id,

@@ -55,7 +55,7 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   void ResetActiveObjects();
   void HideObjects(const std::vector<UniqueObjectIdT>&);
   void ClearHiddenObjects();
-  // Road and drawing layers; empty: all. Layers of one of both leave the other as it is.
+  // Of roads; empty: all
   void SetVisibleLayers(const std::vector<uint32_t>&);
   const std::vector<uint32_t>& GetVisibleLayers() const;
   void SetAllXSectionLayersVisible(bool);
