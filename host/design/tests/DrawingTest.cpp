@@ -73,6 +73,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   const auto drawing = DrawingC::GetAll().front();
   // the line without an easting is left out, the layer that is switched off, and the frame of the sheet
   ASSERT_EQ(drawing->GetItems().size(), 4u);
+  EXPECT_EQ(drawing->GetLayers().size(), 2u) << "each has something to hide";
   const auto& area = drawing->GetItems()[0];
   EXPECT_EQ(area.kind, DrawingC::DK_Area);
   EXPECT_EQ(area.colour, 0xFF00FF00u);

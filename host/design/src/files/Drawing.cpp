@@ -114,8 +114,9 @@ class DrawingReaderC {
     if (r.type == "VERTEX") return TakeVertex(r);
     if (r.type == "SEQEND") return FinishPolyline();
     const auto entity = s_entities.find(r.type);
-    const LayerS& layer = GetLayer(r.GetText(8));
-    if (entity == s_entities.end() || layer.isOff) return;
+    const StringC name = r.GetText(8);
+    if (entity == s_entities.end() || m_layers[name].isOff) return;
+    const LayerS& layer = GetLayer(name);
     const int colour = r.GetInteger(62, 256);
     m_layer = layer.id;
     m_colour = r.Find(420)                  ? 0xFF000000 | uint32_t(r.GetInteger(420))
