@@ -42,7 +42,7 @@ class DrawingC {
   static const std::vector<std::shared_ptr<const DrawingC>>& GetAll();
   static const ItemS* FindItem(uint32_t id);  // of GetAll(); null when it is gone
 
-  // The user's choice. It holds on all maps, after a restart, and for a newer drawing of that name.
+  // The user's choice. It holds on all maps, after a restart, and for a newer drawing in its place.
   static void HideLayers(const std::set<uint32_t>&);  // these of GetAll(), no others
   static const std::set<uint32_t>& GetHiddenLayers();
 

@@ -55,7 +55,7 @@ std::atomic<double> s_foot = 1;  // as the user has it: drawings are read on a t
 class DrawingReaderC {
  public:
   std::shared_ptr<DrawingC> Read(const std::filesystem::path& path, int& errors, const DXF::ReportT& report = {}) {
-    m_file = StringC::FromPath(path.filename());
+    m_file = StringC::FromPath(path);
     const bool isRead = DXF::Read(
         path, [this](const DXF::RecordS& record) { Take(record); }, report, s_foot);
     if (!isRead) return nullptr;
