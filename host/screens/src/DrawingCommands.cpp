@@ -35,14 +35,8 @@ std::vector<DrawingT::LayerS> GetLayers() {
     layers.insert(layers.end(), drawing->GetLayers().begin(), drawing->GetLayers().end());
   return layers;
 }
-// What is selected there is so no more: it would be copied with the next object.
 void HideLayers(GSV::GeospatialViewCtrlC& map, const std::set<uint32_t>& layers) {
   DrawingT::HideLayers(layers);
-  for (int i = map.GetSelection()->GetItemCount() - 1; i >= 0; --i) {
-    const auto item = map.GetSelection()->GetItem(i);
-    if (IsDrawingObject(item) && layers.contains(DrawingT::FindItem(item.GetUniqueId())->layer))
-      map.GetSelection()->Deselect({nullptr, item.GetObjectType(), item.GetUniqueId()});
-  }
   map.Invalidate();
 }
 DrawingT::LayerS GetLayer(uint32_t id) {
@@ -110,8 +104,9 @@ class ObjectPageC : public FormC {
 }
 
 bool IsDrawingObject(const GSV::ItemT& item) {
-  return item.GetObjectType() >= GSV::OT_CadPoint && item.GetObjectType() <= GSV::OT_CadText &&
-         DrawingT::FindItem(item.GetUniqueId());
+  if (item.GetObjectType() < GSV::OT_CadPoint || item.GetObjectType() > GSV::OT_CadText) return false;
+  const auto* object = DrawingT::FindItem(item.GetUniqueId());
+  return object && !DrawingT::GetHiddenLayers().contains(object->layer);
 }
 bool CanImportDrawingObjects(const GSV::SelectionC& selection) {
   const auto items = GetSelected(selection);

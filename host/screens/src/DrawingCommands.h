@@ -4,7 +4,7 @@
 namespace ABL::Screens {
 // What the map's menu does with the selected objects of drawings.
 
-bool IsDrawingObject(const GSV::ItemT&);  // of a drawing that is still there
+bool IsDrawingObject(const GSV::ItemT&);  // of a drawing that is still there, on a layer that shows
 // Points, lines and areas: texts and meshes are nothing that a job has.
 bool CanImportDrawingObjects(const GSV::SelectionC&);
 // The stem, or with a number behind it, so that no other line of the job has that name. Of several lines with one stem
