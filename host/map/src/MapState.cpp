@@ -570,9 +570,10 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
     hits.push_back(
         {ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(item.points.front()), distance});
   });
-  const auto rank = [](const HitS& hit) {  // of what lies together, the one in front
-    return std::tuple(hit.group, std::floor(hit.distance / TOGETHER), hit.depth, hit.distance,
-                      -double(hit.item.GetUniqueId()));
+  const auto rank = [](const HitS& hit) {  // of what lies together, the one in front; a copied line before its drawing
+    const ObjectTypeT type = hit.item.GetObjectType();
+    return std::tuple(hit.group, std::floor(hit.distance / TOGETHER), type >= OT_CadPoint && type <= OT_CadText,
+                      hit.depth, hit.distance, -double(hit.item.GetUniqueId()));
   };
   std::ranges::stable_sort(hits, {}, rank);
   return hits;
