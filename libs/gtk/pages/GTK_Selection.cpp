@@ -110,6 +110,8 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC& model, bool w
   else if (model.GetDatabase())
     jobs.push_back(model.GetDatabase());
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetViewingVolumeJob()), jobs);
+  map->GetSelection()->SetSelectableTypes({GSV::OT_Line, GSV::OT_Area, GSV::OT_Stringline, GSV::OT_CadPoint,
+                                           GSV::OT_CadLine, GSV::OT_CadArea, GSV::OT_CadText, GSV::OT_Ifc});
   ABLEx::GsvTool(map.get()).AddStandardContextMenu(MAP_MENU);
   Highlight(*map, model);
   return map;
@@ -172,8 +174,7 @@ void GtkReferenceSelectionControllerC::OnMapEvent(int, int) {
   const int count = m_map->GetSelection()->GetItemCount();
   if (count == 0) return;
   const GLL::SelectionItemC tapped = m_map->GetSelection()->GetItem(count - 1);
-  if (!m_rows.Search(tapped.GetDatabase(), tapped.GetUniqueId())) return;
-  m_rows.SelectNone(false);
+  m_rows.SelectNone(!m_rows.Search(tapped.GetDatabase(), tapped.GetUniqueId()));  // what is drawn must be copied first
   m_list->Refresh(false);
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
@@ -110,6 +112,30 @@ TEST_F(PagesTest, TappingALineOnTheMap) {
   EXPECT_EQ(model->GetCurrentFeatureRef(), kerb);
   script.F(1);
   script.Do("see 1 \"Kerb\"");
+  script.Back();
+  script.Finish();
+}
+
+TEST_F(PagesTest, ALineOfADrawingIsCopiedAndChosen) {
+  constexpr auto role = ABL::AppSystemInfoC::JM_DataJob;
+  ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", role);
+  const auto folder = (data->GetPath() + data->GetJob()->GetSubFolder()).ToPath() / "Drawings";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
+                                        "0\nLINE\n8\nWall\n10\n20\n20\n0\n11\n20\n21\n50\n0\nENDSEC\n0\nEOF\n";
+  ABL::AblTestC::ChooseAgain(role);
+  Store(job, L"Axis", 50);
+  Open();
+  script.Do("open 1");
+  script.Tab(1);
+  script.Do("map at 20 20");
+  script.F(1);
+  EXPECT_EQ(script.Infos().back(), StringC(L"Choose a line first.")) << "not the one before";
+  script.Do("map menu Axis");
+  script.Do("map choose 1005");
+  script.Do("map at 20 20");
+  script.F(1);
+  script.Do("see 1 \"Wall\"");
   script.Back();
   script.Finish();
 }
