@@ -247,7 +247,7 @@ class DrawingReaderC {
   bool m_isMirrored = false, m_isOpen = false;
   std::vector<NodeS> m_nodes;
 };
-uint32_t DrawingReaderC::s_nextId = 1;
+uint32_t DrawingReaderC::s_nextId = 0x80000001;  // greater than the ids of records
 const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
     {"POINT", &DrawingReaderC::AddPoint},
     {"LINE", &DrawingReaderC::AddLine},
