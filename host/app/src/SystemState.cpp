@@ -18,7 +18,8 @@ SystemStateC* SystemStateC::Instance() {
   return &state;
 }
 SystemStateC::MeasSysT SystemStateC::GetMeasSys() const {
-  if (!m_measSys) m_measSys = MeasSysT(CPI::SensorC::GetInstance()->GetSensorKind());
+  if (m_measSys.value_or(MS_None) == MS_None)  // an instrument may be connected later
+    m_measSys = MeasSysT(CPI::SensorC::GetInstance()->GetSensorKind());
   return *m_measSys;
 }
 bool SystemStateC::Query(int system) const { return system != MS_None && GetMeasSys() == system; }

@@ -17,7 +17,6 @@ constexpr int APPLICATION = ODM::DbApplicationC::AT_Stakeout, CTL_Tps = 1, CTL_G
 struct TesterC : ABL::DefaultExecuteTesterC {
   bool CanExecute() const override {
     return ABL::AppSystemInfoC::Instance()->IsJobUsed(ABL::AppSystemInfoC::JM_MeasJob) &&
-           ABL::SystemStateC::Instance()->GetMeasSys() != ABL::SystemStateC::MS_None &&
            !GUI::AppMgntC::Instance()->IsRunning(APPLICATION);
   }
 };

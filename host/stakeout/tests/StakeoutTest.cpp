@@ -618,6 +618,24 @@ TEST_F(StakeoutTestC, TurnsToThePointFromBothFaces) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, SaysThatNoInstrumentIsConnectedAndTakesOneThatComesLater) {
+  const auto open = [this] {
+    script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
+  };
+  script.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });
+  sim("tps off");
+  sim("link off");
+  open();
+  EXPECT_NE(script.Dump().find("No total station is connected."), std::string::npos) << script.Dump();
+  script.Answer(0, 2);
+  sim("tps on");
+  EXPECT_TRUE(TBL::MeasurementC::CheckSensor(false));
+  open();
+  EXPECT_NE(script.Dump().find("Reflector height"), std::string::npos) << script.Dump();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, AMistypedPointIsNotStored) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.Do("type \"Point to stake\" \"P11\"");
