@@ -48,7 +48,10 @@ void Application::OnInitApplication() {
   if (TakeInstrumentSettings()) m_model = new AppModel;
   StandardAppC::OnInitApplication();
   if (!m_model) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, noAtr, Text(M_PRY_NO_ATR));
+    if (TPI::Sensor()->IsConnected())
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, noAtr, Text(M_PRY_NO_ATR));
+    else
+      TBL::MeasurementC::CheckSensor(true);  // says so
     Close(GUI::EC_KEY_QUIT);
     return;
   }
