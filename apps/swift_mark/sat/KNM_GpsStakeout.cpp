@@ -14,7 +14,8 @@ void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   GpsStakeoutBaseC::SetMeasFunctionKeys(state);
   if (state == GBL::SS_Measured) SetFunctionKey(GUI::FK1, Text(K_KNM_STORE), this);
   SetNeighbourKeys(state == GBL::SS_Ready);
-  RemoveFunctionKey(GUI::SHFK5);  // the ids follow the settings
+  GetKeyHandler()->SetKey(GUI::SHFK3, nullptr);
+  for (const int key : {GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);  // the ids follow the settings
   RefreshFunctionKeys();
 }
 }

@@ -48,7 +48,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   void OnSHF2Pressed() override {
     if (m_self && m_state == SS_Ready) ChangeSystem(GetController());
   }
-  void OnSHF3Pressed() override { m_keys.IsOn() ? m_keys.SwitchOff() : m_keys.SwitchOn(); }
   void OnSHF5Pressed() override {
     if (m_self && m_self->TogglePointIdMode()) m_self->UpdateDisplay(m_state);
   }

@@ -156,6 +156,15 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
   site.s.Do("expect info \"The job has no coordinate system.\"");
   site.s.F(1);
   site.s.Do("expect info \"The receiver has no position yet.\"");
+  for (const char* line : {"advance 2", "f1", "sim link off", "advance 2", "f1",
+                           "expect info \"The receiver has no position yet.\"", "expect key f1 \"Stop\""})
+    site.s.Do(line);
+  for (const char* line :
+       {"expect key shf3 \"Disconnect\"", "shf3", "expect key shf3 \"Connect\"", "sim link on", "advance 2",
+        "see \"3D quality (code only)\" \"2.449 m\"", "shf3", "advance 2", "see \"3D quality (fixed)\" \"0.019 m\""})
+    site.s.Do(line);
+  site.s.Back();
+  site.s.Answer(1650, 8);
   site.s.Quit();
   site.s.Finish();
 }

@@ -295,6 +295,7 @@ void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   static const std::map<int, int> CAPTIONS = {
       {GBL::SS_Ready, HOST_Measure}, {GBL::SS_Measuring, HOST_Stop}, {GBL::SS_Measured, HOST_Store}};
   SetFunctionKey(GUI::FK1, HostText(CAPTIONS.at(state)), this);
+  GetKeyHandler()->SetKey(GUI::SHFK3, this);
   UpdateReverseKey();
   SetCommonKeys();
   RefreshFunctionKeys();
@@ -317,6 +318,7 @@ void GpsStakeoutControllerC::OnF1Pressed() {
 void GpsStakeoutControllerC::OnSHF3Pressed() {
   GBL::KeyHandlerC* link = GetKeyHandler();
   if (link) link->IsOn() ? link->SwitchOff() : link->SwitchOn();
+  RefreshFunctionKeys();
 }
 void GpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
 }

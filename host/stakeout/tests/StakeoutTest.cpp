@@ -740,6 +740,8 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   sim("gnss fixed");
   script.Advance(2);
   EXPECT_EQ(Text(GUI::Screen().messageText), "");
+  for (const char* line : {"expect key shf3 \"Disconnect\"", "shf3", "expect key shf3 \"Connect\"", "shf3"})
+    script.Do(line);
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-3);
   EXPECT_NEAR(model.GetDeltaCross().Value, -0.010, 2e-3);

@@ -155,6 +155,7 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
     const int lines[] = {LINE_POINT_ID, LINE_CODE, LINE_ANTENNA_HEIGHT, LINE_QUALITY_3D, LINE_POSITIONS_TAKEN,
                          first,         second,    LINE_HEIGHT};
     AddDialog(DLG_Tabs, MakePages(GetSurveyModel(), SystemStateC::MS_Gps, lines));
+    GetKeyHandler()->SetKey(GUI::SHFK3, this);
   }
   void OnControllerActivated() override {
     SurveyScreenC::OnControllerActivated();
@@ -164,6 +165,11 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
     if (MeasurementC::StartOccupation()) return true;
     if (!GetSurveyModel()->GetPointId().IsEmpty()) GUI::ShowInfo(Text(TXT_NoPosition));
     return false;
+  }
+  void OnSHF3Pressed() override {
+    GBL::KeyHandlerC& link = *GetKeyHandler();
+    link.IsOn() ? link.SwitchOff() : link.SwitchOn();
+    RefreshFunctionKeys();
   }
   bool ConfirmClose(bool esc) override {
     if (GetMeasState() == GBL::SS_Ready) return GUI::ControllerC::ConfirmClose(esc);
