@@ -275,7 +275,10 @@ std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
   return Prepare(std::make_unique<GpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 2);
 }
 
-void GpsStakeoutControllerC::OnNearClicked() { SelectClosestPoint(); }
+void GpsStakeoutControllerC::OnNearClicked() {
+  const bool hasPosition = GetSurveyModel()->GetPosition().GetNumOfDimensions() >= 2;
+  if (!SelectClosestPoint() && !hasPosition) GUI::ShowInfo(Text(STO_NoPosition));
+}
 // The height of the place where the pole stands becomes the design height.
 void GpsStakeoutControllerC::StakeElevation() {
   SDI::PositionC stake = GetStakeModel()->GetStakePos(), here;

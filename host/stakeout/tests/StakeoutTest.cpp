@@ -734,6 +734,9 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(1);
   EXPECT_FALSE(script.Infos().empty()) << "no position, and nobody tells";
+  for (const char* line : {"expect info \"The receiver has no position yet.\"", "open \"Take the closest point\"",
+                           "expect info \"The receiver has no position yet.\""})
+    script.Do(line);
   sim("gnss float");
   script.Advance(2);
   EXPECT_EQ(Text(GUI::Screen().messageText), "No fixed solution: 3D quality 0.656 m");

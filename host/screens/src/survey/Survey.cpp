@@ -166,6 +166,11 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
     if (!GetSurveyModel()->GetPointId().IsEmpty()) GUI::ShowInfo(Text(TXT_NoPosition));
     return false;
   }
+  bool StopOccupation() override {
+    if (MeasurementC::StopOccupation()) return true;
+    GUI::ShowInfo(Text(TXT_NoPosition));
+    return false;
+  }
   void OnSHF3Pressed() override {
     GBL::KeyHandlerC& link = *GetKeyHandler();
     link.IsOn() ? link.SwitchOff() : link.SwitchOn();
