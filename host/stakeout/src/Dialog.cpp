@@ -7,6 +7,7 @@
 #include "base/Cpi.h"
 #include "base/Txt.h"
 #include "gui/ComboLine.h"
+#include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/ValueText.h"
 #include "job/Values.h"
@@ -150,8 +151,8 @@ struct ClosestKeyC final : GUI::ActivateSelectionI {
   GUI::BaseDialogC* ActivateSelection() override {
     if (auto* gps = dynamic_cast<GPS::GpsStakeoutControllerC*>(controller)) {
       gps->OnNearClicked();
-    } else {
-      controller->SelectClosestPoint();
+    } else if (SDI::PositionC here; !controller->SelectClosestPoint() && !controller->GetMeasured(here)) {
+      GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
     }
     return nullptr;
   }

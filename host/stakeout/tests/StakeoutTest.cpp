@@ -58,6 +58,8 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   EXPECT_FALSE(model.GetDelta2D().Valid);
+  for (const char* line : {"open \"Take the closest point\"", "expect info \"Measure a point first.\""})
+    script.Do(line);
   sim("aim R1");
   script.F(2);
   EXPECT_NEAR(model.GetDeltaLength().Value, 0.010, 2e-4);  // to the north
