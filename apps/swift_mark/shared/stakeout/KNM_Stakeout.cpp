@@ -45,11 +45,11 @@ bool LiesBesideAxis(const ODM::DbFeatureRefC& line) {
   return false;
 }
 
-// Where the line has the height of a point. Both corners of an offset line take theirs from the joint.
+// Where the line has the height of a point. Corners of an offset line take theirs from the joint.
 double GetHeightChainage(const GTK::GtkDesignPointC& point) {
-  if (point.m_poSegment && point.m_eType == GTK::DPT_BPB)
+  if (point.m_eType & (GTK::DPT_BPB | GTK::DPT_EOP_BPB))
     return point.m_dSegmentStartChainage + point.m_poSegment->GetLength();
-  return point.m_poSegment && point.m_eType == GTK::DPT_BPF ? point.m_dSegmentStartChainage : point.m_dChainage;
+  return point.m_eType & (GTK::DPT_BPF | GTK::DPT_BOP_BPF) ? point.m_dSegmentStartChainage : point.m_dChainage;
 }
 
 // There the foot of the measured place on the line is a corner.
