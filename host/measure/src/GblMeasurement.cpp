@@ -306,8 +306,13 @@ SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
 
 bool MeasurementC::HandleEndSurvey() {
   if (m_engine->m_state == SS_Ready) return true;
+  std::vector<ReceiverC::EpochS>& epochs = m_engine->m_epochs;
+  const size_t measured = std::max<size_t>(epochs.size(), 1);
   const int answer = GUI::ShowHostMessage(MESSAGE_AskStorePoint);
-  if (answer == GUI::MessageDialogC::MBR_Yes) return (m_engine->m_state == SS_Measured || StopOccupation()) && Store();
+  if (answer == GUI::MessageDialogC::MBR_Yes) {
+    epochs.resize(std::min(epochs.size(), measured));  // the pole may have been carried on meanwhile
+    return (m_engine->m_state == SS_Measured || StopOccupation()) && Store();
+  }
   if (answer != GUI::MessageDialogC::MBR_No) return false;
   AbortOccupation();
   SetMeasState(SS_Ready);

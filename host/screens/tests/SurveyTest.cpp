@@ -172,13 +172,16 @@ TEST(Survey, TellsWhatTheReceiverLacks) {
 TEST(Survey, AsksBeforeItGivesUpAPointThatTheReceiverOccupies) {
   SiteC site;
   const char* escape = "key 16777216";  // twice is once too often
-  site.sim("system gnss");
+  for (const char* line : {"crs grid", "system gnss", "rover 1010 2010 49.7"}) site.sim(line);
   site.s.Start(10000);
   for (const char* line :
        {"advance 2", "f1", "advance 3", "f1", "back", "answer 1650 4", "expect info \"Point 1 stored.\"", "f1",
         "advance 3", escape, escape, "expect key f1 \"Stop\"", "back", "answer 1650 8", "see \"Point id\" \"2\"", "f1"})
     site.s.Do(line);
-  for (const char* line : {"open \"Code\"", "quit", "quit", "answer 1650 4"}) site.s.Do(line);  // the list goes alone
+  // The list goes alone. Above the question the pole is carried on.
+  for (const char* line : {"advance 3", "open \"Code\"", "quit", "quit", "sim rover 1030 2010 49.7", "advance 60",
+                           "answer 1650 4", "command 600", "see row \"2\" \"1010.000\"", "back"})
+    site.s.Do(line);
   site.s.Finish();
 }
 
