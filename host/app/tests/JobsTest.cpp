@@ -15,6 +15,7 @@
 #include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Features.h"
+#include "job/JobFile.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
 
@@ -758,4 +759,27 @@ TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
   EXPECT_TRUE(box.Apply());
   EXPECT_EQ(InfoT::Instance()->GetJobDevice(InfoT::JM_MeasJob), InfoT::eSDCard);
   EXPECT_FALSE(box.SetSelectedJobUnique(uniqueName, InfoT::eUsb));
+}
+
+TEST(Jobs, ANewerCopyOfTheOfficeCountsFromTheNextAppOn) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("plan", InfoT::JM_DataJob);
+  const auto file = job->GetInfo().GetPath(), copy = script.Host().Root() / "plan.vjb";
+  const auto put = [&](const wchar_t* text, const std::function<void()>& replace) {
+    ODM::CopyJobFile(*job, copy, {});
+    ODM::DbDatabaseInfoC info;
+    info.SetPath(copy);
+    const Ptr<ODM::DbDatabaseC> newer = ODM::DbDatabaseC::Open(info);
+    WriteToJob(newer.p, [&] { return newer->GetJob()->SetDescription(text), true; });
+    newer->Close();
+    replace();
+    AppLibrariesC::Start(0);
+  };
+  put(L"moved there", [&] { std::filesystem::rename(copy, file); });
+  EXPECT_EQ(job->GetJob()->GetDescription(), StringC(L"moved there"));
+  put(L"written over it",
+      [&] { std::filesystem::copy_file(copy, file, std::filesystem::copy_options::overwrite_existing); });
+  EXPECT_EQ(job->GetJob()->GetDescription(), StringC(L"written over it"));
+  put(L"", [&] { std::ofstream(file) << "half a job"; });
+  EXPECT_FALSE(job->IsOpen());
 }

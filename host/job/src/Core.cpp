@@ -1,11 +1,13 @@
 #include "Core.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "geometry/Cvt.h"
 #include "job/Application.h"
+#include "job/JobFile.h"
 
 namespace ODM {
 namespace {
@@ -178,6 +180,26 @@ void CoreC::Connect(const DbDatabaseInfoC* fresh) {
   m_lastStored = uint32_t(sqlite->Number("SELECT max(id) FROM object"));
   m_nextId = std::max(m_lastStored + 1, uint32_t(sqlite->Number("SELECT value FROM property WHERE name='NextId'")));
   m_sqlite = std::move(sqlite);
+  m_stamp = ReadStamp();
+}
+
+CoreC::StampT CoreC::ReadStamp() const {
+  struct stat info {};
+  if (file.empty() || ::stat(file.c_str(), &info) != 0) return {};
+  return {int64_t(info.st_dev), int64_t(info.st_ino), info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
+}
+
+bool CoreC::FollowFile() {
+  const StampT now = ReadStamp();
+  if (now == m_stamp || now == StampT() || !m_levels.empty() || m_sqlite->IsInTransaction()) return false;
+  m_sqlite.reset();
+  for (auto& [id, slot] : m_slots) slot->state = SlotS::Stale;
+  try {
+    Connect();
+  } catch (const DbErrorC&) {  // who asks for the job next hears why
+    Close();
+  }
+  return true;
 }
 
 void CoreC::CheckVersion(SqliteC& sqlite) {
@@ -255,6 +277,14 @@ void CoreC::AddIndexes(SqliteC& sqlite) {
   }
 }
 
+std::vector<DbDatabaseC*> FollowJobFiles() {
+  std::vector<DbDatabaseC*> renewed;
+  for (CoreC* core : std::vector(OpenCores().begin(), OpenCores().end()))
+    if (core->FollowFile()) renewed.push_back(core->database);
+  for (DbDatabaseC* job : renewed) job->GetSubject().Notify(1, 0);
+  return renewed;
+}
+
 void CoreC::Widen(AccessT access) {
   if (access != AS_Read_Write || m_access == AS_Read_Write) return;
   m_sqlite.reset();  // the reader's lock would keep the writer out
@@ -270,7 +300,7 @@ void CoreC::Widen(AccessT access) {
 }
 
 void CoreC::Close() {
-  if (!IsOpen()) return;
+  if (!OpenCores().contains(this)) return;
   if (!m_levels.empty()) {
     QTN_REPORT("the job is closed inside a transaction");
     while (!m_levels.empty()) Abort(*m_levels.front().guard);

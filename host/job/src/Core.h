@@ -36,6 +36,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   ~CoreC();
   void Open(const DbDatabaseInfoC* fresh = nullptr);  // fresh: makes the file
   static CoreC* FindOpen(const std::filesystem::path& file);
+  bool FollowFile();  // reads it anew when another one has taken its place; false: it is the same
   static const std::shared_ptr<CoreC>& Of(DbDatabaseC& job) { return job.m_core; }
   void Widen(AccessT);  // of an open job: from reading to writing
   void Close();
@@ -87,7 +88,10 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   std::string Condition(const ExtentBaseC&, const FilterListBaseC*, std::vector<FilterBaseC::ValueT>&) const;
   static void OnUpdate(void* self, int operation, const char* base, const char* table, long long id);
 
+  using StampT = std::array<int64_t, 4>;
+  StampT ReadStamp() const;
   AccessT m_access;
+  StampT m_stamp{};  // of the file as this program left it
   std::unique_ptr<SqliteC> m_sqlite;
   std::unordered_map<uint32_t, SlotPtr> m_slots;
   static constexpr size_t FEWEST_TO_SWEEP = 10000;

@@ -141,6 +141,7 @@ void CoreC::CommitFile(LevelS& level) {
     m_idsLeftOut = false;
   }
   StatementC(Sql(), "COMMIT").Run();
+  m_stamp = ReadStamp();
   m_notices.emplace_back(1, 0);
   m_hasSaved = false;
   level.state = LevelS::Idle;

@@ -7,8 +7,10 @@
 #include "base/Queue.h"
 #include "base/TestHost.h"
 #include "geometry/Cvt.h"
+#include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
+#include "job/JobFile.h"
 
 namespace ABL {
 namespace {
@@ -138,6 +140,14 @@ void JobRolesC::Clear(ModeT mode) {
   ++m_edits;
   Store();
   Subject.Notify(mode, 0);
+}
+
+void JobRolesC::FollowFiles() {
+  if (GUI::AppMgntC::Instance()->GetCount() > 0) return;
+  for (ODM::DbDatabaseC* job : ODM::FollowJobFiles()) {
+    for (int mode = 0; mode < AppSystemInfoC::JM_None; ++mode)
+      if (m_roles[size_t(mode)].Database == job) Subject.Notify(mode, 0);
+  }
 }
 
 void JobRolesC::Load() {

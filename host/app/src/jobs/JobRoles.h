@@ -36,6 +36,7 @@ class JobRolesC {
   unsigned GetEdits() const { return m_edits; }
   void CountEditsOf(ODM::DbDatabaseC& job) { m_onJob.Attach(job.GetSubject()); }
   void CountEdit() { ++m_edits; }
+  void FollowFiles();  // what was put in the place of a job while no app runs counts
   OBS::SubjectC Subject;
 
  private:

@@ -11,6 +11,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "jobs/JobRoles.h"
 #include "registry/ExportedNames.h"
 
 namespace ABL {
@@ -68,6 +69,7 @@ int AppLibrariesC::LoadAll(const std::filesystem::path& folder) {
 }
 
 bool AppLibrariesC::Start(int appId) {
+  JobRolesC::Instance().FollowFiles();
   for (const LibraryT& library : Libraries()) {
     auto start = library.Starts.find(appId);
     if (start != library.Starts.end()) return start->second(0, 0) != 0;
