@@ -23,8 +23,7 @@ void StationInfoController::AddJobLines(GUI::StandardDialogC& dialog) {
 bool StationInfoController::TakeJob() {
   const ODM::DbDatabaseInfoC* chosen = m_controlJob->GetSelectedDbInfo();
   ABL::JobHelperC now;
-  const bool isTheSame =
-      !chosen || (now.Open(ABL::JobHelperC::JUT_DataJob) && now.GetJobName() == chosen->GetJobName());
+  const bool isTheSame = !chosen || (now.Open(ABL::JobHelperC::JUT_DataJob) && now.GetDatabase()->GetInfo() == *chosen);
   return isTheSame || m_controlJob->Apply();
 }
 }
