@@ -81,6 +81,7 @@ class ControlPointIteratorC : public IndexedListIteratorC {
     ODM::DbDatabaseC* Job;
     ODM::DbTechnicalPointRefC Point;
   };
+  static StringC NameWithJob(const StringC& id, const StringC& job) { return id + L" (" + job + L")"; }
   const RowT* GetRow() const { return IsEmpty() || IsNoneSelected() ? nullptr : &m_rows[size_t(GetIndex())]; }
   StringC FindText(const ODM::DbTechnicalPointRefC& point) const {  // several jobs may number a record alike
     ReloadWhenStale();
@@ -118,7 +119,7 @@ class ControlPointIteratorC : public IndexedListIteratorC {
       }
     }
     for (RowT& row : m_rows) {
-      if (count[row.Id] > 1) row.Text = row.Id + StringC(L" (") + row.JobName + StringC(L")");
+      if (count[row.Id] > 1) row.Text = NameWithJob(row.Id, row.JobName);
     }
   }
   // The current point stays current, also when it was deleted and typed anew.
@@ -172,17 +173,21 @@ class ControlPointBoxC : public PointBoxC {
   explicit ControlPointBoxC(const DMPointFilterSettingC& filter)
       : m_filter(filter), m_points(std::make_shared<ControlPointIteratorC>(filter)) {}
   ODM::DbTechnicalPointRefC GetPointRef() const override {
-    const auto* row = m_points->GetRow();
-    return row ? row->Point : ODM::DbTechnicalPointRefC();
+    if (const auto* row = m_points->GetRow()) return row->Point;
+    return m_other.IsValid() && GetSelectedStr() == NameWithJob(m_other) ? m_other : ODM::DbTechnicalPointRefC();
   }
   ODM::DbDatabaseC* GetJob() const override {
-    const auto* row = m_points->GetRow();
-    return row ? row->Job : ControlDataC::Instance()->GetControlJob();
+    const auto point = GetPointRef();
+    return point.IsValid() ? point->GetDatabase() : ControlDataC::Instance()->GetControlJob();
   }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
     if (!point.IsValid()) return false;
     const StringC text = m_points->FindText(point);
-    return !text.IsEmpty() && SetSelectedStr(text, true);
+    if (!text.IsEmpty()) return SetSelectedStr(text, true);
+    m_other = point;  // tapped on a map, say; a control job may have one of the same id
+    SetNoneSelected(true);
+    SetText(NameWithJob(point));
+    return true;
   }
 
  protected:
@@ -196,8 +201,12 @@ class ControlPointBoxC : public PointBoxC {
   }
 
  private:
+  static StringC NameWithJob(const ODM::DbTechnicalPointRefC& point) {
+    return ControlPointIteratorC::NameWithJob(point->GetPointId(), point->GetDatabase()->GetJob()->GetName());
+  }
   DMPointFilterSettingC m_filter;
   std::shared_ptr<ControlPointIteratorC> m_points;
+  ODM::DbTechnicalPointRefC m_other;  // of a job that is no control job
 };
 
 void PointSelectionCtrlC::SetBox(std::unique_ptr<PointBoxC> box) {
