@@ -526,11 +526,13 @@ bool StakeoutControllerC::RetrieveKnownPoint() {
   const bool stakeJob = config.GetOrientation() != OR_PointStore;
   const StringC id = stakeJob ? config.GetOrientPointStake() : config.GetOrientPointStore();
   ABL::JobHelperC helper;
-  ODM::DbDatabaseC* job = stakeJob ? GetStakeJob() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
-  if (!job || id.IsEmpty()) return false;
+  if (id.IsEmpty()) return false;
   auto& [name, former] = m_stake->orientationPoint;
-  ODM::DbTechnicalPointRefC point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  if (!point.IsValid() && name == id && former.IsValid() && former->GetDatabase() == job) point = former;
+  ODM::DbTechnicalPointRefC point;
+  for (ODM::DbDatabaseC* job : stakeJob ? GetStakeJobs() : std::vector{helper.Open(ABL::JobHelperC::JUT_MeasJob)}) {
+    if (job && !point.IsValid()) point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    if (!point.IsValid() && name == id && former.IsValid() && former->GetDatabase() == job) point = former;
+  }
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return false;
   former = point;

@@ -183,6 +183,9 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Do("job control yesterday today");
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "D") << "of all control jobs";
+  stake.Controller().GetStakeModel()->GetConfigModel()->SetOrientPointStake(L"D");
+  stake.Controller().GetStakeModel()->GetConfigModel()->SetOrientation(OR_PointStake);
+  EXPECT_EQ(stake.Controller().GetStakeCalculator()->GetOrientationMode(), MAT::StakeCalculatorC::OM_Point);
   script.Quit();
   script.Finish();
 }

@@ -359,9 +359,9 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
       point = m_lastPoint;
       break;
     case ORIENTATE_DesignPoint:
-      point = FindPoint(GetContainer().ControlDataSetUsed() ? ABL::ControlDataC::Instance()->GetControlJob()
-                                                            : getJob(JobsT::JM_DataJob),
-                        GetSetting<StringC>(ConfigT::MI_strDesignPoint));
+      for (ODM::DbDatabaseC* job : GetContainer().ControlDataSetUsed() ? ABL::ControlDataC::Instance()->GetJobs()
+                                                                       : std::vector{getJob(JobsT::JM_DataJob)})
+        if (!point.IsValid()) point = FindPoint(job, GetSetting<StringC>(ConfigT::MI_strDesignPoint));
       break;
     case ORIENTATE_Point:
       point = FindPoint(getJob(JobsT::JM_MeasJob), GetSetting<StringC>(ConfigT::MI_strOrientatePoint));
