@@ -83,7 +83,8 @@ void GtkReferencesListIteratorC::Fill() {
 }
 
 StringC GtkReferencesListIteratorC::GetRowStr(const RowDataC& row) const {
-  return static_cast<const GtkReferenceRowDataC&>(row).name;
+  const auto& line = static_cast<const GtkReferenceRowDataC&>(row);
+  return line.text.IsEmpty() ? line.name : line.text;
 }
 StringC GtkReferencesListIteratorC::GetRowUniqueStr(const RowDataC& data) const {
   const auto& row = static_cast<const GtkReferenceRowDataC&>(data);
@@ -116,6 +117,14 @@ void ControlDataListIteratorAdapterC::Fill() {
       ABL::TransactionManagerC(line.Database).HandleError(error, false);
     }
   }
+  std::map<StringC, std::vector<GtkReferenceRowDataC*>> named;
+  for (const auto& data : m_vecRowData) {
+    auto* row = static_cast<GtkReferenceRowDataC*>(data.get());
+    named[row->name].push_back(row);
+  }
+  for (const auto& [name, rows] : named)
+    for (GtkReferenceRowDataC* row : rows)
+      if (rows.size() > 1) row->text = name + L" (" + row->jobName + L")";
   Sort();
   if (GetModel()->IsReferenceNoneOption()) AddNone();
 }

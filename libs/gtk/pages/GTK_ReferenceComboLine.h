@@ -14,6 +14,7 @@ class GtkReferenceComboLineC : public GUI::ComboLineCtrlC {
 // A reference in its list. A null feature is "none".
 struct GtkReferenceRowDataC : RowDataC {
   StringC name, jobName;
+  StringC text;  // in place of the name, where several jobs have such a line
   ODM::DbFeatureRefC feature;
   ODM::DbDatabaseC* database = nullptr;
 };

@@ -274,6 +274,7 @@ TEST_F(ModelTest, LinesOfSeveralJobs) {
   EXPECT_EQ(lines.GetItemCount(), 2);  // the area is passed over, what follows is not
   ASSERT_TRUE(lines.Search(first.Get(), kerb.GetUniqueId()));
   EXPECT_EQ(lines.GetReferenceRowData()->jobName, StringC(L"site"));
+  EXPECT_EQ(lines.GetElementStr(), StringC(L"Kerb (site)")) << "an app that keeps it finds this one again";
   ASSERT_TRUE(model->CreateReferenceGeometry(true));
   EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
 }
