@@ -317,8 +317,9 @@ TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
   EXPECT_EQ(other.GetDatabase()->GetJob()->GetName(), StringC(L"south"));
   ODM::DbDatabaseC* here = AblTestC::NewJob("here");
   AddPoint(script, here, "A1", "1200");
-  other.SetPointRef(here->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_All));
-  EXPECT_EQ(other.GetDatabase(), here) << "tapped on the map, beside the control points of that id";
+  CdatPointSelectionCtrlC tapped;
+  tapped.SetPointRef(here->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_All));
+  EXPECT_EQ(tapped.GetDatabase(), here) << "and no control point of that id";
 
   ODM::DbDatabaseC* south = line.GetDatabase();
   AddPoint(script, south, "B1", "1100");

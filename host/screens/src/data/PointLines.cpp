@@ -173,8 +173,9 @@ class ControlPointBoxC : public PointBoxC {
   explicit ControlPointBoxC(const DMPointFilterSettingC& filter)
       : m_filter(filter), m_points(std::make_shared<ControlPointIteratorC>(filter)) {}
   ODM::DbTechnicalPointRefC GetPointRef() const override {
-    if (const auto* row = m_points->GetRow()) return row->Point;
-    return m_other.IsValid() && GetSelectedStr() == NameWithJob(m_other) ? m_other : ODM::DbTechnicalPointRefC();
+    if (m_other.IsValid() && GetSelectedStr() == NameWithJob(m_other)) return m_other;
+    const auto* row = m_points->GetRow();
+    return row ? row->Point : ODM::DbTechnicalPointRefC();
   }
   ODM::DbDatabaseC* GetJob() const override {
     const auto point = GetPointRef();
