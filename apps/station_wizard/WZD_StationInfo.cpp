@@ -4,6 +4,8 @@
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "gui/Message.h"
+#include "job/CoordSystem.h"
 
 namespace WZD {
 void StationInfoController::OnInitController() {
@@ -22,7 +24,10 @@ void StationInfoController::AddJobLines(GUI::StandardDialogC& dialog) {
 // The user's data job changes only when he has chosen another one here.
 bool StationInfoController::TakeJob() {
   const ODM::DbDatabaseInfoC* chosen = m_controlJob->GetSelectedDbInfo();
-  ABL::JobHelperC now;
+  ABL::JobHelperC now, job;
+  if (chosen && job.Open(*chosen, m_controlJob->GetSelectedDevice()) && ODM::HasOtherCoordSystem(*job.GetDatabase()) &&
+      !GUI::Ask(0, Text(M_WZD_OTHER_SYSTEM, chosen->GetJobName())))
+    return false;
   const bool isTheSame = !chosen || (now.Open(ABL::JobHelperC::JUT_DataJob) && now.GetDatabase()->GetInfo() == *chosen);
   return isTheSame || m_controlJob->Apply();
 }

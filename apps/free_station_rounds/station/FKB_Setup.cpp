@@ -4,6 +4,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
+#include "job/CoordSystem.h"
 
 namespace FKB {
 namespace {
@@ -59,8 +60,11 @@ bool SetupControllerC::TakeJob() {
   }
   settings.m_strLastFixPointsJob = StringC::FromUtf8(chosen->GetDatabaseName());
   settings.m_eLastFixPointsJobDevice = int(m_job->GetSelectedDevice());
-  if (m_run.m_oFixPointJobHelper.Open(*chosen, m_job->GetSelectedDevice())) return true;
-  GUI::ShowHostMessage(MESSAGE_JobDamaged, 0, chosen->GetJobName());
-  return false;
+  if (!m_run.m_oFixPointJobHelper.Open(*chosen, m_job->GetSelectedDevice())) {
+    GUI::ShowHostMessage(MESSAGE_JobDamaged, 0, chosen->GetJobName());
+    return false;
+  }
+  return !ODM::HasOtherCoordSystem(*m_run.m_oFixPointJobHelper.GetDatabase()) ||
+         GUI::Ask(0, Text(M_FKB_OTHER_SYSTEM, chosen->GetJobName()));
 }
 }
