@@ -123,7 +123,7 @@ void StakeoutControllerC::OnControllerActivated() {
   if (s.quickCodes) s.quickCodes->Activate();
   if (!std::exchange(s.begun, true)) {
     const bool isFromElsewhere = ReadName(*s.model, "ManStake", false);  // the peer's point, or a place just measured
-    if (!isFromElsewhere) TellOtherSystem(GetStakeJob());
+    if (!isFromElsewhere) std::ranges::for_each(GetStakeJobs(), TellOtherSystem);
     InitStakePoint();
     if (s.whenBegun)  // the page announces the point first
       BSS::EventQueueC::Ui().Post([this] { WhenBegun(std::exchange(m_stake->whenBegun, nullptr)); }, this);
