@@ -21,6 +21,11 @@ double SightT::GetHz() const {
   double now = hz + GetOrientation() - orientation;
   return MAT::AdjustAngle(now) ? now : hz;
 }
+bool SightT::CanBe(const SDI::TPSMeasDataC& measured) const {  // on the sphere: near the zenith Hz tells little
+  constexpr double field = 2 * ZETA::PI / 200;
+  const double other = measured.GetVAngle(), turn = measured.GetHzAngle() - GetHz();
+  return std::cos(v) * std::cos(other) + std::sin(v) * std::sin(other) * std::cos(turn) > std::cos(field);
+}
 
 SessionGuard::SessionGuard()
     : m_record(

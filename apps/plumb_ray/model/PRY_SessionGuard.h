@@ -8,7 +8,8 @@ struct SightT {  // the reading under which the telescope found the prism
   double orientation = GMP::NaN();  // of the circle then; unknown: as it is now
   static SightT Of(const SDI::TPSMeasDataC&);
   bool IsKnown() const { return !GMP::IsNAN(hz); }
-  double GetHz() const;  // as the circle reads it now, also from a new station on the same tripod
+  double GetHz() const;                        // as the circle reads it now, also from a new station on the same tripod
+  bool CanBe(const SDI::TPSMeasDataC&) const;  // false: too far off for the telescope to find it there
 };
 
 // An automatic run that was cut off is offered again at the next start, with its reference and the way to its prism.

@@ -44,10 +44,10 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
 }
 
 void VerticalPlumbController::MeasureByItself() {
-  const bool isFirst = !m_userSettings;
+  m_isFirstOfRun = !m_userSettings;
   TakeAutomaticSettings();
   m_failures = 0;
-  if ((isFirst || !MeasureAtLastPlace()) && !ExecuteAll()) m_sights.End();
+  if ((m_isFirstOfRun || !MeasureAtLastPlace()) && !ExecuteAll()) m_sights.End();
 }
 
 void VerticalPlumbController::TakeAutomaticSettings() {

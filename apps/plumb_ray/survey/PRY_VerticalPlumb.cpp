@@ -285,6 +285,8 @@ bool VerticalPlumbController::StoreInJob() {
 
 bool VerticalPlumbController::TakeUnattended() {
   if (!ValidateMeasData() || !m_model->GetCalcResult().valid) return false;
+  // Somebody has turned the telescope to another prism meanwhile. All later sights would follow that one.
+  if (!m_isFirstOfRun && m_sight.IsKnown() && !m_sight.CanBe(m_model->GetCalcResult().measurement)) return false;
   if (m_model->GetConfigModel().settings.storeToJob) {
     m_boxes.StartWatching();
     const bool isStored = StoreInJob();
