@@ -305,7 +305,7 @@ bool VerticalPlumbController::IsToleranceAccepted() const {
   const StringC deviation =
       GUI::Value2String(m_model->GetHorizontalDeviation(), GUI::ComboLineCtrlC::IC_Distance, true);
   return GUI::ShowMessage(BoxT::MT_Warning, MSG_OutOfTolerance, PRY_APP_ID, M_PRY_POSITION_DIFF,
-                          BoxT::MBR_Ok | BoxT::MBR_Cancel, -1, deviation) != BoxT::MBR_Cancel;
+                          BoxT::MBR_Ok | BoxT::MBR_Cancel, -1, deviation) == BoxT::MBR_Ok;
 }
 
 void VerticalPlumbController::ShowStoreInfo() const {

@@ -5,6 +5,7 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
+#include "gui/Unattended.h"
 #include "job/Filters.h"
 #include "measure/Sim.h"
 #include "model/PRY_Records.h"
@@ -90,6 +91,12 @@ constexpr const char *LOG_PAGE = "tab 2", *QUALITY_PAGE = "tab 1";
 TEST(PlumbRay, AsksBeforeItStoresADeviationByHand) {
   SiteC site;
   site.Start({QUALITY_PAGE, "tick 1", "type 2 \"0.004\""});
+  {
+    const GUI::UnattendedC alone;
+    site.s.F(1);
+    site.s.Advance(21);  // nobody answers
+  }
+  EXPECT_TRUE(site.Offsets().empty());
   site.s.F(1);
   site.s.Answer(6617, 32);
   EXPECT_TRUE(site.Offsets().empty());

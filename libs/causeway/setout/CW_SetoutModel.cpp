@@ -347,6 +347,6 @@ bool SetoutModelC::IsOutOfTolerance() {
   if (text1.IsEmpty() && text2.IsEmpty() && text3.IsEmpty()) return false;
   using BoxT = GUI::MessageDialogC;
   return GUI::ShowMessage(BoxT::MT_Warning, 6617, CW_APP_ID, M_CW_WARNING_6617_TOK, BoxT::MBR_Ok | BoxT::MBR_Cancel, -1,
-                          text1, text2, text3) == BoxT::MBR_Cancel;
+                          text1, text2, text3) != BoxT::MBR_Ok;
 }
 }

@@ -8,6 +8,7 @@
 #include "causeway/setout/CW_PointLineCalc.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "causeway/task/CW_RoadTask.h"
+#include "gui/Unattended.h"
 
 namespace CW {
 namespace {
@@ -155,6 +156,10 @@ TEST_F(StakingTest, LimitsBeforeStoring) {
   bool isStopped = false;
   script.Invoke([&] { isStopped = model->IsOutOfTolerance(); });
   EXPECT_TRUE(isStopped);
+  {
+    const GUI::UnattendedC nobody(0);
+    EXPECT_TRUE(model->IsOutOfTolerance()) << "no answer is no consent";
+  }
   settings->SetItemVal(RoadConfigModelC::MI_bQualityCheck, false);
   EXPECT_FALSE(model->IsOutOfTolerance());
 }

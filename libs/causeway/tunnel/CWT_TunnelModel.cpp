@@ -59,7 +59,7 @@ bool TunnelSetoutModelC::IsOutOfTolerance() {
       GUI::Value2String(difference.GetDbl(), GUI::ComboLineCtrlC::IC_Distance, true);
   return GUI::ShowMessage(BoxT::MT_Warning, 6617,
                           CW::Text(CW::M_CWT_WARNING_PROFILEDIFF_OUT_OF_LIMIT_TOK) + L"\n" + text,
-                          BoxT::MBR_Ok | BoxT::MBR_Cancel) == BoxT::MBR_Cancel;
+                          BoxT::MBR_Ok | BoxT::MBR_Cancel) != BoxT::MBR_Ok;
 }
 
 // ---- In the job
