@@ -243,7 +243,7 @@ void ColorScaleTemplatesController::OnF4Pressed() {
     m_editor->Remove(GetStop());
     return ShowStops(GetStop());
   }
-  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, m_scale->GetName()) == MBR_No) return;
+  if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, m_scale->GetName()) != MBR_Yes) return;
   m_templates.Remove(m_scale->GetName());
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);
