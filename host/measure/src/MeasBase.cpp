@@ -29,6 +29,10 @@ namespace {
 
 MeasBaseC::~MeasBaseC() { std::erase(Bases(), this); }
 MeasBaseC* MeasBaseC::GetTop() { return Bases().empty() ? nullptr : Bases().back(); }
+void MeasBaseC::TakeIfAlone(SystemStateC::MeasSysT system) {
+  const bool hasTps = SIM::Scene().hasTps, isThere = hasTps == (system == SystemStateC::MS_Tps);
+  if (!GetTop() && isThere && hasTps != SIM::Scene().hasReceiver) SystemStateC::Instance()->GoBackTo(system);
+}
 
 void MeasBaseC::Enter() {
   MeasBaseC* former = GetTop();

@@ -389,6 +389,7 @@ void MeasurementC::AttachCamera(TPI::CameraC* camera) {
 }
 
 bool MeasurementC::CheckSensor(bool bTell) {
+  ABL::MeasBaseC::TakeIfAlone(ABL::SystemStateC::MS_Tps);
   unsigned reason = 0;
   if (!TPI::Sensor()->IsConnected())
     reason = T_NotConnected;

@@ -638,6 +638,8 @@ TEST_F(StakeoutTestC, SaysThatNoInstrumentIsConnectedAndTakesOneThatComesLater) 
   open();
   EXPECT_NE(script.Dump().find("Reflector height"), std::string::npos) << script.Dump();
   script.Quit();
+  script.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_Gps); });  // packed away since
+  EXPECT_TRUE(TBL::MeasurementC::CheckSensor(false));
   script.Finish();
 }
 
