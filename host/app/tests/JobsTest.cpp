@@ -763,20 +763,26 @@ TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
 
 TEST(Jobs, ANewerCopyOfTheOfficeCountsFromTheNextAppOn) {
   GUI::ScriptC script;
-  ODM::DbDatabaseC* job = AblTestC::NewJob("plan", InfoT::JM_DataJob);
+  const Ptr<ODM::DbDatabaseC> job(AblTestC::NewJob("plan"));
   const auto file = job->GetInfo().GetPath(), copy = script.Host().Root() / "plan.vjb";
   const auto put = [&](const wchar_t* text, const std::function<void()>& replace) {
     ODM::CopyJobFile(*job, copy, {});
     ODM::DbDatabaseInfoC info;
     info.SetPath(copy);
     const Ptr<ODM::DbDatabaseC> newer = ODM::DbDatabaseC::Open(info);
-    WriteToJob(newer.p, [&] { return newer->GetJob()->SetDescription(text), true; });
+    WriteToJob(newer.p, [&] {
+      CVT::CoordSystemDefC system;
+      system.name = text;
+      newer->Create<ODM::DbTransformationSetC>()->SetDefinition(system);
+      return newer->GetJob()->SetDescription(text), true;
+    });
     newer->Close();
     replace();
     AppLibrariesC::Start(0);
   };
   put(L"moved there", [&] { std::filesystem::rename(copy, file); });
   EXPECT_EQ(job->GetJob()->GetDescription(), StringC(L"moved there"));
+  EXPECT_EQ(CVT::GetActiveDefinition()->name, L"moved there") << "positions are converted as it says";
   put(L"written over it",
       [&] { std::filesystem::copy_file(copy, file, std::filesystem::copy_options::overwrite_existing); });
   EXPECT_EQ(job->GetJob()->GetDescription(), StringC(L"written over it"));

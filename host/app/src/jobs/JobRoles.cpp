@@ -145,6 +145,7 @@ void JobRolesC::Clear(ModeT mode) {
 void JobRolesC::FollowFiles() {
   if (GUI::AppMgntC::Instance()->GetCount() > 0) return;
   for (ODM::DbDatabaseC* job : ODM::FollowJobFiles()) {
+    if (m_roles[AppSystemInfoC::JM_MeasJob].Database == job) UseCoordSystemOf(job);
     for (int mode = 0; mode < AppSystemInfoC::JM_None; ++mode)
       if (m_roles[size_t(mode)].Database == job) Subject.Notify(mode, 0);
   }
