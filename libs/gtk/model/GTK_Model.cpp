@@ -159,9 +159,9 @@ bool GtkModelC::CreateReferenceGeometry(bool showMessages) {
   const auto* row = m_list ? m_list->GetReferenceRowData() : nullptr;
   if (!row) return false;
   if (row->feature.IsNull()) return m_hasNone;
-  const StringC name = row->name;
-  if (!CreateReferenceGeometry(row->database, row->feature, name, showMessages)) return false;
-  m_lastReference = name;
+  const StringC shown = m_list->GetElementStr();  // with its job where several have such a line
+  if (!CreateReferenceGeometry(row->database, row->feature, StringC(row->name), showMessages)) return false;
+  m_lastReference = shown;
   return true;
 }
 

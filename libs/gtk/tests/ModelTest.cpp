@@ -276,5 +276,6 @@ TEST_F(ModelTest, LinesOfSeveralJobs) {
   EXPECT_EQ(lines.GetReferenceRowData()->jobName, StringC(L"site"));
   EXPECT_EQ(lines.GetElementStr(), StringC(L"Kerb (site)")) << "an app that keeps it finds this one again";
   ASSERT_TRUE(model->CreateReferenceGeometry(true));
+  EXPECT_EQ(model->GetLastReferenceName(), StringC(L"Kerb (site)"));
   EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
 }
