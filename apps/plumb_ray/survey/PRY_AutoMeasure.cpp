@@ -44,10 +44,9 @@ void VerticalPlumbController::OnAutoMeasureTimer(int, int) {
 }
 
 void VerticalPlumbController::MeasureByItself() {
-  m_isFirstOfRun = !m_userSettings;
   TakeAutomaticSettings();
   m_failures = 0;
-  if ((m_isFirstOfRun || !MeasureAtLastPlace()) && !ExecuteAll()) m_sights.End();
+  if (!MeasureAtLastPlace() && !ExecuteAll()) m_sights.End();
 }
 
 void VerticalPlumbController::TakeAutomaticSettings() {

@@ -193,7 +193,11 @@ void VerticalPlumbController::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 
-void VerticalPlumbController::OnF5Pressed() { IsAutoMeasuring() ? StopAutoMeasure() : StartAutoMeasure(); }
+void VerticalPlumbController::OnF5Pressed() {
+  if (IsAutoMeasuring()) return StopAutoMeasure();
+  m_sight = {};  // he has aimed at the prism of this run, which may be another one than he measured before
+  StartAutoMeasure();
+}
 
 // ---- measuring
 
@@ -286,7 +290,7 @@ bool VerticalPlumbController::StoreInJob() {
 bool VerticalPlumbController::TakeUnattended() {
   if (!ValidateMeasData() || !m_model->GetCalcResult().valid) return false;
   // Somebody has turned the telescope to another prism meanwhile. All later sights would follow that one.
-  if (!m_isFirstOfRun && m_sight.IsKnown() && !m_sight.CanBe(m_model->GetCalcResult().measurement)) return false;
+  if (m_sight.IsKnown() && !m_sight.CanBe(m_model->GetCalcResult().measurement)) return false;
   if (m_model->GetConfigModel().settings.storeToJob) {
     m_boxes.StartWatching();
     const bool isStored = StoreInJob();

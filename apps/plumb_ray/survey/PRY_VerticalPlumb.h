@@ -101,7 +101,6 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   std::optional<TBLEx::MeasConfigGuardC> m_userSettings;  // while a run has its own
   SightT m_sight;                                         // of the last stored measurement
   int m_failures = 0;                                     // one after the other
-  bool m_isFirstOfRun = false;                            // of the prism that the user has aimed at
   bool m_resume, m_jobFaultTold = false, m_logFaultTold = false, m_portFaultTold = false;
 };
 }
