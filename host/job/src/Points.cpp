@@ -3,6 +3,7 @@
 #include "Core.h"
 #include "job/Codes.h"
 #include "job/Measurement.h"
+#include "job/Values.h"
 
 namespace ODM {
 // ---------------------------------------------------------------- DbAbstractPointC
@@ -136,11 +137,7 @@ void AddCodes(DbDatabaseC& job, const DbAbstractPointRefC& point, const Measured
     instance.SetTime(m.time);
     instance.SetOwner(point);
     const DbCodeInstanceRefC stored = job.Add(instance);
-    if (&code != &m.codes.front()) continue;
-    IteratorC<DbCodeAttributeInstanceC> value;
-    stored->GetAttributeInstances()->Select(value);
-    for (size_t i = 0; i < m.attributes.size() && (i ? value.Next() : value.First()); ++i)
-      value.GetCurrent()->SetValue(m.attributes[i]);
+    if (&code == &m.codes.front()) QVB::SetValues(stored, m.attributes);
   }
 }
 }

@@ -101,6 +101,14 @@ std::vector<CodeT> ReadCodes(const ODM::DbFeatureRefC& feature) {
   return feature.IsValid() ? Read(feature->GetCodeInstances()) : std::vector<CodeT>();
 }
 
+void SetValues(const ODM::DbCodeInstanceRefC& code, const std::vector<ODM::DbVariantC>& values) {
+  ODM::DbCodeAttributeInstanceIteratorC attribute;
+  code->GetAttributeInstances()->Select(attribute);
+  bool more = attribute.First();
+  for (auto value = values.begin(); more && value != values.end(); ++value, more = attribute.Next())
+    attribute.GetCurrent()->SetValue(*value);
+}
+
 const CodeT* GetCurrent(const std::vector<CodeT>& codes) {
   const auto code = std::find_if(codes.rbegin(), codes.rend(), [](const CodeT& one) { return !one.name.IsEmpty(); });
   return code == codes.rend() ? nullptr : &*code;

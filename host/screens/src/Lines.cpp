@@ -10,6 +10,15 @@
 #include "screens/PointLines.h"
 
 namespace ABL::Screens {
+FileComboLineCtrlC* AddFileLine(GUI::StandardDialogC& page, const StringC& caption, int folderType,
+                                const StringC& pattern) {
+  auto line = std::make_unique<FileComboLineCtrlC>();
+  line->SetFolder(AppSystemInfoC::GetDefaultDevice(), folderType);
+  line->SetPattern(pattern);
+  line->SetCaption(caption);
+  return page.AddCtrl(std::move(line));
+}
+
 bool FindPlace(GUI::StandardDialogC& page, PointSelectionCtrlC& line, SDI::PositionC& place) {
   const auto point = line.GetPointRef();
   if (DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place)) return true;

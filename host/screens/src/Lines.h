@@ -30,6 +30,9 @@ inline GUI::CheckBoxCtrlC* AddCheck(GUI::StandardDialogC& dialog, int id, const 
   return dialog.AddCtrl(std::move(box));
 }
 
+// The files of one kind in a folder of the default device.
+FileComboLineCtrlC* AddFileLine(GUI::StandardDialogC&, const StringC& caption, int folderType, const StringC& pattern);
+
 // The coordinates of the point in a line, in the grid of the job. False after it has told what is wrong with it.
 bool FindPlace(GUI::StandardDialogC&, PointSelectionCtrlC&, SDI::PositionC&);
 

@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 
 namespace ABL {
 namespace {
@@ -46,13 +47,7 @@ bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbC
     ODM::DbDatabaseC& job = *point->GetDatabase();
     auto instance = job.Add(ODM::DbCodeInstanceC(TakeInto(job, code)));
     instance->SetOwner(point);
-    ODM::DbCodeAttributeInstanceIteratorC attributes;
-    const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
-    instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
-    bool more = attributes.First();
-    for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
-      attributes.GetCurrent()->SetValue(*value);
-    }
+    QVB::SetValues(instance, values);
     for (bool left = former.First(); left; left = former.Next()) {
       auto old = former.GetCurrent();
       if (!old.IsNull()) old.Delete();

@@ -33,6 +33,8 @@ std::vector<CodeT> ReadCodes(const ODM::DbFeatureRefC&);
 // A point that is measured again may get another code. Lists and files name it by the newest that has a name.
 const CodeT* GetCurrent(const std::vector<CodeT>&);  // null: none
 CodeT ReadCode(const ODM::DbTechnicalPointRefC&);    // without one an empty code
+// Attributes in the order of their definitions; those beyond the values keep their defaults.
+void SetValues(const ODM::DbCodeInstanceRefC&, const std::vector<ODM::DbVariantC>&);
 
 // names that are unique in a file
 class PointNamesC {

@@ -8,6 +8,7 @@
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 #include "map/Values.h"
 #include "screens/PointLines.h"
 
@@ -76,14 +77,7 @@ class FeatureEditPageC : public GUI::StandardDialogC {
     if (const auto code = m_code.GetCode(); !code.IsNull()) {
       auto instance = m_feature->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
       instance->SetOwner(m_feature);
-      const auto values = m_code.GetValues();
-      ODM::DbCodeAttributeInstanceIteratorC attributes;
-      const ODM::DbCodeAttributeInstanceSortCriterionC asInCode(false, 1);
-      instance->GetAttributeInstances()->Select(attributes, nullptr, &asInCode);
-      bool more = attributes.First();
-      for (auto value = values.begin(); more && value != values.end(); ++value, more = attributes.Next()) {
-        attributes.GetCurrent()->SetValue(*value);
-      }
+      QVB::SetValues(instance, m_code.GetValues());
     }
     for (bool more = former.First(); more; more = former.Next()) {
       if (auto old = former.GetCurrent(); !old.IsNull()) old.Delete();

@@ -32,11 +32,7 @@ class ExportC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    auto style = std::make_unique<FileComboLineCtrlC>();
-    style->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftStylesheets);
-    style->SetPattern(L"*.xsl");
-    style->SetCaption(Text(TXT_Format));
-    m_style = page.AddCtrl(std::move(style));
+    m_style = AddFileLine(page, Text(TXT_Format), CPI::ftStylesheets, L"*.xsl");
     m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
     m_device->SetCaption(HostText(HOST_ToDevice));
     m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);

@@ -72,11 +72,7 @@ class ImportC : public FormC {
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    auto file = std::make_unique<FileComboLineCtrlC>();
-    file->SetFolder(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii);
-    file->SetPattern(L"*.xml");
-    file->SetCaption(HostText(HOST_File));
-    m_file = page.AddCtrl(std::move(file));
+    m_file = AddFileLine(page, HostText(HOST_File), CPI::ftUserAscii, L"*.xml");
     m_system.AddTo(page, 1);
     TellNoFile(page, *m_file, CPI::ftUserAscii);
   }
