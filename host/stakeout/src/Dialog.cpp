@@ -151,7 +151,8 @@ struct ClosestKeyC final : GUI::ActivateSelectionI {
   GUI::BaseDialogC* ActivateSelection() override {
     if (auto* gps = dynamic_cast<GPS::GpsStakeoutControllerC*>(controller)) {
       gps->OnNearClicked();
-    } else if (SDI::PositionC here; !controller->SelectClosestPoint() && !controller->GetMeasured(here)) {
+    } else if (SDI::PositionC here; !controller->SelectClosestPoint() && !controller->GetMeasured(here) &&
+                                    !controller->GetLastPoint()) {  // else all are staked
       GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
     }
     return nullptr;

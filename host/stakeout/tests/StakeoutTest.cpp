@@ -86,6 +86,9 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.F(3);
   script.Answer(5019, GUI::FK2);
   EXPECT_EQ(Staked().size(), 2u);
+  const size_t told = script.Infos().size();
+  script.Do("open \"Take the closest point\"");
+  EXPECT_EQ(script.Infos().size(), told) << "to measure would not help: all are staked";
   script.Quit();
   StringC data;
   ASSERT_TRUE(CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::GetDefaultDevice(), 1, data));
