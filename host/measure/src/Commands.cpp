@@ -41,6 +41,14 @@ WhyNotT Needs(uint32_t capability) {
                                          : StringC();
   };
 }
+WhyNotT NeedsPrism(uint32_t capability) {
+  return [canRun = Needs(capability)] {
+    const StringC why = canRun();
+    TPI::MeasConfigC config;
+    if (!why.IsEmpty() || !config.Get() || !config.GetReflector().IsNone()) return why;
+    return Text(HOST_Reflector) + L": " + config.GetReflectorName();
+  };
+}
 bool Show(std::unique_ptr<GUI::ControllerC> controller, int command) {
   auto app = std::make_unique<GUI::SingleControllerAppC>();
   return app->SetController(std::move(controller)) &&
@@ -185,7 +193,7 @@ const std::vector<CommandS>& Commands() {
       {CMD_GUIDE_LIGHT,
        [] { return TPI::Sensor()->SetGuideLight(!TPI::Sensor()->IsGuideLightOn()) == 0 && Ended(CMD_GUIDE_LIGHT); },
        Needs(0)},
-      {CMD_LOCK, ToggleLock, Needs(TPI::CAP_Lock)},
+      {CMD_LOCK, ToggleLock, NeedsPrism(TPI::CAP_Lock)},
       {CMD_SEARCH_RIGHT, [] { return InstrumentC::Instance().Search(1, Reporting(CMD_SEARCH_RIGHT, TBL::ES_Aiming)); },
        Needs(TPI::CAP_Search)},
       {CMD_SEARCH_LEFT, [] { return InstrumentC::Instance().Search(2, Reporting(CMD_SEARCH_LEFT, TBL::ES_Aiming)); },
@@ -200,7 +208,7 @@ const std::vector<CommandS>& Commands() {
       {CMD_FUNC_CONTINUE_OPEN_SETUP,
        [] { return ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(CMD_FUNC_START_NEW_SETUP); },
        [] { return TBL::STP::SetupHelperC::CanContinueOpenSetup() ? StringC() : Text(T_NoOpenSetup); }},
-      {CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID, ToggleFineAiming, Needs(TPI::CAP_Aiming)},
+      {CMD_FUNC_ULTRA_FINE_AIM_TOGGLE_ID, ToggleFineAiming, NeedsPrism(TPI::CAP_Aiming)},
       {CMD_SEARCH_WINDOW, [] { return Show(std::make_unique<SearchWindowControllerC>(), CMD_SEARCH_WINDOW); },
        Needs(TPI::CAP_Search)},
       {CMD_SKY_PLOT, [] { return Show(std::make_unique<SatellitesControllerC>(), CMD_SKY_PLOT); },

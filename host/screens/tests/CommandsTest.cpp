@@ -479,6 +479,11 @@ TEST(Commands, TellWhyTheyRefuse) {
     script.Invoke([=] { EXPECT_FALSE(CommandFactoryContainerC::Instance()->ExecuteCommand(command)) << command; });
     return script.Infos().empty() ? std::string() : script.Infos().back().ToUtf8();
   };
+  script.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetEDMKind(TPI::MeasDataC::EK_RL) && config.Activate());
+  });
+  EXPECT_EQ(refuse(CMD_LOCK), "Reflector: Reflectorless");
   sim("caps -0x8");
   EXPECT_EQ(refuse(CMD_FUNC_CHANGE_FACE_ID), "This total station cannot do that.");
   sim("tps off");
