@@ -27,6 +27,27 @@ class FormC : public GUI::ControllerC {
   int m_dialogId;
 };
 
+// One that begins with the files of a kind. At its foot it says when there are none, and follows what is put there.
+class FileFormC : public FormC {
+ public:
+  using FormC::FormC;
+  void OnReturned() override {
+    FormC::OnReturned();
+    TellNoFile(*m_page, *m_files, m_folderType);
+  }
+
+ protected:
+  void AddFiles(GUI::StandardDialogC& page, const StringC& caption, int folderType, const StringC& pattern) {
+    m_files = AddFileLine(page, caption, folderType, pattern);
+    m_folderType = folderType;
+    TellNoFile(page, *m_files, folderType);
+  }
+  FileComboLineCtrlC* m_files = nullptr;
+
+ private:
+  int m_folderType = 0;
+};
+
 inline void SetNumber(LineT* line, double value) {
   std::isnan(value) ? line->GetValueInputCtrl()->SetEmpty() : line->GetValueInputCtrl()->SetValue(value);
 }

@@ -21,37 +21,35 @@ using namespace Screens;
 constexpr int XML_WRITTEN = 8001;
 
 // The export by a format file, and the one by a style sheet.
-class ExportC : public FormC {
+class ExportC : public FileFormC {
  public:
-  ExportC() : FormC(Text(TXT_Export)) {}
+  ExportC() : FileFormC(Text(TXT_Export)) {}
   void OnReturned() override {
-    FormC::OnReturned();
-    TellNoFile(*m_page, *m_style, CPI::ftStylesheets);
+    FileFormC::OnReturned();
     ProposeName(0, 0);  // another job may be open now
   }
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_style = AddFileLine(page, Text(TXT_Format), CPI::ftStylesheets, L"*.xsl");
+    AddFiles(page, Text(TXT_Format), CPI::ftStylesheets, L"*.xsl");
     m_device = page.AddCtrl(std::make_unique<MemoryDeviceCtrlC>());
     m_device->SetCaption(HostText(HOST_ToDevice));
     m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
     ProposeName(0, 0);
-    m_styleChosen.Attach(m_style->GetSubject());
-    TellNoFile(page, *m_style, CPI::ftStylesheets);
+    m_styleChosen.Attach(m_files->GetSubject());
   }
   bool Take() override {
     auto* sensor = CPI::SensorC::GetInstance();
     StringC folder, temp, error;
-    if (m_style->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
+    if (m_files->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
     if (!sensor->GetPath(m_device->GetSelectedMemDevice(), CPI::ftUserAscii, folder))
       return Tell(HostText(HOST_FileNotWritten));
     if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftTemp, temp))
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
-    if (name.Find(L'.') < 0) name += L"." + GetExtension(m_style->GetFilePath());
+    if (name.Find(L'.') < 0) name += L"." + GetExtension(m_files->GetFilePath());
     const StringC target = folder + name;
     if (std::filesystem::exists(target.ToPath()) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name)))
       return false;
@@ -61,7 +59,7 @@ class ExportC : public FormC {
     GUI::BusyC busy;
     if (QVB::WriteJobXml(config) != XML_WRITTEN) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
-    const auto style = XML::DomC::Load(m_style->GetFilePath(), error);
+    const auto style = XML::DomC::Load(m_files->GetFilePath(), error);
     busy.Pause();  // a box with a cancel key appears from now on
     const bool isWritten = document && style && document->Transform(*style, target, error, GUI::AskUserToGoOn());
     std::error_code ignored;
@@ -89,14 +87,13 @@ class ExportC : public FormC {
   // A name that the user has typed stays.
   void ProposeName(int, int) {
     if (GetText(m_file) != m_proposed) return;
-    m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_style->GetFilePath());
+    m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_files->GetFilePath());
     m_proposed.ReplaceInvalidFileChars();
     m_file->GetStringInputCtrl()->SetString(m_proposed);
   }
   bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
   StringC m_proposed;
   OBS::ObserverC m_styleChosen{this, &ExportC::ProposeName};
-  FileComboLineCtrlC* m_style = nullptr;
   MemoryDeviceCtrlC* m_device = nullptr;
   LineT* m_file = nullptr;
 };

@@ -62,26 +62,21 @@ void TellWarnings(const std::vector<std::string>& warnings) {
 
 // ---- a survey
 
-class ImportC : public FormC {
+class ImportC : public FileFormC {
  public:
-  ImportC() : FormC(Text(TXT_Import)) {}
-  void OnReturned() override {
-    FormC::OnReturned();
-    TellNoFile(*m_page, *m_file, CPI::ftUserAscii);
-  }
+  ImportC() : FileFormC(Text(TXT_Import)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    m_file = AddFileLine(page, HostText(HOST_File), CPI::ftUserAscii, L"*.xml");
+    AddFiles(page, HostText(HOST_File), CPI::ftUserAscii, L"*.xml");
     m_system.AddTo(page, 1);
-    TellNoFile(page, *m_file, CPI::ftUserAscii);
   }
   bool Take() override {
     if (!AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) {
       GUI::ShowHostMessage(MESSAGE_JobHeldByOtherApps);
       return false;
     }
-    const auto path = m_file->GetFilePath().ToPath();
+    const auto path = m_files->GetFilePath().ToPath();
     const GUI::BusyC busy;
     RCL::SurveyS survey;
     if (!RCL::ReadSurvey(path, survey)) return Tell(StringC::FromUtf8(survey.warnings.back()));
@@ -113,7 +108,6 @@ class ImportC : public FormC {
       survey.warnings.insert(survey.warnings.begin(), Text(TXT_OtherSystemName, survey.coordSystem, name).ToUtf8());
     return system;
   }
-  FileComboLineCtrlC* m_file = nullptr;
   CoordSystemLineC m_system;
 };
 const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, &ImportJob);
