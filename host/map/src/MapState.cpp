@@ -97,7 +97,6 @@ int PickGroup(const DrawItemS& item) {
       return 0;
     case OT_Point:
     case OT_CadPoint:
-    case OT_CadText:
       return 1;
     case OT_Line:
     case OT_Stringline:

@@ -80,7 +80,7 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   std::filesystem::create_directories(folder);
   std::ofstream(folder / "site.dxf") << "0\nSECTION\n2\nENTITIES\n"
                                         "0\nLINE\n8\nKerb\n62\n1\n10\n0\n20\n5\n11\n40\n21\n5\n"
-                                        "0\nTEXT\n8\nNotes\n10\n20\n20\n20\n1\nGate\n0\nENDSEC\n0\nEOF\n";
+                                        "0\nTEXT\n8\nNotes\n10\n10\n20\n6\n1\nGate\n0\nENDSEC\n0\nEOF\n";
   ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   map.AddView(GSV_Plan);
   map.OnViewShown(true);
@@ -90,7 +90,7 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   EXPECT_EQ(items[1].label, StringC(L"Gate"));
   TapAt({5, 10, 0});
   ASSERT_EQ(map.GetSelection()->GetItemCount(), 1);
-  EXPECT_EQ(map.GetSelection()->GetItem(0).GetObjectType(), OT_CadLine);
+  EXPECT_EQ(map.GetSelection()->GetItem(0).GetObjectType(), OT_CadLine) << "not the text beside it";
 
   const auto& layers = RCL::DrawingC::GetAll().front()->GetLayers();
   RCL::DrawingC::HideLayers({layers[0].id});
