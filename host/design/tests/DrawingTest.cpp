@@ -68,11 +68,12 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
       Entity("POINT", "Old", {{10, "1"}, {20, "1"}}) +
       Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
       Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
-      Entity("MTEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "\\A1;{\\fArial|b0|i0;Well\\P3} \\{\\S1^2;\\L m\\}"}}));
+      Entity("MTEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "\\A1;{\\fArial|b0|i0;Well\\P3} \\{\\S1^2;\\L m\\}"}}) +
+      Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "%%uFloor%%U %%p0.00, %%C300 5%%% %"}}));
   ASSERT_EQ(Load(text).size(), 1u);
   const auto drawing = DrawingC::GetAll().front();
   // the line without an easting is left out, the layer that is switched off, and the frame of the sheet
-  ASSERT_EQ(drawing->GetItems().size(), 4u);
+  ASSERT_EQ(drawing->GetItems().size(), 5u);
   EXPECT_EQ(drawing->GetLayers().size(), 2u) << "each has something to hide";
   const auto& area = drawing->GetItems()[0];
   EXPECT_EQ(area.kind, DrawingC::DK_Area);
@@ -83,6 +84,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_EQ(arc->GetFromPoint()->GetZ(), 4);
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3 {1/2 m}"));
+  EXPECT_EQ(drawing->GetItems()[3].text, StringC(L"Floor \u00B10.00, \u00D8300 5% %"));
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());
 
   const std::string corner = Entity("POINT", "Plot", {{10, "1"}, {20, "2"}, {30, "0.0"}});

@@ -49,6 +49,22 @@ StringC RemoveFormats(const StringC& formatted) {
   return plain;
 }
 
+// Signs that no key had: "%%c300" is a diameter. "%%u" only begins or ends an underlined part.
+StringC DecodeSigns(const StringC& text) {
+  static const std::map<wint_t, std::wstring> signs{{L'p', L"\u00B1"}, {L'c', L"\u00D8"}, {L'd', L"\u00B0"},
+                                                    {L'%', L"%"},      {L'u', {}},        {L'o', {}}};
+  constexpr size_t length = 3;
+  std::wstring plain = text.str();
+  for (size_t at = 0; (at = plain.find(L"%%", at)) != plain.npos && at + length <= plain.size();) {
+    const auto sign = signs.find(std::towlower(wint_t(plain[at + length - 1])));
+    if (sign == signs.end())
+      at += length;
+    else
+      plain.replace(at, length, sign->second);
+  }
+  return plain;
+}
+
 std::atomic<double> s_foot = 1;  // as the user has it: drawings are read on a thread that can't ask
 }
 
@@ -148,7 +164,7 @@ class DrawingReaderC {
   bool AddText(const DXF::RecordS& r) {
     const auto point = GetPoint(r, 10, r.type == "TEXT");
     const StringC text = r.type == "TEXT" ? r.GetText(1) : RemoveFormats(r.GetText(1));
-    return point.HasPlan() && Add(DrawingC::DK_Text, MakePtr<GMP::Point3DC>(point), text);
+    return point.HasPlan() && Add(DrawingC::DK_Text, MakePtr<GMP::Point3DC>(point), DecodeSigns(text));
   }
   bool AddLine(const DXF::RecordS& r) { return AddPolyline({{GetPoint(r, 10), 0}, {GetPoint(r, 11), 0}}, false); }
   bool AddArc(const DXF::RecordS& r) {
