@@ -602,6 +602,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   model.SetStakePtId(id);
   model.SetStakePtCodeId(code);
   model.SetStakePos(grid);
+  if (HasPlan(grid) && UsesDtmHeight()) RetrieveDtmLevel(grid, true);  // else nothing tells why it has no height
   OnPointIdModeChanged();
 }
 void StakeoutControllerC::TakeHeights(StakeoutModelC& former) {

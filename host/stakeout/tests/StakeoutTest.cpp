@@ -506,6 +506,10 @@ TEST_F(StakeoutTestC, HeightsComeFromTheTerrainModel) {
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(v, std::atan2(std::hypot(10, 5), 41.5 - 51.6), 1e-6) << "the telescope finds the prism on its peg";
+
+  Design(L"P3", 1210, 2005, 50);
+  for (const char* line : {"stake select P3", "expect info \"The point lies outside the terrain model.\""})
+    script.Do(line);
   script.Quit();
   script.Finish();
 }
