@@ -4,9 +4,9 @@
 #include "base/Cpi.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "config/WHK_ConfigController.h"
 #include "gui/Message.h"
-#include "measure/TblMeasurement.h"
 #include "sideshots/WHK_SideShots.h"
 #include "sideshots/WHK_Slalom.h"
 #include "stakeout/WHK_LayoutController.h"
@@ -26,8 +26,7 @@ enum ControllerT {
   CID_CheckBacksight,
   CID_SunShot,
   CID_Foresight,
-  CID_Slalom,
-  CID_OtherInstrument
+  CID_Slalom
 };
 constexpr int DID_MainMenu = 1;
 
@@ -76,10 +75,7 @@ class SeismicApplC : public ABL::StandardAppC {
   void OnInitApplication() override {
     m_onMenu.Attach(AddDialog(DID_MainMenu, std::make_unique<MainMenuDialogC>(m_config->setup))->GetEventSubject());
     StandardAppC::OnInitApplication();
-    if (ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps))
-      ShowConfig(true);
-    else  // tells so, and closes
-      QTN_ASSERT(Run(CID_OtherInstrument, [] { return TBL::MeasurementC().CreateMeasStartController(TBL::MSF_Null); }));
+    ShowConfig(true);
   }
 
   void OnActiveControllerClosed(int id, int result) override {
@@ -87,7 +83,7 @@ class SeismicApplC : public ABL::StandardAppC {
     if (result == GUI::EC_KEY_QUIT) return;
     if (id == CID_SunShot) Backup(false);
     RemoveController(id);
-    if (id != CID_Config && id != CID_OtherInstrument) return;
+    if (id != CID_Config) return;
     if (result == GUI::EC_KEY_CONT)
       QTN_ASSERT(SetActiveDialog(DID_MainMenu));
     else
@@ -147,4 +143,4 @@ class SeismicApplC : public ABL::StandardAppC {
 };
 }
 
-BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet")
+BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet", UTLEx::TotalStationTesterC)
