@@ -279,7 +279,9 @@ bool SwiftMarkModelC::SetReferenceGeometry(const GMP::GeometryC& geometry, const
 bool SwiftMarkModelC::IsDynamicStaking() const {
   return QTN_ASSERT(m->config) && m->config->GetDynamicStaking() && IsLineReference(m->ReferenceType);
 }
-GTK::GtkDesignPointsManagerC* SwiftMarkModelC::GetDesignPointsManager() const { return m->designPoints.get(); }
+GTK::GtkDesignPointsManagerC* SwiftMarkModelC::GetDesignPointsManager() const {
+  return IsLineReference(m->ReferenceType) ? m->designPoints.get() : nullptr;
+}
 
 void SwiftMarkModelC::InitDesignPointsManager() {
   constexpr unsigned ALL = 0xFFFFFFFF, KEY_POINTS = 0x1F99E3C;  // without the increments

@@ -116,8 +116,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   GTK::GtkReferenceGeometryC* GetReferenceGeometry() const;               // null: none
   bool SetReferenceGeometry(const GMP::GeometryC&, const StringC& name);  // false: the user knows why
   bool IsDynamicStaking() const;
-  void InitDesignPointsManager();  // for the reference, chainage and offset that hold now
-  GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;
+  void InitDesignPointsManager();                                // for the reference, chainage and offset that hold now
+  GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;  // null where points are staked
   static bool TakeHeightsOfPoints(GTK::GtkModelC&);  // as the profile of a line without one. False: it stays without
 
   // ---- Points that are corrected while what they define is staked

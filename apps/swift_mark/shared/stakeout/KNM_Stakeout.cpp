@@ -327,14 +327,11 @@ void StakeoutControllerC::SetDesignOffset(double offset) {
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignChainage() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points && IsLineReference(m_model.GetReferenceType())
-             ? ABL::DoubleValueC(points->GetCurrentPoint().m_dChainage)
-             : ABL::DoubleValueC();
+  return points ? ABL::DoubleValueC(points->GetCurrentPoint().m_dChainage) : ABL::DoubleValueC();
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignOffset() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points && IsLineReference(m_model.GetReferenceType()) ? ABL::DoubleValueC(points->GetOffset())
-                                                               : ABL::DoubleValueC();
+  return points ? ABL::DoubleValueC(points->GetOffset()) : ABL::DoubleValueC();
 }
 bool StakeoutControllerC::IsOffsetOfPoint() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
@@ -453,7 +450,7 @@ void StakeoutControllerC::AfterResults() {
   m_results.SetMeasHeight(isMeasured ? HeightOf(here) : ABL::DoubleValueC());
   m_results.ClearLineResults();
   GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  if (!IsLineReference(m_model.GetReferenceType()) || !points) return;
+  if (!points) return;
   GMP::Point3DC foot;
   double chainage = 0, offset = 0;
   if (!isMeasured || points->ProjectPointToCurve(GMP::ToPoint(here), foot, chainage, offset, 0.01) < 0) return;
@@ -763,7 +760,7 @@ void StakeoutControllerC::OnSettings(int event) {
   GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
   const ConfigModelC& config = GetSettings();
   if (event == STO::CFG_PointId) m_results.GeneratePointId();
-  if (!points || !IsLineReference(m_model.GetReferenceType())) return;
+  if (!points) return;
   if (event == CE_ChainageIncrement)
     points->UpdateIncrement(config.GetChainageIncrement(), config.GetUseDifferentChainageIncrementOnCurves(),
                             config.GetCurveSmallRadius(), config.GetChainageIncrementOnCurves());
@@ -844,8 +841,7 @@ void StakeoutControllerC::RefreshNavigationLines() {
   GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
   if (!map) return;
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  const bool isLine = IsLineReference(m_model.GetReferenceType()) && points &&
-                      (GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking());
+  const bool isLine = points && (GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking());
   const SDI::PositionC here = m_model.GetMeasLocalPosition();
   GMP::Point3DC from, to, begin, end, known, there, target;
   if (isLine && HasPlan(here)) {
