@@ -305,6 +305,7 @@ void SetupSurveyControllerC::SetGrade(double angle, double shift) {
 }
 
 bool SetupSurveyControllerC::IsReady() {
+  if (!m_walk.GetCurrent()) return Finish(), false;  // all is measured, and not written yet
   if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return false;
   const int face = m_walk.GetCurrent()->Face;
   if (TPI::Sensor()->IsConnected() && TPI::Sensor()->GetFace() != face) {
@@ -319,21 +320,9 @@ bool SetupSurveyControllerC::IsReady() {
 }
 
 // All answer true also when nothing was started: the user has read why.
-bool SetupSurveyControllerC::ExecuteAll() {
-  if (!m_walk.GetCurrent())
-    Finish();
-  else if (IsReady())
-    return MeasuringT::ExecuteAll();
-  return true;
-}
-bool SetupSurveyControllerC::StartDist() { return !m_walk.GetCurrent() || !IsReady() || MeasuringT::StartDist(); }
-bool SetupSurveyControllerC::ExecuteStore() {
-  if (!m_walk.GetCurrent())
-    Finish();
-  else if (IsReady())
-    return MeasuringT::ExecuteStore();
-  return true;
-}
+bool SetupSurveyControllerC::ExecuteAll() { return !IsReady() || MeasuringT::ExecuteAll(); }
+bool SetupSurveyControllerC::StartDist() { return !IsReady() || MeasuringT::StartDist(); }
+bool SetupSurveyControllerC::ExecuteStore() { return !IsReady() || MeasuringT::ExecuteStore(); }
 
 // ---- a sight
 

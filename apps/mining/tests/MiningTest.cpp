@@ -313,6 +313,22 @@ TEST_F(Mining, ASetupThatCannotBeWrittenLeavesNothingAndIsStoredWithTheNextTry) 
   EXPECT_EQ(CountPoints(), points + 6);
   EXPECT_NEAR(Find("A1").Z, ahead.height, 0.001);
   s.Quit();
+
+  s.Start(15045);
+  BeginSetup(3);
+  Sight(P1);
+  Work();
+  Type("Point id", "A2");
+  site.sim("aim A");
+  {
+    const BSS::FullDeviceC full(100);
+    s.F(3);
+    s.Answer(2);
+  }
+  s.F(2);  // each key tries again
+  s.Do("expect title \"Grades and offsets\"");
+  EXPECT_TRUE(Shows("Offsets")) << s.Dump();
+  s.Quit();
   s.Finish();
 }
 
