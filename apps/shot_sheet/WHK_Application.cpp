@@ -4,9 +4,9 @@
 #include "base/Cpi.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
-#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "config/WHK_ConfigController.h"
 #include "gui/Message.h"
+#include "measure/TblMeasurement.h"
 #include "sideshots/WHK_SideShots.h"
 #include "sideshots/WHK_Slalom.h"
 #include "stakeout/WHK_LayoutController.h"
@@ -75,7 +75,10 @@ class SeismicApplC : public ABL::StandardAppC {
   void OnInitApplication() override {
     m_onMenu.Attach(AddDialog(DID_MainMenu, std::make_unique<MainMenuDialogC>(m_config->setup))->GetEventSubject());
     StandardAppC::OnInitApplication();
-    ShowConfig(true);
+    if (ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps) || TBL::MeasurementC::CheckSensor(true))
+      ShowConfig(true);
+    else
+      Close(GUI::EC_KEY_QUIT);
   }
 
   void OnActiveControllerClosed(int id, int result) override {
@@ -143,4 +146,4 @@ class SeismicApplC : public ABL::StandardAppC {
 };
 }
 
-BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet", UTLEx::TotalStationTesterC)
+BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet")
