@@ -5,13 +5,13 @@
 namespace RCL {
 ODM::DbFeatureRefC WriterC::Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>& geometry) {
   constexpr int longest = 16;
-  StringC unique = name.Left(longest);
-  for (int number = 2;
-       unique.IsEmpty() || m_names.contains({kind, unique}) || !m_job.FindFeature(unique, 1u << kind).IsNull();
-       ++number) {
-    const StringC ending = StringC::Formatted(L"-%d", number);
+  int& number = m_numbers[{kind, name}];
+  StringC unique;
+  do {
+    const StringC ending = number > 0 ? StringC::Formatted(L"-%d", number + 1) : StringC();
     unique = name.Left(longest - ending.GetLength()) + ending;
-  }
+    ++number;
+  } while (unique.IsEmpty() || m_names.contains({kind, unique}) || !m_job.FindFeature(unique, 1u << kind).IsNull());
   m_names.insert({kind, unique});
   auto feature = m_job.Create<ODM::DbFeatureC>();
   feature->SetName(unique);

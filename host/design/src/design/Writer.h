@@ -19,5 +19,6 @@ class WriterC {
   ODM::DbFeatureRefC Add(const StringC& name, int kind, const Ptr<GMP::GeometryBaseC>&);
   ODM::DbDatabaseC& m_job;
   std::set<std::pair<int, StringC>> m_names;
+  std::map<std::pair<int, StringC>, int> m_numbers;  // how many were tried: a layer of a drawing has thousands of lines
 };
 }
