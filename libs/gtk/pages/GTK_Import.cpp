@@ -43,9 +43,9 @@ class ImportPageC : public GUI::StandardDialogC {
     m_source->GetComboBoxInputCtrl()->SetSelectedId(last.source);
     for (size_t i = 0; i < m_jobs.size(); ++i) {
       m_jobs[i] = Add(LIN_FirstJob + int(i), GTK_Job, std::make_unique<JobComboLineC>(SOURCES[i].role));
-      if (SOURCES[i].source == ImportChoiceS::DSC_DataJob)
-        m_jobs[i]->GetJobBox()->SetDeviceMask(AppSystemInfoC::GetDeviceMask() & ~unsigned(AppSystemInfoC::eUsb));
-      if (SOURCES[i].source == last.source && !last.job.empty())
+      if (SOURCES[i].source != ImportChoiceS::DSC_DataJob) continue;  // a newer road counts from the next import on
+      m_jobs[i]->GetJobBox()->SetDeviceMask(AppSystemInfoC::GetDeviceMask() & ~unsigned(AppSystemInfoC::eUsb));
+      if (last.source == ImportChoiceS::DSC_DataJob && !last.job.empty())
         m_jobs[i]->GetJobBox()->SetSelectedJobUnique(StringC(last.job), last.device);
     }
     m_system = GUI::AddOutput(*this, ComboLineCtrlC::IC_String, Text(GTK_CoordSystem));

@@ -261,3 +261,20 @@ TEST_F(PagesTest, ImportFromAnotherJob) {
   script.Back();
   script.Finish();
 }
+
+TEST_F(PagesTest, ImportBeginsWithTheNewerRoad) {
+  constexpr auto role = ABL::AppSystemInfoC::JM_RoadJob;
+  ImportChoiceS& last = model->GetImportChoice();
+  last.source = ImportChoiceS::DSC_Road;
+  last.job = ABL::AblTestC::NewJob("road", role)->GetInfo().GetDatabaseName();
+  last.device = ABL::AppSystemInfoC::GetDefaultDevice();
+  ABL::AblTestC::NewJob("road 2", role);
+  Open();
+  script.Do("open 1");
+  script.F(5);
+  script.Do("see \"Job\" \"road 2\"");
+  script.Back();
+  script.Back();
+  script.Back();
+  script.Finish();
+}
