@@ -447,6 +447,11 @@ void SurveyLineC::OnUser(int event, int) {
     Take();
 }
 
+bool SurveyLineC::FinishEdit() {
+  if (m_chosen) Take();
+  return ComboLineCtrlC::FinishEdit();
+}
+
 void SurveyLineC::OnFocusLost() {
   if (m_chosen) Take();
   ComboLineCtrlC::OnFocusLost();

@@ -11,6 +11,7 @@ class SurveyLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
   explicit SurveyLineC(const SurveyLineS&);
   bool SetModel(GUI::ModelC*) override;  // false for a model that lacks the value
   void Refresh();
+  bool FinishEdit() override;  // a function key also takes the entry that the arrow keys have chosen
 
  protected:
   void OnFocusLost() override;

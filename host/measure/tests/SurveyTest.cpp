@@ -591,6 +591,11 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   ASSERT_EQ(Stored(L"A9B").size(), 1u) << s.Dump();
   EXPECT_NEAR(Stored(L"A9B")[0]->GetPosition().GetOrd3(), 50.5, 1e-6);
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"A10B");
+  s.Do("choose 488 \"Orrin Round Prism\"");
+  s.Key(0x01000015);  // down
+  s.F(1);
+  EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetReflectorName(), L"360 Prism") << s.Dump();
+  s.Do("choose 488 \"Orrin Round Prism\"");
   s.F(2);
   auto* dialog = static_cast<GUI::StandardDialogC*>(survey->GetDialog(1));
   EXPECT_NEAR(dialog->GetCtrlAs<GUI::ComboLineCtrlC>(ABL::LINE_SLOPE_DISTANCE)->GetValueInputCtrl()->GetValue(), 50.002,
