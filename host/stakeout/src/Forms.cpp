@@ -149,14 +149,20 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
   const TpsConfigModelC& config = *static_cast<TpsStakeoutModelC&>(model).GetConfigModel();
   bool use = true;
   model.Get("AutoPosUse", use);
-  if (use && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
+  const bool can = TPI::Sensor()->IsConnected() && GetTarget().GetNumOfDimensions() > 1;  // else only the key says why
+  if (use && can && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
 }
 void TpsStakeoutControllerC::TurnToPosit(bool height) {
+  if (!CheckBeforeMeas()) return;
   CalcResults();  // a leaning pile is met where the reflector stood, not where the telescope points now
   const SDI::PositionC target = GetTarget();
+  if (target.GetNumOfDimensions() < 2) {
+    GUI::ShowHostMessage(GetStakeModel()->GetStakePt().IsValid() ? MESSAGE_NoPlanCoordinates : MESSAGE_NoSuchPoint);
+    return;
+  }
   TPI::InstrumentSetupC setup;
   double azimuth = 0, zenith = 0, slope = 0, plan = 0, difference = 0, hz = 0, v = 0;
-  if (target.GetNumOfDimensions() < 2 || !setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;
+  if (!setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;
   const float reflector = static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetReflectorHeight();
   if (MAT::Inverse(azimuth, zenith, slope, plan, difference, setup.GetStationPosition(), target, MAT::DK_Grid,
                    setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)

@@ -644,6 +644,10 @@ TEST_F(StakeoutTestC, SaysThatNoInstrumentIsConnectedAndTakesOneThatComesLater) 
   EXPECT_TRUE(TBL::MeasurementC::CheckSensor(false));
   open();
   EXPECT_NE(script.Dump().find("Reflector height"), std::string::npos) << script.Dump();
+  sim("tps off");
+  script.F(4);  // Turn there
+  script.Answer(0, 2);
+  sim("tps on");
   script.Quit();
   script.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_Gps); });  // packed away since
   EXPECT_TRUE(TBL::MeasurementC::CheckSensor(false));
@@ -654,6 +658,8 @@ TEST_F(StakeoutTestC, AMistypedPointIsNotStored) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.Do("type \"Point to stake\" \"P11\"");
   EXPECT_NE(script.Dump().find("The point does not exist."), std::string::npos);
+  script.F(4);  // Turn there
+  script.Answer(5510, 2);
   sim("aim R1");
   script.F(1);
   script.Answer(5510, 2);
