@@ -159,7 +159,7 @@ bool MeasureSetController::ExecuteStore() {
 
 // An instrument that aims by itself does so first.
 void MeasureSetController::OnF5Pressed() {
-  if (!m_needsZero || IsMeasuring()) return;
+  if (!m_needsZero || IsMeasuring() || !CheckSensor(true)) return;
   m_isZeroing = m_survey.GetMeasConfig().GetATRMode() == MeasT::AM_On;
   if (!m_isZeroing)
     SetZero();

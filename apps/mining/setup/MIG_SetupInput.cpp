@@ -91,14 +91,14 @@ class SetupInputControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   }
   void OnF2Pressed() override {
     double hz, v;
-    if (IsMeasuring() || !TPI::Sensor()->GetAngles(hz, v)) return;
+    if (IsMeasuring() || !CheckSensor(true) || !TPI::Sensor()->GetAngles(hz, v)) return;
     if (!IsStraightUp(v)) return Warn(Text(M_MIG_NOT_STRAIGHT_UP));
     UseReflectorless();
     StartDist();
   }
   void OnF3Pressed() override {
     double hz, v;
-    if (IsMeasuring() || !TPI::Sensor()->GetAngles(hz, v)) return;
+    if (IsMeasuring() || !CheckSensor(true) || !TPI::Sensor()->GetAngles(hz, v)) return;
     TPI::SensorC::ConvertToFace(1, hz, v);
     StartMeas({TBL::STEP_TurnToFace1}, hz, 0);
   }

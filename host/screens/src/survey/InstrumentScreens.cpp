@@ -67,7 +67,7 @@ class JoystickC : public GUI::ControllerC {
     BusinessContainerC::Instance()->GetBusiness(BUSINESS_TURN, business);
     auto* telescope = dynamic_cast<TpsPositI*>(business.get());
     double hz = 0, v = 0;
-    if (!telescope || !TPI::Sensor()->GetAngles(hz, v)) return;
+    if (!telescope || !TBL::MeasurementC::CheckSensor(true) || !TPI::Sensor()->GetAngles(hz, v)) return;
     const double step = STEPS[size_t(GetChoice(m_step))];
     telescope->Posit(hz + right * step, v + (TPI::Sensor()->GetFace() == 2 ? -down : down) * step);
   }
