@@ -97,7 +97,7 @@ void TaskDbAccessor::SetArea(const char* key, double squareMetres) { SetNumber(k
 void JobListC::Read(const StringC& user) {
   using SystemT = ABL::AppSystemInfoC;
   m_jobs.clear();
-  for (const auto device : {SystemT::eSDCard, SystemT::eLocalMemory}) {
+  for (const auto device : {SystemT::eSDCard, SystemT::eUsb, SystemT::eLocalMemory}) {
     StringC folder;
     if (!SystemT::GetDatabasePath(device, folder)) continue;
     ODM::DbConnectionC connection(folder);

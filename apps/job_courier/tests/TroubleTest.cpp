@@ -217,6 +217,17 @@ TEST_F(CourierC, ATaskWhoseJobWasDeletedInFrontGetsANewOne) {
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
 }
 
+TEST_F(CourierC, ATaskOnAStickGoesOnAfterTheNextStart) {
+  s.Host().InsertDevice(SystemT::eUsb);
+  Do({"main", "menu 1", "menu 1", "type \"Name\" \"plan\"", "choose \"Device\" \"USB stick\"", "f1", "answer 11150 4",
+      "back", "back"});
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1"});
+  Do({"back", "back", "back", "back", "start 15051", "menu 5", "answer 29 8",
+      "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\""});
+}
+
 // The job of another sent task is deleted in front: the same one stays marked, and Delete takes that.
 TEST_F(CourierC, DeletesTheMarkedJob) {
   service.tasks = {{.number = "T-1"}, {.number = "T-2"}, {.number = "T-3"}};
