@@ -62,6 +62,13 @@ bool SetupHelperC::TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
 }
 
 SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
+  const auto marks = FindInDataJobs(id);
+  return marks.empty() ? SDI::PositionC() : marks.front().place;
+}
+
+std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id) {
+  constexpr double same = 0.001;
+  std::vector<MarkS> marks;
   const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
   const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
   for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
@@ -72,9 +79,17 @@ SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
     // Levelled in that job, it is known in this one: a line that closes there leaves it alone.
     if (place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly)
       place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
-    if (TakeOwnHeight(id, place)) return place;
+    const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > same; };
+    if (TakeOwnHeight(id, place) && std::ranges::all_of(marks, isElsewhere))
+      marks.push_back({place, job->GetJob()->GetName()});
   }
-  return {};
+  return marks;
+}
+
+double SetupHelperC::GetDistance(const SDI::PositionC& from, const SDI::PositionC& to) {
+  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
+  const double rise = a.GetZ() - b.GetZ();
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
 }
 
 bool SetupHelperC::CanContinueOpenSetup() {

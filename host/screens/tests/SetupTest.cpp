@@ -189,6 +189,14 @@ TEST(Setup, MarksOfTheDataJobCount) {
   setUp("E");
   site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. E_1 is off by 0.000 m, in height by -0.020 m.\"");
+  AddPoint(*office, L"F", 1090, 1940, 50);  // another site has such a mark, too
+  site.script.Do("job new other");
+  AddPoint(*GetMeasJob(), L"F", 1030, 1940, 50);
+  for (const char* line : {"job use meas today", "job control site other", "sim prism F 1030 1940 50 pole=1.5"})
+    site.script.Do(line);
+  setUp("F");
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
+  site.script.Do("expect info \"Station ST set. F is off by 0.000 m, in height by 0.000 m.\"");
   site.script.Finish();
 }
 

@@ -33,6 +33,12 @@ class SetupHelperC {
   // Where a mark lies that the office has put into the data job or the control data, in the grid of this job. Without
   // dimensions: none has this id.
   static SDI::PositionC FindInDataJob(const StringC& id);
+  struct MarkS {
+    SDI::PositionC place;
+    StringC job;
+  };
+  static std::vector<MarkS> FindInDataJobs(const StringC& id);  // control jobs may have it at several places
+  static double GetDistance(const SDI::PositionC&, const SDI::PositionC&);  // in plan when one has no height
   // Of a mark that was levelled in this job, or whose height was typed alone, that height counts, also for the next
   // station there. False: its height is another one altogether.
   static bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark);

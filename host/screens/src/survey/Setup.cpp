@@ -43,9 +43,9 @@ DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const
 StringC ShowLength(double metres) { return GUI::Value2String(metres, LineT::IC_Distance, true); }
 
 // Once a day is enough.
-bool AskForPlace(const StringC& id, double away) {
+bool AskForPlace(const StringC& id, const StringC& job, double away) {
   static std::set<StringC> refused;
-  const StringC question = Text(TXT_AskFromDataJob, id, ShowLength(away));
+  const StringC question = Text(TXT_AskFromDataJob, id, job, ShowLength(away));
   const bool isWanted = !refused.contains(question) && GUI::Ask(0, question);
   if (!isWanted) refused.insert(question);
   return isWanted;
@@ -54,8 +54,9 @@ bool AskForPlace(const StringC& id, double away) {
 
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   ODM::DbDatabaseC* const job = GetMeasJob();
-  SDI::PositionC there = TBL::STP::SetupHelperC::FindInDataJob(id), here;
-  if (there.GetNumOfDimensions() == 0) return id;
+  const auto marks = TBL::STP::SetupHelperC::FindInDataJobs(id);
+  if (marks.empty()) return id;
+  SDI::PositionC there = marks.front().place, here;
   StringC name = id;
   ODM::DbTechnicalPointRefC former;  // that the mark replaces
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
@@ -63,15 +64,18 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
       (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1)) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
     if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return id;
-    const GMP::Point3DC a = GMP::ToPoint(here), b = GMP::ToPoint(there);
-    const double rise = a.GetZ() - b.GetZ();
-    const double away = std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
+    const double away = TBL::STP::SetupHelperC::GetDistance(here, there);
     const int more = there.GetNumOfDimensions() - here.GetNumOfDimensions();  // less: its height would be lost
     const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
     if (isOther ? !isDetail : more < 0 || (more == 0 && !(away > same))) return id;
-    if (away > same && !AskForPlace(id, away)) return id;
+    if (away > same && !AskForPlace(id, marks.front().job, away)) return id;
     former = isOther ? TBL::STP::SetupHelperC::FindAt(*job, there, name) : own;
     if (isOther) TBL::STP::SetupHelperC::TakeOwnHeight(name, there);  // it may have been levelled under that id
+  } else {
+    for (const auto& mark : marks)
+      if (mark.place.GetCoordinateClass() == SDI::PositionC::CC_Control && &mark != &marks.front() &&
+          AskForPlace(id, mark.job, TBL::STP::SetupHelperC::GetDistance(there, mark.place)))
+        there = mark.place;
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   const bool isWritten = WriteToJob(job, [&] {
