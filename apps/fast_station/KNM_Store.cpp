@@ -106,7 +106,9 @@ bool AskForMarks(FastSetupModelC& model) {
   const auto ask = [&](StringC& id) {
     SDI::PositionC place;
     const auto own = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-    if (!HasPlan(own, place)) return false;  // the setup takes the mark when it is stored
+    const bool isOneOfSeveral =
+        FindMark(id).GetNumOfDimensions() > 0 && TBL::STP::SetupHelperC::FindInDataJobs(id).size() > 1;
+    if (!HasPlan(own, place) && !isOneOfSeveral) return false;  // the setup takes the mark when it is stored
     const StringC former = std::exchange(id, ABL::TakeFromDataJob(id, own));
     return id != former;
   };
