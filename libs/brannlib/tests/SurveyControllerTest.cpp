@@ -33,7 +33,10 @@ class CommonC : public SurveyControllerC {
     EXPECT_TRUE(point->GetApplication() == record);
     return writes;
   }
-  void OnStored(ABL::MeasResultsC&) override { heights.push_back(m_height); }
+  void OnStored(ABL::MeasResultsC&) override {
+    heights.push_back(m_height);
+    GUI::ShowInfo(L"Height kept.");
+  }
   void RefreshTool(ToolsMenuControllerC& menu, int id) override { menu.RefreshItem(id, nullptr, L"Own", nullptr); }
 
  private:
@@ -73,6 +76,7 @@ TEST_F(SurveyController, TotalStationFromFirstKeyToStoredPoint) {
   s.F(1);
   ASSERT_EQ(Stored().size(), 1u) << s.Dump();
   ExpectAt(Stored()[0]->GetPosition(), 1030, 2040, 52);
+  EXPECT_EQ(GUI::Screen().infoText, L"Height kept.") << "what the app tells is not covered at once";
   EXPECT_EQ(Stored()[0]->GetPosition().GetCoordinateSourcePos(), 80);
   EXPECT_NE(Stored()[0]->GetApplication()->GetVersion(), 0u);
   EXPECT_EQ(survey->lives, 1);

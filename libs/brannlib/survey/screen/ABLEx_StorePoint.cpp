@@ -142,11 +142,14 @@ bool IsLive(const TBL::MeasurementC& measurement) {
 }
 bool IsLive(const GBL::MeasurementC& measurement) { return measurement.GetMeasState() != GBL::SS_Measured; }
 
+// What the app tells about the point comes last, so that it can be read.
 template <class MeasT>
 void Announce(MeasT& measurement, const StoreStepsT& steps) {
-  if (steps.Quiet) return;
   ABL::MeasResultsC* results = measurement.GetMeasResults();
-  if (!results->IsAveraged() || results->GetAverageHelper()->IsOutOfLimit()) results->ShowPointStoreMessage();
+  const bool isMean = results->IsAveraged() && !results->GetAverageHelper()->IsOutOfLimit();
+  if (!steps.Quiet && !isMean) results->ShowPointStoreMessage();
+  if (steps.Stored) steps.Stored(*results);
+  if (steps.Quiet) return;
   SurveyPointAveraging averaging;
   averaging.CheckStoredPoint(results);
   if (averaging.GetResult()) measurement.HandlePointAveraging();
@@ -204,7 +207,6 @@ bool StorePoint(TBL::MeasurementC& measurement, const StoreStepsT& steps) {
 
   if (measurement.GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
   results->Finish();
-  if (steps.Stored) steps.Stored(*results);
   Announce(measurement, steps);
   if (!written->IsNextIdTaken()) measurement.GetIdGenerator()->GenerateNextPointIdAfterStore();
   measurement.FinishMeas();
@@ -231,7 +233,6 @@ bool StorePoint(GBL::MeasurementC& measurement, const StoreStepsT& steps) {
   if (!written) return false;
 
   results->Finish();
-  if (steps.Stored) steps.Stored(*results);
   Announce(measurement, steps);
   if (!written->IsNextIdTaken()) measurement.GetIdGenerator()->GenerateNextPointIdAfterStore();
   if (!steps.KeepOccupation) {
