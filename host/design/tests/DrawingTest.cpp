@@ -130,6 +130,10 @@ TEST_F(DesignTest, CutsThroughDrawingsAndTerrain) {
   ASSERT_EQ(points.size(), 1u);
   EXPECT_NEAR(points[0].GetX(), 3, 1e-9);
   EXPECT_NEAR(points[0].GetZ(), 11, 1e-9);
+  DrawingC::HideLayers({DrawingC::GetAll().front()->GetLayers().back().id});
+  ASSERT_TRUE(SectionCutC::CutCadLines(-5, 5, 8, 5, points, colours));
+  EXPECT_TRUE(points.empty()) << "its layer is hidden";
+  DrawingC::HideLayers({});
 
   std::istringstream design("job dtm\nface Ground 0 0 10  10 0 10  0 10 10\n");
   ASSERT_TRUE(FillDesign(*ABL::AblTestC::NewJob("dtm", ABL::AppSystemInfoC::JM_DtmJob), design));

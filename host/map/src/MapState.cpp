@@ -406,7 +406,8 @@ void MapStateC::FitToContent(GeospatialViewTypeT type) const {
       return;  // drawings reach far beyond a site: they count when they are alone
     for (const auto& drawing : RCL::DrawingC::GetAll()) {
       for (const auto& item : drawing->GetItems())
-        add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
+        if (!RCL::DrawingC::GetHiddenLayers().contains(item.layer))
+          add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
     }
   });
 }

@@ -97,7 +97,10 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u);
   ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u) << "it is hidden in the newer drawing, too";
+  map.ZoomAll();
+  EXPECT_EQ(map.GetScene().GetViewport(GSV_Plan).northing, 20) << "in the middle of what shows";
   RCL::DrawingC::HideLayers({});
+  map.ZoomAll();
   map.SetVisibleLayers({17});  // of a road: drawings stay
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 2u);
 }

@@ -109,6 +109,7 @@ template <class ShapeT>
 void CutDrawings(CutterC& cutter) {
   for (const auto& drawing : RCL::DrawingC::GetAll()) {
     for (const auto& item : drawing->GetItems()) {
+      if (RCL::DrawingC::GetHiddenLayers().contains(item.layer)) continue;
       if (const auto* shape = dynamic_cast<const ShapeT*>(item.shape.Get())) cutter.Cut(*shape, item.colour);
     }
   }
