@@ -43,13 +43,41 @@ Ptr<GMP::SegmentC> CommonFunctionsC::ToLocalGrid(ODM::DbDatabaseC* job, const Pt
   return local;
 }
 
-std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC& curve, bool isArea) {
+// Of a path that begins at that distance along the line
+static void AddChords(const GMP::Polyline3DC& line, const GMP::PathC& path, double start, GMP::PolycurveC& chords) {
+  constexpr double tolerance = 0.005, shortest = 1e-4;
+  std::set<double> distances;
+  GMP::Point3DCollectionC joints;
+  GMP::Point3DC place, last, onProfile;
+  QTN_ASSERT(line.GetProfile()->Densify(tolerance, joints) >= 0);
+  for (int i = 0; i < joints.GetPointCount() && joints.GetPoint(i, place) >= 0; ++i)
+    if (place.GetX() > start && place.GetX() < start + path.GetLength()) distances.insert(place.GetX());
+  Ptr<GMP::SegmentC> segment;
+  double from = start;
+  for (int i = 0; path.GetSegment(i, segment) >= 0; from += segment->GetLength(), ++i) {
+    const int count = segment->Densify(tolerance, joints) >= 0 ? joints.GetPointCount() - 1 : 1;
+    for (int k = 0; k <= count; ++k) distances.insert(from + segment->GetLength() * k / count);
+  }
+  double former = -HUGE_VAL;
+  for (const double distance : distances) {
+    if (distance - former < shortest || path.ComputePointAlongCurve(distance - start, 0, place) < 0) continue;
+    if (line.ComputePointAlongCurve(distance, 0, onProfile) >= 0) place.SetZ(onProfile.GetZ());
+    if (last.HasPlan()) chords.AddSegment(GMP::LineC(last, place));
+    last = place, former = distance;
+  }
+}
+
+std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC& curve, bool isArea, bool withHeights) {
+  const auto* line = withHeights && !isArea ? dynamic_cast<const GMP::Polyline3DC*>(&curve) : nullptr;
+  const bool hasProfile = line && !line->GetProfile()->IsEmpty();
+  double start = 0;
   std::vector<Ptr<GMP::PolycurveC>> parts;
   Ptr<GMP::PolycurveC> open = new GMP::Area2DC;
   Ptr<GMP::PathC> path;
   for (int i = 0; i < curve.GetPathCount() && curve.GetPath(i, path) >= 0; ++i) {
     const Ptr<GMP::PolycurveC> part = isArea ? static_cast<GMP::PolycurveC*>(new GMP::Area2DC) : new GMP::Polyline3DC;
-    part->AddPath(*path);
+    hasProfile ? AddChords(*line, *path, start, *part) : void(part->AddPath(*path));
+    start += path->GetLength();
     if (isArea && !part->IsClosed())
       open->AddPath(*path);
     else

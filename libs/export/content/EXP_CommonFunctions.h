@@ -19,8 +19,9 @@ struct CommonFunctionsC {
 };
 
 // The figures of a shape, each to be drawn for itself: a line falls into its connected pieces, an area into its outline
-// and its holes. The open pieces of an area follow each other round one figure.
-std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC&, bool isArea);
+// and its holes. The open pieces of an area follow each other round one figure. With heights a line that has a profile
+// becomes chords, whose ends lie on it.
+std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC&, bool isArea, bool withHeights = true);
 
 struct VertexT {
   double x, y, z;

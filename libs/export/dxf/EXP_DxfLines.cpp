@@ -71,7 +71,7 @@ bool DxfConverterC::WriteFeature(const ODM::DbFeatureRefC& feature) {
 // Vertices of a polyline with heights lie on its arcs: the curved form has one height only.
 bool DxfConverterC::WritePolyline(const GMP::PolycurveC& curve, bool isArea, const DxfAttributesC& attributes) {
   std::vector<DxfSplineC> figures;
-  for (const auto& part : GetParts(curve, isArea)) {
+  for (const auto& part : GetParts(curve, isArea, IsWithHeights())) {
     VertexListC vertices;
     if (!vertices.Build(m_config.GetJobDataBase(), *part, !IsWithHeights())) return false;
     figures.emplace_back(Mirror(vertices.Get()), attributes);
@@ -82,7 +82,7 @@ bool DxfConverterC::WritePolyline(const GMP::PolycurveC& curve, bool isArea, con
 
 bool DxfConverterC::WriteSegments(const GMP::PolycurveC& curve, bool isArea, const DxfAttributesC& attributes) {
   DxfEntitiesT entities;
-  for (const auto& part : GetParts(curve, isArea)) {
+  for (const auto& part : GetParts(curve, isArea, IsWithHeights())) {
     std::optional<GMP::VertexC> start, end;
     for (int i = 0; i < part->GetSegmentCount(); ++i) {
       Ptr<GMP::SegmentC> segment;

@@ -51,6 +51,30 @@ TEST(Vertices, OfArcsStayWithinTheTolerance) {
   EXPECT_NEAR(halves[1].bulge, -1, 1e-9);
 }
 
+TEST(Vertices, OfAnAxisLieOnItsProfile) {
+  GMP::Polyline3DC axis;  // two pieces of 60 m, over a crest that bends from 40 to 80
+  axis.AddSegment(GMP::LineC({0, 0}, {60, 0}));
+  axis.AddSegment(GMP::LineC({60, 10}, {120, 10}));
+  GMP::Parabola2C crest;
+  ASSERT_EQ(crest.Create({40, 404}, {80, 404}, 40 / -0.2), 0);
+  axis.GetProfile()->AddSegment(GMP::LineC({0, 400}, {40, 404}));
+  axis.GetProfile()->AddSegment(crest);
+  axis.GetProfile()->AddSegment(GMP::LineC({80, 404}, {120, 400}));
+  const auto parts = GetParts(axis, false);
+  ASSERT_EQ(parts.size(), 2u);
+  for (size_t i = 0; i < 2; ++i) {
+    VertexListC list;
+    ASSERT_TRUE(list.Build(nullptr, *parts[i]));
+    EXPECT_GT(list.Get().size(), 4u);
+    EXPECT_EQ(list.Get().front().x, i == 0 ? 0 : 60);
+    EXPECT_EQ(list.Get().back().x, i == 0 ? 60 : 120);
+    for (const auto& v : list.Get())
+      EXPECT_NEAR(v.z, std::abs(v.x - 60) > 20 ? 406 - std::abs(v.x - 60) / 10 : 405 - std::pow(v.x - 60, 2) / 400,
+                  1e-6);
+  }
+  EXPECT_EQ(GetParts(axis, false, false)[0]->GetSegmentCount(), 1);
+}
+
 TEST(Vertices, OfClosedFiguresAndSplines) {
   const GMP::Point3DC a(0, 0, 1), b(10, 0, 1), c(10, 10, 1);
   const GMP::LineC ab(a, b), bc(b, c), ca(c, a);
