@@ -36,6 +36,7 @@ struct ViewStateT {
   bool keypad = false, capitals = false;
   // The line whose choices are shown, and how they stand.
   GUI::CtrlC* openList = nullptr;
+  int choiceBefore = -1;
   struct OverlayT {
     int scroll = 0, current = -1;
   };

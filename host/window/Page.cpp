@@ -248,9 +248,9 @@ void LayoutC::PlaceLine(const BlockT& block) {
   PartT& whole = m_parts.back();
   whole.ctrl = block.ctrl;
   whole.text = ToQt(info.label);
-  const auto open = [ctrl = block.ctrl, &state = m_state, fixed = !info.choices.empty()] {
+  const auto open = [ctrl = block.ctrl, &state = m_state, fixed = !info.choices.empty(), current = info.current] {
     if (!Act(ctrl, {ActT::OpenList})()) return false;
-    if (fixed && IsShown(ctrl)) state.openList = ctrl;  // else a handler has opened a page
+    if (fixed && IsShown(ctrl)) state.openList = ctrl, state.choiceBefore = current;  // else a handler opened a page
     return true;
   };
   if (opens && info.focused) m_opener = open;

@@ -655,6 +655,15 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Instrument height\" \"1.5 m\"");
   for (int i = 0; i < 3; ++i) person.Press(Qt::Key_Down);
   person.s.Do("see \"Method\" \"Backsight to a point\"");
+  const auto choose = [&person](int end) {
+    person.Tap("Method");
+    person.Press(Qt::Key_Down);
+    person.Press(end);
+  };
+  choose(Qt::Key_Escape);
+  person.s.Do("see \"Method\" \"Backsight to a point\"");
+  choose(Qt::Key_Return);
+  person.s.Do("see \"Method\" \"Azimuth\"");
 }
 
 TEST_F(WindowTest, AppsStandInTheGroupsOfTheirBuildFiles) {
