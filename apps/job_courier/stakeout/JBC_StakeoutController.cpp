@@ -103,19 +103,24 @@ void StakeoutController::ApplyGraphicFilter() {
   ODMEx::PointFilterC::Apply(m_model.GetTaskJob(), filter);
 }
 
-// What is stored there gets the code of the task's type. Another app over it, a station setup above all, is offered all
-// points of the job.
+// It is about the task, whatever control jobs there are, and what is stored gets the code of the task's type. Another
+// app over it, a station setup above all, is offered all points of the job.
 void StakeoutController::OnAppStarted(int appId, int) {
   if (appId != ABL::CMD_STAKEOUT) ODMEx::PointFilterC::Restore(m_model.GetTaskJob());
   const StringC code = m_model.GetCurrentTaskCfg().DefaultCode;
   GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
   if (appId != ABL::CMD_STAKEOUT || !app) return;
   m_onUncovered.Attach(app->GetSubject());
-  if (code.IsEmpty()) return;
-  const auto descriptor = ODMEx::Coding::CreateCode(m_model.GetTaskJob(), code, {});
-  for (int id = 1; id <= app->GetControllerCount(); ++id)  // one for each kind of instrument
-    if (auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(app->GetController(id)))
-      stakeout->GetStakeModel()->GetSurveyModel()->SetCode(descriptor);
+  const auto descriptor =
+      code.IsEmpty() ? ODM::DbCodeDescriptorRefC() : ODMEx::Coding::CreateCode(m_model.GetTaskJob(), code, {});
+  for (int id = 1; id <= app->GetControllerCount(); ++id) {  // one for each kind of instrument
+    auto* stakeout = dynamic_cast<STO::StakeoutControllerC*>(app->GetController(id));
+    if (!stakeout) continue;
+    STO::StakeoutModelC& model = *stakeout->GetStakeModel();
+    model.Set("DataJob", StringC::FromUtf8(m_model.GetTaskJob()->GetInfo().GetDatabaseName()));
+    model.Set("DataDevice", int(ABL::AppSystemInfoC::Instance()->GetJobDevice(ABL::AppSystemInfoC::JM_MeasJob)));
+    if (descriptor.IsValid()) model.GetSurveyModel()->SetCode(descriptor);
+  }
 }
 
 void StakeoutController::OnAppClosed(int appId, int) {

@@ -217,6 +217,16 @@ TEST_F(CourierC, ATaskWhoseJobWasDeletedInFrontGetsANewOne) {
   EXPECT_EQ(GetJob()->GetInfo().GetJobName(), L"T-1");
 }
 
+TEST_F(CourierC, CornersCanBeChosenBesideControlJobs) {
+  Do({"quit", "job new plan", "file plan.txt point 3",
+      "file plan.txt   position class=15 north=2060 east=1020 height=50", "fill plan.txt", "job use meas site",
+      "job control plan", "start 15051"});
+  Fetch();
+  Do({"f1", "f1", "see 1 \"1\"", "choose 1 \"3\""});
+  StakeOut({"P3"});
+  Do({"see 1 \"1\"", "back", "back", "see row \"T-1\" \"30.12.23\" \"09:05:00\" \"1 of 3\""});
+}
+
 TEST_F(CourierC, ATaskOnAStickGoesOnAfterTheNextStart) {
   s.Host().InsertDevice(SystemT::eUsb);
   Do({"main", "menu 1", "menu 1", "type \"Name\" \"plan\"", "choose \"Device\" \"USB stick\"", "f1", "answer 11150 4",

@@ -255,11 +255,12 @@ ODM::DbDatabaseC* StakeoutControllerC::GetStakeJob() {
   }
   return job.Open(ABL::JobHelperC::JUT_DataJob);
 }
-std::vector<ODM::DbDatabaseC*> StakeoutControllerC::GetStakeJobs() {
-  const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
+bool StakeoutControllerC::UsesControlJobs() const {
   StringC named;
-  if (control.IsUsed() && !m_stake->model->Get("DataJob", named)) return control.GetJobs();
-  return {GetStakeJob()};
+  return ABL::ControlDataC::Instance()->IsUsed() && !m_stake->model->Get("DataJob", named);
+}
+std::vector<ODM::DbDatabaseC*> StakeoutControllerC::GetStakeJobs() {
+  return UsesControlJobs() ? ABL::ControlDataC::Instance()->GetJobs() : std::vector{GetStakeJob()};
 }
 
 // --- events

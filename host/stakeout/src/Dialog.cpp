@@ -263,7 +263,7 @@ void StakePageDialogC::AddResultLines() {
 
 void StakePageDialogC::ReplacePtIdControl() {
   std::unique_ptr<ABL::PointSelectionCtrlC> line;
-  if (ABL::ControlDataC::Instance()->IsUsed()) {
+  if (m_lines->controller->UsesControlJobs()) {
     line = std::make_unique<ABL::CdatPointSelectionCtrlC>();
   } else {
     ABL::DMPointFilterSettingC stakeable;  // nobody stakes the receiver's reference station

@@ -119,6 +119,7 @@ class StakeoutControllerC : public MapViewControllerC {
   GUI::DialogC* GetStakeDlgPage();                // the same page
   ODM::DbDatabaseC* GetStakeJob();                // the job with the design points
   std::vector<ODM::DbDatabaseC*> GetStakeJobs();  // it, or all control-data jobs
+  bool UsesControlJobs() const;                   // not when the app has named its job
   // Not owned. Without one the coordinate system of the measuring job counts.
   void SetGridConverter(ABL::GridConverterC*);
   ABL::GridConverterC* GetGridConverter();
