@@ -76,7 +76,10 @@ std::vector<Ptr<GMP::PolycurveC>> GetParts(const GMP::PolycurveC& curve, bool is
   Ptr<GMP::PathC> path;
   for (int i = 0; i < curve.GetPathCount() && curve.GetPath(i, path) >= 0; ++i) {
     const Ptr<GMP::PolycurveC> part = isArea ? static_cast<GMP::PolycurveC*>(new GMP::Area2DC) : new GMP::Polyline3DC;
-    hasProfile ? AddChords(*line, *path, start, *part) : void(part->AddPath(*path));
+    if (hasProfile)
+      AddChords(*line, *path, start, *part);
+    else
+      part->AddPath(*path);
     start += path->GetLength();
     if (isArea && !part->IsClosed())
       open->AddPath(*path);
