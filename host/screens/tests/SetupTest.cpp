@@ -308,8 +308,10 @@ TEST(Setup, AResectionFindsThePlace) {
   site.sim("aim A");
   site.script.F(1);
   EXPECT_EQ(GUI::Screen().messageText, StringC(L"There is no point 1.5."));
+  site.sim("prism C 960 1950 49 pole=1.5 const=0.030");
   const auto measure = [&](const std::string& id, const std::string& target) {
     site.script.Do("type \"Point\" \"" + id + '"');
+    site.script.Do(target == "C" ? "choose \"Reflector\" \"360 Prism\"" : "choose \"Reflector\" \"Orrin Round Prism\"");
     site.sim("aim " + target);
     site.script.F(1);
   };

@@ -397,7 +397,7 @@ class ResectionC : public KnownPointScreenC {
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_target = AddPointLine(page, CTRL_Target, HostText(HOST_Point));
     m_target->SetEmptyAllowed(true);  // one is needed to measure, none to compute
-    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_SLOPE_DISTANCE};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ, LINE_SLOPE_DISTANCE};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_count = GUI::AddOutput(page, LineT::IC_Int, HostText(HOST_Targets));
     GetSurveyModel()->SetPointId(HostText(HOST_Targets), false);
