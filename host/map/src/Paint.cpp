@@ -9,7 +9,7 @@ namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
-constexpr double SAME_PLACE = 6;
+constexpr double SAME_PLACE = 6, KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
 PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
@@ -64,7 +64,7 @@ class MapPainterC {
         m_dots(m_width, m_height, 4),
         m_labels(m_width, m_height, 6) {}
 
-  void KeepFree();  // what the decoration will cover
+  void KeepFree(bool isDecorated);  // what will be covered
   void PaintContent();
   void PaintNavigation(const MAT::StakeCalculatorC&);
   void PaintTracked(const MapStateC::TrackedS&);
@@ -170,7 +170,7 @@ void MapPainterC::PaintTexts() {
     if (way != ways.end())
       m_painter.Text(t.place + *way, t.text, t.argb);
     else if (t.always)
-      m_painter.Text(t.place + ways[t.place.x + t.gap + length > m_width ? 1 : 0], t.text, t.argb);
+      m_painter.Text(t.place + ways[t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0], t.text, t.argb);
   }
   m_texts.clear();
 }
@@ -343,10 +343,11 @@ MapPainterC::ScaleBarS MapPainterC::GetScaleBar() const {
   return {12 + length / pixel, GUI::Value2String(length * unit, GUI::ComboLineCtrlC::IC_Distance, true, decimals)};
 }
 
-void MapPainterC::KeepFree() {
+void MapPainterC::KeepFree(bool isDecorated) {
+  m_labels.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
+  if (!isDecorated) return;
   const ScaleBarS bar = GetScaleBar();
   m_labels.Reserve(0, m_height - 32.0, bar.right + 8 + bar.text.GetLength() * LETTER, 32);
-  m_labels.Reserve(m_width - 62.0, 0, 62, 64);
 }
 
 void MapPainterC::PaintDecoration() {
@@ -461,7 +462,7 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
   MapPainterC picture(map, view, painter);
   const AppDataManagerC* manager = map.FindManager(type);
   const bool isDecorated = manager && manager->FindView(type)->bDecoration && type != GSV_Camera;
-  if (isDecorated) picture.KeepFree();
+  picture.KeepFree(isDecorated);
   picture.PaintContent();
   if (type == GSV_Navigation || type == GSV_BullsEye) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
   picture.PaintTracked(map.GetTracked(type));

@@ -75,6 +75,7 @@ TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
   for (size_t i = 0; i < painter.texts.size(); ++i) {
     const auto& [a, text] = painter.texts[i];
     piles += text.GetLength() == 1;
+    EXPECT_LE(a.x + 11.0 * double(text.GetLength()), 800 - 56) << text.ToUtf8() << " beneath the keys";
     for (size_t k = 0; k < i; ++k) {
       const PixelS& b = painter.texts[k].first;
       const double width = 11.0 * double((a.x < b.x ? text : painter.texts[k].second).GetLength());
