@@ -353,13 +353,12 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
     FrameNavigation(type, state);
   } else if (!state.set) {
     state.set = true;
-    FitToContent(type);
-    state.set = shown;  // before its first show a map follows its content
+    state.set = FitToContent(type) && shown;  // it follows its content before its first show, and to a second place
   }
   return state;
 }
 
-void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
+bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -378,12 +377,13 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   });
   state.set = state.fitted = true;
   state.onlyItems = false;
-  if (box.IsEmpty()) {  // 100 m around the station
-    const auto station = ViewC::IsSection(type) ? std::nullopt : GetTracked(type, true).station;
-    state.port.northing = station ? station->GetNorthing() : 0;
-    state.port.easting = station ? station->GetEasting() : 0;
+  if (box.IsEmpty()) {
+    const TrackedS tracked = ViewC::IsSection(type) ? TrackedS() : GetTracked(type, true);
+    const auto& place = tracked.station ? tracked.station : tracked.target;
+    state.port.northing = place ? place->GetNorthing() : 0;
+    state.port.easting = place ? place->GetEasting() : 0;
     state.port.metresPerPixel = 200.0 / std::min(width, height);
-    return;
+    return false;
   }
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
@@ -391,10 +391,11 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   const double free = 0.85;  // the rest is for labels at the edge
   state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
                                         (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
+  return box.maxE > box.minE || box.maxN > box.minN;
 }
 
-void MapStateC::FitToContent(GeospatialViewTypeT type) const {
-  Fit(type, [&](const PointFn& addPoint) {
+bool MapStateC::FitToContent(GeospatialViewTypeT type) const {
+  return Fit(type, [&](const PointFn& addPoint) {
     bool isEmpty = true;
     const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
     if (ViewC::ShowsJobs(type)) {
@@ -452,7 +453,11 @@ void MapStateC::Resize(int newWidth, int newHeight) const {
   if (newWidth == width && newHeight == height) return;
   width = newWidth, height = newHeight;
   for (auto& [type, state] : m_views) {
-    if (state.fitted) state.onlyItems ? FitToItems(type) : FitToContent(type);
+    if (!state.fitted) continue;
+    if (state.onlyItems)
+      FitToItems(type);
+    else
+      FitToContent(type);
   }
 }
 

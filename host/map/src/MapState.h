@@ -49,8 +49,9 @@ class MapStateC final : public SelectionC::OwnerI {
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
-  void Fit(GeospatialViewTypeT, const PointsFn&) const;  // no points: 100 m around the station
-  void FitToContent(GeospatialViewTypeT) const;
+  // No points: 100 m around the station, or else the target. False: there are no two places.
+  bool Fit(GeospatialViewTypeT, const PointsFn&) const;
+  bool FitToContent(GeospatialViewTypeT) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;

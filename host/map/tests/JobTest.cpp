@@ -51,6 +51,20 @@ TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
   EXPECT_EQ(scale(), site);
 }
 
+TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
+  const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(fresh.p));
+  map.OnViewShown(true);
+  const auto middle = [&] { return map.GetScene().GetViewport(GSV_Plan).northing; };
+  EXPECT_EQ(middle(), 0);
+  Store(*fresh, L"A", 5000, 3000, 50);
+  EXPECT_EQ(middle(), 5000);
+  Store(*fresh, L"B", 5040, 3000, 50);
+  EXPECT_EQ(middle(), 5020);
+  Store(*fresh, L"C", 9000, 3000, 50);
+  EXPECT_EQ(middle(), 5020) << "it stays calm";
+}
+
 TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   map.GetViewAppDataManager(GSV_Plan)->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
   map.ZoomToAppData();
