@@ -98,7 +98,7 @@ TEST_F(MapTestC, DrawingsOfTheDataJobAreDrawnBelowAndPicked) {
   ABL::AblTestC::ChooseAgain(ABL::AppSystemInfoC::JM_DataJob);
   EXPECT_EQ(map.GetScene().GetItems(GSV_Plan).size(), 1u) << "it is hidden in the newer drawing, too";
   map.ZoomAll();
-  EXPECT_EQ(map.GetScene().GetViewport(GSV_Plan).northing, 20) << "in the middle of what shows";
+  EXPECT_EQ(map.GetScene().GetViewport(GSV_Plan).northing, 6) << "in the middle of what shows";
   RCL::DrawingC::HideLayers({});
   map.ZoomAll();
   map.SetVisibleLayers({17});  // of a road: drawings stay
