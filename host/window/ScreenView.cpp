@@ -293,18 +293,21 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
   if (key == Qt::Key_Up || key == Qt::Key_Down || (isTyped && m_state.openList)) {
     if (m_state.openList) AddInput(Times(1, isTyped ? int(text.toUcs4()[0]) : key));
   } else {
-    if (key == Qt::Key_Escape) AddInput([this] { return TakeChoiceBack(); });
+    if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
+      AddInput([this, taken = key != Qt::Key_Escape] { return EndChoice(taken); });
     AddInput(close);
   }
   return true;
 }
 
-// Of the list that is open: what was marked on the way counts only when the user stays with it.
-bool ScreenViewC::TakeChoiceBack() {
-  if (!m_state.openList || m_state.choiceBefore < 0) return false;
+// Of the list that is open: taken as a touch takes it, or as it was before.
+bool ScreenViewC::EndChoice(bool taken) {
+  if (!m_state.openList) return false;
   GUI::CtrlInfoT info;
   m_state.openList->Describe(info);
-  return Act(m_state.openList, {.kind = ActT::Step, .number = m_state.choiceBefore - info.current})();
+  if (taken) return Act(m_state.openList, {.kind = ActT::Choose, .number = info.current})();
+  return m_state.choiceBefore >= 0 &&
+         Act(m_state.openList, {.kind = ActT::Step, .number = m_state.choiceBefore - info.current})();
 }
 
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {

@@ -63,7 +63,7 @@ class ScreenViewC : public QWidget {
   void MoveFocus(int step);
   bool PressInMenu(int key);
   bool PressInChoices(int key, const QString& text);
-  bool TakeChoiceBack();
+  bool EndChoice(bool taken);
 
   std::unique_ptr<LayoutC> m_layout;
   ViewStateT m_state;

@@ -666,6 +666,17 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Method\" \"Azimuth\"");
 }
 
+TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);
+  person.Tap("Distance mode");
+  person.Press(Qt::Key_Down);
+  person.Press(Qt::Key_Return);
+  person.Press(Qt::Key_Escape);
+  person.s.Start(ABL::CMD_SURVEY);
+  person.s.Do("see \"Distance mode\" \"Fast\"");
+}
+
 TEST_F(WindowTest, AppsStandInTheGroupsOfTheirBuildFiles) {
   EXPECT_EQ(GetGroup(GetAppId(L"TagPicker")), GroupT::Collection);
   EXPECT_EQ(GetGroup(GetAppId(L"CloudDump")), GroupT::Exchange);
