@@ -312,6 +312,9 @@ bool ScreenViewC::EndChoice(bool taken) {
 
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
+  const bool acts = (key >= Qt::Key_F1 && key <= Qt::Key_F12) || key == Qt::Key_Escape || key == Qt::Key_Home ||
+                    key == Qt::Key_Return || key == Qt::Key_Enter;
+  if (acts && event->isAutoRepeat()) return;  // held down, others move and type on
   const bool shift = event->modifiers() & Qt::ShiftModifier, control = event->modifiers() & Qt::ControlModifier;
   const bool isCommand = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
   const bool hadKeypad = GetLayout().HasKeypad();

@@ -93,11 +93,14 @@ class PersonC : public SIM::SiteC {
     screen->AddDialog(1, std::move(page), true);
     Open(std::move(screen));
   }
-  void Press(int key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}) {
-    for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-      QKeyEvent event(type, key, modifiers, text);
+  void Press(int key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}, int repeats = 0) {
+    for (int i = 0; i <= repeats; ++i) {
+      QKeyEvent event(QEvent::KeyPress, key, modifiers, text, i > 0);
       QApplication::sendEvent(&view, &event);
+      Carry();
     }
+    QKeyEvent event(QEvent::KeyRelease, key, modifiers, text);
+    QApplication::sendEvent(&view, &event);
     Carry();
   }
   void Type(const QString& text) {
@@ -664,6 +667,15 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Method\" \"Backsight to a point\"");
   choose(Qt::Key_Return);
   person.s.Do("see \"Method\" \"Azimuth\"");
+}
+
+TEST_F(WindowTest, AKeyHeldDownActsOnce) {
+  PersonC person;
+  person.Tap("Data");
+  person.Press(Qt::Key_F3);
+  person.s.Do("expect title \"ST1\"");
+  person.Press(Qt::Key_Escape, {}, {}, 5);
+  person.s.Do("expect title \"Points\"");
 }
 
 TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
