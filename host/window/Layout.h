@@ -152,6 +152,8 @@ class LayoutC {
 
 // Input for a control of the page in front; nothing when it is gone by then.
 InputT Act(GUI::CtrlC*, GUI::ActionT);
+// A key for the line that was touched. Its first digit goes to no one else: a survey may take digits for a code.
+InputT Type(GUI::CtrlC* line, int key);
 bool IsShown(const GUI::CtrlC*);
 bool IsMainMenu(const GUI::BaseDialogC*);
 }

@@ -71,6 +71,15 @@ InputT Act(GUI::CtrlC* ctrl, ActT action) {
   return [ctrl, action] { return IsShown(ctrl) && ctrl->Perform(action); };
 }
 
+InputT Type(GUI::CtrlC* line, int key) {
+  return [line, key] {
+    const GUI::EditCtrlC* edit = key >= '0' && key <= '9' && IsShown(line) ? GetEdit(line) : nullptr;
+    if (edit && !edit->IsEditing())
+      return Act(line, {ActT::BeginEdit})() && Act(line, {ActT::SetEditText, StringC(std::wstring(1, wchar_t(key)))})();
+    return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true);
+  };
+}
+
 // ---- where everything stands
 
 int LayoutC::GetHeight(const InfoT& info, int width) const {
@@ -447,7 +456,7 @@ void LayoutC::AddKeypad() {
       i = end;
       const bool upper = m_state.capitals && sign >= u'a' && sign <= u'z';
       const int code = sign == back ? 0x01000003 : sign == enter ? 0x01000004 : upper ? sign - u'a' + u'A' : sign;
-      InputT press = [code] { return GUI::InputC::KeyPress(code) && (GUI::InputC::KeyRelease(code), true); };
+      InputT press = Type(m_focused, code);
       if (sign == capitals) press = [&state = m_state] { return state.capitals = !state.capitals, true; };
       if (sign == down) press = [&state = m_state] { return state.keypad = false, true; };
       const bool special = sign > 0x2000, lit = sign == capitals && m_state.capitals;

@@ -346,7 +346,8 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
     const bool typed = !text.isEmpty() && text[0].isPrint();
     if (isCommand && key < Qt::Key_Escape) return;              // Ctrl+A is no A
     if (key == Qt::Key_Home && GetLayout().IsTyping()) return;  // to the first letter, not out of the app
-    AddInput(Times(1, typed ? int(text.toUcs4()[0]) : key));
+    const int sign = typed ? int(text.toUcs4()[0]) : key;
+    AddInput(hadKeypad ? Type(GetLayout().GetFocused(), sign) : Times(1, sign));
   }
 }
 

@@ -669,6 +669,23 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Method\" \"Azimuth\"");
 }
 
+TEST_F(WindowTest, WhatIsTypedIntoATouchedLineIsNoQuickCode) {
+  PersonC person;
+  person.s.Do("file Local/Codes/QuickCodes.txt 12 KERB");
+  person.s.Start(ABL::CMD_STAKEOUT);
+  person.Tap("Reflector height");
+  for (const char* key : {"1", ".", "7", "\u23ce"}) person.Tap(key);
+  person.s.Do("see \"Reflector height\" \"1.700 m\"");
+  person.Tap("Reflector height");
+  person.Type("1.2");
+  person.Press(Qt::Key_Return);
+  person.s.Do("see \"Reflector height\" \"1.200 m\"");
+  person.Press(Qt::Key_Up);  // where nobody has touched it
+  person.Type("1.4");
+  person.Press(Qt::Key_Return);
+  person.s.Do("see \"Reflector height\" \"1.400 m\"");
+}
+
 TEST_F(WindowTest, AKeyHeldDownActsOnce) {
   PersonC person;
   person.Tap("Data");

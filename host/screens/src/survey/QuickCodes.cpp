@@ -12,6 +12,7 @@
 namespace ABL {
 namespace {
 constexpr auto SECOND_DIGIT_WITHIN = std::chrono::seconds(2);
+constexpr int RETURN = 0x01000004, ENTER = 0x01000005;
 
 // "NN code name" a line.
 std::map<int, StringC> ReadList() {
@@ -60,12 +61,18 @@ bool QuickCodeHandlerC::IsUserTyping() const {
 
 bool QuickCodeHandlerC::HandleKey(int key, bool& passOn) {
   passOn = true;
-  if (!IsActive() || key < '0' || key > '9' || IsUserTyping()) return false;
-  passOn = false;
+  if (!IsActive() || IsUserTyping()) return false;
   const auto now = BSS::ClockC::Instance().Tick();
   const int digit = key - '0';
-  const int first = std::exchange(m_firstDigit, -1);
-  if (first < 0 || now - m_typedAt > SECOND_DIGIT_WITHIN) {
+  const int first = now - m_typedAt > SECOND_DIGIT_WITHIN ? -1 : m_firstDigit;
+  m_firstDigit = -1;
+  if (digit < 0 || digit > 9) {
+    const bool endsNumber = key == '.' || key == ',' || key == RETURN || key == ENTER;
+    if (first >= 0 && endsNumber && m_dialog) m_dialog->GUI::TabbedDialogC::OnKeyPress('0' + first);  // 1.5 is no code
+    return false;
+  }
+  passOn = false;
+  if (first < 0) {
     m_firstDigit = digit;
     m_typedAt = now;
     return false;
