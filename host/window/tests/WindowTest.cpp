@@ -669,6 +669,17 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.s.Do("see \"Method\" \"Azimuth\"");
 }
 
+TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);  // its first line has the focus already
+  person.Tap("Point id");
+  for (const char* key : {"2", "0", "\u23ce"}) person.Tap(key);
+  person.s.Do("see \"Point id\" \"20\"");
+  for (int i = 0; i < 2; ++i) person.Tap("Point id");
+  for (const char* key : {"5", "\u23ce"}) person.Tap(key);
+  person.s.Do("see \"Point id\" \"205\"");
+}
+
 TEST_F(WindowTest, WhatIsTypedIntoATouchedLineIsNoQuickCode) {
   PersonC person;
   person.s.Do("file Local/Codes/QuickCodes.txt 12 KERB");
