@@ -109,8 +109,9 @@ void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 void SurveyControllerC::OnF2Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return m_keys.PressF2();
-  if (IsReady() && m_dialog->HasReflectorHeight())
-    StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
+  if (!IsReady() || !m_dialog->HasReflectorHeight()) return;
+  m_measured = m_model.GetSightType();  // the user may go on to the next one meanwhile
+  StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
 }
 
 void SurveyControllerC::OnF4Pressed() {
@@ -143,14 +144,15 @@ void SurveyControllerC::OnSHF6Pressed() { Close(GUI::EC_KEY_QUIT, true); }
 bool SurveyControllerC::Store() {
   TPI::MeasDataC data = m_model.GetMeasData();
   data.SetTime(BSS::ClockC::Instance().Now());
-  if (!m_dialog->HasReflectorHeight()) return false;
-  if (!m_model.GetCurrentPoint().Add(data)) {
+  if (!m_model.GetPoint(m_measured).Add(data)) {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
   m_hasNewFace = true;
   if (GetMeasState() == TBL::SS_Ready) TPI::Sensor()->ResetDistance();
   m_dialog->RefreshControls();
+  if (m_model.GetPoint(ST_Backsight).IsComplete() && !m_model.GetPoint(ST_Foresight).IsMeasured())
+    m_dialog->GoToForesight();
   UpdateDisplay(GetMeasState());
   return true;
 }
@@ -159,7 +161,7 @@ bool SurveyControllerC::Store() {
 void SurveyControllerC::OnTargetPointMeasFinished(int result) {
   MeasuringT::OnTargetPointMeasFinished(result);
   if (!std::exchange(m_hasNewFace, false) || result != TBL::MR_Ok || GetMeasState() != TBL::SS_Ready) return;
-  if (!m_hasMotors || !m_model.GetConfigModel().AutoTurningFace || m_model.GetCurrentPoint().IsComplete()) return;
+  if (!m_hasMotors || !m_model.GetConfigModel().AutoTurningFace || m_model.GetPoint(m_measured).IsComplete()) return;
   if (m_model.GetMeasConfig().GetATRMode() == TPI::MeasDataC::AM_Off)
     StartMeas({TBL::STEP_ChangeFace});
   else

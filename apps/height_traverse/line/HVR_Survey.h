@@ -27,7 +27,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnSHF6Pressed() override;
 
   void UpdateDisplay(TBL::SurveyStateT) override;
-  bool Store() override;  // takes a face of the current sight
+  bool Store() override;  // takes a face of the sight that was current when its measurement began
   void OnTargetPointMeasFinished(int result) override;
 
  private:
@@ -46,6 +46,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   TBLEx::MeasKeysC m_keys;
   SurveyDialogC* m_dialog = nullptr;
   GUIEx::RadioButtonMenuDialog* m_lineEnd = nullptr;
+  SightTypeT m_measured = ST_None;
   bool m_hasMotors = false, m_hasNewFace = false;
   StringC m_lastCode;
 };

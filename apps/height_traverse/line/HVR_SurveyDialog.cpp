@@ -93,6 +93,10 @@ void SurveyDialogC::ShowSights() {
   RefreshControls();
   GetLine(m_model.GetSightType() == ST_Backsight ? L_BsReflectorHeight : L_FsPointId)->SetFocus();
 }
+void SurveyDialogC::GoToForesight() {
+  if (m_model.GetSightType() == ST_Backsight && !GetLine(L_BsReflectorHeight)->GetValueInputCtrl()->IsEditing())
+    GetLine(L_FsReflectorHeight)->SetFocus();
+}
 void SurveyDialogC::OnShow() {
   StandardDialogC::OnShow();
   if (GetFocusedId() == 0) ShowSights();
