@@ -16,7 +16,7 @@
 namespace WND {
 namespace {
 using ActT = GUI::ActionT;
-constexpr int DRAG_START = 12, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
+constexpr int DRAG_START = 12, DOUBLE_TAP_MS = 300, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
 
 bool PressKey(int key) { return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true); }
 
@@ -134,12 +134,17 @@ bool ScreenViewC::TakeCancel() {
 
 // ---- fingers, pen and mouse
 
-void ScreenViewC::mousePressEvent(QMouseEvent* event) { Press(ToScreen(event->position())); }
+void ScreenViewC::mousePressEvent(QMouseEvent* event) { Press(ToScreen(event->position()), event->timestamp()); }
 void ScreenViewC::mouseMoveEvent(QMouseEvent* event) { Move(ToScreen(event->position())); }
 void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event->position())); }
 
-void ScreenViewC::Press(QPoint at) {
+// A glove touches twice where once was meant. What the first touch has brought there is not touched by the second.
+void ScreenViewC::Press(QPoint at, quint64 time) {
   const PartT* part = GetLayout().Find(at);
+  const QString text = part ? part->text : QString();
+  const bool isSecond = time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&
+                        (at - m_press.at).manhattanLength() < 2 * DRAG_START;
+  if (isSecond && (m_state.page != m_press.page || text != m_press.text)) return;
   GUI::CtrlC* ctrl = part ? part->ctrl : nullptr;
   m_press = {.at = at,
              .last = at,
@@ -147,7 +152,10 @@ void ScreenViewC::Press(QPoint at) {
              .rect = part ? part->rect : QRect(),
              .isMap = dynamic_cast<GUI::GeospatialViewCtrlC*>(ctrl) != nullptr,
              .isList = dynamic_cast<GUI::ListCtrlBaseC*>(ctrl) != nullptr,
-             .isDown = true};
+             .isDown = true,
+             .time = time,
+             .page = m_state.page,
+             .text = text};
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
     const QPoint place = at - part->rect.topLeft();
@@ -232,7 +240,7 @@ bool ScreenViewC::event(QEvent* event) {
     const QPointF b = mapFromGlobal(fingers[1].globalPosition());
     Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));
   } else if (event->type() == QEvent::TouchBegin) {
-    Press(ToScreen(a));
+    Press(ToScreen(a), static_cast<QTouchEvent*>(event)->timestamp());
   } else if (event->type() == QEvent::TouchUpdate) {
     Move(ToScreen(a));
   } else {

@@ -54,7 +54,7 @@ class ScreenViewC : public QWidget {
   QSize GetLogicalSize() const;
   double GetScale() const;
   QPoint ToScreen(QPointF) const;
-  void Press(QPoint);
+  void Press(QPoint, quint64 time);  // milliseconds, of any beginning
   void Move(QPoint);
   void Release(QPoint);
   void Drag(QPoint to);
@@ -74,6 +74,9 @@ class ScreenViewC : public QWidget {
     GUI::CtrlC* ctrl = nullptr;  // may be gone by the next event: only Act may touch it
     QRect rect;
     bool isMap = false, isList = false, moved = false, isDown = false;
+    quint64 time = 0;
+    const GUI::BaseDialogC* page = nullptr;
+    QString text;
   } m_press;
   struct PinchT {
     QPoint middle;

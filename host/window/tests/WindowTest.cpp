@@ -106,8 +106,8 @@ class PersonC : public SIM::SiteC {
   void Type(const QString& text) {
     for (const QChar c : text) Press(c.toUpper().unicode(), c);
   }
-  void Tap(QPoint at) {
-    Send(QEvent::MouseButtonPress, at);
+  void Tap(QPoint at, quint64 time = 0) {
+    Send(QEvent::MouseButtonPress, at, time);
     Send(QEvent::MouseButtonRelease, at);
     Carry();
   }
@@ -120,9 +120,10 @@ class PersonC : public SIM::SiteC {
     ASSERT_FALSE(at.isNull()) << text << '\n' << s.Dump();
     Tap(at);
   }
-  void Send(QEvent::Type type, QPoint at) {
+  void Send(QEvent::Type type, QPoint at, quint64 time = 0) {
     QMouseEvent event(type, at, view.mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
                       type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+    event.setTimestamp(time);
     QApplication::sendEvent(&view, &event);
   }
   void Drag(QPoint from, QPoint to) {
@@ -739,6 +740,17 @@ TEST_F(WindowTest, MainMenuComesBackWhereItWasLeft) {
   person.Tap("OK");
   for (int i = 0; i < 5; ++i) person.Press(Qt::Key_Escape);  // the menu itself stays
   EXPECT_EQ(person.view.GetPlaceOf("Hidden point"), before);
+}
+
+TEST_F(WindowTest, ADoubleTapTouchesNothingThatItsFirstTouchHasBrought) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);
+  person.view.Refresh();
+  const QPoint reflector = person.view.GetPlaceOf("Reflector");
+  for (const quint64 time : {1000, 1150}) person.Tap(reflector, time);
+  person.s.Do("see \"Reflector\" \"Orrin Round Prism\"");
+  person.Tap(reflector, 2000);  // the list was still open
+  person.s.Do("see \"Reflector\" \"Mini Prism 0\"");
 }
 
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
