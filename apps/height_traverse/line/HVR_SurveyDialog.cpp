@@ -127,7 +127,8 @@ void SurveyDialogC::OnEdited(int event, int id) {
                                         : m_model.GetSightType() == ST_Intermediate ? ST_Intermediate
                                                                                     : ST_Foresight);
   if (id == L_FsPointId) {
-    const StringC typed = GetLine(id)->GetStringInputCtrl()->GetString();
+    StringC typed = GetLine(id)->GetStringInputCtrl()->GetString();
+    typed.Trim();
     if (typed != point.m_strPointId) m_model.SetPointId(typed, true);
     point.m_strPointId = typed;
   } else {

@@ -111,7 +111,7 @@ TEST_F(HeightTraverse, ASightWhoseFacesDifferIsMeasuredAgain) {
   s.Tab(1);
   s.Do("tick \"Compare the two faces\"");
   s.F(1);
-  s.Do("type \"Point id\" \"BM1\"");
+  s.Do("type \"Point id\" \"BM1 \"");
   s.Do("type \"Height\" \"51\"");
   s.F(1);
   const auto measureFace2 = [this] {
@@ -122,7 +122,7 @@ TEST_F(HeightTraverse, ASightWhoseFacesDifferIsMeasuredAgain) {
   };
   Sight("Backsight", "BM1");
   measureFace2();
-  Sight("Foresight", "TP1", "TP1");
+  Sight("Foresight", "TP1", "TP1 ");  // a blank behind an id makes no other point
   site.sim("move TP1 1000 1600 48.51");
   site.sim("aim TP1");
   measureFace2();
