@@ -209,6 +209,8 @@ void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
   m_isNewRun = false;
   if (m_isAgain) m_model.GetCover().Renew(results.GetTechPointRef());
   ItemSurveyC::OnStored(results);
+  const bool wasOutside = std::exchange(m_isStoredOutside, m_isOutside);
+  if (m_isOutside && !wasOutside) GUI::ShowInfo(Text(L_CDT_OUTSIDE_LINE));  // the store has covered it
 }
 
 // The only point of a bend gets its item at once.
