@@ -1,6 +1,7 @@
 #include "stakeout/PLS_Stakeout.h"
 
 #include "PLS_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_ToolsMenu.h"
@@ -43,6 +44,14 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(ModelC& piles, PileCatalogueC& ca
       m_catalogue(catalogue) {
   SetManualStakeout(true);
   GetStakeModel()->Set("HideSHFK3", true);  // no list to step back in
+  // Its map shows the job of the piles, also while control jobs are ticked.
+  if (const ODM::DbDatabaseC* job = piles.GetDesignJob()) {
+    using JobsT = ABL::AppSystemInfoC;
+    const bool isDataJob = JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob) == job;
+    GetStakeModel()->Set("DataJob", StringC::FromUtf8(job->GetInfo().GetDatabaseName()));
+    GetStakeModel()->Set("DataDevice",
+                         int(JobsT::Instance()->GetJobDevice(isDataJob ? JobsT::JM_DataJob : JobsT::JM_MeasJob)));
+  }
   auto* model = dynamic_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel());
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<TpsStakeoutDialogC>(*this, model), false);
   SetActiveDialog(DLG_STAKEOUT, false);
