@@ -111,6 +111,7 @@ void PoleMeasControllerC::ShowHeight() {
 }
 
 void PoleMeasControllerC::OnF5Pressed() {
+  if (!CheckSensor(true)) return;
   const auto sight = GetSight();
   const GMPEx::Point bar = sight ? m_pole.GetReferencePoint(sight->Axis) : GMPEx::Point();
   if (!std::isfinite(bar.x)) return;

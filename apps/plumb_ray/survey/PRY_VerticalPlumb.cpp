@@ -380,7 +380,7 @@ void VerticalPlumbController::OnSHF6Pressed() {
 void VerticalPlumbController::PositTelescopeToZenith() {
   Log().Write(LOG::Info, "PositTelescopeToZenith");
   double hz = 0, v = 0;
-  if (TPI::Sensor()->GetAngles(hz, v)) PositTelescope(hz, 0);
+  if (CheckSensor(true) && TPI::Sensor()->GetAngles(hz, v)) PositTelescope(hz, 0);
 }
 
 void VerticalPlumbController::PositTelescopeToReference() {

@@ -9,6 +9,7 @@
 #include "gui/ValueText.h"
 #include "map/KRY_MapView.h"
 #include "measure/SubControllers.h"
+#include "measure/TblMeasurement.h"
 
 namespace KRY {
 namespace {
@@ -99,7 +100,7 @@ void DataManagmentTableDlgC::OnSelection() {
 void DataManagmentTableDlgC::OnF2Pressed() {
   const IntersectInfoC* point = m_model.GetCurrent();
   double hz = 0, v = 0;
-  if (!point || !TBLEx::DirectionToPoint(point->position, 0, hz, v)) return;
+  if (!point || !TBL::MeasurementC::CheckSensor(true) || !TBLEx::DirectionToPoint(point->position, 0, hz, v)) return;
   auto telescope = std::make_unique<TBL::PositTelescopeControllerC>();
   if (std::isfinite(v))
     telescope->SetAngles(hz, v);
