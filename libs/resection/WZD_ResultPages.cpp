@@ -172,7 +172,10 @@ void StationPageC::ShowScale() {
 
 void StationPageC::OnUserEvent(int event, int id) {
   if (id == M::MI_InstrumentHeight) {
-    if (event == GUI::CE_EditEnd && !m_instrumentHeight->IsEmpty())
+    if (event != GUI::CE_EditEnd) return;
+    if (m_instrumentHeight->IsEmpty())  // the height that counts comes back
+      m_instrumentHeight->GetValueInputCtrl()->SetValue(m_model.GetInstrumentHeight());
+    else
       m_model.SetInstrumentHeight(m_instrumentHeight->GetValueInputCtrl()->GetValue());
   } else if (id == M::MI_StationId) {
     if (event == GUI::CE_EditEnd) TakeStationId();

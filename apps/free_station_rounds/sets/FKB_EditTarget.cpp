@@ -43,7 +43,8 @@ class StatisticsPageC : public GUI::ControllerC {
   }
   void OnPageShown() override { Show(); }
   void OnUserEvent(int event, int id) override {
-    if (id != 1 || event != GUI::CE_EditEnd || m_height->IsEmpty()) return;
+    if (id != 1 || event != GUI::CE_EditEnd) return;
+    if (m_height->IsEmpty()) return Show();  // the height that counts comes back
     const double height = m_height->GetValueInputCtrl()->GetValue();
     if (height != m_target.GetReflectorHeight() && !m_run.ChangeReflectorHeight(m_target, height)) Show();
   }

@@ -94,7 +94,8 @@ class StakePageT : public HostPageT {
   void OnLine(int event, int id) {
     m_isEditing = event == GUI::CE_EditBegin;
     GUI::ComboLineCtrlC* line = id == CTRL_Chainage ? m_chainage : m_offset;
-    if (event != GUI::CE_EditEnd || !line || line->IsEmpty() || line->GetValueInputCtrl()->IsEditCancelled()) return;
+    if (event != GUI::CE_EditEnd || !line || line->GetValueInputCtrl()->IsEditCancelled()) return;
+    if (line->IsEmpty()) return ShowDesign();  // what counts comes back
     const double value = line->GetValueInputCtrl()->GetValue();
     if (id == CTRL_Chainage)
       m_own.SetDesignChainage(value);
