@@ -138,6 +138,9 @@ TEST(Setup, ABacksightOrientsTheStation) {
   }
   for (const char* line : {"type \"Reflector height\" \"1.6\"", "see \"ΔHeight\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"type \"Point\" \"A\"", "see \"ΔEasting\" \"0.000 m\""}) site.script.Do(line);
+  for (const char* line : {"choose \"Reflector\" \"360 Prism\"", "see \"ΔEasting\" \"\"", "f2",
+                           "see \"ΔEasting\" \"0.029 m\""})  // the backsight has another prism than the pole
+    site.script.Do(line);
   site.script.Back();
   site.script.Finish();
 }

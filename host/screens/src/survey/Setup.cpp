@@ -188,9 +188,10 @@ class CheckPointC : public KnownPointScreenC {
     if (m_station.Get()) m_point->SetPointId(m_station.GetBacksightId());
     constexpr int stationChanges = 5;
     m_onStation.Attach(TPI::Sensor()->GetSubject(stationChanges));
-    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ, LINE_V};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_reflectorTyped.Attach(page.GetCtrlAs<LineT>(LINE_REFLECTOR_HEIGHT)->GetSubject());
+    m_reflectorChosen.Attach(page.GetCtrlAs<LineT>(LINE_REFLECTOR)->GetSubject());
     const std::array<unsigned, 4> captions{HOST_DeltaEasting, HOST_DeltaNorthing, HOST_DeltaHeight, HOST_DeltaDistance};
     const auto [first, second] = GUI::InPlanOrder<size_t>(0, 1);
     for (const size_t i : {first, second, size_t(2), size_t(3)})
@@ -256,6 +257,11 @@ class CheckPointC : public KnownPointScreenC {
   OBS::ObserverC m_pointChosen{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowDifferences();
   }};
+  OBS::ObserverC m_reflectorChosen{[this](int event, int) {
+    if (event != GUI::CE_SelectionChanged) return;
+    m_measured = {};  // with the constant of another prism
+    ShowDifferences();
+  }};
   OBS::ObserverC m_onStation{this, &CheckPointC::OnStation}, m_reflectorTyped{this, &CheckPointC::OnReflectorTyped};
 };
 class CheckBacksightC : public CheckPointC {
@@ -287,7 +293,7 @@ class KnownStationC : public KnownPointScreenC {
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByAzimuth), SetupDataT::SM_KnownAzimuth);
     m_backsight = AddPointLine(page, CTRL_Backsight, Text(TXT_Backsight));
     m_azimuth = AddLine(page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
-    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_HZ};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
     m_stationChosen.Attach(m_station->GetSubject());
