@@ -54,7 +54,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
       <PntList3D>2000 1000 50 2000 1010 60 2000 1020 50</PntList3D></IrregularLine></CoordGeom></PlanFeature>
       <PlanFeature name="Fence"><CoordGeom><Line><Start pntRef="A2">2001 1001</Start><End pntRef="A3">2002 1001</End></Line>
-      </CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
+      </CoordGeom></PlanFeature><PlanFeature name="Fence"><CoordGeom><Line><Start>2010 1000</Start><End>2020 1000</End>
+      </Line></CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
   std::ofstream(Folder(4) / "names.xsl") << R"(<?xml version="1.0"?>
       <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform"><xsl:output method="text"/>
       <xsl:template match="/"><xsl:for-each select="//*[local-name()='CgPoint']"><xsl:value-of select="@name"/>;</xsl:for-each>
@@ -80,6 +81,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   EXPECT_NEAR(shape->GetLength(), 3.048 * (1 + ZETA::PI / 2), 1e-6) << "a straight and a quarter of a circle";
   const auto fence = job.GetDatabase()->FindFeature(L"Fence", 48)->GetGeometry();
   EXPECT_NEAR(dynamic_cast<const GMP::CurveC&>(*fence).GetLength(), 0.3048, 1e-6) << "to the A3 of its own crew";
+  EXPECT_FALSE(job.GetDatabase()->FindFeature(L"Fence-2", 48).IsNull());
   const auto bank = job.GetDatabase()->FindFeature(L"Bank", 48)->GetGeometry();
   Ptr<GMP::SegmentC> chords;
   ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, chords), 0);
@@ -169,7 +171,8 @@ area Yard points=A,B,C,A
     WriteToJob(day, [&] { return feature->SetDisplayAttributes(display), true; });
   }
   script.Do("job system \"UTM 32\" 2 0 32");
-  const std::string before = dump(*day);
+  std::string before = dump(*day);
+  before.replace(before.rfind("line L "), 6, "line L-2");  // apps find a line again by its name
   ExportAndImport(script);
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));

@@ -162,9 +162,14 @@ void StoreSurvey(ODM::DbDatabaseC& job, const RCL::SurveyS& survey) {
     points.push_back(StorePoint(job, point));
     codes.Give(points.back(), DescriptorT::CK_Point, point.code);
   }
+  std::set<std::pair<bool, StringC>> names;
+  std::map<StringC, int> numbers;
   for (const auto& line : survey.lines) {
+    StringC name = line.name;  // apps find a line again by its name
+    for (int& number = numbers.try_emplace(name, 1).first->second; !names.insert({line.isArea, name}).second;)
+      name = line.name + StringC::Formatted(L"-%d", ++number);
     auto feature = job.Create<ODM::DbFeatureC>();
-    feature->SetName(line.name);
+    feature->SetName(name);
     feature->SetFeatureKind(line.isArea ? ODM::DbFeatureC::FK_Area : ODM::DbFeatureC::FK_Line3D);
     feature->SetGeometry(MakeShape(line, points));
     feature->SetDisplayAttributes(line.code.display);
