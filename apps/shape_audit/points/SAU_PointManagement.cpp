@@ -2,6 +2,7 @@
 
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
+#include "export/content/EXP_CommonFunctions.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "model/SAU_Messages.h"
@@ -12,7 +13,9 @@ constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
 
 void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point, const AppModel& model) {
   GMP::Point3DC place;
-  if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return;
+  if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place) ||
+      EXP::CommonFunctionsC::IsLevelStation(point))  // it lies on a map of its own
+    return;
   points.points.push_back(ToPoint(place));
   points.sources.push_back(model.GetSource(point));
 }
