@@ -74,7 +74,13 @@ void PipelineApplC::TellMissingModule() {
 
 ODMEx::CoordSystemFitT PipelineApplC::CheckDesignJob() {
   ABL::JobHelperC designJob;
-  return designJob.Open(ABL::JobHelperC::JUT_DataJob) ? ODMEx::CheckCoordSystem(designJob) : ODMEx::CSF_Fits;
+  std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
+  if (jobs.empty()) jobs.push_back(designJob.Open(ABL::JobHelperC::JUT_DataJob));
+  for (ODM::DbDatabaseC* job : jobs) {
+    const auto fit = designJob.AttachDatabase(job) ? ODMEx::CheckCoordSystem(designJob) : ODMEx::CSF_Fits;
+    if (fit != ODMEx::CSF_Fits) return fit;
+  }
+  return ODMEx::CSF_Fits;
 }
 void PipelineApplC::TellMisfit(ODMEx::CoordSystemFitT fit) {
   if (fit == ODMEx::CSF_NotForGnss) Warn(8525, M_CDT_SYSTEM_NOT_FOR_GNSS);
