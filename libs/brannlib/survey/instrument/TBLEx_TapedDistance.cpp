@@ -6,9 +6,11 @@
 
 namespace TBLEx {
 double GetGridDistance(double taped, const SDI::PositionC& from) {
-  if (TPI::CorrectionsC corrections; !ABL::QuerySystemState()) {
+  if (!ABL::QuerySystemState()) {
+    static TPI::CorrectionsC corrections;  // while the instrument is away those that it had
     double inGrid = taped, up = 0;
-    if (corrections.Get()) MAT::ReduceDistance(taped, ZETA::PI / 2, corrections, inGrid, up);
+    corrections.Get();
+    MAT::ReduceDistance(taped, ZETA::PI / 2, corrections, inGrid, up);
     return inGrid;
   }
   SDI::PositionC end;
