@@ -81,7 +81,9 @@ class ForesightMeasController : public BaseMeasurementControllerC {
   double DefineReflectorHeight() const override { return m_traverse.GetForesightHeight(); }
   bool CheckDistance(const TPI::MeasDataC&) override;
   // The mark tells the office that the distance did not fit the coordinates.
-  bool StoreMeasurement() override { return m_traverse.CompleteForesight(m_bDistDiffExceeded ? L"#D" : L""); }
+  bool StoreMeasurement() override {
+    return CheckSensor(true) && m_traverse.CompleteForesight(m_bDistDiffExceeded ? L"#D" : L"");
+  }
 
  private:
   TraverseModelC& m_traverse;
