@@ -388,7 +388,7 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
-  const double free = 0.85;  // the rest is for labels at the edge
+  const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
   state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
                                         (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
   return box.maxE > box.minE || box.maxN > box.minN;

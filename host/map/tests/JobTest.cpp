@@ -98,6 +98,9 @@ TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
     }
   }
   EXPECT_EQ(piles, 6);
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  EXPECT_LE(400 + (2100 - port.easting) / port.metresPerPixel, 800 - 56 - 12)
+      << "P2 itself lies clear of the keys, too";
 }
 
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
