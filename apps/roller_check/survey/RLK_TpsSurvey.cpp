@@ -66,8 +66,9 @@ MapCtrlC::TurnToFn TpsSurveyControllerC::GetTurnTo() {
   return [this](const PlaceC& place) {
     TPI::MeasConfigC config;
     double hz = 0, v = 0;
-    if (!config.Get() || !TBLEx::DirectionToPoint(SDI::PositionC::InGrid(place.north, place.east, place.height),
-                                                  config.GetReflectorHeight(), hz, v))
+    if (!CheckSensor(true) || !config.Get() ||
+        !TBLEx::DirectionToPoint(SDI::PositionC::InGrid(place.north, place.east, place.height),
+                                 config.GetReflectorHeight(), hz, v))
       return false;
     auto* telescope = AddController(CTL_PositTelescope, std::make_unique<TBL::PositTelescopeControllerC>());
     if (!QTN_ASSERT(telescope)) return false;
