@@ -26,6 +26,11 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
   return input;
 }
 
+StringC GetTypedId(const GUI::EditStringCtrlC& input, TwoRayFixModelC& model) {
+  StringC id = input.GetString();
+  if (!model.GetIntersectContainer().Find(id)) id.Trim();  // "T " would be another point than T
+  return id;
+}
 }
 
 // ---- coordinates
@@ -59,7 +64,8 @@ void CoordinatesDlgC::RefreshControls() {
     return point->position.GetQuality().GetCQ(dimension, value) ? value : GMP::NaN();
   };
   const bool hasPlan = point->TestStatus(ST_Position), hasHeight = point->TestStatus(ST_Height);
-  GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->SetString(point->pointId);
+  if (auto* id = GetCtrlAs<LineC>(ID_PointId); !id->IsChanged())  // else it is typed
+    id->GetStringInputCtrl()->SetString(point->pointId);
   SetNumber(ID_Count, double(point->observations.size()));
   SetNumber(ID_Easting, hasPlan ? point->position.GetOrd2() : GMP::NaN());
   SetNumber(ID_Northing, hasPlan ? point->position.GetOrd1() : GMP::NaN());
@@ -70,7 +76,7 @@ void CoordinatesDlgC::RefreshControls() {
 
 bool CoordinatesDlgC::Rename() {
   const IntersectInfoC* point = m_model.GetCurrent();
-  const StringC newId = GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->GetString();
+  const StringC newId = GetTypedId(*GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl(), m_model);
   if (!point || newId == point->pointId) return true;
   if (newId.IsEmpty()) {
     SetMessageText(HostText(HOST_ValueMissing));
@@ -178,7 +184,7 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
 }
 
 void EditObservationDlgC::OnF1Pressed() {
-  const StringC newId = m_newId->GetString();
+  const StringC newId = GetTypedId(*m_newId, m_model);
   if (newId.IsEmpty()) {
     SetMessageText(HostText(HOST_ValueMissing));
     return;
