@@ -14,6 +14,7 @@
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
 #include "job/Media.h"
+#include "measure/TblMeasurement.h"
 #include "model/SAU_Messages.h"
 
 namespace SAU {
@@ -150,7 +151,9 @@ bool ScanMeasController::Start(int command) {
 void ScanMeasController::OnControllerActivated() {
   ControllerC::OnControllerActivated();
   VisitScans(*m_job, [&](const ODM::DbScanRefC& scan) { m_before = std::max(m_before, scan.GetUniqueId()); });
-  if (!m_isRunning && !Start(ABL::CMD_DEFINE_SCAN)) Close(GUI::EC_KEY_ESC);
+  if (m_isRunning || Start(ABL::CMD_DEFINE_SCAN)) return;
+  TBL::MeasurementC::CheckSensor(true);  // it says what is missing
+  Close(GUI::EC_KEY_ESC);
 }
 
 int ScanMeasController::FindScan() {
