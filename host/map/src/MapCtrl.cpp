@@ -229,6 +229,7 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   const GeospatialViewTypeT view = m_map->view;
   if (!(factor > 0) || view == GSV_Camera || view == GSV_None) return;
   MapStateC::ViewStateS& state = m_map->GetViewState(view);
+  state.set = true, state.fitted = false;  // it doesn't follow its content any more
   if (view == GSV_Navigation || view == GSV_BullsEye) {
     state.zoom = std::clamp(state.zoom / factor, 0.1, 10.0);
   } else {  // the place under the fingers stays there
@@ -240,7 +241,6 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
     state.port.northing +=
         view == GSV_CrossSection ? before.GetHeight() - after.GetHeight() : before.GetNorthing() - after.GetNorthing();
   }
-  state.set = true, state.fitted = false;
   m_map->Changed();
 }
 

@@ -457,7 +457,7 @@ void MapStateC::Resize(int newWidth, int newHeight) const {
     if (state.onlyItems)
       FitToItems(type);
     else
-      FitToContent(type);
+      state.set = false;  // fitted anew by who asks next
   }
 }
 

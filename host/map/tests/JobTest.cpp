@@ -59,10 +59,22 @@ TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
   EXPECT_EQ(middle(), 0);
   Store(*fresh, L"A", 5000, 3000, 50);
   EXPECT_EQ(middle(), 5000);
+  ASSERT_TRUE(RenderPng(map, std::filesystem::temp_directory_path() / "fresh.png", 800, 450));  // a text came below it
   Store(*fresh, L"B", 5040, 3000, 50);
   EXPECT_EQ(middle(), 5020);
   Store(*fresh, L"C", 9000, 3000, 50);
   EXPECT_EQ(middle(), 5020) << "it stays calm";
+}
+
+TEST_F(MapJobTestC, TheFirstTapOnPlusZoomsInANewJobToo) {
+  const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
+  Store(*fresh, L"A", 5000, 3000, 50);
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(fresh.p));
+  map.OnViewShown(true);
+  const auto scale = [&] { return map.GetScene().GetViewport(GSV_Plan).metresPerPixel; };
+  const double before = scale();
+  map.OnZoom(2, 400, 240);
+  EXPECT_EQ(scale(), before / 2);
 }
 
 TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
