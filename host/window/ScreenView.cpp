@@ -141,10 +141,13 @@ void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event
 // A glove touches twice where once was meant. What the first touch has brought there is not touched by the second.
 void ScreenViewC::Press(QPoint at, quint64 time) {
   const PartT* part = GetLayout().Find(at);
-  const QString text = part ? part->text : QString();
+  const auto getText = [this](QPoint place) {
+    const PartT* there = GetLayout().Find(place);
+    return there ? there->text : QString();
+  };
   const bool isSecond = time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&
                         (at - m_press.at).manhattanLength() < 2 * DRAG_START;
-  if (isSecond && (m_state.page != m_press.page || text != m_press.text)) return;
+  if (isSecond && (m_state.page != m_press.page || getText(m_press.at) != m_press.text)) return;
   GUI::CtrlC* ctrl = part ? part->ctrl : nullptr;
   m_press = {.at = at,
              .last = at,
@@ -155,7 +158,7 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
              .isDown = true,
              .time = time,
              .page = m_state.page,
-             .text = text};
+             .text = getText(at)};
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
     const QPoint place = at - part->rect.topLeft();
@@ -235,7 +238,15 @@ bool ScreenViewC::event(QEvent* event) {
   const QList<QEventPoint>& fingers = static_cast<QTouchEvent*>(event)->points();
   const QPointF a = fingers.isEmpty() ? QPointF() : mapFromGlobal(fingers[0].globalPosition());
   if (fingers.size() < 2) m_pinch.reset();
-  if (fingers.size() > 1) {
+  if (fingers.size() > 1 && GetLayout().HasKeypad()) {  // two thumbs type: one comes down before the other has left
+    for (const QEventPoint& finger : fingers) {
+      if (finger.state() != QEventPoint::Pressed) continue;
+      const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
+      Release(m_press.last);
+      Press(at, static_cast<QTouchEvent*>(event)->timestamp());
+      Release(at);
+    }
+  } else if (fingers.size() > 1) {
     m_press.isDown = false;  // the first finger was no tap
     const QPointF b = mapFromGlobal(fingers[1].globalPosition());
     Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));

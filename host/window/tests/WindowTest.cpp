@@ -137,11 +137,12 @@ class PersonC : public SIM::SiteC {
     QApplication::sendEvent(&view, &event);
     Carry();
   }
-  void Touch(QEvent::Type type, std::vector<QPoint> fingers) {
+  void Touch(QEvent::Type type, std::vector<QPoint> fingers, int pressed = -1) {
     static const QPointingDevice screen;
     QList<QEventPoint> points;
     for (const QPoint& at : fingers)
-      points << QEventPoint(int(points.size()), QEventPoint::Updated, at, view.mapToGlobal(QPointF(at)));
+      points << QEventPoint(int(points.size()), points.size() == pressed ? QEventPoint::Pressed : QEventPoint::Updated,
+                            at, view.mapToGlobal(QPointF(at)));
     QTouchEvent event(type, &screen, Qt::NoModifier, points);
     QApplication::sendEvent(&view, &event);
     Carry();
@@ -751,6 +752,22 @@ TEST_F(WindowTest, ADoubleTapTouchesNothingThatItsFirstTouchHasBrought) {
   person.s.Do("see \"Reflector\" \"Orrin Round Prism\"");
   person.Tap(reflector, 2000);  // the list was still open
   person.s.Do("see \"Reflector\" \"Mini Prism 0\"");
+}
+
+TEST_F(WindowTest, FastTypingArrivesWhole) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);
+  person.Tap("Point id");
+  person.Tap(person.view.GetPlaceOf("q") + QPoint(0, 12), 1000);
+  person.Tap(person.view.GetPlaceOf("a") - QPoint(0, 12), 1150);
+  // The other thumb comes down before the first one has left.
+  const QPoint left = person.view.GetPlaceOf("w"), right = person.view.GetPlaceOf("o");
+  person.Touch(QEvent::TouchBegin, {left});
+  person.Touch(QEvent::TouchUpdate, {left, right}, 1);
+  person.Touch(QEvent::TouchUpdate, {left, right});
+  person.Touch(QEvent::TouchEnd, {right});
+  person.Tap("\u23ce");
+  person.s.Do("see \"Point id\" \"qawo\"");
 }
 
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
