@@ -275,11 +275,11 @@ LockHoldC::LockHoldC() : m_hold(InstrumentC::Instance().HoldLock()) {}
 LockHoldC::~LockHoldC() { InstrumentC::Instance().ReleaseLock(m_hold); }
 bool LockHoldC::IsOn() const { return InstrumentC::Instance().IsLockHeld(m_hold); }
 
+// While the instrument is away those that it had, and false.
 bool CorrectionsC::Get() {
-  if (!SIM::Scene().hasTps) return false;
   *this = InstrumentC::Instance().InForce().corrections;
   m_read = true;
-  return true;
+  return SIM::Scene().hasTps;
 }
 bool CorrectionsC::Activate() const {
   if (!m_read || !SIM::Scene().hasTps) return false;

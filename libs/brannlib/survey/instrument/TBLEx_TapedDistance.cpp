@@ -6,10 +6,9 @@
 
 namespace TBLEx {
 double GetGridDistance(double taped, const SDI::PositionC& from) {
-  if (!ABL::QuerySystemState()) {
-    static TPI::CorrectionsC corrections;  // while the instrument is away those that it had
+  if (TPI::CorrectionsC corrections; !ABL::QuerySystemState()) {
     double inGrid = taped, up = 0;
-    corrections.Get();
+    corrections.Get();  // a tape needs no instrument
     MAT::ReduceDistance(taped, ZETA::PI / 2, corrections, inGrid, up);
     return inGrid;
   }
