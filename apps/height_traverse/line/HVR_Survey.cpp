@@ -119,15 +119,18 @@ void SurveyControllerC::OnF4Pressed() {
 }
 
 void SurveyControllerC::OnF6Pressed() {
-  if (!IsReady() || !m_model.GetCurrentPoint().IsMeasured()) return;
+  SightTypeT sight = m_model.GetSightType();  // a measured backsight has already sent the user on to the foresight
+  if (sight == ST_Foresight && !m_model.GetCurrentPoint().IsMeasured() && !m_model.HasOpenStation())
+    sight = ST_Backsight;
+  if (!IsReady() || !m_model.GetPoint(sight).IsMeasured()) return;
   static constexpr std::pair<int, TextTokenT> questions[] = {{MSG_ClearBacksight, M_HVR_CLEAR_BACKSIGHT},
                                                              {MSG_ClearForesight, M_HVR_CLEAR_FORESIGHT},
                                                              {MSG_ClearIntermediate, M_HVR_CLEAR_INTERMEDIATE}};
-  const auto& [number, text] = questions[m_model.GetSightType() - 1];
+  const auto& [number, text] = questions[sight - 1];
   if (!GUI::Ask(number, Text(text))) return;
-  m_model.GetCurrentPoint().ForgetMeasurement();
-  m_dialog->RefreshControls();
-  UpdateDisplay(GetMeasState());
+  m_model.GetPoint(sight).ForgetMeasurement();
+  m_model.SetSightType(sight);
+  ShowSights();
 }
 
 void SurveyControllerC::OnSHF5Pressed() {
