@@ -64,6 +64,11 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
       (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1)) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
     if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return id;
+    const auto isTaken = [&here](const TBL::STP::SetupHelperC::MarkS& mark) {
+      return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
+             TBL::STP::SetupHelperC::GetDistance(here, mark.place) <= same;
+    };
+    if (std::ranges::any_of(marks, isTaken)) return id;  // of several jobs the user has chosen one
     const double away = TBL::STP::SetupHelperC::GetDistance(here, there);
     const int more = there.GetNumOfDimensions() - here.GetNumOfDimensions();  // less: its height would be lost
     const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
