@@ -365,7 +365,21 @@ TEST(Setup, AResectionFindsThePlace) {
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
-  for (const char* target : {"A", "B", "C"}) measure(target, target);
+  site.script.Do("type \"Point\" \"A\"");
+  site.script.Do("choose \"Reflector\" \"Orrin Round Prism\"");
+  site.sim("speed 1");
+  const auto measureAndChoose = [&](const std::string& target, const std::string& next, const std::string& reflector) {
+    site.sim("aim " + target);
+    site.script.F(1);
+    site.script.Do("type \"Point\" \"" + next + '"');  // while this one is measured
+    site.script.Do("choose \"Reflector\" \"" + reflector + '"');
+    site.sim.Idle(std::chrono::seconds(30));
+    site.script.Do("see \"Point\" \"" + next + '"');
+  };
+  measureAndChoose("A", "C", "360 Prism");
+  measureAndChoose("C", "B", "Orrin Round Prism");
+  site.sim("speed 0");
+  measure("B", "B");
   site.script.F(5);
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);  // it is where it should be
   site.script.Answer(65, GUI::FK6);                  // the job has that point

@@ -388,6 +388,8 @@ class ResectionC : public KnownPointScreenC {
     RemoveFunctionKey(GUI::FK3);
     SetFunctionKey(GUI::FK5, Text(TXT_Compute), this);
   }
+  bool ExecuteAll() override { return NoteSight(KnownPointScreenC::ExecuteAll()); }
+  bool ExecuteStore() override { return NoteSight(KnownPointScreenC::ExecuteStore()); }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
     ReadTargets();
@@ -414,11 +416,18 @@ class ResectionC : public KnownPointScreenC {
     GetSurveyModel()->SetPointId(HostText(HOST_Targets), false);
   }
   bool UseMeasurement() override {
+    const StringC next = m_target->GetPointId();
+    const TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
+    const bool isNextChosen = next != m_sightedId;  // while this one was under way, and maybe its reflector
+    if (isNextChosen) m_target->SetPointId(m_sightedId);
     SDI::PositionC target;
     if (!FindMark(*m_page, *m_target, target)) return false;
+    if (isNextChosen) TakeReflector(m_sightedConfig);
     m_targets.push_back({m_target->GetPointRef(), target, GetSurveyModel()->GetMeasData()});
     m_count->GetValueInputCtrl()->SetValue(double(m_targets.size()));
-    ProposeTarget();
+    if (!isNextChosen) return ProposeTarget(), true;
+    m_target->SetPointId(next);
+    TakeReflector(config);
     return true;
   }
 
@@ -435,6 +444,14 @@ class ResectionC : public KnownPointScreenC {
     SetupDataT setup;
     std::vector<MAT::ResidualT> misses;  // how far each target lies off, marked: it doesn't fit to the others
   };
+  bool NoteSight(bool isStarted) {
+    if (isStarted) m_sightedId = m_target->GetPointId(), m_sightedConfig = GetSurveyModel()->GetMeasConfig();
+    return isStarted;
+  }
+  void TakeReflector(const TPI::MeasConfigC& from) {
+    GetSurveyModel()->SetReflector(from.GetReflectorName());
+    GetSurveyModel()->SetReflectorHeight(from.GetReflectorHeight());
+  }
   StringC GetStationId() const {
     StringC id = m_stationId->GetStringInputCtrl()->GetString();
     id.Trim();  // "F1 " would be another point than F1
@@ -591,6 +608,8 @@ class ResectionC : public KnownPointScreenC {
   }
   LineT *m_stationId = nullptr, *m_height = nullptr, *m_count = nullptr;
   DataManagementPointCtrlC* m_target = nullptr;
+  StringC m_sightedId;  // when the key was pressed
+  TPI::MeasConfigC m_sightedConfig;
   std::vector<TargetS> m_targets;
 };
 
