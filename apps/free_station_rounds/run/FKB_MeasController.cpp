@@ -218,8 +218,12 @@ bool MeasControllerC::IsReady() {
   return TakeChosenPoint();
 }
 
+ODM::DbTechnicalPointRefC MeasControllerC::GetSighted() const {
+  return m_isNextChosen ? m_sighted : m_page->GetPoint();
+}
+
 bool MeasControllerC::TakeChosenPoint() {
-  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  const ODM::DbTechnicalPointRefC point = GetSighted();
   if (!point.IsValid()) {
     GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
     m_page->FocusTarget();
@@ -253,21 +257,24 @@ bool MeasControllerC::ExecuteAll() {
   if (!IsChoosing() && !IsMeasuring() && !IsAimedAt(m_model.m_targets[sight.Target]->aim))
     StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
   else if (IsReady())
-    StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
+    NoteSight(StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record}));
   return true;
 }
 bool MeasControllerC::ExecuteStore() {
   if (IsDone())
     Finish();
   else if (IsReady())
-    MeasuringT::ExecuteStore();
+    NoteSight(MeasuringT::ExecuteStore());
   return true;
+}
+void MeasControllerC::NoteSight(bool isStarted) {
+  if (isStarted) m_sighted = m_page->GetPoint(), m_sightedConfig = m_model.GetMeasConfig();
 }
 
 // ---- a sight
 
 TargetT MeasControllerC::MakeTarget() const {
-  const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
+  const ODM::DbTechnicalPointRefC point = GetSighted();
   const TargetT target = TargetRowDataC::Create();
   target->SetName(point->GetPointId());
   target->SetTechPointSource(point);
@@ -279,10 +286,24 @@ TargetT MeasControllerC::MakeTarget() const {
 }
 
 bool MeasControllerC::Store() {
+  if (!m_isNextChosen) return TakeSight();
+  const TPI::MeasConfigC next = m_model.GetMeasConfig();
+  TakeReflector(m_sightedConfig);
+  const bool isTaken = TakeSight();
+  TakeReflector(next);
+  return isTaken;
+}
+
+void MeasControllerC::TakeReflector(const TPI::MeasConfigC& from) {
+  m_model.SetReflector(from.GetReflectorName());
+  m_model.SetReflectorHeight(from.GetReflectorHeight());
+}
+
+bool MeasControllerC::TakeSight() {
   if (IsDone()) return false;
   const TBLEx::SightT sight = GetSight();
   const bool isNew = sight.Target == m_model.m_targets.size();
-  if (isNew && !TakeChosenPoint()) return false;  // the user may have chosen another one meanwhile
+  if (isNew && !TakeChosenPoint()) return false;
   const TargetRowDataC* known = isNew ? nullptr : m_model.m_targets[sight.Target].get();
   if (!IsWithinTolerances(known)) return false;
   const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];
@@ -388,6 +409,8 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
 
 void MeasControllerC::OnTargetPointMeasFinished(int result) {
   MeasuringT::OnTargetPointMeasFinished(result);
+  m_sighted = {};
+  if (std::exchange(m_isNextChosen, false) && !m_isStored && IsChoosing()) ShowCode();
   if (m_isClosing)
     Close(GUI::EC_KEY_CONT);
   else if (std::exchange(m_isStored, false))
@@ -442,6 +465,8 @@ bool MeasControllerC::TurnToChosenPoint() {
 
 void MeasControllerC::OnPointChosen(int event, int) {
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
+  m_isNextChosen = m_sighted.IsValid();
+  if (m_isNextChosen) return;  // id and code are those of the sight that is under way
   ShowCode();
   if (m_model.GetConfigModel().m_bAutoPosition) TurnToChosenPoint();
 }

@@ -49,6 +49,10 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   bool IsReady();          // right target, right face. False: the user knows, or the telescope turns
   bool TakeChosenPoint();  // its id is the next one. False: it is none, or a target already, and the user knows
+  void NoteSight(bool isStarted);
+  ODM::DbTechnicalPointRefC GetSighted() const;  // the chosen point when the key was pressed
+  void TakeReflector(const TPI::MeasConfigC&);
+  bool TakeSight();
   bool IsAimedAt(const TBLEx::SetTargetT&) const;
   TargetT MakeTarget() const;                            // of the chosen point
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
@@ -74,6 +78,9 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   int m_set = 1;
   bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
   bool m_hasMotors = false;
+  bool m_isNextChosen = false;          // while a sight is under way
+  ODM::DbTechnicalPointRefC m_sighted;  // not valid: none is under way
+  TPI::MeasConfigC m_sightedConfig;
   OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen};
   OBS::ObserverC m_onQuickCode{[this](int event, int) {
     if (event == 1) m_keys.MeasureOrStore();
