@@ -34,6 +34,7 @@ struct ViewStateT {
   // Where the current row of the list stands on the screen, counted from the top.
   int row = 0;
   bool keypad = false, capitals = false;
+  const GUI::CtrlC* touched = nullptr;  // the line that the keypad was last opened for
   // The line whose choices are shown, and how they stand.
   GUI::CtrlC* openList = nullptr;
   int choiceBefore = -1;

@@ -269,9 +269,10 @@ void LayoutC::PlaceLine(const BlockT& block) {
   }
   // A second touch goes on with a text; a number is typed anew.
   const bool isText = info.inputKind == GUI::ComboLineCtrlC::IC_String || info.inputKind == 0;
-  whole.tap = [ctrl = block.ctrl, &state = m_state, again = info.focused && m_state.keypad && edit && isText] {
+  const bool again = info.focused && m_state.keypad && m_state.touched == block.ctrl && edit && isText;
+  whole.tap = [ctrl = block.ctrl, &state = m_state, again] {
     const bool done = Act(ctrl, {again ? ActT::BeginEdit : ActT::Focus})();
-    if (done) state.keypad = true, state.focused = nullptr;
+    if (done) state.keypad = true, state.focused = nullptr, state.touched = ctrl;
     return done;
   };
   if (opens)

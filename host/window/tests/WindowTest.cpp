@@ -680,6 +680,15 @@ TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
   for (int i = 0; i < 2; ++i) person.Tap("Point id");
   for (const char* key : {"5", "\u23ce"}) person.Tap(key);
   person.s.Do("see \"Point id\" \"205\"");
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  for (const wchar_t* caption : {L"Kind", L"Damage"}) {
+    auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+    line->SetCaption(caption);
+    line->GetStringInputCtrl()->SetString(L"split");
+  }
+  person.Open(std::move(page));
+  for (const char* key : {"Kind", "\u23ce", "Damage", "n", "o", "\u23ce"}) person.Tap(key);  // Return has gone on to it
+  person.s.Do("see \"Damage\" \"no\"");
 }
 
 TEST_F(WindowTest, WhatIsTypedIntoATouchedLineIsNoQuickCode) {
