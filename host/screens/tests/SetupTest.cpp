@@ -371,6 +371,7 @@ TEST(Setup, AResectionFindsThePlace) {
   const auto measureAndChoose = [&](const std::string& target, const std::string& next, const std::string& reflector) {
     site.sim("aim " + target);
     site.script.F(1);
+    site.script.F(5);                                  // waits for the target
     site.script.Do("type \"Point\" \"" + next + '"');  // while this one is measured
     site.script.Do("choose \"Reflector\" \"" + reflector + '"');
     site.sim.Idle(std::chrono::seconds(30));

@@ -398,6 +398,7 @@ class ResectionC : public KnownPointScreenC {
     return (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) && KnownPointScreenC::ConfirmClose(esc);
   }
   void OnF5Pressed() override {
+    if (IsMeasuring() && GetMeasState() != TBL::SS_Tracking) return;  // that target counts, too
     if (!m_page->ConfirmInput()) return;
     if (const auto solution = Compute(); solution && DoTargetsFit(*solution)) Apply(*solution);
   }
