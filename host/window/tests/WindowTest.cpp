@@ -654,6 +654,8 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   person.Tap("Station setup");
   person.Tap("Known point");
   for (int i = 0; i < 2; ++i) person.Tap("Instrument height");
+  person.Tap("2");
+  person.Tap("Instrument height");
   for (const char* key : {"1", ".", "5"}) person.Tap(key);
   person.Press(Qt::Key_A, "\x01", Qt::ControlModifier);
   person.Press(Qt::Key_Home);
