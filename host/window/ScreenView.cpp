@@ -310,7 +310,8 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
   if (!close) return false;
   const bool isTyped = !text.isEmpty() && text[0].isPrint();
   if (key == Qt::Key_Up || key == Qt::Key_Down || (isTyped && m_state.openList)) {
-    if (m_state.openList) AddInput(Times(1, isTyped ? int(text.toUcs4()[0]) : key));
+    const ActT step{.kind = ActT::Step, .number = key == Qt::Key_Up ? -1 : 1};
+    if (m_state.openList) AddInput(isTyped ? Times(1, int(text.toUcs4()[0])) : Act(m_state.openList, step));
   } else {
     if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
       AddInput([this, taken = key != Qt::Key_Escape] { return EndChoice(taken); });

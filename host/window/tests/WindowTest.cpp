@@ -730,6 +730,23 @@ TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
   person.s.Do("see \"Distance mode\" \"Fast\"");
 }
 
+TEST_F(WindowTest, ArrowKeysInAnOpenListReachNothingElse) {
+  struct SurveyPageC : GUI::StandardDialogC {
+    bool OnKeyPress(GUI::Key key) override { return key != Qt::Key_Up && StandardDialogC::OnKeyPress(key); }
+  };
+  PersonC person;
+  auto page = std::make_unique<SurveyPageC>();
+  auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
+  line->SetCaption(L"Line code");
+  for (const int code : {1, 2}) line->GetComboBoxInputCtrl()->AddItem(StringC::Formatted(L"%d", code), code);
+  line->GetComboBoxInputCtrl()->SetSelectedId(2);
+  person.Open(std::move(page));
+  person.Tap("Line code");
+  person.Press(Qt::Key_Up);
+  person.Press(Qt::Key_Return);
+  person.s.Do("see \"Line code\" \"1\"");
+}
+
 TEST_F(WindowTest, AppsStandInTheGroupsOfTheirBuildFiles) {
   EXPECT_EQ(GetGroup(GetAppId(L"TagPicker")), GroupT::Collection);
   EXPECT_EQ(GetGroup(GetAppId(L"CloudDump")), GroupT::Exchange);
