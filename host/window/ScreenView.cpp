@@ -147,7 +147,8 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
   };
   const bool isSecond = time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&
                         (at - m_press.at).manhattanLength() < 2 * DRAG_START;
-  if (isSecond && (m_state.page != m_press.page || getText(m_press.at) != m_press.text)) return;
+  if (isSecond && (GUI::Screen().message || m_state.page != m_press.page || getText(m_press.at) != m_press.text))
+    return;
   GUI::CtrlC* ctrl = part ? part->ctrl : nullptr;
   m_press = {.at = at,
              .last = at,

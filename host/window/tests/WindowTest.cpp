@@ -22,6 +22,7 @@
 #include "gui/Declarative.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
+#include "gui/Message.h"
 #include "gui/Progress.h"
 #include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
@@ -796,6 +797,27 @@ TEST_F(WindowTest, FastTypingArrivesWhole) {
   person.Touch(QEvent::TouchEnd, {right});
   person.Tap("\u23ce");
   person.s.Do("see \"Point id\" \"qawo\"");
+}
+
+TEST_F(WindowTest, ADoubleTapAnswersOneQuestion) {
+  struct ExportPageC : GUI::StandardDialogC {
+    ExportPageC() { SetFunctionKey(GUI::FK1, L"Export", this); }
+    void OnF1Pressed() override {
+      for (int i = 0; i < 2; ++i) {
+        GUI::MessageDialogC box;
+        box.SetFunctionKey(GUI::FK4, L"Overwrite", &box);
+        box.DoModal();
+      }
+    }
+  };
+  PersonC person;
+  person.Open(std::make_unique<ExportPageC>());
+  person.Tap("Export");
+  const QPoint overwrite = person.view.GetPlaceOf("Overwrite");
+  for (const quint64 time : {1000, 1150}) person.Tap(overwrite, time);
+  EXPECT_TRUE(GUI::Screen().message) << "nobody has read the second question yet";
+  person.Tap(overwrite, 2000);
+  EXPECT_FALSE(GUI::Screen().message);
 }
 
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
