@@ -138,5 +138,8 @@ void SurveyPileControllerC::Finish() {
       result == PileC::PCR_TooFewPoints ? M_PLS_CREATING_PLANE_MIN_3_POINTS : M_PLS_CREATING_PLANE_FAILS;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
 }
-void SurveyPileControllerC::OnF4Pressed() { Finish(); }
+void SurveyPileControllerC::OnF4Pressed() {
+  const bool isSighting = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;  // its point counts, too
+  if (!isSighting) Finish();
+}
 }
