@@ -52,6 +52,7 @@ struct PartT {
   GUI::CtrlC* ctrl = nullptr;  // of lines, lists and maps
   bool scrolls = false;        // with the page; it is cut where the page ends
   QString text = {};           // what is written on it, for those who look for a place by its words
+  bool isQuick = false;        // two quick touches are meant as two: to type, to step, to open a row
 };
 
 // The host's screen laid out on a surface of that size, in pixels: parts in drawing order, of which the last one under

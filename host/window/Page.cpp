@@ -292,7 +292,8 @@ void LayoutC::PlaceSlider(const BlockT& block) {
           p.fillRect(button, AccentPale);
           Write(p, button, step < 0 ? QString(QChar(u'\u2212')) : QString("+"), 26, Accent, Qt::AlignCenter, true);
         },
-        Act(block.ctrl, {.kind = ActT::Step, .number = step}));
+        Act(block.ctrl, {.kind = ActT::Step, .number = step}))
+        .isQuick = true;
   }
 }
 
@@ -475,8 +476,9 @@ void LayoutC::AddKeypad() {
               Write(p, key, QString(QChar(upper ? char16_t(code) : sign)), 22, lit ? Paper : Ink, Qt::AlignCenter,
                     true);
           },
-          press)
-          .text = QChar(sign);
+          press);
+      m_parts.back().text = QChar(sign);
+      m_parts.back().isQuick = sign == back || !special;
     }
     y += height;
   }
@@ -550,6 +552,7 @@ void LayoutC::PlaceList(const BlockT& block) {
           return act();
         });
     m_parts.back().ctrl = block.ctrl;
+    m_parts.back().isQuick = true;
     if (!info.marks.empty())
       Add(
           QRect(line.left(), line.top(), 40, line.height()), [](QPainter&) {},
@@ -565,7 +568,8 @@ void LayoutC::PlaceList(const BlockT& block) {
           p.fillRect(button.adjusted(2, 2, -2, -2), AccentPale);
           DrawChevron(p, button.center(), -step);
         },
-        Act(block.ctrl, {.kind = ActT::Step, .number = step * fits}));
+        Act(block.ctrl, {.kind = ActT::Step, .number = step * fits}))
+        .isQuick = true;
   }
 }
 
@@ -582,6 +586,7 @@ void LayoutC::PlaceSheet(const BlockT& block, const ABL::SketchCtrlC& sheet) {
     p.drawRect(rect.adjusted(0, 0, -1, -1));
   });
   m_parts.back().ctrl = block.ctrl;
+  m_parts.back().isQuick = true;
 }
 
 void LayoutC::PlaceMap(const BlockT& block) {
@@ -618,8 +623,9 @@ void LayoutC::PlaceMap(const BlockT& block) {
           p.drawRoundedRect(QRectF(button).adjusted(1, 1, -1, -1), 5, 5);
           Write(p, button, text, 26, Accent, Qt::AlignCenter, true);
         },
-        std::move(tap))
-        .text = QChar(sign);
+        std::move(tap));
+    m_parts.back().text = QChar(sign);
+    m_parts.back().isQuick = true;
   }
 }
 }

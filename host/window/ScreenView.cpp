@@ -138,17 +138,13 @@ void ScreenViewC::mousePressEvent(QMouseEvent* event) { Press(ToScreen(event->po
 void ScreenViewC::mouseMoveEvent(QMouseEvent* event) { Move(ToScreen(event->position())); }
 void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event->position())); }
 
-// A glove touches twice where once was meant. What the first touch has brought there is not touched by the second.
+// A glove touches twice where once was meant: the second touch counts only where people touch quickly.
 void ScreenViewC::Press(QPoint at, quint64 time) {
   const PartT* part = GetLayout().Find(at);
-  const auto getText = [this](QPoint place) {
-    const PartT* there = GetLayout().Find(place);
-    return there ? there->text : QString();
-  };
-  const bool isSecond = time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&
+  const bool isSecond = !m_press.moved && time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&
                         (at - m_press.at).manhattanLength() < 2 * DRAG_START;
-  if (isSecond && (GUI::Screen().message || m_state.page != m_press.page || getText(m_press.at) != m_press.text))
-    return;
+  const bool isQuick = part && part->isQuick;
+  if (isSecond && !(isQuick && m_press.isQuick && m_press.page == m_state.page)) return;
   GUI::CtrlC* ctrl = part ? part->ctrl : nullptr;
   m_press = {.at = at,
              .last = at,
@@ -159,7 +155,7 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
              .isDown = true,
              .time = time,
              .page = m_state.page,
-             .text = getText(at)};
+             .isQuick = isQuick};
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
     const QPoint place = at - part->rect.topLeft();

@@ -76,7 +76,7 @@ class ScreenViewC : public QWidget {
     bool isMap = false, isList = false, moved = false, isDown = false;
     quint64 time = 0;
     const GUI::BaseDialogC* page = nullptr;
-    QString text;
+    bool isQuick = false;
   } m_press;
   struct PinchT {
     QPoint middle;

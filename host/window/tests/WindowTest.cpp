@@ -781,6 +781,12 @@ TEST_F(WindowTest, ADoubleTapTouchesNothingThatItsFirstTouchHasBrought) {
   person.s.Do("see \"Reflector\" \"Orrin Round Prism\"");
   person.Tap(reflector, 2000);  // the list was still open
   person.s.Do("see \"Reflector\" \"Mini Prism 0\"");
+
+  const QPoint id = person.view.GetPlaceOf("Point id"), back(20, 20);
+  for (const quint64 time : {3000, 3150}) person.Tap(id, time);
+  for (const char* key : {"2", "0"}) person.Tap(key);
+  for (const quint64 time : {4000, 4150}) person.Tap(back, time);  // the keypad goes, what was typed stays
+  person.s.Do("see \"Point id\" \"20\"");
 }
 
 TEST_F(WindowTest, FastTypingArrivesWhole) {
