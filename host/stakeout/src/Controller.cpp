@@ -693,11 +693,18 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
 bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
+  if (!IsSightToStore() && TakeNextPoint()) return true;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
     if (SelectClosestPoint()) return true;
     if (IsStoring()) return false;  // all are staked
   }
   return page->IncrementPointId();
+}
+
+bool StakeoutControllerC::TakeNextPoint() {
+  if (!std::exchange(m_stake->isNextChosen, false)) return false;
+  GetStakePage()->OnPointIdChanged(1, 0);
+  return true;
 }
 
 bool StakeoutControllerC::SelectClosestPoint() {

@@ -44,7 +44,7 @@ struct StakeStateS {            // what a stake-out controller holds
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 
-  bool manual = false, begun = false, reverse = false, firstPointNew = false;
+  bool manual = false, begun = false, reverse = false, firstPointNew = false, isNextChosen = false;
   std::function<void()> whenBegun;
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;

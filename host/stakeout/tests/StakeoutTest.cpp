@@ -576,6 +576,23 @@ TEST_F(StakeoutTestC, BeepsNearThePointWhileItIsInFront) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
+  Design(L"P3", 1010, 2010, 50);
+  for (const char* line : {"command 10005", "sim speed 1", "sim aim R1", "f1", "f5", "f5", "sim idle"}) script.Do(line);
+  ASSERT_EQ(Staked().size(), 1u);
+  EXPECT_EQ(Text(Staked()[0]->GetTechnicalPoint()->GetPointId()), "1");
+  ABL::StakeResultsModelC record(Staked()[0]);
+  ASSERT_TRUE(record.Load());
+  EXPECT_EQ(Text(record.designId), "P1");
+  const StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  EXPECT_EQ(Text(model.GetStakePtId()), "P3");
+  for (const char* line : {"sim hide R1", "f1", "choose \"Point to stake\" \"P2\"", "advance 10"}) script.Do(line);
+  script.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "also after one that found no prism";
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TurnsToTheNextPointAfterAStore) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   auto& config = dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel());

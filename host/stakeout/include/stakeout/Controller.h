@@ -196,6 +196,8 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual std::optional<SDI::PositionC> GetTurned() { return {}; }
   virtual void AimAtStakePoint() = 0;
   virtual bool IsUpdateWanted() = 0;
+  virtual bool IsSightToStore() const { return false; }  // one is under way: a point that is chosen now is the next one
+  bool TakeNextPoint();                                  // that was chosen so. False: none was
   virtual void AveragePoints() = 0;
   virtual ABL::MeasResultsC* GetStoreResults() = 0;
   virtual ABL::IdGeneratorC* GetStoreIds() = 0;
@@ -254,6 +256,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 
   // ---- Calls of the framework
 
+  bool ExecuteAll() override;
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
   void OnDistanceGone() override;  // nor do its results stay, held or not
@@ -276,6 +279,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   std::optional<SDI::PositionC> GetTurned() override;
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;
+  bool IsSightToStore() const override;
   void AveragePoints() override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
@@ -289,6 +293,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
  private:
   void OnAngles(int, int);
   std::optional<bool> m_turnWaits;
+  bool m_storesSight = false;
   mutable GMP::Point3DC m_station;  // the last one
   OBS::ObserverC m_onAngles{this, &TpsStakeoutControllerC::OnAngles};
 };
