@@ -826,6 +826,15 @@ TEST_F(WindowTest, ADoubleTapAnswersOneQuestion) {
   EXPECT_FALSE(GUI::Screen().message);
 }
 
+TEST_F(WindowTest, ADoubleTapStoresOnce) {
+  PersonC person;
+  person.s.Start(GetAppId(L"TwoRayFix"));  // each store brings the next id on the same page
+  person.view.Refresh();
+  const QPoint store = person.view.GetPlaceOf("Store");
+  for (const quint64 time : {1000, 1150}) person.Tap(store, time);
+  person.s.Do("see \"Point id\" \"2\"");
+}
+
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
   PersonC person;
   auto page = std::make_unique<GUI::StandardDialogC>();
