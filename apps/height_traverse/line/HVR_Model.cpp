@@ -108,7 +108,7 @@ ModelC::ModelC(Ptr<ConfigModelC> config, Ptr<StateC> state) : m_config(std::move
 // ---- the line
 
 void ModelC::SetApplication(const ODM::DbApplicationRefC& line) {
-  if (!(line == m_line)) m_firstBacksight = {};
+  if (line != m_line) m_firstBacksight = {};
   m_line = line;
   if (line.IsValid()) m_state->CurrentLineId = SettingsT(line).GetLineID();
 }
@@ -447,7 +447,6 @@ bool ModelC::StoreSights(SightTypeT type) {
 }
 bool ModelC::StoreIntermediateSight() { return StoreSights(ST_Intermediate); }
 bool ModelC::StoreForesight() { return StoreSights(ST_Foresight); }
-ODM::DbTechnicalPointRefC ModelC::GetStoredPoint() { return m_storedPoint; }
 
 bool ModelC::DiscardLastStation() {
   return ABL::WriteToJob(GetJob(), [this] {

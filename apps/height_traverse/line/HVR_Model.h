@@ -43,16 +43,20 @@ class ModelC : public TBL::SurveyModelC {
   bool HasOpenStation() const { return m_station.has_value(); }  // sights of it are stored, the foresight is not
   SightTypeT GetSightType() const { return m_sightType; }
   void SetSightType(SightTypeT type) { m_sightType = type; }
+  // Of the sight that follows the backsight: ST_Intermediate while such ones are measured, else ST_Foresight.
+  SightTypeT GetForwardType() const { return m_sightType == ST_Intermediate ? ST_Intermediate : ST_Foresight; }
   LevelPointC& GetPoint(SightTypeT type) { return m_points[size_t(type) - 1]; }
   LevelPointC& GetCurrentPoint() { return GetPoint(m_sightType); }
-  bool HasNewSights() const;                   // that are not stored
-  double GetInstrumentElevation() const;       // NaN: the backsight is not measured
-  double GetElevation(SightTypeT) const;       // of that point; NaN as long as it is not known
-  bool CheckHeightDifference(SightTypeT);      // of its faces, if the settings want it. False: the user declines it
-  bool StoreIntermediateSight();               // any number of them, before the foresight
-  bool StoreForesight();                       // ends the station
-  ODM::DbTechnicalPointRefC GetStoredPoint();  // of the sight that was stored last
-  bool DiscardLastStation();                   // with all its sights; the totals follow
+  LevelPointC& GetForwardPoint() { return GetPoint(GetForwardType()); }
+  bool HasBacksight() const { return HasOpenStation() || m_points[ST_Backsight - 1].IsComplete(); }
+  bool HasNewSights() const;               // that are not stored
+  double GetInstrumentElevation() const;   // NaN: the backsight is not measured
+  double GetElevation(SightTypeT) const;   // of that point; NaN as long as it is not known
+  bool CheckHeightDifference(SightTypeT);  // of its faces, if the settings want it. False: the user declines it
+  bool StoreIntermediateSight();           // any number of them, before the foresight
+  bool StoreForesight();                   // ends the station
+  ODM::DbTechnicalPointRefC GetStoredPoint() const { return m_storedPoint; }  // of the sight that was stored last
+  bool DiscardLastStation();                                                  // with all its sights; the totals follow
 
  private:
   struct StationS {

@@ -62,7 +62,7 @@ void SurveyControllerC::OnControllerActivated() {
 void SurveyControllerC::OnReturned() {
   m_model.ReadBacksight();
   // Another one when a survey in front has taken the proposed id.
-  m_model.GetPoint(IsIntermediate() ? ST_Intermediate : ST_Foresight).m_strPointId = m_model.GetPointId();
+  m_model.GetForwardPoint().m_strPointId = m_model.GetPointId();
   m_dialog->RefreshControls();
   MeasuringT::OnReturned();
 }
@@ -135,7 +135,7 @@ void SurveyControllerC::OnF6Pressed() {
 
 void SurveyControllerC::OnSHF5Pressed() {
   if (!IsReady() || !GetIdGenerator()->TogglePointIdMode()) return;
-  m_model.GetPoint(IsIntermediate() ? ST_Intermediate : ST_Foresight).m_strPointId = m_model.GetPointId();
+  m_model.GetForwardPoint().m_strPointId = m_model.GetPointId();
   m_dialog->RefreshControls();
   UpdateDisplay(GetMeasState());
 }
@@ -177,8 +177,7 @@ bool SurveyControllerC::CanStore() {
   if (!m_dialog->ConfirmInput()) return false;
   if (IsIntermediate())
     return m_model.GetCurrentPoint().IsComplete() || GUI::Ask(MSG_StoreOneFace, Text(M_HVR_STORE_ONE_FACE));
-  const bool hasBacksight = m_model.HasOpenStation() || m_model.GetPoint(ST_Backsight).IsComplete();
-  if (hasBacksight && m_model.GetPoint(ST_Foresight).IsComplete())
+  if (m_model.HasBacksight() && m_model.GetPoint(ST_Foresight).IsComplete())
     return GUI::Ask(MSG_StoreStation, Text(M_HVR_STORE_STATION));
   GUI::ShowMessage(BoxC::MT_Warning, MSG_SightsIncomplete, Text(M_HVR_SIGHTS_INCOMPLETE));
   return false;
@@ -191,7 +190,7 @@ void SurveyControllerC::OnF1Pressed() {
   const bool wantsCode = IsIntermediate() ? config.PromptForIntermediateSightCode : config.PromptForForesightCode;
   if (!(IsIntermediate() ? m_model.StoreIntermediateSight() : m_model.StoreForesight())) return;
   RSC::Announce(6, "POINT_STORED", L"");
-  m_model.SetPointId(m_model.GetPoint(IsIntermediate() ? ST_Intermediate : ST_Foresight).m_strPointId, false);
+  m_model.SetPointId(m_model.GetForwardPoint().m_strPointId, false);
   GetIdGenerator()->GenerateNextPointIdAfterStore();
   if (!wantsCode) return GoOn();
   QTN_ASSERT(
@@ -224,7 +223,7 @@ void SurveyControllerC::OnF5Pressed() {
   if (IsIntermediate()) {
     if (!m_model.GetCurrentPoint().IsMeasured() || GUI::Ask(MSG_ClearIntermediate, Text(M_HVR_CLEAR_INTERMEDIATE)))
       MeasureForesight();
-  } else if (!m_model.HasOpenStation() && !m_model.GetPoint(ST_Backsight).IsComplete()) {
+  } else if (!m_model.HasBacksight()) {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_BacksightIncomplete, Text(M_HVR_BACKSIGHT_INCOMPLETE));
   } else if (m_model.HasOpenStation() || m_model.CheckHeightDifference(ST_Backsight)) {
     MeasureIntermediateSights();

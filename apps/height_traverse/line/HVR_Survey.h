@@ -6,7 +6,7 @@
 
 namespace HVR {
 // Measures a levelling line, station after station: backsight, any number of intermediate sights, foresight. Closes
-// with 1 when an open station was removed, with 2 when the line has ended or the user goes back.
+// with EC_KEY_CONT when an open station was removed, with EC_KEY_ESC when the line has ended or the user goes back.
 class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SurveyControllerC(ModelC&);

@@ -68,8 +68,8 @@ void SurveyDialogC::ShowPoint(int firstDifference, SightTypeT type) {
 }
 
 void SurveyDialogC::RefreshControls() {
-  const bool isIntermediate = m_model.GetSightType() == ST_Intermediate;
-  const SightTypeT shown = isIntermediate ? ST_Intermediate : ST_Foresight;
+  const SightTypeT shown = m_model.GetForwardType();
+  const bool isIntermediate = shown == ST_Intermediate;
   const LevelPointC &backsight = m_model.GetPoint(ST_Backsight), &point = m_model.GetPoint(shown);
   for (int id = L_FsPointId; id <= L_FsElevation; ++id)
     GetLine(id)->SetCaption(Text((isIntermediate ? IS_CAPTIONS : FS_CAPTIONS)[id - L_FsPointId]));
@@ -80,8 +80,8 @@ void SurveyDialogC::RefreshControls() {
   GetLine(L_BsPointId)->GetStringInputCtrl()->SetString(backsight.m_strPointId);
   GetLine(L_BsElevation)->GetValueInputCtrl()->SetValue(backsight.m_dElevation);
   GetLine(L_BsReflectorHeight)->GetValueInputCtrl()->SetValue(backsight.GetReflectorHeight());
-  const bool hasAxis = m_model.HasOpenStation() || backsight.IsComplete();
-  GetLine(L_InstrumentElevation)->GetValueInputCtrl()->SetValue(hasAxis ? m_model.GetInstrumentElevation() : NAN);
+  const double axis = m_model.HasBacksight() ? m_model.GetInstrumentElevation() : NAN;
+  GetLine(L_InstrumentElevation)->GetValueInputCtrl()->SetValue(axis);
   GetLine(L_FsPointId)->GetStringInputCtrl()->SetString(point.m_strPointId);
   GetLine(L_FsReflectorHeight)->GetValueInputCtrl()->SetValue(point.GetReflectorHeight());
   ShowPoint(L_BsDiffFace1, ST_Backsight);
@@ -123,9 +123,7 @@ void SurveyDialogC::OnChildFocusGot(int ctrlId) {
 
 void SurveyDialogC::OnEdited(int event, int id) {
   if (event != GUI::CE_EditEnd) return;
-  LevelPointC& point = m_model.GetPoint(id == L_BsReflectorHeight                   ? ST_Backsight
-                                        : m_model.GetSightType() == ST_Intermediate ? ST_Intermediate
-                                                                                    : ST_Foresight);
+  LevelPointC& point = id == L_BsReflectorHeight ? m_model.GetPoint(ST_Backsight) : m_model.GetForwardPoint();
   if (id == L_FsPointId) {
     StringC typed = GetLine(id)->GetStringInputCtrl()->GetString();
     typed.Trim();
