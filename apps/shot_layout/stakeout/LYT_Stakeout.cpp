@@ -160,16 +160,15 @@ void ShotLayoutControllerC::ShowTracks() {
 }
 
 void ShotLayoutControllerC::OnGsvItemSelected(int id, int type) {
-  const bool isStaked = GetGsvCtrl()->GetSelection()->GetItem(GSV::OT_Point, 0).GetDatabase() != GetStakeJob();
-  if (type != GSV::OT_Point || isStaked) return GpsStakeoutControllerC::OnGsvItemSelected(id, type);
   const uint32_t pointId = uint32_t(id);
   const TracksC& tracks = m_model.m_tracks;
-  const bool isOther = type == GSV::OT_Point && !tracks.IsEmpty() && !tracks.GetCurrent().Find(pointId);
-  const TrackC* track = !isOther                             ? nullptr
-                        : tracks.GetPrevious().Find(pointId) ? &tracks.GetPrevious()
-                        : tracks.GetNext().Find(pointId)     ? &tracks.GetNext()
-                                                             : nullptr;
-  if (!track) return isOther ? void() : GpsStakeoutControllerC::OnGsvItemSelected(id, type);
+  const bool isStaked = GetGsvCtrl()->GetSelection()->GetItem(GSV::OT_Point, 0).GetDatabase() != GetStakeJob();
+  if (type != GSV::OT_Point || isStaked || tracks.IsEmpty() || tracks.GetCurrent().Find(pointId))
+    return GpsStakeoutControllerC::OnGsvItemSelected(id, type);
+  const TrackC* track = tracks.GetPrevious().Find(pointId) ? &tracks.GetPrevious()
+                        : tracks.GetNext().Find(pointId)   ? &tracks.GetNext()
+                                                           : nullptr;
+  if (!track) return;
   const auto point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(pointId);
   if (!point.IsValid()) return;
   const StringC question = Text(M_LYT_ASK_CHANGE_TRACK, point->GetPointId(), tracks.GetCurrent().number, track->number);
