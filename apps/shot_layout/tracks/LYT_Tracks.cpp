@@ -1,6 +1,7 @@
 #include "tracks/LYT_Tracks.h"
 
 #include "app/Helpers.h"
+#include "config/LYT_ConfigModel.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
@@ -16,7 +17,7 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
   ABL::DMPointFilterSettingC filter;
   filter.SetMode(ABL::PFM_RecordIds);
   filter.SetIds(closed.data());
-  filter.SetSort(order == 0 ? ABL::PS_Id : ABL::PS_IdDown);
+  filter.SetSort(order == PO_Rising ? ABL::PS_Id : ABL::PS_IdDown);
   return filter;
 }
 
@@ -84,8 +85,8 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
     TracksC fresh;
     fresh.m_current = ReadTrack(job, number, order);
     if (fresh.IsEmpty()) return TR_NoPoints;
-    fresh.m_previous = ReadNeighbour(job, number, order == 0, order);
-    fresh.m_next = ReadNeighbour(job, number, order != 0, order);
+    fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order);
+    fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order);
     reading.End();
     *this = std::move(fresh);
     return TR_Ok;

@@ -71,7 +71,7 @@ bool ReadListRecord(BytesC& bytes, ZoneSourceS& source) {
   return true;
 }
 
-bool IsCircle(const GMP::PolycurveC& curve, SourceZoneS& zone) {
+bool IsCircle(const GMP::PolycurveC& curve) {
   const GMP::CircularArcC* first = nullptr;
   Ptr<GMP::SegmentC> segment, kept;
   for (int i = 0; i < curve.GetSegmentCount(); ++i) {
@@ -84,7 +84,6 @@ bool IsCircle(const GMP::PolycurveC& curve, SourceZoneS& zone) {
         std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > 0.001)
       return false;
   }
-  if (first) zone.kind = ZK_Circle;
   return first;
 }
 
@@ -192,8 +191,8 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
       zone.name = area->GetName();
       const auto codes = QVB::ReadCodes(area);
       if (!codes.empty()) zone.description = codes.front().name;
+      if (IsCircle(*curve)) zone.kind = ZK_Circle;
       zone.curve = *curve;
-      source.vertices += IsCircle(*curve, zone) ? 1 : size_t(curve->GetSegmentCount());
       source.zones.push_back(std::move(zone));
       if (source.zones.size() > MAX_ZONES) return ZR_TooBig;
     }

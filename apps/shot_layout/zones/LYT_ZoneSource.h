@@ -36,7 +36,7 @@ struct ZoneSourceS {
   double time = 0;
   int unit = 0;  // of a shapefile's lengths: GUI::ConfigC::GetDistanceUnit, the user's unless the caller knows better
   unsigned records = 0;
-  size_t vertices = 0;
+  size_t vertices = 0;  // in a file
   std::vector<SourceZoneS> zones;
 };
 
