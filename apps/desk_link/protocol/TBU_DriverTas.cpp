@@ -16,7 +16,7 @@ namespace TBU {
 namespace {
 using ABL::SystemStateC;
 constexpr int PING_MS = 3000, BUSY_MS = 500;
-constexpr double SAME_ANGLE = 1e-9;
+constexpr double SAME_HEIGHT = 1e-5, SAME_ANGLE = 1e-9;
 
 // Measurements for a station, which are no points.
 bool IsConnectionType(const StringC& type) {
@@ -188,9 +188,9 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
   if (m_isOpening) return;  // the whole project is being told: the file has it
   // Another job may be the working one by now: then its points are not those of the project.
   const bool isOfJob = m_model.GetProjectInfo().JobName == DbHelperC::GetJobName();
-  if (name.starts_with("DOT") && name != "DOTQUERY" && !isOfJob) return;
-  if (name == "DOTNOTIFICATION") return OnPointNotice(parameters);
   if (name == "DOTQUERY") return OnPointQuery(isOfJob ? parameters : "");
+  if (name.starts_with("DOT") && !isOfJob) return;
+  if (name == "DOTNOTIFICATION") return OnPointNotice(parameters);
   if (name == "PROGRAMNOTIFICATION") {
     CommunicatorC& links = m_model.GetCommunicator();
     const bool isSurveying = links.GetDriverTps().IsServed() || links.GetDriverGps().IsServed();
@@ -203,7 +203,7 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
     ABL::EditBeneath(TBU_APP_ID, [&names] { DbHelperC::RenamePoint(names.first, names.second); });
   } else if (name == "CADSHOW") {
     const auto [kind, point] = SplitAtComma(parameters);
-    if (!(kind == L"DOT")) return;
+    if (kind != L"DOT") return;
     m_model.ShownPoint = point;
     GetSubject().Notify(LE_ShowPoint);
   } else if (name == "CADSELECTION" && parameters == "DOT") {
@@ -289,19 +289,16 @@ void DriverTasC::OnProgramNotice(const std::string& text) {
 // False: it is the one in force, or the one that waits already. One that the job has elsewhere by now is set up anew,
 // and the notice may be about the distance that was measured from there.
 bool DriverTasC::TakeStation(const XmlC& program) {
-  SetupInfoC station;
-  station.StationId = program.GetText("Kennzeichen").value_or(StringC());
-  station.InstrumentHeight = program.GetNumber("Instrumentenhoehe");
-  station.Orientation = ZETA::ConvertAngle(program.GetNumber("Werte/Orientierung"), 1, 0);
-  station.IsWaiting = true;
+  const SetupInfoC station{.StationId = program.GetText("Kennzeichen").value_or(StringC()),
+                           .InstrumentHeight = program.GetNumber("Instrumentenhoehe"),
+                           .Orientation = ZETA::ConvertAngle(program.GetNumber("Werte/Orientierung"), 1, 0),
+                           .IsWaiting = true};
   if (station.StationId.IsEmpty()) return false;
   const auto isSame = [&station](const StringC& id, double height, double orientation) {
-    const auto differs = [](double a, double b, double limit) {
-      return std::isfinite(a) && !(std::abs(a - b) < limit);
-    };
-    const double turn = std::remainder(station.Orientation - orientation, 2 * ZETA::PI);
-    return id == station.StationId && !differs(station.InstrumentHeight, height, 1e-5) &&
-           !(std::isfinite(station.Orientation) && !(std::abs(turn) < SAME_ANGLE));
+    const double rise = station.InstrumentHeight - height,
+                 turn = std::remainder(station.Orientation - orientation, 2 * ZETA::PI);
+    return id == station.StationId && (!std::isfinite(station.InstrumentHeight) || std::abs(rise) < SAME_HEIGHT) &&
+           (!std::isfinite(station.Orientation) || std::abs(turn) < SAME_ANGLE);
   };
   SetupInfoC& known = m_model.GetSetupInfo();
   TPI::InstrumentSetupC setup;
