@@ -40,15 +40,14 @@ void RestoreHostWindow(DeskLinkModelC& model) {
 
 void MinimizeHostWindow() { PLT::ShowMainWindow(false); }
 
-bool ActivateDeskLinkApp(DeskLinkModelC& model) {
+void ActivateDeskLinkApp(DeskLinkModelC& model) {
   DriverTasC& tas = model.GetCommunicator().GetDriverTas();
   if (!tas.IsRegistered()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Tabuloplan, Text(M_TBU_TABULO_FELD_SERVER_INACTIVE));
-    return false;
+    return;
   }
   model.GetCommunicator().GetDriverTps().SendState();
   tas.MaximizeDeskLink();
-  return true;
 }
 
 bool MayLeaveSurvey(DeskLinkModelC& model) {
@@ -57,5 +56,13 @@ bool MayLeaveSurvey(DeskLinkModelC& model) {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Tabuloplan, Text(M_TBU_ESC_NOT_POSSIBLE));
   tas.MaximizeDeskLink();
   return false;
+}
+
+void ShowLinkNotice(DeskLinkModelC& model, int event) {
+  if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
+  if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
+  if (event != LE_OtherProject) return;
+  GUI::ShowInfo(Text(I_TBU_OTHER_PROJECT));
+  RestoreHostWindow(model);
 }
 }

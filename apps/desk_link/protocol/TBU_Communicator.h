@@ -24,6 +24,8 @@ class CommunicatorC {
 // The screen of this device takes turns with that of Tabuloplan, which runs on it too.
 void RestoreHostWindow(DeskLinkModelC&);
 void MinimizeHostWindow();
-bool ActivateDeskLinkApp(DeskLinkModelC&);  // Tabuloplan to the front. False: it doesn't run, the user knows
+void ActivateDeskLinkApp(DeskLinkModelC&);  // Tabuloplan to the front, or a message that it doesn't run
 bool MayLeaveSurvey(DeskLinkModelC&);       // False: Tabuloplan still measures and comes to the front, the user knows
+// Tells the user of a survey that the link is lost or back, or leads to the project of another job.
+void ShowLinkNotice(DeskLinkModelC&, int event);
 }

@@ -151,9 +151,9 @@ void DriverGpsC::SendProperties() {
   SendMessage(L"ACTIVE=YES");
 }
 
-bool DriverGpsC::SendPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& position, KindT kind) {
+void DriverGpsC::SendPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& position, KindT kind) {
   const BSS::ClockC& clock = BSS::ClockC::Instance();
   const StringC text = FormatPosition(epoch, position, kind, clock.NowUtc() - clock.Now());
-  return !text.IsEmpty() && SendMessage(text);
+  if (!text.IsEmpty()) SendMessage(text);
 }
 }

@@ -3,7 +3,7 @@
 #include "protocol/TBU_Driver.h"
 
 namespace TBU {
-// The same for the satellite receiver.
+// Makes the satellite receiver an instrument of Tabuloplan.
 class DriverGpsC : public DriverCommonC {
  public:
   explicit DriverGpsC(DeskLinkModelC&);
@@ -14,8 +14,8 @@ class DriverGpsC : public DriverCommonC {
 
   enum KindT { PK_Position, PK_Occupying, PK_Result };
   void SendProperties();  // of the receiver
-  // False: the receiver has no position now.
-  bool SendPosition(const SDI::GPSMeasDataC&, const SDI::PositionC&, KindT);
+  // Nothing while the receiver has no position.
+  void SendPosition(const SDI::GPSMeasDataC&, const SDI::PositionC&, KindT);
 
  protected:
   void HandleLine(const std::string&) override;

@@ -275,15 +275,13 @@ void DriverTpsC::SendFailure(int event) {
     SendMessage(L"POSITIONERROR");
 }
 
-bool DriverTpsC::SendPicture(const StringC& file, int event) {
+void DriverTpsC::SendPicture(const StringC& file, int event) {
   std::error_code error;
   std::filesystem::create_directories(m_model.PictureFolder.ToPath(), error);
   const StringC name = IO::Path::GetFileName(file);
-  if (name.IsEmpty() || !IO::File::Copy(file, IO::Path::Combine(m_model.PictureFolder, name))) {
-    SendFailure(event);
-    return false;
-  }
-  return SendMessage(StringC(L"PICTURE=SOURCE ") + (event == LE_PictureOverview ? L"OVERVIEW" : L"TELESCOPE") +
-                     L";NAME " + name + L";");
+  if (name.IsEmpty() || !IO::File::Copy(file, IO::Path::Combine(m_model.PictureFolder, name)))
+    return SendFailure(event);
+  SendMessage(StringC(L"PICTURE=SOURCE ") + (event == LE_PictureOverview ? L"OVERVIEW" : L"TELESCOPE") + L";NAME " +
+              name + L";");
 }
 }

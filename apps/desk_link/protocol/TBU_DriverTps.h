@@ -20,8 +20,8 @@ class DriverTpsC : public DriverCommonC {
   void SendFailure(int event);              // the error that belongs to the request
   void SendState();                         // what the total station does now
   void SendReflectorType(int type);         // the user has taken another one
-  // Copies the picture to where Tabuloplan wants it. False: it could not, and Tabuloplan knows.
-  bool SendPicture(const StringC& file, int event);
+  // Copies the picture to where Tabuloplan wants it, and says where, or that it could not.
+  void SendPicture(const StringC& file, int event);
   void StartTracking() { HandleLine("TRACKING=YES"); }  // as if Tabuloplan had asked
   void StopTracking() { HandleLine("TRACKING=NO"); }
 

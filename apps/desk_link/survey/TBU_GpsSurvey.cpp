@@ -146,12 +146,7 @@ void GpsSurveyControllerC::OnCommandDone(int, int command) {
 }
 
 void GpsSurveyControllerC::OnProject(int event, int system) {
-  if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
-  if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
-  if (event == LE_OtherProject) {
-    GUI::ShowInfo(Text(I_TBU_OTHER_PROJECT));
-    RestoreHostWindow(m_link);
-  }
+  ShowLinkNotice(m_link, event);
   if (system != ABL::SystemStateC::MS_Gps) return;
   if (event == LE_Store) {
     const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();

@@ -127,32 +127,34 @@ void TpsSurveyCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
 // ---- notices of the project
 
 void TpsSurveyCtrlC::OnProject(int event, int system) {
-  if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
-  if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
-  if (event == LE_OtherProject) {
-    GUI::ShowInfo(Text(I_TBU_OTHER_PROJECT));
-    RestoreHostWindow(m_link);
-  }
+  ShowLinkNotice(m_link, event);
   if (system != ABL::SystemStateC::MS_Tps) return;
   if (event == LE_Station) {
     StopMeas();
     SetInstrumentSetup(m_link);
   } else if (event == LE_Store) {
+    StoreSight();
+  } else if (event == LE_Connection) {
+    StopMeas();
+  }
+}
+
+void TpsSurveyCtrlC::StoreSight() {
+  if (IsDistanceMeasured()) {
     DataT sight = GetSurveyModel()->GetMeasData();
     if (std::isfinite(m_link.HeightToStore)) {  // it was measured with the height before
       sight.SetHeightDiff(sight.GetHeightDiff() + double(sight.GetReflectorHeight()) - m_link.HeightToStore);
       sight.SetReflectorHeight(float(m_link.HeightToStore));
     }
-    if (IsDistanceMeasured()) SetMeasData(sight);  // the station may have been corrected since, too
-    bool isStored = false;
-    if (!IsDistanceMeasured()) RestoreHostWindow(m_link);       // a message says so there
-    ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point
-    if (!isStored) return RestoreHostWindow(m_link);
-    SetMeasData(
-        TPI::Sensor()->GetMeasHandleLast());  // beneath another survey nobody tells that the distance is used up
-  } else if (event == LE_Connection) {
-    StopMeas();
+    SetMeasData(sight);  // from the station of now, which may have been corrected since
+  } else {
+    RestoreHostWindow(m_link);  // a message says there that a distance is missing
   }
+  bool isStored = false;
+  ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point
+  if (!isStored) return RestoreHostWindow(m_link);
+  // The distance is used up, and beneath another survey nobody tells this one.
+  SetMeasData(TPI::Sensor()->GetMeasHandleLast());
 }
 
 bool TpsSurveyCtrlC::CheckStore() {
@@ -241,9 +243,9 @@ bool TpsSurveyCtrlC::Start(int event) {
     case LE_FaceII:
       return ChangeFace(event);
     case LE_PictureOverview:
-      return answer(TakePictureOf(CFA::CT_Overview, event));
+      return answer(TakePicture(CFA::CT_Overview));
     case LE_PictureTelescope:
-      return answer(TakePictureOf(CFA::CT_Telescope, event));
+      return answer(TakePicture(CFA::CT_Telescope));
     case LE_Joystick:
       ShowHostScreen(ABL::CTL_JOYSTICK);
       return false;
@@ -326,11 +328,6 @@ bool TpsSurveyCtrlC::TurnTelescope() {
   else
     turn->SetHz(hz);
   return AddController(CTL_PositTelescope, std::move(turn), true);
-}
-
-bool TpsSurveyCtrlC::TakePictureOf(CFA::CameraT camera, int event) {
-  m_current = event;
-  return TakePicture(camera);
 }
 
 // True: it goes on until OnCommandDone.

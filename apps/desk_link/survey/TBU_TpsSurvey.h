@@ -35,6 +35,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   void OnRequest(int event, int system);
   void OnProject(int event, int system);
   void OnCommandDone(int, int command);
+  void StoreSight();  // that Tabuloplan has measured last
   void ForgetRequests();
   bool IsDistanceRequested() const;
   void StartNext();
@@ -45,7 +46,6 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   bool StartDistance(int mode);
   bool ChangeFace(int event);
   bool TurnTelescope();
-  bool TakePictureOf(CFA::CameraT, int event);
   bool RunCommand(int command);
   bool Search(int command);
   void TellSearch(int event);
