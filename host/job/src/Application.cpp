@@ -32,10 +32,8 @@ SetC<DbTechnicalPointC> DbApplicationC::GetTechnicalPoints() const { return {*th
 
 // ---------------------------------------------------------------- DbPointResultC
 
-namespace {
 void Mark(const DbApplicationRefC& application, unsigned bit) {
   if (application.IsInDB() && !(application->GetStatus() & bit)) application->SetStatus(bit);
-}
 }
 
 void DbPointResultC::Visit(ColumnsC& v) {

@@ -107,5 +107,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   bool m_onlyAdds = true;  // since the last notice: what was there is as it was, and there is no new line
 };
 
+// Says what hangs on the application: DbApplicationC::StatusT.
+void Mark(const DbApplicationRefC&, unsigned bit);
 std::unordered_set<uint32_t> GetFirstPositions(DbDatabaseC&);  // of each name the one that the lists show
 }

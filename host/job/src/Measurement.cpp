@@ -19,11 +19,7 @@ void DbTPSMeasurementC::SetApplication(const DbApplicationRefC& application) {
   SetLink(m_application, application);
   if (GetDatabase()) OnAdded();
 }
-void DbTPSMeasurementC::OnAdded() {
-  if (const DbApplicationRefC a = GetApplication();
-      a.IsInDB() && !(a->GetStatus() & DbApplicationC::AS_HasMeasurements))
-    a->SetStatus(DbApplicationC::AS_HasMeasurements);
-}
+void DbTPSMeasurementC::OnAdded() { Mark(GetApplication(), DbApplicationC::AS_HasMeasurements); }
 
 void DbTPSInstrumentSetupC::Visit(ColumnsC& v) {
   v.Link("station", m_station), v.Link("backsight", m_backsight), v.Link("instrument", m_instrument);

@@ -54,10 +54,7 @@ void DbTechnicalPointC::SetApplication(const DbApplicationRefC& application) {
   SetLink(m_application, application);
   if (GetDatabase()) OnAdded();
 }
-void DbTechnicalPointC::OnAdded() {
-  if (const DbApplicationRefC a = GetApplication(); a.IsInDB() && !(a->GetStatus() & DbApplicationC::AS_HasPoints))
-    a->SetStatus(DbApplicationC::AS_HasPoints);
-}
+void DbTechnicalPointC::OnAdded() { Mark(GetApplication(), DbApplicationC::AS_HasPoints); }
 
 StringC DbTechnicalPointC::GetPointId() const {
   const DbAbstractPointRefC point = GetAbstractPoint();
