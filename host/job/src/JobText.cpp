@@ -82,8 +82,8 @@ void Print(std::ostream& out, const LineS& line, int depth) {
   throw DbErrorC(DbErrorC::EC_Constraint, ("line " + std::to_string(line.number) + ": " + why).c_str());
 }
 
-std::vector<std::string> Split(const std::string& text,
-                               char by) {  // not inside quotation marks; empty parts are dropped
+// Not inside quotation marks. Empty parts are dropped.
+std::vector<std::string> Split(const std::string& text, char by) {
   std::vector<std::string> parts(1);
   bool isQuoted = false;
   for (size_t i = 0; i < text.size(); ++i) {

@@ -5,7 +5,7 @@ namespace ODM {
 // The point of that name. A job that has none gets one, without a position.
 DbAbstractPointRefC GetOrCreatePoint(DbDatabaseC&, const StringC& pointId);
 
-// One more position of the point of that name. time: UTC seconds; NaN is now.
+// One more position of the point of that name. time: days; NaN is now.
 DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC&, const StringC& pointId, const SDI::PositionC&,
                                           double time = NAN);
 
