@@ -1,5 +1,6 @@
 #include "job/Lxml.h"
 
+#include "LxmlParts.h"
 #include "base/Zeta.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
@@ -89,10 +90,6 @@ XmlOutC& LxmlWriterC::AttrIfKnown(const char* name, UnitT unit, double v) {
 }
 
 namespace {
-template <size_t N>
-const char* Word(const char* const (&words)[N], int i, const char* otherwise) {
-  return i >= 0 && size_t(i) < N && words[i] ? words[i] : otherwise;
-}
 constexpr const char* ANGLES[] = {"grads", "decimal dd.mm.ss", "decimal degrees", "radians"};
 }
 
@@ -173,6 +170,11 @@ void LxmlWriterC::Property(const char* label, const StringC& value) { Property(S
 void LxmlWriterC::Property(const char* label, double value, int decimals) {
   if (!m_config.extension) m_out.Open("Property").Attr("label", label).Attr("value", value, decimals).Close();
 }
+void LxmlWriterC::Property(const ParamT& p) {
+  const UnitT unit = p.kind == PK_Length ? U_Length : p.kind == PK_Angle || p.kind == PK_LatLong ? U_Angle : U_Number;
+  p.kind == PK_Text ? Property(p.name, p.text)
+                    : Property(p.name, Convert(unit, p.value), p.kind == PK_Integer ? 0 : 15);
+}
 void LxmlWriterC::CloseFeature() {
   if (!m_config.extension) m_out.Close();
 }
@@ -239,11 +241,7 @@ bool LxmlWriterC::WriteTagOrrinTransformation(const char* code, const DbTransfor
   OpenFeature(code);
   if (!isPart) Property("name", record->GetName());
   Property("type", StringC(Word(TRANSFORMATIONS, record->GetTransformationKind(), "undefined")));
-  for (const ParamT& p : DescribeTransformation(record)) {
-    const UnitT unit = p.kind == PK_Length ? U_Length : p.kind == PK_Angle || p.kind == PK_LatLong ? U_Angle : U_Number;
-    p.kind == PK_Text ? Property(p.name, p.text)
-                      : Property(p.name, Convert(unit, p.value), p.kind == PK_Integer ? 0 : 15);
-  }
+  for (const ParamT& p : DescribeTransformation(record)) Property(p);
   if (const auto* hybrid = isPart ? nullptr : dynamic_cast<const DbHybrid3dTrfParamC*>(record->GetParameter())) {
     const auto location = hybrid->GetLocationTransformation(), height = hybrid->GetHeightTransformation();
     WriteTagOrrinTransformation("locationTransformation", location);
@@ -261,11 +259,7 @@ bool LxmlWriterC::WriteTagOrrinProjection(const DbProjectionRefC& record) {
   OpenFeature("projection");
   Property("name", record->GetName());
   Property("type", StringC(Word(PROJECTIONS, record->GetProjectionKind(), "undefined")));
-  for (const ParamT& p : DescribeProjection(record)) {
-    const UnitT unit = p.kind == PK_Length ? U_Length : p.kind == PK_Angle || p.kind == PK_LatLong ? U_Angle : U_Number;
-    p.kind == PK_Text ? Property(p.name, p.text)
-                      : Property(p.name, Convert(unit, p.value), p.kind == PK_Integer ? 0 : 15);
-  }
+  for (const ParamT& p : DescribeProjection(record)) Property(p);
   CloseFeature();
   return true;
 }

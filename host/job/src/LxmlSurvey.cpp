@@ -1,6 +1,6 @@
+#include "LxmlParts.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
-#include "job/Lxml.h"
 #include "job/SightedPoint.h"
 
 // Instruments, setups and observations of a LandXML document
@@ -10,7 +10,6 @@ using namespace ODM;
 namespace {
 constexpr const char* MAKER = "Orrin";
 std::string Id(const char* prefix, uint32_t number) { return prefix + std::to_string(number); }
-uint32_t NumberOf(const RefBaseC& record) { return record.IsNull() ? 0 : record.GetUniqueId(); }
 
 std::string SetupId(const DbTPSMeasurementC& measurement) {
   return Id("TPSSetupID_", NumberOf(measurement.GetInstrumentSetup())) +
@@ -41,12 +40,10 @@ bool LxmlWriterC::WriteTagEquipmentTps(const DbTPSCalibrationRefC& calibration) 
 
 bool LxmlWriterC::WriteTagCorrections() {
   m_out.Open("Corrections");
-  DbTPSCorrectionIteratorC it;
-  if (!m_config.extension) DbTPSCorrectionExtentC(m_job).Select(it);
-  for (bool more = it.First(); more; more = it.Next()) {
-    const SDI::TPSCorrectionDataC& data = it.GetCurrent()->GetData();
+  for (const auto& record : DbTPSCorrectionExtentC(m_job).Select()) {
+    const SDI::TPSCorrectionDataC& data = record->GetData();
     OpenFeature("TPSCorrection");
-    Property("oID", it.GetCurrent().GetUniqueId(), 0);
+    Property("oID", record.GetUniqueId(), 0);
     Property("referenceRadius", Convert(U_Length, data.GetReferenceRadius()));
     Property("offsetCentralMeridian", Convert(U_Length, data.GetMeridianOffset()));
     Property("scaleFactorCentralMeridian", data.GetMeridianScale());
@@ -104,21 +101,6 @@ bool LxmlWriterC::WriteTagRoverGPSSetup(const DbTechnicalPointRefC& point) {
   WriteTagGPSPosition(point);
   m_out.Close();
   return true;
-}
-
-namespace {
-template <class F>
-void ForSatellites(const SDI::GPSMeasDataC& data, F write) {
-  constexpr std::pair<SDI::GPSMeasDataC::SystemT, const char*> systems[] = {{SDI::GPSMeasDataC::GPS, "GPS"},
-                                                                            {SDI::GPSMeasDataC::Galileo, "GALILEO"},
-                                                                            {SDI::GPSMeasDataC::GLONASS, "GLONASS"}};
-  for (const auto& [system, name] : systems) {
-    uint8_t available, used;
-    if (!data.GetSatInfo(system, available, used)) continue;
-    write((std::string(name) + "SatTracked").c_str(), available);
-    write((std::string(name) + "SatUsed").c_str(), used);
-  }
-}
 }
 
 bool LxmlWriterC::WriteTagGPSPosition(const DbTechnicalPointRefC& point) {
@@ -196,6 +178,25 @@ DbTechnicalPointRefC FindBacksight(const DbTPSMeasurementC& sight) {
   if (setup.IsNull() || setup->GetBacksightPoint().IsNull()) return {};
   return measured.IsNull() ? setup->GetBacksightPoint() : measured;
 }
+
+const char* GetPurpose(uint32_t application) {  // of what that one measures
+  switch (application) {
+    case 10071:
+    case 10072:
+    case 10075:
+      return "backsight";
+    case 10073:
+    case 10074:
+    case 10078:
+      return "resection";
+    case 10076:
+    case 10077:
+    case 10080:
+      return "unknown";
+    default:
+      return "normal";
+  }
+}
 }
 
 bool LxmlWriterC::WriteTagStation(const DbTPSMeasurementRefC& measurement) {
@@ -222,14 +223,8 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
       setup->GetBacksightPoint() == measurement->GetResultTechPoint()) {  // a check of that setup
     if (const DbApplicationRefC made = FindSetupApplication(setup); !made.IsNull()) type = made->GetApplType();
   }
-  const char* purpose = "normal";
-  if (type == 10071 || type == 10072 || type == 10075) purpose = "backsight";
-  if (type == 10073 || type == 10074 || type == 10078) purpose = "resection";
-  if (type == 10076 || type == 10077 || type == 10080) purpose = "unknown";
-
-  const std::string setupId = SetupId(*measurement);
-  const bool isOrientation = *purpose == 'b' || *purpose == 'r';
-  if (isOrientation) {
+  const std::string setupId = SetupId(*measurement), purpose = GetPurpose(type);
+  if (purpose == "backsight" || purpose == "resection") {
     m_out.Open("Backsight");
     Attr("azimuth", U_Angle, data.GetHzAngle());
     Attr("targetHeight", U_Length, data.GetReflectorHeight());
@@ -237,7 +232,7 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
     if (const auto point = FindBacksight(*measurement); point.IsValid()) WritePoint("BacksightPoint", point);
     m_out.Close();
   }
-  m_out.Open("RawObservation").Attr("setupID", setupId.c_str()).Attr("purpose", purpose);
+  m_out.Open("RawObservation").Attr("setupID", setupId.c_str()).Attr("purpose", purpose.c_str());
   Attr("targetHeight", U_Length, data.GetReflectorHeight());
   Attr("horizAngle", U_Angle, data.GetHzAngle());
   Attr("zenithAngle", U_Angle, data.GetVAngle());
@@ -257,10 +252,9 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
     Attr("offsetUpDown", U_Length, data.GetOffsetUp()).Close();
   }
   constexpr const char* edm[] = {"unknown", "none", "reflector", "reflectorLess", "longRange"};
-  const int kind = data.GetEDMKind();
   OpenFeature("observationInfo");
   if (!correction.IsNull()) Property("TPSCorrectionRef", correction.GetUniqueId(), 0);
-  Property("EDMType", StringC(kind >= 0 && kind < 5 ? edm[kind] : "none"));
+  Property("EDMType", StringC(Word(edm, data.GetEDMKind(), "none")));
   Property("reflectorName", data.GetReflectorName());
   Property("reflectorConstant", Convert(U_Length, data.GetReflectorConstant()));
   CloseFeature();

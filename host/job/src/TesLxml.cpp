@@ -1,10 +1,9 @@
+#include "LxmlParts.h"
+#include "base/Xml.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
-#include "job/Lxml.h"
 #include "job/Media.h"
 #include "job/SightedPoint.h"
-
-#include "base/Xml.h"
 
 // The part of a document in the dialect that keeps what a job knows beyond LandXML
 namespace QVB {
@@ -13,11 +12,6 @@ using namespace ODM;
 namespace {
 std::string Id(const char* prefix, uint32_t a, uint32_t b) {
   return prefix + std::to_string(a) + "_" + std::to_string(b);
-}
-uint32_t NumberOf(const RefBaseC& record) { return record.IsNull() ? 0 : record.GetUniqueId(); }
-template <size_t N>
-const char* Word(const char* const (&words)[N], int i, const char* otherwise) {
-  return i >= 0 && size_t(i) < N && words[i] ? words[i] : otherwise;
 }
 double Number(const DbGenericResultC* record, const char* name) {
   DbVariantC value;
@@ -97,7 +91,7 @@ bool TesLxmlWriterC::WriteTagCoordinateSystem() {
   return true;
 }
 
-void LxmlWriterC::WriteParam(const ParamT& p) {
+void TesLxmlWriterC::WriteParam(const ParamT& p) {
   switch (p.kind) {
     case PK_Text:
       m_out.Attr(p.name, p.text);
@@ -483,6 +477,68 @@ void TesLxmlWriterC::WriteHeightResults(const DbApplicationRefC& application) {
   AttrIfKnown("stdDevHgt", U_Length, sigma).Close();
 }
 
+void TesLxmlWriterC::WriteScale(const DbApplicationRefC& application) {
+  const double scale = Number(application->GetResults(), "_Scale");
+  const bool isUsed = !std::isnan(scale) && scale != 0;
+  m_out.Attr("scaleUsed", isUsed ? "true" : "false");
+  if (isUsed) Attr("calcScale", U_Scale, scale);
+}
+
+void TesLxmlWriterC::WriteOrientation(const DbApplicationRefC& application) {
+  const SDI::TPSSetupDataC& setup = application->GetInstrumentSetup()->GetSetupData();
+  m_out.Open("OrientationResults").Attr("stdDevHzOrientation", setup.GetStdDevOrientationCorr(), 6).Close();
+}
+
+void TesLxmlWriterC::WriteKnownBacksight(const DbApplicationRefC& application) {
+  for (const auto& record : application->GetPointResults().Select()) {
+    const DbGenericResultC* target = TargetResult(record);
+    if (!target) continue;
+    m_out.Open("KnownBacksightResults");
+    AttrIfKnown("deltaHzDist", U_Length, Number(target, "_DeltaDist"));
+    AttrIfKnown("deltaHgt", U_Length, Number(target, "_DeltaHt")).Close();
+    return;
+  }
+}
+
+void TesLxmlWriterC::WriteHeightTransfer(const DbApplicationRefC& application) {
+  const bool isMultiple = application->GetApplType() == 10075;
+  m_out.Open(isMultiple ? "MultipleBacksightResults" : "HeightTransferResults");
+  if (isMultiple) {
+    m_out.Attr("useHgtTransfer", Number(application->GetResults(), "_HeightTransfer") > 0 ? "true" : "false");
+    WriteScale(application);
+  }
+  WriteBacksights(application);
+  if (isMultiple) WriteOrientation(application);
+  WriteHeightResults(application);
+  m_out.Close();
+}
+
+void TesLxmlWriterC::WriteResection(const DbApplicationRefC& application) {
+  const DbGenericResultC* results = application->GetResults();
+  DbVariantC name;
+  if (results) results->GetField("_Method", name);
+  const StringC type = name.GetString();
+  const double heights = Number(results, "_HeightMethod");
+  m_out.Open("ResectionResults");
+  WriteScale(application);
+  m_out.Attr("resectionType", type == L"Least Squares" ? "LeastSqare"
+                              : type == L"Robust"      ? "Robust"
+                              : type == L"Helmert"     ? "Helmert"
+                                                       : "none");
+  if (type == L"Helmert" && (heights == 0 || heights == 1))
+    m_out.Attr("helmertHgtMethod", heights == 0 ? "1/Distance" : "1/Distance^2");
+  WriteBacksights(application);
+  WriteOrientation(application);
+  WriteHeightResults(application);
+  const DbTechnicalPointRefC station = application->GetInstrumentSetup()->GetStationPoint();
+  const SDI::QualityC quality = station.IsNull() ? SDI::QualityC() : station->GetPosition().GetQuality();
+  m_out.Open("StationResults");
+  constexpr const char* names[] = {"stdDevNorth", "stdDevEast", "stdDevHgt"};
+  for (int i = 0; i < 3; ++i)
+    if (double sigma; quality.GetSigma(i + 1, sigma)) Attr(names[i], U_Length, sigma);
+  m_out.Close().Close();
+}
+
 bool TesLxmlWriterC::WriteTagTPSSetupResult(const DbApplicationRefC& application) {
   const DbTPSInstrumentSetupRefC setup =
       application.IsValid() ? application->GetInstrumentSetup() : DbTPSInstrumentSetupRefC();
@@ -490,62 +546,12 @@ bool TesLxmlWriterC::WriteTagTPSSetupResult(const DbApplicationRefC& application
   const int method = setup->GetSetupData().GetSetupMethod();
   if (method < SDI::TPSSetupDataC::SM_KnownBacksight || method > SDI::TPSSetupDataC::SM_HeightTransfer) return false;
   m_out.Open("TPSSetupResult").Attr("uniqueID", Id("TPSSetupID_", setup.GetUniqueId(), m_calibration).c_str());
-
-  const DbGenericResultC* results = application->GetResults();
-  const double scale = Number(results, "_Scale");
-  const auto writeScale = [&] {
-    const bool isUsed = !std::isnan(scale) && scale != 0;
-    m_out.Attr("scaleUsed", isUsed ? "true" : "false");
-    if (isUsed) Attr("calcScale", U_Scale, scale);
-  };
-  const auto writeOrientation = [&] {
-    m_out.Open("OrientationResults")
-        .Attr("stdDevHzOrientation", setup->GetSetupData().GetStdDevOrientationCorr(), 6)
-        .Close();
-  };
-  if (method == SDI::TPSSetupDataC::SM_KnownBacksight) {
-    for (const auto& record : application->GetPointResults().Select())
-      if (const DbGenericResultC* target = TargetResult(record)) {
-        m_out.Open("KnownBacksightResults");
-        AttrIfKnown("deltaHzDist", U_Length, Number(target, "_DeltaDist"));
-        AttrIfKnown("deltaHgt", U_Length, Number(target, "_DeltaHt")).Close();
-        break;
-      }
-  } else if (method == SDI::TPSSetupDataC::SM_HeightTransfer) {
-    const bool isMultiple = application->GetApplType() == 10075;
-    m_out.Open(isMultiple ? "MultipleBacksightResults" : "HeightTransferResults");
-    if (isMultiple) {
-      m_out.Attr("useHgtTransfer", Number(results, "_HeightTransfer") > 0 ? "true" : "false");
-      writeScale();
-    }
-    WriteBacksights(application);
-    if (isMultiple) writeOrientation();
-    WriteHeightResults(application);
-    m_out.Close();
-  } else {
-    DbVariantC name;
-    if (results) results->GetField("_Method", name);
-    const StringC type = name.GetString();
-    const double heights = Number(results, "_HeightMethod");
-    m_out.Open("ResectionResults");
-    writeScale();
-    m_out.Attr("resectionType", type == L"Least Squares" ? "LeastSqare"
-                                : type == L"Robust"      ? "Robust"
-                                : type == L"Helmert"     ? "Helmert"
-                                                         : "none");
-    if (type == L"Helmert" && (heights == 0 || heights == 1))
-      m_out.Attr("helmertHgtMethod", heights == 0 ? "1/Distance" : "1/Distance^2");
-    WriteBacksights(application);
-    writeOrientation();
-    WriteHeightResults(application);
-    const DbTechnicalPointRefC station = setup->GetStationPoint();
-    const SDI::QualityC quality = station.IsNull() ? SDI::QualityC() : station->GetPosition().GetQuality();
-    m_out.Open("StationResults");
-    constexpr const char* names[] = {"stdDevNorth", "stdDevEast", "stdDevHgt"};
-    for (int i = 0; i < 3; ++i)
-      if (double sigma; quality.GetSigma(i + 1, sigma)) Attr(names[i], U_Length, sigma);
-    m_out.Close().Close();
-  }
+  if (method == SDI::TPSSetupDataC::SM_KnownBacksight)
+    WriteKnownBacksight(application);
+  else if (method == SDI::TPSSetupDataC::SM_HeightTransfer)
+    WriteHeightTransfer(application);
+  else
+    WriteResection(application);
   m_out.Close();
   return true;
 }
@@ -571,13 +577,7 @@ bool TesLxmlWriterC::WriteTagGPSPosition(const DbTechnicalPointRefC& point) {
         .Attr("VDOP", dops.vdop, 6)
         .Attr("TDOP", dops.tdop, 6);
   m_out.Close().Open("SatelliteInfo");
-  constexpr std::pair<SDI::GPSMeasDataC::SystemT, const char*> systems[] = {{SDI::GPSMeasDataC::GPS, "GPS"},
-                                                                            {SDI::GPSMeasDataC::Galileo, "GALILEO"},
-                                                                            {SDI::GPSMeasDataC::GLONASS, "GLONASS"}};
-  for (const auto& [system, name] : systems)
-    if (uint8_t available, used; data.GetSatInfo(system, available, used))
-      m_out.Attr((std::string(name) + "SatTracked").c_str(), available)
-          .Attr((std::string(name) + "SatUsed").c_str(), used);
+  ForSatellites(data, [this](const char* name, int count) { m_out.Attr(name, count); });
   m_out.Close();
 
   if (const auto* rtk = data.GetRtkInfo()) {

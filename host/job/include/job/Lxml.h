@@ -53,25 +53,23 @@ struct LxmlConfigModelC {
   int linearUnit = 0;                         // 0 metre, 1 international foot, 3 US survey foot, 6 US mile
   int angleUnit = 2, latLongUnit = 2;         // 0 gon, 1 degree.minute-second, 2 decimal degree, 3 radian
   int temperatureUnit = 0, pressureUnit = 0;  // Celsius, Fahrenheit, Kelvin; hPa, mbar, mmHg, mmHg, inHg
-  // extension: the TesXML part follows, `Feature` and `Property` are left out
-  bool heights = true, extension = true;
-  // codes, annotations and line work as features; names of a point's pictures in the TesXML part
-  bool codes = false, images = false;
-  // longer than 16: cut to this; 0: whole
+  bool heights = true;
+  bool extension = true;  // the TesXML part follows, `Feature` and `Property` are left out
+  bool codes = false;     // codes, annotations and line work as features
+  bool images = false;    // names of a point's pictures in the TesXML part
   StringC stylesheet;
-  int tesVersion = 2;
-  int attributeLimit = 15;
+  int tesVersion = 2;       // 0 to 4: TesXML 1.6 to 2.0
+  int attributeLimit = 15;  // a point's attributes longer than 16 are cut to this; 0: whole
   // the user's settings by their numbers; imperial lengths bring Fahrenheit and inHg
   void SetUnits(int distanceUnit, int angleUnit);
 };
 
-// ahead, back in 1/10000 m
 struct AlignmentS {
   StringC name;
   double start = 0, shift = 0;
   std::vector<double> partStarts;
   Ptr<GMP::Polyline3DC> line;
-  std::vector<std::pair<int32_t, int32_t>> equations;
+  std::vector<std::pair<int32_t, int32_t>> equations;  // ahead, back; 1/10000 m
 };
 
 // NaN: unknown
@@ -145,7 +143,6 @@ class LxmlWriterC {
   static int DecimalsOf(UnitT);
   XmlOutC& Attr(const char* name, UnitT, double);         // in the file's unit
   XmlOutC& AttrIfKnown(const char* name, UnitT, double);  // none for a value that is not a number
-  void WriteParam(const ParamT&);                         // an attribute
   void WritePosition(const SDI::PositionC&);              // text: north, east, height in the local grid
   // of a benchmark with the plan that was measured
   SDI::PositionC GetPlace(const ODM::DbTechnicalPointRefC&) const;
@@ -156,6 +153,7 @@ class LxmlWriterC {
   void Property(const char* label, const StringC&);
   void Property(const char* label, double, int decimals = 6);
   void Property(const StringC& label, const StringC&);
+  void Property(const ParamT&);
   void CloseFeature();
   ODM::DbTransformationSetRefC GetCoordinateSystem() const;  // null without one that counts
   // annotation1 to annotation4, lineWorkFlag, as far as there
@@ -178,7 +176,7 @@ class LxmlWriterC {
   void WriteEquations(const AlignmentS&);
 };
 
-// the same operations in the other dialect, and
+// the same operations in the other dialect, and some for what LandXML has no place for
 class TesLxmlWriterC : public LxmlWriterC {
  public:
   using LxmlWriterC::LxmlWriterC;
@@ -189,12 +187,11 @@ class TesLxmlWriterC : public LxmlWriterC {
   bool WriteTagTPSCorrections(const ODM::DbTPSCalibrationRefC&);
   bool WriteTagInstrumentSetup(const ODM::DbTPSInstrumentSetupRefC&);
   bool WriteTagTPSSetupResult(const ODM::DbApplicationRefC&);
-  // with all that hangs on its point results; one that stands alone
-  bool WriteTagParcel(const ODM::DbFeatureRefC&);
-  bool WriteTagAppRecord(const ODM::DbApplicationRefC&);
-  bool WriteTagAppRecord(const ODM::DbGenericResultRefC&);
+  bool WriteTagAppRecord(const ODM::DbApplicationRefC&);    // with all that hangs on its point results
+  bool WriteTagAppRecord(const ODM::DbGenericResultRefC&);  // one that stands alone
   // codes and looks; the geometry stands in the LandXML part
   bool WriteTagPlanFeature(const ODM::DbFeatureRefC&);
+  bool WriteTagParcel(const ODM::DbFeatureRefC&);
 
   bool WriteTagCoordinateSystem() override;
   bool WriteTagOrrinEllipsoid(const ODM::DbEllipsoidRefC&) override;
@@ -214,8 +211,15 @@ class TesLxmlWriterC : public LxmlWriterC {
   void OpenAppRecord(const StringC& name, int kind, const ODM::DbApplicationRefC&,
                      const ODM::DbTechnicalPointRefC& = {});
   void WriteTransformation(const ODM::DbTransformationRefC&);
+  void WriteParam(const ParamT&);  // an attribute
   bool WriteFeature(const char* element, const char* codeElement, const ODM::DbFeatureRefC&);
+  // results of the application that has set up a station
+  void WriteKnownBacksight(const ODM::DbApplicationRefC&);
+  void WriteHeightTransfer(const ODM::DbApplicationRefC&);
+  void WriteResection(const ODM::DbApplicationRefC&);
+  void WriteScale(const ODM::DbApplicationRefC&);
   void WriteBacksights(const ODM::DbApplicationRefC&);
+  void WriteOrientation(const ODM::DbApplicationRefC&);
   void WriteHeightResults(const ODM::DbApplicationRefC&);
   uint32_t m_calibration = 0;
 };
