@@ -152,8 +152,8 @@ std::unique_ptr<ABLEx::SurveyTabbedDialog> BaseMeasControllerC::CreateSurveyDial
 }
 
 void BaseMeasControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
-  const int type = GetContainer().GetActiveSetoutType();
-  const bool isCheck = type >= SO_CheckLine, isTunnel = (isCheck ? type - SO_CheckLine + SO_Line : type) > 50;
+  const bool isCheck = GetContainer().IsCheckSetoutActive();
+  const bool isTunnel = GetApplicationType() == ODM::DbApplicationC::AT_Tunneling;
   dialog.AddPage(std::make_unique<RoadGeneralMeasDialogC>(), Text(TT_CW_GENERAL_TOK),
                  GetIcon(isTunnel  ? isCheck ? L"TunnelCheckGeneral" : L"TunnelStakeGeneral"
                          : isCheck ? L"RoadCheckGeneral"

@@ -220,6 +220,19 @@ GUI::ComboLineCtrlC* RoadInfoMeasDialogC::AddInfoLine(int item, unsigned applId)
   return AddCtrl(std::move(line));
 }
 
+// The same values, in the same order, as where terrain is checked
+static std::vector<int> Get2ndDtmItems() {
+  constexpr int TO_SECOND = MVI_Nam2ndDtm - MVI_NamDtm;
+  InfoPageConfigC terrain(SO_CheckDtm, 0);
+  terrain.LoadInfoMask();
+  std::vector<int> items;
+  for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
+    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= MVI_NamDtm && item <= MVI_ActRatFlwDtm)
+      items.push_back(item + TO_SECOND);
+  if (items.empty()) items = {MVI_ActVosPntDtm + TO_SECOND, MVI_ActHgtDtm + TO_SECOND, MVI_Nam2ndDtm};
+  return items;
+}
+
 void RoadInfoMeasDialogC::BuildDisplay() {
   const InfoPageConfigC* page = GetContainer().GetActiveInfoPageConfig();
   const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
@@ -252,16 +265,7 @@ void RoadInfoMeasDialogC::BuildDisplay() {
   }
   closeGroup();
   if (!model->Get2ndDtmActive()) return;
-  // The same values, in the same order, as where terrain is checked
-  constexpr int TO_SECOND = MVI_Nam2ndDtm - MVI_NamDtm;
-  InfoPageConfigC terrain(SO_CheckDtm, 0);
-  terrain.LoadInfoMask();
-  std::vector<int> items;
-  for (unsigned short i = 0; i < InfoPageConfigC::LINE_COUNT; ++i)
-    if (int item = 0; terrain.GetInfoLineId(i, item) && item >= MVI_NamDtm && item <= MVI_ActRatFlwDtm)
-      items.push_back(item);
-  if (items.empty()) items = {MVI_ActVosPntDtm, MVI_ActHgtDtm, MVI_NamDtm};
-  for (int item : items) add(item + TO_SECOND, CW_APP_ID);
+  for (int item : Get2ndDtmItems()) add(item, CW_APP_ID);
   closeGroup();
 }
 }
