@@ -7,7 +7,7 @@
 
 namespace OBT {
 namespace {
-constexpr int RESULT_HiddenPoint = 100, READY_TO_STORE = 3;
+constexpr int RESULT_HiddenPoint = 100;
 }
 
 LOG::ChannelC& Log() { return LOG::ChannelC::Get("OBT_VeiledPoint"); }
@@ -47,7 +47,6 @@ void HiddenPtMeasurementC::ArmResults() {
   results.SetResultKind(RESULT_HiddenPoint);
   results.SetApplication(GetObtModel()->application);
   results.SetTime(BSS::ClockC::Instance().Now());
-  results.SetMode(READY_TO_STORE);
 }
 
 bool HiddenPtMeasurementC::Store() {

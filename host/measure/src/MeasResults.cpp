@@ -28,14 +28,12 @@
 
 namespace ABL {
 MeasResultsC::~MeasResultsC() = default;
-void MeasResultsC::SetStorePointResult(int flag) { m_storeRole = flag != 0; }
 void MeasResultsC::SetResultKind(int kind) { m_kind = kind; }
 void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application) {
   m_application = application;
   if (application.IsValid()) m_jobOfApplication = application->GetDatabase()->GetInfo();
 }
 ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_application; }
-void MeasResultsC::SetMode(int mode) { m_mode = mode; }
 void MeasResultsC::SetTime(double time) { m_time = time; }
 void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
 void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
@@ -142,7 +140,7 @@ bool MeasResultsC::Store() {
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;
-    if (const auto* role = model.m_pointResult.get(); role && m_storeRole) {
+    if (const auto* role = model.m_pointResult.get()) {
       point.role = role->GetRoleName();
       point.section = role->GetSection();
     }

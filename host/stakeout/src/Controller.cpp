@@ -801,7 +801,6 @@ void StakeoutControllerC::PrepareApplicationRecord() {
   ODM::DbApplicationRefC& run = m_stake->application;
   if (!run.IsValid() || run->GetDatabase() != ABL::GetMeasJob()) run = MakeApplication();
   results->SetApplication(run);
-  results->SetStorePointResult(1);
   results->SetResultKind(130);
   ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
   if (survey->GetPointResult()) return;

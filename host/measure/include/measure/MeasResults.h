@@ -16,8 +16,6 @@ class MeasResultsC {
   void SetApplication(const ODM::DbApplicationRefC&);  // counts only in its job
   ODM::DbApplicationRefC GetApplication() const;
   void SetTime(double);
-  void SetStorePointResult(int flag);  // 0: without the role
-  void SetMode(int);                   // 3: measured, ready to store
 
   // ---- Store
 
@@ -27,8 +25,8 @@ class MeasResultsC {
   void SetRepeat(bool);  // each Store() writes another point, from one measurement
   // Off: further measurements of an id stand side by side, so that a store takes no longer after a day of them.
   void SetAveraging(bool);
-  void SetHasStation(
-      bool);  // off: the station in force may stand elsewhere and gets neither sight nor point in the job
+  // Off: the station in force may stand elsewhere, and gets neither sight nor point in the job.
+  void SetHasStation(bool);
   // After the app's own records: tells the observers. What was stored can be read until the next PrepareStore().
   virtual void Finish();
   bool ShowPointStoreMessage();  // "stored", with its sound
@@ -51,9 +49,9 @@ class MeasResultsC {
  private:
   friend class MeasBaseC;
   bool Write(ODM::DbDatabaseC&, const ODM::MeasuredPointS&);
-  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_storeRole = true;
-  bool m_hasStation = true;
-  int m_kind = 0, m_mode = 0, m_existing = 0;
+  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true,
+       m_hasStation = true;
+  int m_kind = 0, m_existing = 0;
   double m_time = 0;
   Ptr<SurveyModelC> m_source;
   ODM::DbApplicationRefC m_application;
