@@ -229,9 +229,6 @@ bool InstrumentSetupC::Activate() {
 }
 StringC InstrumentSetupC::GetBacksightId() const { return m_backsightId; }
 void InstrumentSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
-void InstrumentSetupC::UpdateFlags(int set, int clear) {
-  SetStateFlags((GetStateFlags() | unsigned(set)) & ~unsigned(clear));
-}
 
 bool InstrumentSetupC::IsSameStation(const InstrumentSetupC& other) const {
   return GetStationId() == other.GetStationId() && GetStationPosition() == other.GetStationPosition() &&

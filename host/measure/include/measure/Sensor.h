@@ -191,7 +191,6 @@ class InstrumentSetupC : public SDI::TPSSetupDataC {
   bool Clear();
   StringC GetBacksightId() const;
   void SetBacksightId(const StringC&);
-  void UpdateFlags(int set, int clear);
   // Measurements from both belong together: same point, height and orientation.
   bool IsSameStation(const InstrumentSetupC&) const;
 
