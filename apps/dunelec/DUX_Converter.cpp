@@ -164,7 +164,7 @@ ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& 
 }
 
 ConverterC::DescriptorT ConverterC::FindFeatureCodeDescriptor(const StringC& name) const {
-  ODM::DbCodeKindFilterC ofFeatures(ODM::DbCodeDescriptorC::LINE_CODES, 0);
+  ODM::DbCodeKindFilterC ofFeatures(ODM::DbCodeDescriptorC::LINE_CODES);
   const ODM::DbCodeDescriptorFilterListC filter{&ofFeatures};
   const ODM::DbCodeDescriptorSortCriterionC newestFirst(true, 3);
   for (const DescriptorT& code : Select(ODM::DbCodeDescriptorExtentC(*m_job), &filter, &newestFirst))

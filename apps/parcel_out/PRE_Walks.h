@@ -4,7 +4,7 @@
 namespace PRE {
 struct GnssFilterC {  // points measured with GNSS that are not deleted
   ODM::DbTechPointStatusFilterC present{0, ODM::DbTechnicalPointC::TS_Deleted};
-  ODM::DbTechPointSensorFilterC gnss{SDI::PositionC::IG_GPS, 0};
+  ODM::DbTechPointSensorFilterC gnss{SDI::PositionC::IG_GPS};
   ODM::DbTechPointCoordinateClassFilterC measured{SDI::PositionC::CCF_Measured};
   const ODM::DbTechnicalPointFilterListC list{&present, &gnss, &measured};
   unsigned Count(ODM::DbDatabaseC& job) const { return ODM::DbTechnicalPointExtentC(job).Count(&list); }

@@ -70,7 +70,7 @@ StringC NameMeasured(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTe
 }
 
 ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC& name) {
-  ODM::DbCodeKindFilterC ofPoints(ODM::DbCodeDescriptorC::POINT_CODES, 0);
+  ODM::DbCodeKindFilterC ofPoints(ODM::DbCodeDescriptorC::POINT_CODES);
   const ODM::DbCodeDescriptorFilterListC filter{&ofPoints};
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter))
     if (code->GetName() == name) return code;

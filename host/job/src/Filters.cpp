@@ -33,7 +33,7 @@ DbTechPointNextIdFilterC::DbTechPointNextIdFilterC(const StringC& text, bool bef
                : "t.point = (SELECT id FROM point WHERE name > ? ORDER BY name LIMIT 1)",
         {text.ToUtf8()});
 }
-DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup, int) {
+DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup) {
   Where("t.instrument_group = ?", {int64_t(instrumentGroup)});
 }
 DbTechPointOtherSystemFilterC::DbTechPointOtherSystemFilterC(int systemKind) {
@@ -127,7 +127,7 @@ DbFeatureCornerFilterC::DbFeatureCornerFilterC(const std::vector<DbTechnicalPoin
   }
   Where(condition.c_str(), std::move(ids));
 }
-DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask, int) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
+DbCodeKindFilterC::DbCodeKindFilterC(unsigned kindMask) { Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)}); }
 
 DbCodeInstanceOwnerFilterC::DbCodeInstanceOwnerFilterC(int ownerKind, uint32_t ownerId) {
   Where("t.owner_kind = ? AND t.owner IN (?, (SELECT point FROM tech_point WHERE id = ?))",

@@ -106,7 +106,7 @@ ResultT BaseConverterC::CountElements() {
   ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
   ODM::DbFeatureKindFilterC drawn(LINES_AND_AREAS);
   const ODM::DbFeatureFilterListC features{&present, &drawn};
-  ODM::DbTechPointSensorFilterC gnss(GNSS, 0);
+  ODM::DbTechPointSensorFilterC gnss(GNSS);
   const ODM::DbTechnicalPointFilterListC measuredByGnss{&gnss};
 
   unsigned count = 0;

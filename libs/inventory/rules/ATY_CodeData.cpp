@@ -13,7 +13,7 @@ enum { CTL_Merge = 2 };
 enum LineT { L_Rules = 1, L_UseItemId, L_DataFile, L_Increment };
 
 bool HasPointCodes(ODM::DbDatabaseC& job) {
-  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   return ODM::DbCodeDescriptorExtentC(job).Exists(&filters);
 }

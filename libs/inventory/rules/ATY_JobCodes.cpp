@@ -17,7 +17,7 @@ double GetLengthUnit() {
 }
 
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
-  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters))
     if (IsSame(code->GetName(), name)) return code;

@@ -28,7 +28,7 @@ constexpr std::array ORDER{CMI_JOINT,
                            CMI_GROUND_POINT};
 
 std::vector<StringC> GetCodes(ODM::DbDatabaseC& job) {
-  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES, 0);
+  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   const ODM::DbCodeDescriptorSortCriterionC byName(false, 1);
   std::vector<StringC> names;

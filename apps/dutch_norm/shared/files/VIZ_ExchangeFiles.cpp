@@ -13,7 +13,7 @@ constexpr int STANDS_ALONE = 2;
 
 bool HasPoints(ODM::DbDatabaseC& job, int instrument, unsigned classes) {
   ODM::DbTechPointStatusFilterC status(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointSensorFilterC sensor(instrument, 0);
+  ODM::DbTechPointSensorFilterC sensor(instrument);
   ODM::DbTechPointCoordinateClassFilterC coordinateClass(classes);
   const ODM::DbTechnicalPointFilterListC filters{&status, &sensor, &coordinateClass};
   return ODM::DbTechnicalPointExtentC(job).Exists(&filters);

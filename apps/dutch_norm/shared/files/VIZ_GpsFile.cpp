@@ -49,7 +49,7 @@ class GpsFileC {
     Line("@%%Reference ellipsoid: WGS 1984");
     ODM::DbTechPointStatusFilterC status(0, ODM::DbTechnicalPointC::TS_Deleted);
     ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_All & ~PositionT::CCF_Reference);
-    ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS, 0);
+    ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS);
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime)) {

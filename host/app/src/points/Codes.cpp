@@ -30,7 +30,7 @@ ODM::DbCodeDescriptorRefC CopyCode(const ODM::DbCodeDescriptorRefC& code, ODM::D
 }
 
 ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kindMask) {
-  ODM::DbCodeKindFilterC ofKind(kindMask, 0);
+  ODM::DbCodeKindFilterC ofKind(kindMask);
   const ODM::DbCodeDescriptorFilterListC filter{&ofKind};
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filter)) {
     if (code->GetName() == name) return code;

@@ -284,7 +284,7 @@ void PointListIteratorC::SetFilter(const DMPointFilterSettingC& filter) {
 
 CodesIteratorC::CodesIteratorC(unsigned kindMask) : m_kindMask(kindMask) {}
 bool CodesIteratorC::Reload() {
-  ODM::DbCodeKindFilterC ofKind(m_kindMask, 0);
+  ODM::DbCodeKindFilterC ofKind(m_kindMask);
   RowsT rows;
   const bool isRead = TryRead([&] { return ReadByName<ODM::DbCodeDescriptorC>(GetDatabase(), {&ofKind}); }, rows);
   SetIds(std::move(rows.Ids), std::move(rows.Names));

@@ -38,9 +38,9 @@ struct DbTechPointNextIdFilterC : FilterC<DbTechnicalPointC> {
   DbTechPointNextIdFilterC(const StringC& text, bool before);
 };
 
-// SDI::PositionC::InstrumentGroupT; the second number does not count
+// SDI::PositionC::InstrumentGroupT
 struct DbTechPointSensorFilterC : FilterC<DbTechnicalPointC> {
-  DbTechPointSensorFilterC(int instrumentGroup, int);
+  explicit DbTechPointSensorFilterC(int instrumentGroup);
 };
 
 // positions that are not stored in this kind of system (SDI::CrsC)
@@ -124,9 +124,9 @@ struct DbFeatureCornerFilterC : FilterC<DbFeatureC> {
   explicit DbFeatureCornerFilterC(const std::vector<DbTechnicalPointRefC>&);
 };
 
-// A mask: 4 free codes, 8 point codes, 16 line and area codes. The second number does not count
+// DbCodeDescriptorC: FREE_CODES, POINT_CODES, LINE_CODES
 struct DbCodeKindFilterC : FilterC<DbCodeDescriptorC> {
-  DbCodeKindFilterC(unsigned kindMask, int);
+  explicit DbCodeKindFilterC(unsigned kindMask);
 };
 
 // DbCodeInstanceC::OwnerKindT
