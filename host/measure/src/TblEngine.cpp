@@ -201,6 +201,13 @@ void MeasurementC::EngineC::Continue() {
   BSS::EventQueueC::Ui().Post([done = Guarded([this](int) { Step(); })] { done(0); }, this);
 }
 
+bool MeasurementC::EngineC::IsTurning() const {
+  const int step = m_run && m_run->at < m_run->items.size() ? m_run->items[m_run->at] : 0;
+  if (step != STEP_TurnToFace1 && step != STEP_TurnToFace2) return false;
+  if (!IsUnattended()) GUI::ShowInfo(Text(T_Turning));
+  return true;
+}
+
 // The telescope has that one's target.
 bool MeasurementC::EngineC::IsInstrumentFree() const {
   if (InstrumentC::Instance().GetClaims() <= int(m_claimed)) return true;

@@ -83,7 +83,8 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
 
 bool MeasurementC::ExecuteAll() {
   if (m_engine->m_state != SS_Ready) return ExecuteStore();
-  if (IsPointIdEmpty()) return false;
+  m_engine->EndTurnByHand();
+  if (m_engine->IsTurning() || IsPointIdEmpty()) return false;
   return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record});
 }
 
@@ -103,7 +104,8 @@ bool MeasurementC::MeasureDirection() {
 bool MeasurementC::StartDist() {
   EngineC& engine = *m_engine;
   engine.EndTurnByHand();
-  if (engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas()) return false;
+  if (engine.IsTurning() || engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas())
+    return false;
   if (EngineC::IsContinuousWanted()) {
     if (!engine.IsStationWanted() || !engine.IsInstrumentFree()) return false;
     engine.Tell(ABL::OE_Start, 1);

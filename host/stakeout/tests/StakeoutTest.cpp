@@ -643,6 +643,11 @@ TEST_F(StakeoutTestC, TurnsToThePointFromBothFaces) {
       EXPECT_NEAR(hz, 50 * gon, 1e-6);
       EXPECT_NEAR(v, c.zenith, 1e-6);
     }
+  sim("speed 1");
+  sim("turn 300 120");
+  script.F(4);
+  script.F(1);  // too early
+  script.Do("expect info \"The telescope turns...\"");
   script.Quit();
   script.Finish();
 }
