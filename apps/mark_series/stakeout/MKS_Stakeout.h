@@ -11,7 +11,9 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
  public:
   explicit StakeoutControllerC(MarkingS&);
   const MarkingS& GetMarking() const { return m_marking; }
-  void OnPointSelected() { m_aim.reset(); }
+  void OnPointSelected() {
+    if (!IsSightToStore()) m_aim.reset();
+  }
   bool IsAtStation();  // the stake point: it cannot be aimed at
 
   // ---- Calls of the framework
