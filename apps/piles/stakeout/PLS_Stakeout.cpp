@@ -113,6 +113,10 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 void TpsStakeoutControllerC::OnPiles(int, int) {
   if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return;
   const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
+  if (isOther && IsActive() && IsSightToStore()) {  // that one keeps its pile
+    m_piles->SetDesignPile(m_taken);
+    return RefreshResultControls();
+  }
   TakeDesignPile();
   const bool isChosen = isOther && IsActive() && !IsStoring();  // a store turns by itself
   if (isChosen && GetMeasState() == TBL::SS_Ready) AimAtStakePoint();
