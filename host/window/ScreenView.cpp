@@ -16,7 +16,7 @@
 namespace WND {
 namespace {
 using ActT = GUI::ActionT;
-constexpr int DRAG_START = 12, DOUBLE_TAP_MS = 300, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
+constexpr int DRAG_START = 12, DOUBLE_TAP_MS = 180, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
 
 bool PressKey(int key) { return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true); }
 
@@ -138,7 +138,8 @@ void ScreenViewC::mousePressEvent(QMouseEvent* event) { Press(ToScreen(event->po
 void ScreenViewC::mouseMoveEvent(QMouseEvent* event) { Move(ToScreen(event->position())); }
 void ScreenViewC::mouseReleaseEvent(QMouseEvent* event) { Release(ToScreen(event->position())); }
 
-// A glove touches twice where once was meant: the second touch counts only where people touch quickly.
+// A glove touches twice where once was meant, quicker than anybody presses a key again. Only to type and in lists do
+// people touch as quickly.
 void ScreenViewC::Press(QPoint at, quint64 time) {
   const PartT* part = GetLayout().Find(at);
   const bool isSecond = !m_press.moved && time > m_press.time && time - m_press.time < DOUBLE_TAP_MS &&

@@ -833,6 +833,8 @@ TEST_F(WindowTest, ADoubleTapStoresOnce) {
   const QPoint store = person.view.GetPlaceOf("Store");
   for (const quint64 time : {1000, 1150}) person.Tap(store, time);
   person.s.Do("see \"Point id\" \"2\"");
+  for (const quint64 time : {2000, 2200}) person.Tap(store, time);  // pressed again
+  person.s.Do("see \"Point id\" \"4\"");
 }
 
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
