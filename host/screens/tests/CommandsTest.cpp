@@ -561,6 +561,8 @@ TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
   EXPECT_FALSE(codes.HandleKey('1', passOn));
   EXPECT_TRUE(codes.HandleKey('2', passOn));
   EXPECT_EQ(model->GetQuickCode()->GetName(), StringC(L"Big tree"));
+  for (const char digit : {'1', '3'}) EXPECT_FALSE(codes.HandleKey(digit, passOn));
+  EXPECT_EQ(GUI::Screen().infoText, L"13 is no quick code. To type into a line, touch it first.");
   EXPECT_FALSE(codes.HandleKey('x', passOn));
   EXPECT_TRUE(passOn);
 }

@@ -1,15 +1,18 @@
 #include <fstream>
 
+#include "SCREENS_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Points.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
 #include "gui/ComboLine.h"
+#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
 #include "screens/SurveyPages.h"
 
 namespace ABL {
+using namespace Screens;
 namespace {
 constexpr auto SECOND_DIGIT_WITHIN = std::chrono::seconds(2);
 constexpr int RETURN = 0x01000004, ENTER = 0x01000005;
@@ -77,8 +80,10 @@ bool QuickCodeHandlerC::HandleKey(int key, bool& passOn) {
     m_typedAt = now;
     return false;
   }
-  const auto entry = m_codes.find(first * 10 + digit);
+  const int number = first * 10 + digit;
+  const auto entry = m_codes.find(number);
   const auto code = entry == m_codes.end() ? ODM::DbCodeDescriptorRefC() : FindCode(entry->second);
+  if (code.IsNull()) GUI::ShowInfo(Text(TXT_NoQuickCode, number));  // whoever meant a line must touch it first
   if (code.IsNull() || !m_model) return false;
   m_model->SetQuickCode(code);
   return true;
