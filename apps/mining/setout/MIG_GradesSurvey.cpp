@@ -41,8 +41,12 @@ class GradesSurveyC final : public MiningSurveyC {
     m_aim.Stop();
     return false;
   }
-  void OnF4Pressed() override { MoveChainage(1); }
-  void OnSHF4Pressed() override { MoveChainage(-1); }
+  void OnF4Pressed() override {
+    ForNextPoint([this] { MoveChainage(1); });
+  }
+  void OnSHF4Pressed() override {
+    ForNextPoint([this] { MoveChainage(-1); });
+  }
   void OnF5Pressed() override {
     if (m_aim.IsRunning()) return m_aim.Stop();
     if (!IsReflectorless()) return;

@@ -568,6 +568,40 @@ TEST_F(Mining, TheFormerStationComesBackWhenTheUserLeavesOrTheInstrumentIsLost) 
   s.Finish();
 }
 
+TEST_F(Mining, AChainageThatIsChosenDuringAShotIsThatOfTheNextOne) {
+  s.Start(15045);
+  Import();
+  BeginSetup(3);
+  Sight(P1);
+  Work();
+  site.sim("prism A 1000 2040 101");
+  site.sim("aim A");
+  s.F(3);
+  Work();
+  s.Menu(5);
+  s.Do("tick \"Work at a chosen chainage\"");
+  Type("Chainage", "40");
+  Type("Chainage step", "10");
+  s.F(1);
+  site.sim("tri 900 2040 95 1100 2040 95 1000 2040 130");
+  site.sim("turn 0 98");
+  site.sim("speed 1");
+  Type("Point id", "G");
+  s.F(1);
+  s.F(4);
+  Work();
+  s.Do("tab 1");
+  s.Do("see \"Chosen chainage\" \"50.000 m\"");
+  s.Invoke([&] {
+    const auto shot = site.job->FindTechnicalPoint(L"G", SDI::PositionC::CCF_Measured);
+    ASSERT_TRUE(shot.IsValid());
+    PointResultsAccessorC record(&*DatabaseHelperC::GetPointRecord(shot, shot->GetApplication()));
+    EXPECT_NEAR(record.GetNumber("GradeDelChain"), 0, 0.001);
+  });
+  s.Quit();
+  s.Finish();
+}
+
 // The rock leans so much that each new height leads to another spot.
 TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   const PlaceS ahead{"A", 1000, 2100, 103, 1};

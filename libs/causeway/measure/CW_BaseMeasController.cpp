@@ -202,8 +202,12 @@ void BaseMeasControllerC::OnSHF6Pressed() {
     QTN_ASSERT(Run(CTL_Extras, [=] { return std::make_unique<ExtrasMenuControllerC>(coding); }));
 }
 
-void BaseMeasControllerC::OnF4Pressed() { StepChainage(false); }
-void BaseMeasControllerC::OnF5Pressed() { StepChainage(true); }
+void BaseMeasControllerC::OnF4Pressed() {
+  ForNextPoint([this] { StepChainage(false); });
+}
+void BaseMeasControllerC::OnF5Pressed() {
+  ForNextPoint([this] { StepChainage(true); });
+}
 void BaseMeasControllerC::StepChainage(bool forward) {
   SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
   const SetoutModelC* model = GetContainer().GetActiveSetoutModel();

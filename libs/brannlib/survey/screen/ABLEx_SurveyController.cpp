@@ -104,6 +104,11 @@ void SurveyControllerC::OnPosition(int, int) {
   if (std::exchange(m_hasPoint, isThere) || isThere) UpdateCurrentPoint(position, false);
 }
 
+bool SurveyControllerC::IsPointUnderWay() const { return m_part->IsUnderWay(); }
+void SurveyControllerC::ForNextPoint(std::function<void()> choose) {
+  IsPointUnderWay() ? m_choices.push_back(std::move(choose)) : choose();
+}
+
 // ---- closing
 
 void SurveyControllerC::OnActiveDialogClosed(int id, int result) {

@@ -66,6 +66,11 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   // The user goes back and nothing is measured. False: the screen stays, one point was taken back.
   virtual bool OnBack();
 
+  // ---- A point is under way from the key that begins it until it is stored or dropped
+
+  bool IsPointUnderWay() const;
+  void ForNextPoint(std::function<void()> choose);  // at once, or when that point is done
+
  public:
   // ---- What the screen does with the calls of the framework; an override calls it
 
@@ -94,6 +99,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   SurveySetupT m_setup;
   class SurveyPartC* m_part = nullptr;
   std::function<ABL::IdGeneratorC*()> m_otherIds;
+  std::vector<std::function<void()>> m_choices;  // for the next point
   ODM::DbApplicationRefC m_record;
   bool m_isOpen = false, m_isStoring = false, m_hasPoint = false;
   OBS::ObserverC m_positions{this, &SurveyControllerC::OnPosition},
@@ -119,6 +125,7 @@ class SurveyPartC {
 
  private:
   friend class SurveyControllerC;
+  virtual bool IsUnderWay() const = 0;
   virtual bool StoreWith(StoreStepsT&) = 0;
   virtual void Activate() = 0;
   virtual void Deactivate(int result) = 0;
@@ -141,8 +148,10 @@ class TpsPartC final : public SurveyPartC {
   TBLEx::MeasKeysC& GetKeys() { return m_keys; }
 
   void Layout(TBL::SurveyStateT);
+  bool MeasurePoint();  // the base's ExecuteAll
 
  private:
+  bool IsUnderWay() const override { return m_isUnderWay; }
   bool StoreWith(StoreStepsT&) override;
   void Activate() override;
   void Deactivate(int) override;
@@ -158,6 +167,7 @@ class TpsPartC final : public SurveyPartC {
   std::unique_ptr<GUI::ControllerC> CreateAverage() override;
   TBL::MeasurementC& m_measurement;
   TBLEx::MeasKeysC m_keys;
+  bool m_isUnderWay = false;
 };
 
 class GpsPartC final : public SurveyPartC {
@@ -169,6 +179,7 @@ class GpsPartC final : public SurveyPartC {
   void Layout(GBL::SurveyStateT);
 
  private:
+  bool IsUnderWay() const override { return m_measurement.GetMeasState() != GBL::SS_Ready; }
   bool StoreWith(StoreStepsT&) override;
   void Activate() override;
   void Deactivate(int) override;
@@ -199,6 +210,8 @@ class TpsSurveyT : public CommonT, public TBL::MeasurementC {
   MeasKeysC& GetKeys() { return m_part.GetKeys(); }
 
   void UpdateDisplay(TBL::SurveyStateT state) override { m_part.Layout(state); }
+
+  bool ExecuteAll() override { return m_part.MeasurePoint(); }
 
   bool Store() override { return m_part.Store(); }
 

@@ -44,6 +44,8 @@ void SurveyPartC::LayOwnKeys(bool ready) {
     m_screen.SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), &m_screen);
   else
     m_screen.RemoveFunctionKey(GUI::SHFK6);
+  if (!IsUnderWay())
+    for (const auto& choose : std::exchange(m_screen.m_choices, {})) choose();
   m_screen.RefreshScreen();
 }
 
@@ -55,7 +57,15 @@ TpsPartC::TpsPartC(SurveyControllerC& screen, TBL::MeasurementC& measurement)
   QTN_ASSERT(screen.AddGuardController(CTL_MeasStart, measurement.CreateMeasStartController(GetSetup().StartFlags)));
 }
 
+bool TpsPartC::MeasurePoint() {
+  const bool isReady = m_measurement.GetMeasState() == TBL::SS_Ready;  // else it is stored at once
+  const bool isStarted = m_measurement.TBL::MeasurementC::ExecuteAll();
+  m_isUnderWay |= isReady && isStarted;
+  return isStarted;
+}
+
 void TpsPartC::Layout(TBL::SurveyStateT state) {
+  m_isUnderWay &= m_measurement.IsMeasuring();
   m_measurement.TBL::MeasurementC::UpdateDisplay(state);
   m_screen.RemoveFunctionKey(GUI::SHFK5);
   m_keys.Layout(state);
