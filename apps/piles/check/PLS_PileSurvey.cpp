@@ -139,7 +139,6 @@ void SurveyPileControllerC::Finish() {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
 }
 void SurveyPileControllerC::OnF4Pressed() {
-  const bool isSighting = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;  // its point counts, too
-  if (!isSighting) Finish();
+  if (!IsPointUnderWay()) Finish();  // it counts, too
 }
 }

@@ -80,7 +80,7 @@ void CommonSurveyControllerC::RefreshSurveyScreen() {
   if (!layer || !m_info) return;
   UpdateTitle();
   const int level = layer->GetSelectedLevelIndex();
-  if (layer->CountPointFamiliesAtLevel(level) > 0 && !m_model->stakeoutAuto)
+  if (layer->CountPointFamiliesAtLevel(level) > 0 && !m_model->stakeoutAuto && !IsPointUnderWay())
     SetFunctionKey(GUI::FK5, HostText(HOST_Finish), this);
   else
     RemoveFunctionKey(GUI::FK5);
@@ -190,7 +190,7 @@ void CommonSurveyControllerC::BeginNextLevel() {
 
 void CommonSurveyControllerC::OnF5Pressed() {
   const LayerC* layer = m_model->GetSelectedLayer();
-  if (!layer) return;
+  if (!layer || IsPointUnderWay()) return;  // that point is of this pass
   const int level = layer->GetSelectedLevelIndex();
   if (level == 0 && !Ask(M_RLK_LAYER_CONFIRMATION)) return;
   if (level > 0 && !layer->IsLevelComplete(level) && !Ask(M_RLK_UNMEASURED_POINTS)) return;

@@ -56,7 +56,6 @@ class TpsSurveyControllerC : public TBLEx::TpsSurveyT<CommonSurveyControllerC> {
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF4Pressed() override;
-  void OnF5Pressed() override;
 
   // Turns to each place that this pass has not measured yet, measures the ground there and stores it.
   bool StartStakeoutAuto();

@@ -97,11 +97,6 @@ void TpsSurveyControllerC::OnF4Pressed() {
   if (GetModel().stakeoutAuto) StopStakeoutAuto();
 }
 
-void TpsSurveyControllerC::OnF5Pressed() {
-  const bool isSighting = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;  // its point is of this pass
-  if (!isSighting) TpsSurveyT::OnF5Pressed();
-}
-
 bool TpsSurveyControllerC::StartStakeoutAuto() {
   if (GetModel().stakeoutAuto || !m_aim.Begin(true)) return false;
   GetModel().stakeoutAuto = true;

@@ -38,11 +38,12 @@ template <class CommonT = ItemSurveyC>
 class TpsItemSurveyT : public TBLEx::TpsSurveyT<CommonT> {
  public:
   using TBLEx::TpsSurveyT<CommonT>::TpsSurveyT;
+  // The item of a point that is under way opens next: there is no room for another one.
   void OnF4Pressed() override {
-    if (!IsSighting()) CommonT::OnF4Pressed();
+    if (!this->IsPointUnderWay()) CommonT::OnF4Pressed();
   }
   void OnSHF4Pressed() override {
-    if (!IsSighting()) CommonT::OnSHF4Pressed();
+    if (!this->IsPointUnderWay()) CommonT::OnSHF4Pressed();
   }
   void OnSHF5Pressed() override {
     if (this->GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();
@@ -56,9 +57,5 @@ class TpsItemSurveyT : public TBLEx::TpsSurveyT<CommonT> {
       this->SetFunctionKey(GUI::SHFK5, HostText(isSingle ? HOST_RunningId : HOST_IndividualId), this);
     this->RefreshFunctionKeys();
   }
-
- private:
-  // The item of that point opens next: there is no room for another one.
-  bool IsSighting() const { return this->IsMeasuring() && this->GetMeasState() != TBL::SS_Tracking; }
 };
 }
