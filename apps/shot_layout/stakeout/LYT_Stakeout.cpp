@@ -277,6 +277,7 @@ void ShotLayoutControllerC::ShowZones(int controllerId, const ZoneSetC& set, con
 
 // A box over a store, or over another page, would be answered for the wrong point.
 void ShotLayoutControllerC::TestDesignPoint() {
+  if (IsSightToStore()) return;  // this one was tested; the next one is when its turn has come
   m_isDesignTestDue = true;
   m_oDesignPointSubject.Post(0, 0);
 }

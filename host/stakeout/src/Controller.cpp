@@ -196,7 +196,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_PointAveraging) {
     RemoveController(id);
     if (result == GUI::EC_KEY_QUIT) return;
-    SelectNextPoint();
+    if (!TakeNextPoint()) SelectNextPoint();
     RecomputeAndRefresh();
   }
 }
@@ -693,7 +693,6 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
 bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
-  if (!IsSightToStore() && TakeNextPoint()) return true;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
     if (SelectClosestPoint()) return true;
     if (IsStoring()) return false;  // all are staked
@@ -702,7 +701,9 @@ bool StakeoutControllerC::SelectNextPoint() {
 }
 
 bool StakeoutControllerC::TakeNextPoint() {
-  if (!std::exchange(m_stake->isNextChosen, false)) return false;
+  const auto next = std::exchange(m_stake->nextPoint, {});
+  if (!next) return false;
+  if (next->IsValid()) GetStakePage()->SelectPointRef(*next);  // the page may have been built anew
   GetStakePage()->OnPointIdChanged(1, 0);
   return true;
 }
@@ -908,7 +909,7 @@ void StakeoutControllerC::GoOnAfterStore() {
   s.model->Set("StkPntStored", true);
   s.hasStored = true;
   if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
-    SelectNextPoint();
+    if (!TakeNextPoint()) SelectNextPoint();
     AimAtStakePoint();
   }
   RefreshResultControls();

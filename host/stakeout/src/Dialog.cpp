@@ -348,8 +348,11 @@ void StakePageDialogC::OnLineEvent(int event, int id) {
 void StakePageDialogC::OnPointIdChanged(int, int) {
   StakeLinesS& l = *m_lines;
   if (!l.point) return;
-  l.controller->m_stake->isNextChosen = l.controller->IsSightToStore();
-  if (l.controller->m_stake->isNextChosen) return;
+  if (l.controller->IsSightToStore()) {
+    l.controller->m_stake->nextPoint = l.point->GetPointRef();
+    return;
+  }
+  l.controller->m_stake->nextPoint.reset();
   StringC missing;
   if (!l.point->GetPointId().IsEmpty() && !l.point->GetPointRef().IsValid())
     RSC::TxtC::LoadMessage(MESSAGE_NoSuchPoint, missing);

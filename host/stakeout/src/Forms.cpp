@@ -270,6 +270,7 @@ void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }
 void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would take the same position again
   AbortOccupation();
   SetMeasState(GBL::SS_Ready);
+  TakeNextPoint();
 }
 void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void GpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
@@ -282,6 +283,7 @@ ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
 bool GpsStakeoutControllerC::GetStation(GMP::Point3DC&) const { return false; }
 void GpsStakeoutControllerC::AimAtStakePoint() {}
 bool GpsStakeoutControllerC::IsUpdateWanted() { return true; }
+bool GpsStakeoutControllerC::IsSightToStore() const { return GetMeasState() != GBL::SS_Ready && !IsStoring(); }
 std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
 }

@@ -41,10 +41,11 @@ struct StakeStateS {            // what a stake-out controller holds
   std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of OR_PointStake and OR_PointStore
   std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
   ODM::KeptPointC kept;
+  std::optional<ODM::DbTechnicalPointRefC> nextPoint;  // chosen while another one is measured
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;
 
-  bool manual = false, begun = false, reverse = false, firstPointNew = false, isNextChosen = false;
+  bool manual = false, begun = false, reverse = false, firstPointNew = false;
   std::function<void()> whenBegun;
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;

@@ -807,8 +807,12 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   EXPECT_EQ(Staked().size(), 1u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
   stake.Select(L"P1");
-  measure();
   script.F(1);
+  stake.Select(L"P2");  // while this one is measured
+  script.Advance(3);
+  script.F(1);
+  script.F(1);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P2");
   script.Quit();
   ASSERT_EQ(Staked().size(), 2u);
   ABL::DBCommonFunctionsC::DeleteTechPoint(job, Staked()[0]->GetTechnicalPoint().GetUniqueId(), false);

@@ -196,8 +196,8 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual std::optional<SDI::PositionC> GetTurned() { return {}; }
   virtual void AimAtStakePoint() = 0;
   virtual bool IsUpdateWanted() = 0;
-  virtual bool IsSightToStore() const { return false; }  // one is under way: a point that is chosen now is the next one
-  bool TakeNextPoint();                                  // that was chosen so. False: none was
+  virtual bool IsSightToStore() const = 0;  // one is under way: a point that is chosen now is the next one
+  virtual bool TakeNextPoint();             // that was chosen so. False: none was
   virtual void AveragePoints() = 0;
   virtual ABL::MeasResultsC* GetStoreResults() = 0;
   virtual ABL::IdGeneratorC* GetStoreIds() = 0;
@@ -330,6 +330,7 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
   bool GetStation(GMP::Point3DC&) const override;
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;
+  bool IsSightToStore() const override;
   void AveragePoints() override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
