@@ -143,8 +143,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   void OnModelDataChanged(int item, int value) override {
     HostT::OnModelDataChanged(item, value);
     if (item == SE_GridPointTyped) OnGridPointChanged();
-    auto* page = dynamic_cast<GridStakePageT<HostPageT>*>(this->GetStakePage());
-    if (item == SE_StakePosition && page) page->ShowNumbers();
+    if (item == SE_StakePosition) ShowNumbers();
   }
   void OnStakeoutConfigChanged(int item, int value) override {
     HostT::OnStakeoutConfigChanged(item, value);
@@ -198,10 +197,17 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
       HostT::ProposePointId();
   }
   void OnGridPointChanged() {
+    m_isNextChosen = this->IsSightToStore();
+    if (m_isNextChosen) return ShowNumbers();
     SeletedGridPointChanged();
     StoreLastestSelectedPoint();  // the next start goes on there, also after a power cut
     this->RecomputeAndRefresh();
     OnNewTarget();
+  }
+  bool TakeNextPoint() override {
+    if (!std::exchange(m_isNextChosen, false)) return false;
+    OnGridPointChanged();
+    return true;
   }
   // The other instrument may have taken the id, or a survey in front. One that was typed for a single point stays.
   void RenewPointId() {
@@ -215,7 +221,10 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   bool IsInStore() const { return m_isInStore; }
 
  private:
+  void ShowNumbers() {
+    if (auto* page = dynamic_cast<GridStakePageT<HostPageT>*>(this->GetStakePage())) page->ShowNumbers();
+  }
   ModelT* m_stakeModel;
-  bool m_isInStore = false;
+  bool m_isInStore = false, m_isNextChosen = false;
 };
 }
