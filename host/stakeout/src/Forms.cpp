@@ -189,7 +189,10 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
 void TpsStakeoutControllerC::OnTargetPointMeasFinished(int result) {
   m_storesSight = false;
   TBL::MeasurementC::OnTargetPointMeasFinished(result);
-  TakeNextPoint();  // else the store has taken it
+  if (!IsFirstFaceMeasured())
+    TakeNextPoint();        // else the store has taken it
+  else if (GetStakePage())  // the other face comes first
+    GetStakePage()->SelectPointRef(GetStakeModel()->GetStakePt());
   if (const auto height = std::exchange(m_turnWaits, {})) TurnToPosit(*height);
 }
 

@@ -273,14 +273,19 @@ TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   dynamic_cast<TPS::TpsConfigModelC&>(*stake.Controller().GetStakeModel()->GetConfigModel()).SetTwoFaces(true);
   sim("error c=0.02 index=0.02");  // 3 mm at the point, to the other side in each face
   sim("aim R1");
+  sim("speed 1");
   script.F(1);
+  stake.Select(L"P2");  // the next one, once both faces are there
+  script.Do("sim idle");
   EXPECT_TRUE(Staked().empty());
   script.F(1);
+  script.Do("sim idle");
   ASSERT_EQ(Staked().size(), 1u) << script.Dump();
   ABL::StakeResultsModelC record(Staked()[0]);
   ASSERT_TRUE(record.Load());
   EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
   EXPECT_NEAR(record.GetDeltaHt().Value, -0.005, 2e-4);
+  EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "P2");
   script.Quit();
   script.Finish();
 }
