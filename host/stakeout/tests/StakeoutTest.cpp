@@ -589,11 +589,15 @@ TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
   ABL::StakeResultsModelC record(Staked()[0]);
   ASSERT_TRUE(record.Load());
   EXPECT_EQ(Text(record.designId), "P1");
-  const StakeoutModelC& model = *stake.Controller().GetStakeModel();
+  StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_EQ(Text(model.GetStakePtId()), "P3");
   for (const char* line : {"sim hide R1", "f1", "choose \"Point to stake\" \"P2\"", "advance 10"}) script.Do(line);
   script.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "also after one that found no prism";
+
+  model.GetConfigModel()->SetClosestPt(Yes);
+  for (const char* line : {"sim prism R2 2005 1010 50", "sim aim R2", "f1", "f5", "sim idle"}) script.Do(line);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P3") << "the closest one was that of the sight";
   script.Quit();
   script.Finish();
 }
