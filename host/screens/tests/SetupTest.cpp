@@ -365,9 +365,15 @@ TEST(Setup, AResectionFindsThePlace) {
   site.Command(CMD_RESECTION);
   site.script.Do("type \"Station id\" \"FS\"");
   site.script.Do("type \"Instrument height\" \"1.6\"");
+  site.script.Do("type \"Point\" \"\"");
+  site.sim("speed 1");
+  site.sim("aim A");
+  site.script.F(1);
+  site.script.Do("type \"Point\" \"A\"");  // the name of what is being measured
+  site.sim.Idle(std::chrono::seconds(30));
+  site.script.Do("see \"Targets\" \"1\"");
   site.script.Do("type \"Point\" \"A\"");
   site.script.Do("choose \"Reflector\" \"Orrin Round Prism\"");
-  site.sim("speed 1");
   const auto measureAndChoose = [&](const std::string& target, const std::string& next, const std::string& reflector) {
     site.sim("aim " + target);
     site.script.F(1);

@@ -419,7 +419,8 @@ class ResectionC : public KnownPointScreenC {
   bool UseMeasurement() override {
     const StringC next = m_target->GetPointId();
     const TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
-    const bool isNextChosen = next != m_sightedId;  // while this one was under way, and maybe its reflector
+    // While this one was under way, and maybe its reflector. One that had no name yet has got it.
+    const bool isNextChosen = !m_sightedId.IsEmpty() && next != m_sightedId;
     if (isNextChosen) m_target->SetPointId(m_sightedId);
     SDI::PositionC target;
     if (!FindMark(*m_page, *m_target, target)) return false;
