@@ -8,7 +8,6 @@
 #include "Curves.h"
 #include "app/Points.h"
 #include "base/Log.h"
-#include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/PointList.h"
 #include "job/Transaction.h"
@@ -100,8 +99,6 @@ void JobIndexC::Update() {
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
     if (!m_pointsRead || (news && m_isFiltered)) {
-      m_source = ODM::ReadCoordSystem(*m_job);
-      m_otherSystem = !m_source.IsEmpty() && !m_target.IsEmpty() && CVT::Describe(m_source) != CVT::Describe(m_target);
       ReadAllPoints();
     } else if (news) {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
@@ -114,18 +111,14 @@ void JobIndexC::Update() {
   }
 }
 
+// Coordinates of a design are used unchanged, whatever its system.
 bool JobIndexC::ToMap(SDI::PositionC& position) const {
   using CrsC = SDI::CrsC;
   const CrsC& crs = position.GetCRS();
   if (position.GetNumOfDimensions() < 2) return false;
-  const bool grid = crs.GetSystemKind() == CrsC::CS_Grid && crs.GetDatumKind() != CrsC::GD_WGS84;
-  if (grid && !m_otherSystem) return true;
+  if (crs.GetSystemKind() == CrsC::CS_Grid && crs.GetDatumKind() != CrsC::GD_WGS84) return true;
   try {
     CVT::ConverterC converter;
-    if (m_otherSystem && crs.GetDatumKind() != CrsC::GD_WGS84) {
-      converter.SetDefinition(m_source);
-      converter.ToWgs84Geodetic(position);
-    }
     converter.SetDefinition(m_target);
     converter.ToLocalGrid(position);
     return true;
@@ -158,8 +151,7 @@ void JobIndexC::ReadAllPoints() {
                     static_cast<uint8_t>(row.coordinateClass),
                     bool(row.status & ODM::DbTechnicalPointC::TS_Filtered),
                     {}};
-    const bool isOnMap = row.isInGrid && !m_otherSystem;
-    if (isOnMap ? std::isnan(row.ord1 + row.ord2) : !ReadPoint(m_job->Get<ODM::DbTechnicalPointC>(row.id), point))
+    if (row.isInGrid ? std::isnan(row.ord1 + row.ord2) : !ReadPoint(m_job->Get<ODM::DbTechnicalPointC>(row.id), point))
       return;
     const auto index = static_cast<uint32_t>(m_points.size());
     leaves.emplace_back(ToPlanPoint(point.at), index);

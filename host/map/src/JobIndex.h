@@ -61,8 +61,7 @@ class JobIndexC {
 
   struct TreeS;
   Ptr<ODM::DbDatabaseC> m_job;
-  CVT::CoordSystemDefC m_target, m_source;
-  bool m_otherSystem = false;
+  CVT::CoordSystemDefC m_target;
   std::function<void()> m_changed;
   std::vector<JobPointS> m_points;                   // removed ones have id 0
   std::unordered_map<uint32_t, uint32_t> m_indexOf;  // record id -> index in m_points

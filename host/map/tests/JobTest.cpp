@@ -2,6 +2,7 @@
 #include "app/Points.h"
 #include "geometry/Line.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 
 namespace GSV {
 class MapJobTestC : public MapTestC {
@@ -49,6 +50,22 @@ TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
   Store(*job, L"REF", 21000, 2000, 90, SDI::PositionC::CC_Reference);
   Store(*job, L"STN1", 0, 40, 51, SDI::PositionC::CC_Adjusted);  // of a levelling line
   EXPECT_EQ(scale(), site);
+}
+
+TEST_F(MapJobTestC, ADesignOfAnotherSystemLiesWhereItIsStaked) {
+  const auto setZone = [](ODM::DbDatabaseC& of, const std::string& zone) {
+    std::istringstream text("system UTM" + zone + " type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n" +
+                            "  projection UTM kind=2 values=0," + zone);
+    ODM::FillJob(of, text);
+  };
+  const auto design = ODM::DbDatabaseC::OpenInMemory(L"design");
+  Store(*design, L"Peg", 1010, 2050, 50);
+  setZone(*job, "32"), setZone(*design, "33");
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(job.p));
+  map.SetJobs({job.p, design.p});
+  const SceneItemS peg = map.GetScene().GetItems(GSV_Plan).back();
+  ASSERT_EQ(peg.label, L"Peg");
+  EXPECT_EQ(peg.points[0].GetEasting(), 2050) << "coordinates of a design are used unchanged";
 }
 
 TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
