@@ -238,11 +238,13 @@ void MapStateC::UpdateJobs() {
 }
 void MapStateC::TakeMeasJob() {
   ODM::DbDatabaseC* job = followsMeasJob ? ABL::GetMeasJob() : nullptr;
-  if (!job || volumeJob == job) return;
-  selection.Clear();
-  m_views.clear();
-  jobs = {job};
-  ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(job));
+  if (job && volumeJob != job) {
+    selection.Clear();
+    m_views.clear();
+    jobs = {job};
+    volumeJob = job;
+  }
+  if (volumeJob) ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(volumeJob.p));
 }
 std::vector<JobIndexC*> MapStateC::GetJobs() const {
   std::vector<JobIndexC*> out;

@@ -33,7 +33,7 @@ class MapStateC final : public SelectionC::OwnerI {
   const DrawItemS* FindAppItem(int id) const;
   void ForgetAppItem(int id);  // out of the selection
   void UpdateJobs();           // after `jobs`, `volumeJob` or `coordSystem` changed
-  void TakeMeasJob();          // another one may have been chosen above the map
+  void TakeMeasJob();          // another one or another coordinate system may have been chosen above the map
   std::vector<JobIndexC*> GetJobs() const;
   std::vector<CoordPntC> GetLineOf(const UniqueObjectIdT&, double sagitta) const;  // of a shown job
   // Items of a view in drawing order. `wanted` may refuse a point of a job before it is made an item.

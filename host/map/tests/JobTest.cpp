@@ -19,6 +19,14 @@ class MapJobTestC : public MapTestC {
     return out;
   }
   using LabelsT = std::vector<StringC>;
+  static void Fill(ODM::DbDatabaseC& filled, const std::string& text) {
+    std::istringstream in(text);
+    ODM::FillJob(filled, in);
+  }
+  static std::string GetZone(const std::string& zone) {
+    return "system UTM" + zone + " type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n" +
+           "  projection UTM kind=2 values=0," + zone;
+  }
 
   Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::OpenInMemory(L"map");
   uint32_t p1, p2;
@@ -53,19 +61,26 @@ TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
 }
 
 TEST_F(MapJobTestC, ADesignOfAnotherSystemLiesWhereItIsStaked) {
-  const auto setZone = [](ODM::DbDatabaseC& of, const std::string& zone) {
-    std::istringstream text("system UTM" + zone + " type=1\n  ellipsoid GRS80 a=6378137 f=0.0033528106811823\n" +
-                            "  projection UTM kind=2 values=0," + zone);
-    ODM::FillJob(of, text);
-  };
   const auto design = ODM::DbDatabaseC::OpenInMemory(L"design");
   Store(*design, L"Peg", 1010, 2050, 50);
-  setZone(*job, "32"), setZone(*design, "33");
+  Fill(*job, GetZone("32")), Fill(*design, GetZone("33"));
   map.SetViewingVolumeJob(ABL::JobHelperRefC(job.p));
   map.SetJobs({job.p, design.p});
   const SceneItemS peg = map.GetScene().GetItems(GSV_Plan).back();
   ASSERT_EQ(peg.label, L"Peg");
   EXPECT_EQ(peg.points[0].GetEasting(), 2050) << "coordinates of a design are used unchanged";
+}
+
+TEST_F(MapJobTestC, PointsOfSatellitesShowAsSoonAsTheirJobHasASystem) {
+  const auto rover = ODM::DbDatabaseC::OpenInMemory(L"rover");
+  Fill(*rover, "point G\n  position class=35 crs=2,1,1 north=0.85 east=0.15 height=95");
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(rover.p));
+  map.OnViewShown(true);
+  EXPECT_EQ(Labels(), LabelsT());
+  map.OnViewShown(false);
+  Fill(*rover, GetZone("32"));  // chosen above the map
+  map.OnViewShown(true);
+  EXPECT_EQ(Labels(), LabelsT{L"G"});
 }
 
 TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
