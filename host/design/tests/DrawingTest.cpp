@@ -69,11 +69,14 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
       Entity("LINE", "Plot", {{67, "1"}, {10, "0"}, {20, "0"}, {11, "841"}, {21, "0"}}) +
       Entity("LINE", "Plot", {{10, "x"}, {20, "1"}, {11, "3"}, {21, "1"}}) +
       Entity("MTEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "\\A1;{\\fArial|b0|i0;Well\\P3} \\{\\S1^2;\\L m\\}"}}) +
-      Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "%%uFloor%%U %%p0.00, %%C300 5%%% %"}}));
+      Entity("TEXT", "Plot", {{10, "1"}, {20, "2"}, {1, "%%uFloor%%U %%p0.00, %%C300 5%%% %"}}) +
+      Entity("POLYLINE", "Plot", {{10, "0"}, {20, "0"}, {30, "8"}}) +  // a contour: its height stands there alone
+      Entity("VERTEX", "Plot", {{10, "0"}, {20, "0"}, {30, "0"}}) + Entity("VERTEX", "Plot", {{10, "5"}, {20, "0"}}) +
+      Entity("SEQEND", "Plot", {}));
   ASSERT_EQ(Load(text).size(), 1u);
   const auto drawing = DrawingC::GetAll().front();
   // the line without an easting is left out, the layer that is switched off, and the frame of the sheet
-  ASSERT_EQ(drawing->GetItems().size(), 5u);
+  ASSERT_EQ(drawing->GetItems().size(), 6u);
   EXPECT_EQ(drawing->GetLayers().size(), 2u) << "each has something to hide";
   const auto& area = drawing->GetItems()[0];
   EXPECT_EQ(area.kind, DrawingC::DK_Area);
@@ -85,6 +88,7 @@ TEST_F(DesignTest, DrawingHasLayersColoursAndShapes) {
   EXPECT_NEAR(arc->GetLength(), PI, 1e-9);
   EXPECT_EQ(drawing->GetItems()[2].text, StringC(L"Well 3 {1/2 m}"));
   EXPECT_EQ(drawing->GetItems()[3].text, StringC(L"Floor \u00B10.00, \u00D8300 5% %"));
+  EXPECT_EQ(PtrCast<GMP::Polyline3DC>(drawing->GetItems()[4].shape)->GetToPoint()->GetZ(), 8);
   EXPECT_TRUE(Load(text.substr(0, 200)).empty());
 
   const std::string corner = Entity("POINT", "Plot", {{10, "1"}, {20, "2"}, {30, "0.0"}});

@@ -221,14 +221,18 @@ class DrawingReaderC {
     constexpr int meshes = 16 | 64;
     m_flags = r.GetInteger(70);
     m_isOpen = !(m_flags & meshes);
+    m_level = r.GetPoint(10).z;
     m_nodes.clear();
     return m_isOpen;
   }
   void TakeVertex(const DXF::RecordS& r) {
     constexpr int splineFrame = 16, space = 8;
     const bool isFlat = !(m_flags & space);
-    if (m_isOpen && !(r.GetInteger(70) & splineFrame))
-      m_nodes.push_back({GetPoint(r, 10, isFlat), isFlat ? (m_isMirrored ? -1 : 1) * r.GetNumber(42, 0) : 0});
+    if (!m_isOpen || (r.GetInteger(70) & splineFrame)) return;
+    auto p = r.GetPoint(10);
+    if (isFlat && p.z == 0) p.z = m_level;
+    m_nodes.push_back({isFlat ? FromOwnSystem(p) : GMP::Point3DC(p.x, p.y, p.z),
+                       isFlat ? (m_isMirrored ? -1 : 1) * r.GetNumber(42, 0) : 0});
   }
   void FinishPolyline() {
     if (m_isOpen) m_errors += !AddPolyline(m_nodes, m_flags & 1);
@@ -259,6 +263,7 @@ class DrawingReaderC {
   std::map<uint32_t, Ptr<GMP::TerrainModelC>> m_meshes;  // one a layer
   std::map<uint32_t, uint32_t> m_meshColours;
   int m_errors = 0, m_flags = 0;
+  double m_level = 0;                  // of a flat polyline
   uint32_t m_layer = 0, m_colour = 0;  // of the present entity
   bool m_isMirrored = false, m_isOpen = false;
   std::vector<NodeS> m_nodes;
