@@ -5,6 +5,11 @@ namespace {
 constexpr const char *COLOUR_Exceeded = "red", *COLOUR_Within = "#909090", *COLOUR_Azimuth = "#f7931e";
 constexpr double SAME_PLACE = 0.0001;
 using T = ToleranceCollection;
+
+// What exceeds a tolerance isn't covered by what is within.
+unsigned GetLayer(const char* colour) {
+  return std::string_view(colour) == COLOUR_Exceeded ? GSV::ADF_OnTop : GSV::ADF_None;
+}
 }
 
 const char* GetLengthColour(const ToleranceCollection& tolerances, double change) {
@@ -48,7 +53,7 @@ int Canvas::AddPosition(const PositionPtr& position) {
 
 int Canvas::AddSegment(const SegmentPtr& segment, const char* colour) {
   const int item = m_items->AddLine({segment->A->Design.ToGMP(), segment->B->Design.ToGMP()}, GSV::LS_Solid, colour,
-                                    GSV::ADF_Selectable);
+                                    GSV::ADF_Selectable | GetLayer(colour));
   m_segments[item] = segment;
   return item;
 }
@@ -75,7 +80,7 @@ void Canvas::SelectSegment(const SegmentPtr& segment) {
 
 void Canvas::AddLine(std::vector<int>& items, const GMPEx::Point& from, const GMPEx::Point& to, GSV::LineStyleT style,
                      GSV::ArrowHeadPosT head, const char* colour) {
-  items.push_back(m_items->AddArrow({from.ToGMP(), to.ToGMP()}, style, head, colour));
+  items.push_back(m_items->AddArrow({from.ToGMP(), to.ToGMP()}, style, head, colour, GetLayer(colour)));
 }
 
 void Canvas::Remove(std::vector<int>& items) {

@@ -5,6 +5,7 @@
 #include "brannlib/files/IO_StyleSheet.h"
 #include "gui/Message.h"
 #include "job/Points.h"
+#include "map/ScriptMap.h"
 #include "report/WPX_Report.h"
 #include "results/WPX_ResultsManage.h"
 #include "tests/Slope.h"
@@ -67,6 +68,23 @@ TEST(WatchResults, MovementsAgainstEachReference) {
   // P1 - P3 lie nearly along the movement, 40 m apart and 2 m in height.
   const SegmentResults& length = all->GetSegmentResults()[1];
   EXPECT_NEAR(length.GetMaxLengthError(), std::hypot(40.022, 2) - std::hypot(40, 2), 1e-5);
+}
+
+// The two lengths to P1 have changed. The third one, drawn after them, may lie on theirs.
+TEST(WatchResults, LengthsBeyondTheToleranceLieOnTop) {
+  SlideC slide;
+  slide.model.GetMonitoringSet()->Tolerances.Set(ToleranceCollection::TK_Length, 0.01f);
+  ASSERT_TRUE(slide.model.Save());
+  slide.Do({"start 15030", R"(radio "See the results")", "f1", "f1", "f1", "tab 3"});
+  std::vector<uint32_t> colours;
+  for (const GSV::SceneItemS& item : GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan))
+    if (item.kind == GSV::SceneItemS::Line && (item.flags & GSV::ADF_Selectable)) colours.push_back(item.argb);
+  constexpr uint32_t red = 0xFFFF0000;
+  ASSERT_EQ(colours.size(), 3u);
+  EXPECT_NE(colours[0], red);
+  EXPECT_EQ(colours[1], red);
+  EXPECT_EQ(colours[2], red);
+  slide.Do({"quit"});
 }
 
 TEST(WatchResults, AReportIsWholeOrNotThere) {
