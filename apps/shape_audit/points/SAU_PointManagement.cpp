@@ -50,6 +50,7 @@ void PointManagementController::OnF5Pressed() {
   bool areAll = true;
   VisitRows(*rows, [&] { areAll = areAll && rows->IsChecked(); });
   VisitRows(*rows, [&] { rows->SetChecked(!areAll); });
+  if (GSV::SelectionC* tapped = GetMapSelection()) tapped->Clear();
   SetFunctionKey(GUI::FK5, HostText(areAll ? HOST_All : HOST_None), this);
   RefreshFunctionKeys();
   const auto* page = dynamic_cast<const GUI::TableDialogC*>(GetTabbedDialog()->GetPage(0));
