@@ -10,6 +10,7 @@ namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
 constexpr double SAME_PLACE = 6, KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
+enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
 PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
@@ -77,7 +78,8 @@ class MapPainterC {
   void PaintPoint(const DrawItemS&);
   void PaintElements(const DrawItemS&);
   void PaintDot(PixelS, int size, uint32_t argb);
-  void PaintLabel(PixelS, double gap, const StringC&, bool always, uint32_t argb = BLACK);
+  LabelT GetLabelKind(const DrawItemS&) const;
+  void PaintLabel(PixelS, double gap, const StringC&, LabelT, uint32_t argb = BLACK);
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
   void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
   void PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS&, uint32_t argb);
@@ -100,7 +102,7 @@ class MapPainterC {
     PixelS place;  // of what it names
     double gap;
     StringC text;
-    bool always;
+    LabelT kind;
     uint32_t argb;
   };
   std::vector<TextS> m_texts;
@@ -148,14 +150,24 @@ void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, i
   end();
 }
 
-void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, bool always, uint32_t argb) {
-  if (!text.IsEmpty()) m_texts.push_back({at, gap, text, always, argb});
+// Of many that are picked close together, the newest one is named in any case.
+LabelT MapPainterC::GetLabelKind(const DrawItemS& item) const {
+  if (!m_declutter) return LB_Always;
+  if (!item.selected) return LB_WhereFree;
+  const ItemT newest = m_map.selection.GetItem(m_map.selection.GetItemCount() - 1);
+  return newest == ItemT(item.job, item.type, item.objectId) ? LB_Always : LB_OverSymbols;
+}
+
+void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, LabelT kind, uint32_t argb) {
+  if (!text.IsEmpty()) m_texts.push_back({at, gap, text, kind, argb});
 }
 
 // Last, so that nothing covers them, and all symbols are known. Where there is room beside the place, best to its
 // right.
 void MapPainterC::PaintTexts() {
-  std::stable_partition(m_texts.begin(), m_texts.end(), [](const TextS& t) { return t.always; });
+  std::ranges::stable_sort(m_texts, std::greater(), &TextS::kind);
+  CellsC names(m_width, m_height, 6);
+  names.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
   constexpr double sameSymbol = 5;
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
   for (const TextS& t : m_texts) {
@@ -164,13 +176,19 @@ void MapPainterC::PaintTexts() {
     const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
     const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
                           PixelS{-length / 2, above}};
-    const auto way = std::ranges::find_if(ways, [&](const PixelS& w) {
-      return m_labels.Take(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
-    });
-    if (way != ways.end())
-      m_painter.Text(t.place + *way, t.text, t.argb);
-    else if (t.always)
-      m_painter.Text(t.place + ways[t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0], t.text, t.argb);
+    const auto find = [&](CellsC& cells) {
+      return std::ranges::find_if(ways, [&](const PixelS& w) {
+        return cells.Take(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+      });
+    };
+    auto way = find(m_labels);
+    if (way == ways.end() && t.kind != LB_WhereFree) way = find(names);
+    if (way == ways.end() && t.kind == LB_Always)
+      way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
+    if (way == ways.end()) continue;
+    const PixelS at = t.place + *way;
+    for (CellsC* cells : {&m_labels, &names}) cells->Reserve(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    m_painter.Text(at, t.text, t.argb);
   }
   m_texts.clear();
 }
@@ -216,7 +234,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
   if (beside > 0) m_labels.Reserve(at->x - 5, at->y - 5, 10, 10);
-  PaintLabel(*at, beside, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+  PaintLabel(*at, beside, item.label, GetLabelKind(item), item.pale ? GREY : BLACK);
 }
 
 void MapPainterC::PaintArrow(PixelS tail, PixelS tip, double size, uint32_t argb) {
@@ -260,7 +278,7 @@ void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uin
   if (item.head == AHP_End || item.head == AHP_Both) PaintHead(part, true, item, argb);
   if (!item.label.IsEmpty()) {
     const PixelS a = part[(part.size() - 1) / 2], b = part[(part.size() - 1) / 2 + 1];
-    PaintLabel((a + b) * 0.5 + PixelS{0, -12}, 4, item.label, item.selected || !m_declutter, item.pale ? GREY : BLACK);
+    PaintLabel((a + b) * 0.5 + PixelS{0, -12}, 4, item.label, GetLabelKind(item), item.pale ? GREY : BLACK);
   }
 }
 
@@ -326,7 +344,7 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
     const auto isIt = [&](const TextS& t) {
       return t.text == tracked.stationId && Length(t.place - *station) < SAME_PLACE;
     };
-    if (std::ranges::none_of(m_texts, isIt)) PaintLabel(*station, 12, tracked.stationId, true);  // else as a point
+    if (std::ranges::none_of(m_texts, isIt)) PaintLabel(*station, 12, tracked.stationId, LB_Always);  // else as a point
   }
   if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
 }

@@ -116,35 +116,56 @@ TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
 }
 
+struct TextsC : PainterI {
+  void Line(const std::vector<PixelS>&, LineStyleT, int, uint32_t) override {}
+  void Polygon(const std::vector<PixelS>&, uint32_t) override {}
+  void Image(PixelS, const StringC&) override {}
+  void Text(PixelS at, const StringC& text, uint32_t) override { texts.emplace_back(at, text); }
+  void ExpectApart() const {
+    for (size_t i = 0; i < texts.size(); ++i) {
+      const auto& [a, text] = texts[i];
+      for (size_t k = 0; k < i; ++k) {
+        const PixelS& b = texts[k].first;
+        const double width = 11.0 * double((a.x < b.x ? text : texts[k].second).GetLength());
+        EXPECT_TRUE(std::abs(a.y - b.y) >= 17 || std::abs(a.x - b.x) >= width)
+            << text.ToUtf8() << " on " << texts[k].second.ToUtf8();
+      }
+    }
+  }
+  std::vector<std::pair<PixelS, StringC>> texts;
+};
+
 TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
-  struct TextsC : PainterI {
-    void Line(const std::vector<PixelS>&, LineStyleT, int, uint32_t) override {}
-    void Polygon(const std::vector<PixelS>&, uint32_t) override {}
-    void Image(PixelS, const StringC&) override {}
-    void Text(PixelS at, const StringC& text, uint32_t) override { texts.emplace_back(at, text); }
-    std::vector<std::pair<PixelS, StringC>> texts;
-  } painter;
+  TextsC painter;
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->SetDeclutter(false);
   for (int i = 0; i < 6; ++i)
     data->AddPoint({1000.0 + 12 * (i / 3), 2050.0 + 6 * (i % 3), 0}, SYM_Flag, StringC(std::to_wstring(i)), ADF_None);
   Paint(map, painter, 800, 480);
   int piles = 0;
-  for (size_t i = 0; i < painter.texts.size(); ++i) {
-    const auto& [a, text] = painter.texts[i];
+  for (const auto& [at, text] : painter.texts) {
     piles += text.GetLength() == 1;
-    EXPECT_LE(a.x + 11.0 * double(text.GetLength()), 800 - 56) << text.ToUtf8() << " beneath the keys";
-    for (size_t k = 0; k < i; ++k) {
-      const PixelS& b = painter.texts[k].first;
-      const double width = 11.0 * double((a.x < b.x ? text : painter.texts[k].second).GetLength());
-      EXPECT_TRUE(std::abs(a.y - b.y) >= 17 || std::abs(a.x - b.x) >= width)
-          << text.ToUtf8() << " on " << painter.texts[k].second.ToUtf8();
-    }
+    EXPECT_LE(at.x + 11.0 * double(text.GetLength()), 800 - 56) << text.ToUtf8() << " beneath the keys";
   }
+  painter.ExpectApart();
   EXPECT_EQ(piles, 6);
   const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
   EXPECT_LE(400 + (2100 - port.easting) / port.metresPerPixel, 800 - 56 - 12)
       << "P2 itself lies clear of the keys, too";
+}
+
+// A row of pegs was tapped, one after the other. The newest one has its id in any case.
+TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
+  map.GetSelection()->SetMultiSelectionMode(true);
+  for (int i = 0; i < 15; ++i) {
+    const StringC id = L"PEG-NORTH-" + StringC(std::to_wstring(100 + i));
+    map.GetSelection()->SelectAppData(
+        map.GetViewAppDataManager(GSV_Plan)->AddPoint({1000.0, 2040.0 + 2 * i, 0}, SYM_Flag, id, ADF_Selectable));
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    painter.ExpectApart();
+    EXPECT_TRUE(std::ranges::any_of(painter.texts, [&](const auto& text) { return text.second == id; })) << i;
+  }
 }
 
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
