@@ -171,6 +171,7 @@ void MapPainterC::PaintTexts() {
   constexpr double sameSymbol = 5;
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
   for (const TextS& t : m_texts) {
+    if (t.place.x < 0 || t.place.x > m_width || t.place.y < 0 || t.place.y > m_height) continue;
     const auto [first, isNew] = written.try_emplace(t.text, t.place);
     if (!isNew && Length(first->second - t.place) < sameSymbol) continue;
     const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;

@@ -168,6 +168,31 @@ TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
   }
 }
 
+// "1001" with its first letters beyond the left edge would be read as another point.
+TEST_F(MapJobTestC, AStationBesideThePictureIsNotNamed) {
+  struct StationC : StationDataProviderC {
+    explicit StationC(double easting) : m_easting(easting) {}
+    bool GetStationPosition(SDI::PositionC& out) override {
+      out = SDI::PositionC::InGrid(1000, m_easting, 0);
+      return true;
+    }
+    bool GetStationId(StringC& id) override {
+      id = L"1001";
+      return true;
+    }
+    double m_easting;
+  };
+  map.CreateAppDataManager({{GSV_Plan, true, false, true}});
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  for (const int x : {20, -20, -40}) {
+    map.SetStationDataProvider(std::make_shared<StationC>(port.easting + (x - 400) * port.metresPerPixel));
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    EXPECT_EQ(std::ranges::any_of(painter.texts, [](const auto& text) { return text.second == L"1001"; }), x > 0) << x;
+  }
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
