@@ -189,7 +189,7 @@ void PointOffsetsCtrlC::OnTargetPointMeasFinished(int result) {
 // ---- storing
 
 bool PointOffsetsCtrlC::Store() {
-  if (!m_storeFromDialog && m_codes.Ask(CodeRequestC::Before)) {
+  if (!m_storeFromDialog && ValidateMeasData() && m_codes.Ask(CodeRequestC::Before)) {
     if (!m_waiting && GetModel().HasMeasData()) m_waiting = {GetModel().GetMeasData(), GetModel().GetSetup()};
     return true;
   }
