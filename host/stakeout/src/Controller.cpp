@@ -702,7 +702,7 @@ bool StakeoutControllerC::SelectNextPoint() {
 
 bool StakeoutControllerC::TakeNextPoint() {
   const auto next = std::exchange(m_stake->nextPoint, {});
-  if (!next || *next == m_stake->model->GetStakePt()) return false;  // that of the sight itself
+  if (!next) return false;
   if (next->IsValid()) GetStakePage()->SelectPointRef(*next);  // the page may have been built anew
   GetStakePage()->OnPointIdChanged(1, 0);
   return true;

@@ -348,11 +348,12 @@ void StakePageDialogC::OnLineEvent(int event, int id) {
 void StakePageDialogC::OnPointIdChanged(int, int) {
   StakeLinesS& l = *m_lines;
   if (!l.point) return;
+  l.controller->m_stake->nextPoint.reset();
   if (l.controller->IsSightToStore()) {
-    l.controller->m_stake->nextPoint = l.point->GetPointRef();
+    const ODM::DbTechnicalPointRefC chosen = l.point->GetPointRef();
+    if (chosen != l.model->GetStakePt()) l.controller->m_stake->nextPoint = chosen;  // else as after each store
     return;
   }
-  l.controller->m_stake->nextPoint.reset();
   StringC missing;
   if (!l.point->GetPointId().IsEmpty() && !l.point->GetPointRef().IsValid())
     RSC::TxtC::LoadMessage(MESSAGE_NoSuchPoint, missing);

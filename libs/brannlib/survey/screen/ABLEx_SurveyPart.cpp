@@ -60,8 +60,10 @@ TpsPartC::TpsPartC(SurveyControllerC& screen, TBL::MeasurementC& measurement)
 bool TpsPartC::MeasurePoint() {
   const bool isReady = m_measurement.GetMeasState() == TBL::SS_Ready;  // else it is stored at once
   const bool isStarted = m_measurement.TBL::MeasurementC::ExecuteAll();
-  m_isUnderWay |= isReady && isStarted;
-  return isStarted;
+  if (!isReady || !isStarted) return isStarted;
+  m_isUnderWay = true;
+  LayOwnKeys(true);
+  return true;
 }
 
 void TpsPartC::Layout(TBL::SurveyStateT state) {
