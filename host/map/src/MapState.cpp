@@ -244,7 +244,10 @@ void MapStateC::TakeMeasJob() {
     jobs = {job};
     volumeJob = job;
   }
-  if (volumeJob) ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(volumeJob.p));
+  if (!volumeJob) return;
+  const auto former = CVT::Describe(coordSystem);
+  ctrl.SetViewingVolumeJob(ABL::JobHelperRefC(volumeJob.p));
+  if (CVT::Describe(coordSystem) != former) m_views.clear();  // the site lies elsewhere now
 }
 std::vector<JobIndexC*> MapStateC::GetJobs() const {
   std::vector<JobIndexC*> out;

@@ -73,14 +73,18 @@ TEST_F(MapJobTestC, ADesignOfAnotherSystemLiesWhereItIsStaked) {
 
 TEST_F(MapJobTestC, PointsOfSatellitesShowAsSoonAsTheirJobHasASystem) {
   const auto rover = ODM::DbDatabaseC::OpenInMemory(L"rover");
-  Fill(*rover, "point G\n  position class=35 crs=2,1,1 north=0.85 east=0.15 height=95");
+  Fill(*rover,
+       "point G\n  position class=35 crs=2,1,1 north=0.85 east=0.15 height=95\n"
+       "point H\n  position class=35 crs=2,1,1 north=0.85001 east=0.15 height=95");
   map.SetViewingVolumeJob(ABL::JobHelperRefC(rover.p));
   map.OnViewShown(true);
   EXPECT_EQ(Labels(), LabelsT());
-  map.OnViewShown(false);
-  Fill(*rover, GetZone("32"));  // chosen above the map
-  map.OnViewShown(true);
-  EXPECT_EQ(Labels(), LabelsT{L"G"});
+  for (const char* zone : {"32", "33"}) {  // chosen above the map, and corrected
+    map.OnViewShown(false);
+    Fill(*rover, GetZone(zone));
+    map.OnViewShown(true);
+    EXPECT_EQ(Labels(), (LabelsT{L"G", L"H"})) << zone;
+  }
 }
 
 TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
