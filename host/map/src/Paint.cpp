@@ -431,8 +431,8 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
     DrawSymbol(m_painter, middle, SYM_StakeTarget, false);
     DrawSymbol(m_painter, here, SYM_Reflector, false);
     const double distance = r.HasDelta2D() ? r.GetDelta2D() : Length(*way);
-    m_painter.LargeText((here + middle) * 0.5 + PixelS{16, 0},
-                        GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true), plan);
+    const PixelS opposite{-80, here.y > middle.y ? -34.0 : 34.0};  // of the target, where the arrow doesn't cross it
+    m_painter.LargeText(middle + opposite, GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true), plan);
   }
   using LineT = GUI::ComboLineCtrlC;
   const auto sign = [](double v) { return v < 0 ? -1.0 : 1.0; };

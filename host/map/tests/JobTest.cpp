@@ -197,6 +197,39 @@ TEST_F(MapJobTestC, AStationBesideThePictureIsNotNamed) {
   }
 }
 
+// Its first digit would be lost in the arrow, which has the same colour.
+TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
+  struct GuidanceC : TextsC {
+    void Line(const std::vector<PixelS>& line, LineStyleT, int width, uint32_t) override {
+      if (width == 6) arrow = line;
+    }
+    void LargeText(PixelS at, const StringC&, uint32_t) override {
+      if (distance.x == 0) distance = at;  // those of the guidance follow
+    }
+    std::vector<PixelS> arrow;
+    PixelS distance{0, 0};
+  };
+  map.AddView(GSV_Navigation);
+  while (map.GetViewType() != GSV_Navigation) map.OnSHF2Pressed();
+  MAT::StakeCalculatorC& calculator = *map.GetNavigationViewManager()->GetStakeCalculator();
+  calculator.SetTarget({2050, 1000, 50}, true);
+  for (int degrees = 0; degrees < 360; degrees += 15) {
+    const double direction = degrees * std::numbers::pi / 180;
+    calculator.SetCurrent({2050 + 16.4 * std::sin(direction), 1000 + 16.4 * std::cos(direction), 50}, true);
+    calculator.Update();
+    GuidanceC painter;
+    Paint(map, painter, 800, 340);
+    ASSERT_EQ(painter.arrow.size(), 2u);
+    for (int i = 0; i <= 20; ++i) {
+      const auto& [from, to] = std::pair(painter.arrow[0], painter.arrow[1]);
+      const double x = from.x + (to.x - from.x) * i / 20, y = from.y + (to.y - from.y) * i / 20;
+      const bool isInText =
+          x > painter.distance.x - 4 && x < painter.distance.x + 160 && std::abs(y - painter.distance.y) < 16;
+      EXPECT_FALSE(isInText) << degrees;
+    }
+  }
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
