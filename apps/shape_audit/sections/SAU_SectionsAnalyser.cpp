@@ -144,7 +144,8 @@ void SectionsAnalyserController::SetUpMap() {
     if (!m_point) return {};
     return m_sections.Sections[m_current]->cloud.GetPoints()[*m_point];
   });
-  for (const LayerT layer : {LY_PlanLines, LY_Plan, LY_Outline, LY_Chosen})
+  m_canvas.AddLayer(LAYERS[LY_PlanLines], GSV::GSV_Orbital, GSV::ADF_NotInExtents);  // the axis may be long
+  for (const LayerT layer : {LY_Plan, LY_Outline, LY_Chosen})
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Plan ? GSV::ADF_Selectable : GSV::ADF_None);
   for (const LayerT layer : {LY_Lines, LY_Reference, LY_Points, LY_Deviation})
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_CrossSection, layer == LY_Points ? GSV::ADF_Selectable : GSV::ADF_None);

@@ -8,6 +8,8 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "gui/Script.h"
 #include "layers/SAU_TunnelPoints.h"
+#include "map/Scene.h"
+#include "map/ScriptMap.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Planes.h"
 #include "report/SAU_Report.h"
@@ -126,6 +128,24 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
   for (const char* line :
        {"shf6", "menu 5", "expect title \"Sections\"", "shf1", "tab 4", "see \"Working corridor\" \"200.000 m\""})
     s.Do(line);
+}
+
+// 5 km of road, of which 30 m were measured: the map of the sections opens there.
+TEST_F(Road, SectionsOfALongRoadShowWhatWasMeasured) {
+  std::istringstream road(
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 5000\nprofile 0 50 5000 50\n"
+      "parallel L of CL -4 0\nparallel R of CL 4 0\nlayer Top centreline CL lines L CL R\n");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("long", ABL::AppSystemInfoC::JM_RoadJob), road));
+  for (int i = 0; i < 21; ++i)
+    s.Do(StrFormatA("file f.txt point %d\n  position class=35 north=%d east=%d height=50", i, 2100 + i / 3 * 5,
+                    998 + i % 3 * 2));
+  for (const char* line :
+       {"fill f.txt", "start 15035", "tick \"Design data\"", "f1", "tick \"Road layer\"", "f1", "f1"})
+    s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line : {"shf6", "menu 5", "type \"End chainage\" \"1200\"", "f1", "expect key f3 \"Next\""})
+    s.Do(line);
+  EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel, 0.5);
 }
 
 // The other design has the chosen layer, too, under another id.
