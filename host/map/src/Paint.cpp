@@ -9,7 +9,8 @@ namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
-constexpr double SAME_PLACE = 6, KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
+constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
+constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
@@ -364,6 +365,7 @@ MapPainterC::ScaleBarS MapPainterC::GetScaleBar() const {
 
 void MapPainterC::KeepFree(bool isDecorated) {
   m_labels.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
+  if (!m_map.scene.GetInfoText().IsEmpty()) m_labels.Reserve(0, 0, m_width, INFO_HEIGHT);
   if (!isDecorated) return;
   const ScaleBarS bar = GetScaleBar();
   m_labels.Reserve(0, m_height - 32.0, bar.right + 8 + bar.text.GetLength() * LETTER, 32);
@@ -386,7 +388,7 @@ void MapPainterC::PaintDecoration() {
 
 void MapPainterC::PaintInfo() {
   if (const StringC text = m_map.scene.GetInfoText(); !text.IsEmpty()) {
-    m_painter.Polygon({{0, 0}, {double(m_width), 0}, {double(m_width), 28}, {0, 28}}, 0xE8FFFFFF);
+    m_painter.Polygon({{0, 0}, {double(m_width), 0}, {double(m_width), INFO_HEIGHT}, {0, INFO_HEIGHT}}, 0xE8FFFFFF);
     m_painter.Text({10, 14}, text, BLACK);
   }
   if (const StringC icon = m_map.scene.GetStatusIcon(); !icon.IsEmpty()) m_painter.Image({m_width - 34.0, 116}, icon);
