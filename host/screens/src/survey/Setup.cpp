@@ -29,6 +29,7 @@ namespace ABL {
 namespace {
 using namespace Screens;
 using SetupDataT = SDI::TPSSetupDataC;
+using TBL::STP::SetupHelperC;
 constexpr int SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1 };
 
@@ -54,7 +55,7 @@ bool AskForPlace(const StringC& id, const StringC& job, double away) {
 
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   ODM::DbDatabaseC* const job = GetMeasJob();
-  const auto marks = TBL::STP::SetupHelperC::FindInDataJobs(id);
+  const auto marks = SetupHelperC::FindInDataJobs(id);
   if (marks.empty()) return id;
   SDI::PositionC there = marks.front().place, here;
   StringC name = id;
@@ -64,28 +65,28 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
       (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1)) {
     constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
     if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return id;
-    const auto isTaken = [&here](const TBL::STP::SetupHelperC::MarkS& mark) {
+    const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
       return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
-             TBL::STP::SetupHelperC::GetDistance(here, mark.place) <= same;
+             !(SetupHelperC::GetDistance(here, mark.place) > same);
     };
-    if (std::ranges::any_of(marks, isTaken)) return id;  // of several jobs the user has chosen one
-    const double away = TBL::STP::SetupHelperC::GetDistance(here, there);
-    const int more = there.GetNumOfDimensions() - here.GetNumOfDimensions();  // less: its height would be lost
-    const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
-    if (isOther ? !isDetail : more < 0 || (more == 0 && !(away > same))) return id;
-    if (away > same && !AskForPlace(id, marks.front().job, away)) return id;
-    former = isOther ? TBL::STP::SetupHelperC::FindAt(*job, there, name) : own;
-    if (isOther) TBL::STP::SetupHelperC::TakeOwnHeight(name, there);  // it may have been levelled under that id
+    if (std::ranges::any_of(marks, isKnown)) return id;  // of several jobs the user has chosen one
+    const double away = SetupHelperC::GetDistance(here, there);
+    const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
+               losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
+    if (isOther ? !isDetail : losesHeight) return id;
+    if (away > same && !AskForPlace(id, marks.front().job, away)) return id;  // else the height alone is new
+    former = isOther ? SetupHelperC::FindAt(*job, there, name) : own;
+    SetupHelperC::TakeOwnHeight(name, there);  // it may have been levelled under that id
   } else {
-    for (const auto& mark : marks)
-      if (mark.place.GetCoordinateClass() == SDI::PositionC::CC_Control && &mark != &marks.front() &&
-          AskForPlace(id, mark.job, TBL::STP::SetupHelperC::GetDistance(there, mark.place)))
-        there = mark.place;
+    for (const auto& [place, source] : std::span(marks).subspan(1))
+      if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+          AskForPlace(id, source, SetupHelperC::GetDistance(there, place)))
+        there = place;
   }
   there.SetCoordinateClass(SDI::PositionC::CC_Control);
   const bool isWritten = WriteToJob(job, [&] {
     const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    TBL::STP::SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, name, {}), there);
+    SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, name, {}), there);
     return true;
   });
   return isWritten ? name : id;
@@ -248,7 +249,7 @@ class CheckPointC : public KnownPointScreenC {
     if (const auto point = m_point->GetPointRef(); point.IsValid())
       DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, given, false);
     else
-      given = GMP::ToPoint(TBL::STP::SetupHelperC::FindInDataJob(m_point->GetPointId()));
+      given = GMP::ToPoint(SetupHelperC::FindInDataJob(m_point->GetPointId()));
     const double east = m_measured.GetX() - given.GetX(), north = m_measured.GetY() - given.GetY();
     const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
