@@ -197,8 +197,11 @@ StringC NeedsMap() { return GetMeasJob() && !GetMapInFront() ? Text(TXT_NoMap) :
 bool StoreScreenshot() {
   const auto* map = GetMapInFront();
   constexpr int width = 800, height = 480;
-  return map && GetMeasJob() &&
-         StorePicture("Screen", GUI::Screen().title, width, height, GSV::Render(*map, width, height));
+  if (!map || !GetMeasJob() ||
+      !StorePicture("Screen", GUI::Screen().title, width, height, GSV::Render(*map, width, height)))
+    return false;
+  GUI::ShowInfo(Text(TXT_PictureStored));
+  return true;
 }
 
 constexpr int DEFINED = 1, MEASURED = 2;
