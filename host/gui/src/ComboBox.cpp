@@ -128,6 +128,7 @@ void ComboBoxCtrlC::Describe(CtrlInfoT& info) const {
 }
 
 bool ComboBoxCtrlC::OnAction(const ActionT& action) {
+  if (action.kind != ActionT::SetEditText) m_search.Empty();
   if (action.kind != ActionT::Focus && (!SetFocus() || !CanChange())) return false;
   const int before = GetIndex(), count = GetItemCount();
   int index = -1;
@@ -166,16 +167,13 @@ bool ComboBoxCtrlC::OnAction(const ActionT& action) {
 }
 
 bool ComboBoxCtrlC::OnCtrlKey(Key key) {
-  if (key == K_Up || key == K_Down) {
-    m_search.Empty();
-    return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
-  }
+  if (key == K_Up || key == K_Down) return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 
-void ComboBoxCtrlC::OnFocusLost() {
+bool ComboBoxCtrlC::FinishEdit() {
   m_search.Empty();
-  BaseCtrlC::OnFocusLost();
+  return BaseCtrlC::FinishEdit();
 }
 
 // ---- ComboBoxDynCtrlC
@@ -254,6 +252,7 @@ std::pair<StringC, StringC> ComboBoxDynCtrlC::GetShown() const {
 }
 
 bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
+  if (action.kind != ActionT::SetEditText) m_search.Empty();
   if (action.kind != ActionT::Focus && (!SetFocus() || !CanChange())) return false;
   switch (action.kind) {
     case ActionT::OpenList: {
@@ -296,16 +295,13 @@ bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
 }
 
 bool ComboBoxDynCtrlC::OnCtrlKey(Key key) {
-  if (key == K_Up || key == K_Down) {
-    m_search.Empty();
-    return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
-  }
+  if (key == K_Up || key == K_Down) return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 
-void ComboBoxDynCtrlC::OnFocusLost() {
+bool ComboBoxDynCtrlC::FinishEdit() {
   m_search.Empty();
-  BaseCtrlC::OnFocusLost();
+  return BaseCtrlC::FinishEdit();
 }
 
 BaseDialogC* ComboBoxDynCtrlC::ActivateSelection() {

@@ -137,6 +137,7 @@ bool ListCtrlBaseC::MoveTo(const ActionT& action) {
 }
 
 bool ListCtrlBaseC::OnAction(const ActionT& action) {
+  if (action.kind != ActionT::SetEditText) m_search.Empty();
   if (action.kind != ActionT::Focus && !SetFocus()) return false;
   switch (action.kind) {
     case ActionT::Step: {
@@ -172,7 +173,6 @@ bool ListCtrlBaseC::OnAction(const ActionT& action) {
 bool ListCtrlBaseC::OnCtrlKey(Key key) {
   if (!(key == ' ' && m_checkable) && TypeSearch(m_search, key))
     return OnAction({ActionT::SetEditText, m_search}), true;
-  m_search.Empty();
   switch (key) {
     case ' ':
       return OnAction({ActionT::CheckRow, {}, GetPosition()});
@@ -198,9 +198,9 @@ bool ListCtrlBaseC::OnCtrlKey(Key key) {
   }
 }
 
-void ListCtrlBaseC::OnFocusLost() {
+bool ListCtrlBaseC::FinishEdit() {
   m_search.Empty();
-  CtrlC::OnFocusLost();
+  return CtrlC::FinishEdit();
 }
 
 // ---- ListDynCtrlC

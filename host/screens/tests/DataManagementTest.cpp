@@ -117,6 +117,31 @@ TEST(DataManagement, ListsEditsAndDeletesPoints) {
   script.Finish();
 }
 
+TEST(DataManagement, AnIdTypedAfterAFunctionKeyIsANewOne) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  for (const char* id : {"1", "2", "12"}) AddPoint(script, job, id, "1000");
+  auto* page = Open(script, std::make_unique<LinePageC>(job));
+  page->SetFunctionKey(GUI::FK2, L"Distance", page);
+  const auto type = [&script](const char* keys) {
+    for (const char* key = keys; *key; ++key) script.Key(*key);
+  };
+  type("1");
+  script.F(2);
+  type("2");
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"2"));
+  script.Back();
+
+  auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));
+  type("1");
+  script.F(3);
+  script.Back();
+  type("2");
+  EXPECT_EQ(list->GetModel()->GetSelectedPoint()->GetPointId(), StringC(L"2"));
+  script.F(1);
+  script.Finish();
+}
+
 TEST(DataManagement, WhatAnotherDeviceChangesUnderAnOpenPageStays) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

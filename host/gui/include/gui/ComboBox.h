@@ -35,7 +35,7 @@ class ComboBoxCtrlC : public BaseCtrlC, public InputValidationC {
  protected:
   bool OnAction(const ActionT&) override;
   bool OnCtrlKey(Key) override;
-  void OnFocusLost() override;
+  bool FinishEdit() override;
 
  private:
   struct ItemT {
@@ -90,7 +90,8 @@ class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public Activ
 
   bool OnAction(const ActionT&) override;
   bool OnCtrlKey(Key) override;
-  void OnFocusLost() override;
+  bool FinishEdit() override;
+  StringC m_search;  // typed since the last key of another kind
 
  private:
   ListIteratorC* Rows() const;
@@ -99,7 +100,6 @@ class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public Activ
   bool m_created = false;
   std::optional<bool> m_none;
   std::optional<StringC> m_text;
-  StringC m_search;
   // while its page is open
   std::pair<StringC, StringC> m_shownBefore;
   std::optional<StringC> m_textBefore;

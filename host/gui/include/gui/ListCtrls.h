@@ -52,7 +52,7 @@ class ListCtrlBaseC : public CtrlC {
   bool IsCheckable() const;
   bool OnAction(const ActionT&) override;
   bool OnCtrlKey(Key) override;
-  void OnFocusLost() override;
+  bool FinishEdit() override;
 
   // ---- The current row, for the actions of the user
 
