@@ -130,6 +130,13 @@ TEST(DataManagement, AnIdTypedAfterAFunctionKeyIsANewOne) {
   script.F(2);
   type("2");
   EXPECT_EQ(page->Line->GetPointId(), StringC(L"2"));
+  script.F(2);
+  type("12");
+  script.F(2);
+  script.Key(0x01000003);
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"1"));
+  script.Key('2');
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"12"));
   script.Back();
 
   auto* list = Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(7)));

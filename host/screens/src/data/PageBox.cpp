@@ -42,4 +42,9 @@ bool PointBoxC::OnAction(const GUI::ActionT& action) {
   }
   return true;
 }
+bool PointBoxC::OnCtrlKey(GUI::Key key) {
+  constexpr GUI::Key backspace = 0x01000003;
+  if (key == backspace) m_search = GetSelectedStr();  // also an id that nobody has typed is shortened
+  return PageBoxC::OnCtrlKey(key);
+}
 }

@@ -25,5 +25,6 @@ class PointBoxC : public PageBoxC {
 
  protected:
   bool OnAction(const GUI::ActionT&) override;
+  bool OnCtrlKey(GUI::Key) override;
 };
 }
