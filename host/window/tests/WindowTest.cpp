@@ -750,6 +750,24 @@ TEST_F(WindowTest, ArrowKeysInAnOpenListReachNothingElse) {
   person.s.Do("see \"Line code\" \"1\"");
 }
 
+TEST_F(WindowTest, ArrowKeysReachTheChoiceBehindAList) {
+  PersonC person;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  std::array<GUI::RadioButtonCtrlC*, 2> choices{};
+  for (int i = 0; i < 2; ++i) {
+    choices[size_t(i)] = page->AddCtrl(std::make_unique<GUI::RadioButtonCtrlC>(StringC(L"Point of"), i));
+    auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
+    for (const int job : {1, 2}) line->GetComboBoxInputCtrl()->AddItem(StringC::Formatted(L"%d", job), job);
+  }
+  choices[0]->SetSelectedSibling(0);
+  person.Open(std::move(page));
+  person.view.Refresh();
+  for (int i = 0; i < 2; ++i) person.Press(Qt::Key_Down);
+  EXPECT_TRUE(choices[1]->IsSelected());
+  for (int i = 0; i < 2; ++i) person.Press(Qt::Key_Up);
+  EXPECT_TRUE(choices[0]->IsSelected());
+}
+
 TEST_F(WindowTest, AppsStandInTheGroupsOfTheirBuildFiles) {
   EXPECT_EQ(GetGroup(GetAppId(L"TagPicker")), GroupT::Collection);
   EXPECT_EQ(GetGroup(GetAppId(L"CloudDump")), GroupT::Exchange);
