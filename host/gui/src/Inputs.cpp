@@ -48,7 +48,7 @@ bool EditCtrlC::BeginEdit() {
   if (m_editing) return true;
   m_before = m_typed = GetValueText();
   m_editing = true;
-  m_cancelled = false;
+  m_cancelled = m_refused = false;
   NotifyUser(CE_EditBegin);
   return m_editing;
 }
@@ -58,7 +58,8 @@ bool EditCtrlC::FinishEdit() {
   KeepCtrlsC keep;
   const bool changed =
       !(m_typed == m_before);  // a text left as it was keeps its number, of which it shows only some decimals
-  if (changed && !TakeText(m_typed)) return false;
+  m_refused = changed && !TakeText(m_typed);
+  if (m_refused) return false;
   m_editing = false;
   if (changed) SetChanged(true);
   NotifyUser(CE_EditEnd);
@@ -83,11 +84,12 @@ bool EditCtrlC::OnAction(const ActionT& action) {
       const StringC kept = KeepAllowed(action.text);
       if (kept.IsEmpty() && !action.text.IsEmpty()) return false;
       m_typed = kept;
+      m_refused = false;
       Touch();
       return true;
     }
     case ActionT::EndEdit:
-      return m_editing && FinishEdit();
+      return m_editing && (m_refused || FinishEdit());  // the user knows why, and comes to type it anew
     case ActionT::CancelEdit:
       return m_editing && (CancelEdit(), true);
     default:
@@ -99,12 +101,14 @@ bool EditCtrlC::OnCtrlKey(Key key) {
   if (key == K_Escape && m_editing) return CancelEdit(), true;
   if (key != K_Backspace && !IsCharacter(key)) return false;
   const StringC shown = GetOpenText(), typed(std::wstring(1, static_cast<wchar_t>(key)));
+  const bool goesOn = m_editing && !m_refused;
   const StringC text =
-      key == K_Backspace ? shown.Left(shown.GetLength() - 1) : KeepAllowed(m_editing ? shown + typed : typed);
-  if (key != K_Backspace && (text.IsEmpty() || (m_editing && text == shown)))
+      key == K_Backspace ? shown.Left(shown.GetLength() - 1) : KeepAllowed(goesOn ? shown + typed : typed);
+  if (key != K_Backspace && (text.IsEmpty() || (goesOn && text == shown)))
     return true;  // such a character does not even begin an edit
   if (BeginEdit()) {
     m_typed = text;
+    m_refused = false;
     Touch();
   }
   return true;

@@ -696,6 +696,25 @@ TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
   person.s.Do("see \"Damage\" \"no\"");
 }
 
+TEST_F(WindowTest, ARefusedNumberIsTypedAnew) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);
+  const auto typeTooMuch = [&person] {
+    person.Tap("Reflector height");
+    for (const char* key : {"1", "7", "0"}) person.Tap(key);
+    person.Tap("Measure");
+    person.Tap("OK");
+  };
+  typeTooMuch();
+  person.Tap("Reflector height");  // asks for the keypad, not for the limits once more
+  for (const char* key : {"1", ".", "7", "\u23ce"}) person.Tap(key);
+  person.s.Do("see \"Reflector height\" \"1.700 m\"");
+  typeTooMuch();
+  person.Type("1.8");
+  person.Press(Qt::Key_Return);
+  person.s.Do("see \"Reflector height\" \"1.800 m\"");
+}
+
 TEST_F(WindowTest, WhatIsTypedIntoATouchedLineIsNoQuickCode) {
   PersonC person;
   person.s.Do("file Local/Codes/QuickCodes.txt 12 KERB");

@@ -32,7 +32,7 @@ class EditCtrlC : public BaseCtrlC, public InputValidationC {
   friend class EditStringCtrlC;
   StringC GetOpenText() const;  // as it is, hidden or not
   StringC m_typed, m_before;
-  bool m_editing = false, m_cancelled = false, m_hiddenText = false;
+  bool m_editing = false, m_cancelled = false, m_refused = false, m_hiddenText = false;
 };
 
 // A text.
