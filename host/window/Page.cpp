@@ -474,7 +474,8 @@ void LayoutC::AddKeypad() {
       const int code = sign == back ? 0x01000003 : sign == enter ? 0x01000004 : upper ? sign - u'a' + u'A' : sign;
       InputT press = Type(m_focused, code);
       if (sign == capitals) press = [&state = m_state] { return state.capitals = !state.capitals, true; };
-      if (sign == down) press = [&state = m_state] { return state.keypad = false, true; };
+      if (sign == down)
+        press = [&state = m_state, end = Act(m_focused, {ActT::EndEdit})] { return state.keypad = false, end(), true; };
       const bool special = sign > 0x2000, lit = sign == capitals && m_state.capitals;
       Add(
           key,

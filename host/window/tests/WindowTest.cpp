@@ -696,6 +696,16 @@ TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
   person.s.Do("see \"Damage\" \"no\"");
 }
 
+TEST_F(WindowTest, WhoPutsTheKeypadAwayHasTyped) {
+  PersonC person;
+  person.s.Start(ABL::CMD_SURVEY);
+  person.Tap("Reflector height");
+  for (const char* key : {"1", ".", "7", "\u2304"}) person.Tap(key);
+  person.Press(Qt::Key_Escape);
+  person.s.Start(ABL::CMD_SURVEY);
+  person.s.Do("see \"Reflector height\" \"1.700 m\"");
+}
+
 TEST_F(WindowTest, ARefusedNumberIsTypedAnew) {
   PersonC person;
   person.s.Start(ABL::CMD_SURVEY);
