@@ -284,7 +284,7 @@ void LayoutC::PlaceLine(const BlockT& block) {
   const bool isText = info.inputKind == GUI::ComboLineCtrlC::IC_String || info.inputKind == 0;
   const bool again = info.focused && m_state.keypad && m_state.touched == block.ctrl && edit && isText;
   whole.tap = [ctrl = block.ctrl, &state = m_state, again, ends = editing && !isText] {
-    if (ends && !Act(ctrl, {ActT::EndEdit})()) Act(ctrl, {ActT::CancelEdit})();  // the user knows why
+    if (ends && !Act(ctrl, {ActT::EndEdit})()) return false;
     const bool done = Act(ctrl, {again ? ActT::BeginEdit : ActT::Focus})();
     if (done) state.keypad = true, state.focused = nullptr, state.touched = ctrl;
     return done;

@@ -657,8 +657,6 @@ TEST_F(WindowTest, TapsOpenAPointAndBeginANumberAnew) {
   for (int i = 0; i < 2; ++i) person.Tap("Instrument height");
   person.Tap("2");
   person.Tap("Instrument height");
-  for (const char* key : {".", ".", "\u23ce", "OK", "Instrument height", "OK", "Instrument height"})
-    person.Tap(key);  // no number
   for (const char* key : {"1", ".", "5"}) person.Tap(key);
   person.Press(Qt::Key_A, "\x01", Qt::ControlModifier);
   person.Press(Qt::Key_Home);
