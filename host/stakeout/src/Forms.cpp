@@ -189,10 +189,11 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
 void TpsStakeoutControllerC::OnTargetPointMeasFinished(int result) {
   m_storesSight = false;
   TBL::MeasurementC::OnTargetPointMeasFinished(result);
-  if (!IsFirstFaceMeasured())
-    TakeNextPoint();        // else the store has taken it
-  else if (GetStakePage())  // the other face comes first
-    GetStakePage()->SelectPointRef(GetStakeModel()->GetStakePt());
+  if (IsFirstFaceMeasured()) {  // the other face comes first
+    if (GetStakePage()) GetStakePage()->SelectPointRef(GetStakeModel()->GetStakePt());
+  } else if (result != TBL::MR_Ok) {  // else it follows the store, or the average that is shown after it
+    TakeNextPoint();
+  }
   if (const auto height = std::exchange(m_turnWaits, {})) TurnToPosit(*height);
 }
 

@@ -538,6 +538,7 @@ TEST_F(StakeoutTestC, ALevelledPointIsStakedInHeight) {
 }
 
 TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
+  Design(L"P3", 1010, 2010, 50);
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   model.GetConfigModel()->SetPosCheck(No);
@@ -549,7 +550,10 @@ TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
   storeAs(L"A", "R1");
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
   script.Do("stake select P1");
+  sim("speed 1");
   storeAs(L"A", "R2");
+  script.Do("stake select P2");  // while this one is measured
+  script.Do("advance 10");
   script.Answer(GUI::FK2);  // one more measurement of the same point
   EXPECT_EQ(Staked().size(), 2u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
