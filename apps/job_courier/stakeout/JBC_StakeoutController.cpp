@@ -141,12 +141,16 @@ void StakeoutController::OnActiveControllerClosed(int id, int result) {
 
 // ---- What was staked out
 
-// The host goes on by names, or with the nearest one when the user wants that.
+// The host goes on by names, or with the one that the user wants: the nearest, or one that he has chosen himself.
 void StakeoutController::GoOnAroundPlot(const std::vector<TaskPoint>& former) {
   GUI::ApplicationC* app = GUI::AppMgntC::Instance()->GetApp(ABL::CMD_STAKEOUT);
   auto* stakeout = app ? dynamic_cast<STO::StakeoutControllerC*>(app->GetActiveController()) : nullptr;
   STO::StakePageDialogC* page = stakeout ? stakeout->GetStakePage() : nullptr;
-  if (!page || stakeout->GetStakeModel()->GetConfigModel()->GetClosestPt() == STO::Yes) return;
+  if (!page) return;
+  STO::StakeoutModelC& model = *stakeout->GetStakeModel();
+  bool isChosen = false;
+  model.Get("NextChosen", isChosen);
+  if (isChosen || model.GetConfigModel()->GetClosestPt() == STO::Yes) return;
   const auto& points = m_model.GetTask().Points;
   size_t stored = 0;
   while (stored < points.size() && (!points[stored].IsStaked() || former[stored].IsStaked())) ++stored;
@@ -154,7 +158,7 @@ void StakeoutController::GoOnAroundPlot(const std::vector<TaskPoint>& former) {
   size_t next = stored;
   while (points[next].IsStaked()) next = (next + 1) % points.size();
   const auto corner = m_model.GetTaskJob()->Get<ODM::DbTechnicalPointC>(points[next].m_qvbId);
-  if (!corner.IsValid() || stakeout->GetStakeModel()->GetStakePt() == corner) return;
+  if (!corner.IsValid() || model.GetStakePt() == corner) return;
   page->SelectPointRef(corner);
   page->OnPointIdChanged(1, 0);
 }

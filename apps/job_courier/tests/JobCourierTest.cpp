@@ -31,7 +31,9 @@ std::string Decode(const std::string& base64) {
 TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
   Fetch();
   Do({"f1", "f1"});
-  StakeOut({"P1", "P2", "P3"});
+  Do({"sim speed 1", "sim aim P1", "f1", "choose 1 \"3\"", "sim idle", "sim speed 0"});
+  s.Do("see 1 \"3\"");  // chosen while the first one was measured
+  StakeOut({"P3", "P2"});
   Do({"answer 50 8", "main", "command 10000", "f1", "back"});  // a wall beside the plot: no question
   Do({"command 600", "row \"3\"", "f3", "type 1 \"3x\"", "f1", "back", "back"});
   Do({"back", "back", "f1", "f1", "choose 1 \"1\""});

@@ -196,7 +196,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_PointAveraging) {
     RemoveController(id);
     if (result == GUI::EC_KEY_QUIT) return;
-    if (!TakeNextPoint()) SelectNextPoint();
+    GoToNextPoint();
     RecomputeAndRefresh();
   }
 }
@@ -909,10 +909,15 @@ void StakeoutControllerC::GoOnAfterStore() {
   s.model->Set("StkPntStored", true);
   s.hasStored = true;
   if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
-    if (!TakeNextPoint()) SelectNextPoint();
+    GoToNextPoint();
     AimAtStakePoint();
   }
   RefreshResultControls();
+}
+void StakeoutControllerC::GoToNextPoint() {
+  const bool isChosen = TakeNextPoint();
+  m_stake->model->Set("NextChosen", isChosen);
+  if (!isChosen) SelectNextPoint();
 }
 
 // --- feedback

@@ -218,6 +218,7 @@ class StakeoutControllerC : public MapViewControllerC {
   void ProposeStoreId();
   bool WriteStaked();  // the point with all that belongs to it, then on to the next one
   void GoOnAfterStore();
+  void GoToNextPoint();
   void WriteLog() const;  // of the stake-out that ends, when the settings ask for one
   std::shared_ptr<struct StakeStateS> m_stake;
 };

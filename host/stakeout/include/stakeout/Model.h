@@ -36,6 +36,7 @@ enum StakeModelEventT {
 //   "NoResStore" true             points are stored without their differences
 //   "StoreClose" true             the controller closes with 1 after a store
 //   "StkPntStored"                true once a point is stored: the controller sets it
+//   "NextChosen"                  true: the user chose the next one while that point was measured. Likewise
 class StakeoutModelC : public ABL::DataExchangeC {
  public:
   StakeoutModelC();
