@@ -18,8 +18,9 @@ void MapPainterC::Line(const std::vector<GSV::PixelS>& line, GSV::LineStyleT sty
                                                      {GSV::LS_DashDot, Qt::DashDotLine},
                                                      {GSV::LS_DashDotDot, Qt::DashDotDotLine}};
   const auto found = styles.find(style);
+  const bool isThin = width <= 2;  // round ends would not be seen, and take as long as the rest
   m_painter.setPen(QPen(QColor::fromRgba(colour), width, found == styles.end() ? Qt::SolidLine : found->second,
-                        Qt::RoundCap, Qt::RoundJoin));
+                        isThin ? Qt::SquareCap : Qt::RoundCap, isThin ? Qt::BevelJoin : Qt::RoundJoin));
   m_painter.drawPolyline(ToPolygon(line));
 }
 
