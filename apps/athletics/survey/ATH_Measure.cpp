@@ -186,7 +186,7 @@ bool MeasureControllerC::Send(AppModelC::StateT state, const StringC& done) {
 }
 
 void MeasureControllerC::OnSHF2Pressed() {
-  if (GetAppModel().GetSavedMark().IsEmpty()) return;
+  if (IsMeasuring() || GetAppModel().GetSavedMark().IsEmpty()) return;  // that mark would get the former athlete
   GetAppModel().RestoreSavedMark();
   GetSurveyModel()->SetPointId(GetAppModel().GetCurrentMark().Athlete, false);
   GetAppModel().SetState(AppModelC::MS_Sent);
