@@ -228,6 +228,7 @@ void MeasurementC::OnImageStored(bool) {}
 SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
 void MeasurementC::SetMeasState(SurveyStateT state) { m_engine->SetState(state); }
 bool MeasurementC::IsMeasuring() const { return m_engine->IsRunning() || m_engine->m_state != SS_Ready; }
+bool MeasurementC::IsMeasuringPoint() const { return m_engine->HoldsJob(); }
 void MeasurementC::SetDistMandatory(bool on) { m_engine->m_distMandatory = on; }
 void MeasurementC::SetUnattended(bool on) { m_engine->m_unattended = on; }
 

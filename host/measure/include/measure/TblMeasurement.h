@@ -151,6 +151,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   // Not while distances keep coming.
   bool StartTwoFaceMeas(TurnT, FirstFaceT, FaceMeanT);
   bool IsFirstFaceMeasured() const;
+  bool IsMeasuringPoint() const;  // one that is to be stored, in one face or two
   bool IsWaitingForSecondFaceMeasTrigger() const;
   bool TriggerSecondFace();
 

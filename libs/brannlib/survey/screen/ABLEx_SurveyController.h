@@ -151,7 +151,7 @@ class TpsPartC final : public SurveyPartC {
   bool MeasurePoint();  // the base's ExecuteAll
 
  private:
-  bool IsUnderWay() const override { return m_isUnderWay; }
+  bool IsUnderWay() const override { return m_measurement.IsMeasuringPoint(); }
   bool StoreWith(StoreStepsT&) override;
   void Activate() override;
   void Deactivate(int) override;
@@ -167,7 +167,6 @@ class TpsPartC final : public SurveyPartC {
   std::unique_ptr<GUI::ControllerC> CreateAverage() override;
   TBL::MeasurementC& m_measurement;
   TBLEx::MeasKeysC m_keys;
-  bool m_isUnderWay = false;
 };
 
 class GpsPartC final : public SurveyPartC {

@@ -60,14 +60,11 @@ TpsPartC::TpsPartC(SurveyControllerC& screen, TBL::MeasurementC& measurement)
 bool TpsPartC::MeasurePoint() {
   const bool isReady = m_measurement.GetMeasState() == TBL::SS_Ready;  // else it is stored at once
   const bool isStarted = m_measurement.TBL::MeasurementC::ExecuteAll();
-  if (!isReady || !isStarted) return isStarted;
-  m_isUnderWay = true;
-  LayOwnKeys(true);
-  return true;
+  if (isReady && isStarted) LayOwnKeys(true);
+  return isStarted;
 }
 
 void TpsPartC::Layout(TBL::SurveyStateT state) {
-  m_isUnderWay &= m_measurement.IsMeasuring();
   m_measurement.TBL::MeasurementC::UpdateDisplay(state);
   m_screen.RemoveFunctionKey(GUI::SHFK5);
   m_keys.Layout(state);
