@@ -369,6 +369,8 @@ TEST(Setup, AResectionFindsThePlace) {
   site.sim("speed 1");
   site.sim("aim A");
   site.script.F(1);
+  site.script.Back();  // ends the sight alone
+  site.script.F(1);
   site.script.Do("type \"Point\" \"A\"");  // the name of what is being measured
   site.sim.Idle(std::chrono::seconds(30));
   site.script.Do("see \"Targets\" \"1\"");

@@ -99,7 +99,7 @@ bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::P
 }
 
 // A screen that measures towards known points and stores nothing by itself.
-class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
+class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   KnownPointScreenC() {
     SetSurveyModel(new TBL::SurveyModelC);
@@ -113,12 +113,7 @@ class KnownPointScreenC : public GUI::ControllerC, public TBL::MeasurementC {
   }
   void OnControllerActivated() override {  // also after the marks were measured by satellites
     if (TPI::Sensor()->IsConnected()) SystemStateC::Instance()->SetMeasSys(SystemStateC::MS_Tps);
-    ActivateMeasurement();
-    GUI::ControllerC::OnControllerActivated();
-  }
-  void OnControllerClosed(int result) override {
-    DeactivateMeasurement(result);
-    GUI::ControllerC::OnControllerClosed(result);
+    MeasuringT::OnControllerActivated();
   }
   bool Store() override {  // the end of the measuring key
     const bool isUsed = UseMeasurement();
@@ -396,7 +391,7 @@ class ResectionC : public KnownPointScreenC {
     ReadTargets();
   }
   bool ConfirmClose(bool esc) override {
-    return (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) && KnownPointScreenC::ConfirmClose(esc);
+    return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets)));
   }
   void OnF5Pressed() override {
     if (IsMeasuring() && GetMeasState() != TBL::SS_Tracking) return;  // that target counts, too
