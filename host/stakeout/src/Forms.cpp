@@ -57,7 +57,7 @@ void TpsStakeoutControllerC::EndMeasuring(int result) {
   m_onAngles.Detach();
 }
 bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
-  if (esc && (GetMeasState() != TBL::SS_Ready || IsSightToStore())) {  // the first way back only ends the measurement
+  if (esc && IsMeasuring()) {  // the first way back only ends the measurement
     StopMeas();
     HandleBeepNearPoint();
     return false;

@@ -595,6 +595,7 @@ TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
   EXPECT_EQ(Text(record.designId), "P1");
   StakeoutModelC& model = *stake.Controller().GetStakeModel();
   EXPECT_EQ(Text(model.GetStakePtId()), "P3");
+  for (const char* line : {"f2", "back"}) script.Do(line);  // ends the distance alone
   for (const char* line : {"sim hide R1", "f1", "choose \"Point to stake\" \"P2\"", "advance 10"}) script.Do(line);
   script.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2") << "also after one that found no prism";
