@@ -893,7 +893,7 @@ bool StakeoutControllerC::WriteStaked() {
     return false;
   results.Finish();
   results.ShowPointStoreMessage();
-  if (results.IsAveraged()) AveragePoints();
+  if (results.IsAveraged()) HandlePointAveraging();
   RetrieveLastPoint(true);
   EndMeasurement();
   GoOnAfterStore();

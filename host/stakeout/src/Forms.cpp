@@ -89,7 +89,6 @@ void TpsStakeoutControllerC::EndMeasurement() {
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
   FinishMeas();
 }
-void TpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void TpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
@@ -276,7 +275,6 @@ void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would
   SetMeasState(GBL::SS_Ready);
   TakeNextPoint();
 }
-void GpsStakeoutControllerC::AveragePoints() { HandlePointAveraging(); }
 void GpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }

@@ -198,7 +198,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool IsUpdateWanted() = 0;
   virtual bool IsSightToStore() const = 0;  // one is under way: a point that is chosen now is the next one
   virtual bool TakeNextPoint();             // that was chosen so. False: none was
-  virtual void AveragePoints() = 0;
+  virtual void HandlePointAveraging() = 0;
   virtual ABL::MeasResultsC* GetStoreResults() = 0;
   virtual ABL::IdGeneratorC* GetStoreIds() = 0;
   virtual ODM::DbApplicationRefC MakeApplication() = 0;
@@ -281,7 +281,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;
   bool IsSightToStore() const override;
-  void AveragePoints() override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
   ODM::DbApplicationRefC MakeApplication() override;
@@ -332,7 +331,6 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
   void AimAtStakePoint() override;
   bool IsUpdateWanted() override;
   bool IsSightToStore() const override;
-  void AveragePoints() override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
   ODM::DbApplicationRefC MakeApplication() override;
