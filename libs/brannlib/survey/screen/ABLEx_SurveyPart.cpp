@@ -16,7 +16,6 @@ void SurveyPartC::RefreshTool(ToolsMenuControllerC& menu, int id) { m_screen.Ref
 const SurveySetupT& SurveyPartC::GetSetup() const { return m_screen.m_setup; }
 
 bool SurveyPartC::Store() {
-  m_screen.TakeRecord();
   StoreStepsT steps = m_screen.GetStoreSteps();
   const bool outer = std::exchange(m_screen.m_isStoring, true);
   const bool isStored = StoreWith(steps);
