@@ -470,6 +470,7 @@ bool ListMultiColCtrlC::SearchTyped(const StringC& text) {
   const RowT* nearest = nullptr;
   for (const RowT& row : m_rows) {
     const StringC& cell = GetCell(row, shown.empty() ? -1 : shown.front());
+    if (BeginsWith(cell, text)) return SetSelectedId(row.id);
     if (cell >= text && (!nearest || cell < GetCell(*nearest, shown.front()))) nearest = &row;
   }
   return SetSelectedId(nearest ? nearest->id : m_rows.front().id);

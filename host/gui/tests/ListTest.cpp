@@ -179,6 +179,9 @@ TEST_F(ListTest, ATableOfItsOwnKeepsRowsById) {
   EXPECT_EQ(Log(), "9:0 9:0 ");
   EXPECT_TRUE(table->RemoveRow(9));
   EXPECT_EQ(table->GetSelectedId(), 8);
+  EXPECT_TRUE(table->SetCellText(1, 7, L"KERB") && table->AddRow(6) && table->SetCellText(1, 6, L"ADIT"));
+  EXPECT_TRUE(Act(table, ActionT::SetEditText, L"ad"));
+  EXPECT_EQ(table->GetSelectedId(), 6);
 }
 
 TEST_F(ListTest, ADynamicBoxStepsTheRowsOfItsApp) {
