@@ -6,6 +6,10 @@
 #include "gui/CtrlInput.h"
 
 namespace GUI {
+namespace {
+constexpr int DRAWN = 80;  // rows around the current one, twice as many as a tall window shows
+}
+
 // ---- ListRowC
 
 ListRowC::ListRowC(const ListCtrlBaseC& list) : m_list(list), m_cells(list.m_cols.size()) {}
@@ -237,15 +241,15 @@ void ListDynCtrlC::Draw() {
   if (!m_iterator || m_iterator->IsEmpty()) return;
   if (!m_iterator->IsNoneSelected()) m_unique = m_iterator->GetUniqueStr();
   int below = 0, above = 0;  // steps from the current row to the last one in sight, and from there to the first
-  while (below < PAGE / 2 && m_iterator->Advance()) ++below;
-  while (above < PAGE - 1 && m_iterator->StepBack()) ++above;
+  while (below < DRAWN / 2 && m_iterator->Advance()) ++below;
+  while (above < DRAWN - 1 && m_iterator->StepBack()) ++above;
   do {
     ListRowC row(*this);
     if (!FillRow(m_iterator, &row)) row.m_cells.assign(row.m_cells.size(), StringC());
     RowT& drawn = m_rows.emplace_back(RowT{std::move(row.m_cells), {}, false});
     if (HasIcons()) m_iterator->GetElementImage(drawn.icon);
     if (IsCheckable()) drawn.marked = m_iterator->IsChecked();
-  } while (m_rows.size() < PAGE && m_iterator->Advance());
+  } while (m_rows.size() < DRAWN && m_iterator->Advance());
   for (int i = int(m_rows.size()) - 1; i > above - below; --i) m_iterator->StepBack();
   m_position = above - below;
 }
@@ -408,14 +412,14 @@ void ListMultiColCtrlC::Sort() const {
 
 int ListMultiColCtrlC::GetTop() const {
   const int count = GetRowCount(), current = m_selected ? std::max(0, GetRowIndex(*m_selected)) : 0;
-  return std::clamp(current - PAGE / 2, 0, std::max(0, count - PAGE));
+  return std::clamp(current - DRAWN / 2, 0, std::max(0, count - DRAWN));
 }
 
 void ListMultiColCtrlC::Describe(CtrlInfoT& info) const {
   Sort();
   ListCtrlBaseC::Describe(info);
   const auto shown = GetShownCols();
-  for (int i = GetTop(), end = std::min(i + PAGE, GetRowCount()); i < end; ++i) {
+  for (int i = GetTop(), end = std::min(i + DRAWN, GetRowCount()); i < end; ++i) {
     auto& cells = info.rows.emplace_back();
     for (const int col : shown) cells.push_back(GetCell(m_rows[i], col));
     if (IsCheckable()) info.marks.push_back(m_rows[i].marked);

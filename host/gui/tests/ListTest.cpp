@@ -100,7 +100,7 @@ struct ListTest : testing::Test {
 TEST_F(ListTest, ATableWalksOnlyTheRowsOnTheScreen) {
   auto* table = Add<TableC>(1, std::make_unique<RowsC>(Numbered(500)));
   table->Refresh(true);
-  EXPECT_LE(table->filled, 20);
+  EXPECT_LE(table->filled, 80);
   EXPECT_TRUE(table->SetSelectedStr(StringC(L"P300")));
   EXPECT_EQ(table->rows->at, 300u);
   GUI::CtrlInfoT info = Describe(table);

@@ -596,6 +596,10 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   person.Press(Qt::Key_PageDown);
   EXPECT_GT(list->GetSelectedId(), before + 5);
   EXPECT_LT(list->GetSelectedId(), before + 12);  // nothing is skipped unseen
+  person.view.resize(480, 800);
+  person.view.Refresh();
+  for (int i = 0; i < 2; ++i) person.Tap(QPoint(200, 600));
+  EXPECT_EQ(confirmed, list->GetSelectedId());
 }
 
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
