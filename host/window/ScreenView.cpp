@@ -196,7 +196,7 @@ void ScreenViewC::Release(QPoint at) {
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (!std::exchange(m_press.isDown, false) || m_press.moved) return;
   const PartT* part = GetLayout().Find(at);
-  if (!part || part != GetLayout().Find(m_press.at)) return;
+  if (!part || part != GetLayout().Find(m_press.at) || m_press.page != m_state.page) return;  // another page has come
   if (GUI::Screen().progress) m_cancel = GetLayout().IsCancelKey(at);
   if (dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) && !part->tap) {
     const QPoint place = at - part->rect.topLeft();

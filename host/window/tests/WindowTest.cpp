@@ -875,6 +875,13 @@ TEST_F(WindowTest, ADoubleTapAnswersOneQuestion) {
   EXPECT_TRUE(GUI::Screen().message) << "nobody has read the second question yet";
   person.Tap(overwrite, 2000);
   EXPECT_FALSE(GUI::Screen().message);
+  person.Send(QEvent::MouseButtonPress, overwrite);  // the question comes while the finger is down
+  person.Press(Qt::Key_F1);
+  person.Send(QEvent::MouseButtonRelease, overwrite);
+  person.Wait();
+  person.Press(Qt::Key_Escape);
+  EXPECT_TRUE(GUI::Screen().message) << "the first of the two is answered by Escape alone";
+  person.Press(Qt::Key_Escape);
 }
 
 TEST_F(WindowTest, ADoubleTapStoresOnce) {
