@@ -452,7 +452,7 @@ void LayoutC::AddKeypad() {
   const bool words = kind == LineT::IC_String || kind == 0 || isBearing || hasHalves;  // SE 26.3354, 2:30 pm
   constexpr char16_t back = 0x232b, enter = 0x23ce, capitals = 0x21e7, down = 0x2304;
   static const std::vector<std::u16string> letters = {u"1234567890", u"qwertyuiop", u"asdfghjkl\u232b",
-                                                      u"\u21e7zxcvbnm.-", u"\u2304_:    @+\u23ce"},
+                                                      u"\u21e7zxcvbnm.-", u"\u2304_:/*?   @+\u23ce"},
                                            digits = {u"789\u232b", u"456-", u"123:", u"\u23040.\u23ce"};
   const auto& rows = words ? letters : digits;
   const int height = words ? PAD_ROW - 2 : PAD_ROW + 4;

@@ -694,8 +694,9 @@ TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
     line->GetStringInputCtrl()->SetString(L"split");
   }
   person.Open(std::move(page));
-  for (const char* key : {"Kind", "\u23ce", "Damage", "n", "o", "\u23ce"}) person.Tap(key);  // Return has gone on to it
-  person.s.Do("see \"Damage\" \"no\"");
+  for (const char* key : {"Kind", "\u23ce", "Damage", "/", "*", "?", "\u23ce"})
+    person.Tap(key);  // Return has gone on to it
+  person.s.Do("see \"Damage\" \"/*?\"");
 }
 
 TEST_F(WindowTest, WhoPutsTheKeypadAwayHasTyped) {
