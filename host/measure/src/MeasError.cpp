@@ -36,6 +36,7 @@ int MessageOf(int error) {
 }
 
 StringC TextOf(int error) {
+  if (error == TPI::ME_AbortedOrOccupied && !SIM::Scene().hasTps) return Text(T_NotConnected);
   static const std::map<int, unsigned> texts{{TPI::ME_AbortedOrOccupied, T_Stopped},
                                              {TPI::ME_ATRGeneral, T_AimingFailed},
                                              {TPI::ME_ATRNoPrismFoundWideRange, T_NoPrismAround},
