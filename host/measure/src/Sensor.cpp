@@ -72,9 +72,8 @@ int SensorC::ActivateLaserPointer() {
 }
 int SensorC::DeactivateLaserPointer() {
   InstrumentC& instrument = InstrumentC::Instance();
-  if (!instrument.Has(TPI::CAP_LaserPointer)) return CPI::RC_NOT_AVAILABLE;
-  instrument.SetLight(instrument.laser, false);
-  return CPI::RC_OK;
+  instrument.SetLight(instrument.laser, false);  // one that is lost at the moment comes back without it
+  return instrument.Has(TPI::CAP_LaserPointer) ? CPI::RC_OK : CPI::RC_NOT_AVAILABLE;
 }
 bool SensorC::IsLaserPointerOn() const { return InstrumentC::Instance().laser; }
 int SensorC::SetGuideLight(bool on) {

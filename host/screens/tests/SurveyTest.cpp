@@ -205,12 +205,13 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
   site.s.Finish();
 }
 
-TEST(Survey, SaysThatTheLinkHasBroken) {
+TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
   SiteC site;
-  for (const char* line : {"start 10000", "sim speed 1", "f1", "advance 0.5", "sim tps off", "advance 1"})
+  for (const char* line : {"start 10000", "command 31", "sim speed 1", "f1", "advance 0.5", "sim tps off", "advance 1"})
     site.s.Do(line);
   EXPECT_EQ(site.s.Messages().back().text, StringC(L"No total station is connected."));
   for (const char* line : {"answer 0 2", "quit", "sim tps on"}) site.s.Do(line);
+  EXPECT_FALSE(TPI::Sensor()->IsLaserPointerOn());
   site.s.Finish();
 }
 
