@@ -392,6 +392,7 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   const bool quiet = !m_run->tell || IsUnattended();
   const int answer = MeasErrorHandlerC::Ask(error, source, !quiet, GetController());
   if (!IsRunning(id)) return;
+  if (error == TPI::ME_InclineOutOfRange && answer != HK_ErrorIgnored) DoubtStation();
   if (answer != HK_Repeat && answer != HK_Search) return Done(1);
   if (++m_run->repeats > MOST_REPEATS) return Done(1);
   if (answer == HK_Repeat) {

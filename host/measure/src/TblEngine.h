@@ -58,6 +58,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsTurning() const;         // to a target of this list; the user has been told why he cannot measure yet
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
+  void DoubtStation();            // the instrument isn't level: whoever levels it may turn it, too
   void NoteStation();
   bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
 

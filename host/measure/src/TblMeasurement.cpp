@@ -189,8 +189,10 @@ bool MeasurementC::CreateTwoFaceAverageResult(bool bTell) {
 }
 
 bool MeasurementC::CheckBeforeMeas() {
-  TPI::InstrumentC::Instance().ReduceDistances();        // the marks of the first station may be new
-  return m_engine->IsUnattended() || CheckSensor(true);  // unattended: the error handlers hear why it failed
+  TPI::InstrumentC::Instance().ReduceDistances();  // the marks of the first station may be new
+  if (m_engine->IsUnattended()) return true;       // the error handlers hear why it failed
+  if (TPI::Sensor()->IsConnected() && !TPI::InstrumentC::Instance().IsLevel()) m_engine->DoubtStation();
+  return CheckSensor(true);
 }
 
 bool MeasurementC::ValidateMeasData() {
@@ -498,6 +500,12 @@ bool MeasurementC::EngineC::IsStationWanted() {
   m_asksForStation = false;
   NoteStation();
   return m_self != nullptr;
+}
+
+void MeasurementC::EngineC::DoubtStation() {
+  if (!m_needsStation || IsUnattended()) return;
+  STP::SetupHelperC::DoubtStation();
+  m_asksForStation = true;
 }
 
 void MeasurementC::EngineC::NoteStation() {

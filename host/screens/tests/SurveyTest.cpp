@@ -215,6 +215,17 @@ TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
   site.s.Finish();
 }
 
+TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
+  SiteC site;
+  for (const char* line : {"start 10000", "sim aim P1", "sim tilt 5 0", "f1", "answer 0 2", "sim tilt 0 0", "f1",
+                           "answer 0 3", "see \"Point id\" \"2\"", "f1", "see \"Point id\" \"3\"",
+                           // In the middle of a sight.
+                           "sim speed 1", "f1", "sim tilt 5 0", "advance 2", "answer 352 2", "sim tilt 0 0", "f1",
+                           "answer 0 3", "advance 2", "see \"Point id\" \"4\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, KeepsTheStationWhenNobodySaysWhetherItHoldsInAnotherJob) {
   SiteC site;
   const char* escape = "key 16777216";
