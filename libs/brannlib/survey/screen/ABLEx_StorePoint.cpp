@@ -13,6 +13,7 @@
 
 namespace ABLEx {
 namespace {
+constexpr int CTL_FirstLineEdit = 107;
 
 // A question may let the user press the same key again.
 class OneAtATimeC {
@@ -129,7 +130,7 @@ bool PointWriteC::Run() {
 }
 
 void PointWriteC::OpenNewLines(GUI::ControllerC* screen) const {
-  int id = m_steps.FeatureEditId;
+  int id = CTL_FirstLineEdit;
   for (const auto& line : m_toEdit) {
     if (!screen || !line.IsValid()) continue;
     if (!QTN_ASSERT(screen->AddController(id, ABL::FeatureEditC::Create(line->GetDatabase(), line)))) continue;

@@ -14,10 +14,9 @@ struct StoreStepsT {
   // Inside the write of the point: records, code, lines. No question here.
   std::function<bool(ABL::MeasResultsC&)> Write = {};
   std::function<void(ABL::MeasResultsC&)> Stored = {};  // after the commit
-  // Its coding page, when in front and filled, stores instead. Lines begun there get the point.
+  // Its coding page, when in front and filled, stores instead. Lines begun there get the point, and open as edit pages
+  // under the controller ids from 107 on.
   class SurveyTabbedDialog* Dialog = nullptr;
-  // Lines that the coding page began open as edit pages under this controller id and the next ones.
-  int FeatureEditId = 107;
   int ResultKind = 0;  // 0: total station as set at start, GNSS 51 or 50 by the fix
   // GNSS: the position is none of the occupation that runs, which goes on.
   bool KeepOccupation = false;
