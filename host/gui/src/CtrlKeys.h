@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Clock.h"
 #include "base/StringC.h"
 #include "gui/ListIterator.h"
 
@@ -19,8 +20,12 @@ enum CtrlKeyT {
 };
 constexpr bool IsCharacter(int key) { return key >= 0x20 && key < 0x01000000; }
 
-// What is typed to search a choice or a table. False: the key changes nothing of it.
+// What is typed to search a choice or a table; after a pause it begins anew. False: the key changes nothing of it.
 inline bool TypeSearch(StringC& search, int key) {
+  constexpr std::uint32_t PAUSE_MS = 2000;
+  static std::uint32_t last = 0;
+  const std::uint32_t now = BSS::ClockC::Instance().TickMs();
+  if (now - std::exchange(last, now) > PAUSE_MS && IsCharacter(key)) search.Empty();
   if (IsCharacter(key)) return search += static_cast<wchar_t>(key), true;
   if (key != K_Backspace || search.IsEmpty()) return false;
   search = search.Left(search.GetLength() - 1);

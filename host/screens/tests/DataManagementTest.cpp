@@ -135,6 +135,7 @@ TEST(DataManagement, AnIdTypedAfterAFunctionKeyIsANewOne) {
   script.F(2);
   script.Key(0x01000003);
   EXPECT_EQ(page->Line->GetPointId(), StringC(L"1"));
+  script.Advance(3);  // the id is in sight: a pause doesn't end it
   script.Key('2');
   EXPECT_EQ(page->Line->GetPointId(), StringC(L"12"));
   script.Back();

@@ -926,6 +926,12 @@ TEST_F(WindowTest, LongListsScrollAndFollowTheFirstLetters) {
   EXPECT_TRUE(person.view.GetPlaceOf("UTM 32 N").isNull());
   person.Tap("UTM 32 N");
   person.s.Do("see 1 \"UTM 32 N\"");
+  person.Tap("Coordinate system");
+  person.Type("utm 31");
+  person.s.Advance(3);
+  person.Type("utm 33");
+  person.Press(Qt::Key_Return);
+  person.s.Do("see 1 \"UTM 33 N\"");
   for (int i = 0; i < 3; ++i) person.s.Back();
   person.s.Finish();
 }
