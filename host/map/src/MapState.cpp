@@ -473,11 +473,13 @@ void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) con
   GMP::Point3DC target;
   const MAT::StakeCalcResultC& results = calculator.GetResults();
   const double distance = results.HasDelta2D() ? results.GetDelta2D()
-                                               : std::hypot(results.HasGoInOut() ? results.GetGoInOut() : 0,
-                                                            results.HasGoLeftRight() ? results.GetGoLeftRight() : 0);
-  double span = type == GSV_BullsEye || m_closeUp ? 0.05 : 1.0;  // from the middle to the edge of the guidance circle
+                                               : std::hypot(results.HasDeltaLength() ? results.GetDeltaLength() : 0,
+                                                            results.HasDeltaCross() ? results.GetDeltaCross() : 0);
+  double span = type == GSV_BullsEye || m_closeUp ? 0.05 : 1.0;
   while (span < distance) span *= 2;
-  state.port.metresPerPixel = span * state.zoom / (0.36 * std::min(width, height));
+  const bool isOnTheEdge = state.span == 2 * span && distance > 0.7 * span;  // positions scatter by centimetres
+  if (!isOnTheEdge) state.span = span;
+  state.port.metresPerPixel = state.span * state.zoom / (0.36 * std::min(width, height));
   state.port.azimuth = calculator.GetReferenceAzimuth();
   if (calculator.GetTarget(target)) state.port.northing = target.GetY(), state.port.easting = target.GetX();
 }

@@ -43,6 +43,7 @@ class MapStateC final : public SelectionC::OwnerI {
   struct ViewStateS {
     ViewportS port{0, 0, 0.25, 0, std::numbers::pi / 4};
     double ground = 0, zoom = 1;
+    double span = 0;         // metres from the middle to the edge of the guidance circle
     bool set = false;        // by the user, by code or by a first fit
     bool fitted = false;     // still shows what it was fitted to: fit again when the picture gets another size
     bool onlyItems = false;  // it was fitted to the items of the app alone

@@ -129,4 +129,22 @@ TEST(StakeCalculator, BullsEyeComesAndGoesWithTheDistance) {
     }
   }
 }
+
+// A rover scatters by a centimetre while its pole stands still.
+TEST(StakeCalculator, ThePictureKeepsItsScaleWhileThePositionScatters) {
+  BSS::TestHostC host;
+  GSV::GeospatialViewCtrlC map;
+  map.AddView(GSV::GSV_BullsEye);
+  StakeCalculatorC& c = *map.GetNavigationViewManager()->GetStakeCalculator();
+  c.SetTarget({0, 0, 0}, true);
+  const auto scaleAt = [&](double distance) {
+    c.SetCurrent({distance, 0, 0}, true);
+    c.Update();
+    return map.GetScene().GetViewport(GSV::GSV_BullsEye).metresPerPixel;
+  };
+  const double scale = scaleAt(0.11);
+  for (const double distance : {0.095, 0.105, 0.087, 0.11}) EXPECT_EQ(scaleAt(distance), scale) << distance;
+  EXPECT_LT(scaleAt(0.06), scale);
+  EXPECT_EQ(scaleAt(0.095), scale / 2);
+}
 }
