@@ -161,6 +161,31 @@ TEST(Polar, APointThatFollowsTheUserIsDrawn) {
   script.Finish();
 }
 
+// The line runs east, the picture faces the station in the north: what it calls forward is the offset.
+TEST(Polar, ThePictureKeepsToTheLimitsOfChainageAndOffset) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::NewJob("limits");
+  for (const char* line :
+       {"noise off", "speed 0", "crs grid", "station 1980 980 50 h=1.600", "setup A", "station 2020 980 50 h=1.600",
+        "setup B", "station 2000 1000 50 h=1.600", "setup S", "prism T1 2000 980.050 50", "prism T2 2000.050 980 50"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  for (const char* line : {"choose \"Stake\" \"Line\"", "type \"Line\" \"A-B\"", "f1", "shf1", "tab 2",
+                           "type \"Limit of the chainage\" \"0.1\"", "type \"Limit of the offset\" \"0.01\"", "f1",
+                           "type \"Chainage\" \"20\"", "type \"Id of the stored point\" \"K1\""})
+    script.Do(line);
+  GSV::ScriptMapC map(script);
+  const MAT::StakeCalculatorC& picture = *map.Map().GetNavigationViewManager()->GetStakeCalculator();
+  for (const auto& [aim, verdict] : {std::pair("aim T1", picture.CV_Beyond), std::pair("aim T2", picture.CV_Within)}) {
+    sim(aim);
+    script.F(2);
+    EXPECT_EQ(picture.CheckPosition(), verdict) << aim;
+  }
+  script.Quit();
+  script.Finish();
+}
+
 // Whatever write finds the card full: the job has the point with its results, or nothing of it, and a second try
 // stores.
 TEST(Polar, AFullCardLeavesNoHalfPoint) {

@@ -193,6 +193,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     if (GetSwiftMark().IsDynamicStaking()) BeforeResults();
     HostT::CalcResults();
     AfterResults();
+    ShowLineLimits();
   }
   void RefreshResultControls() override {
     HostT::RefreshResultControls();

@@ -785,19 +785,23 @@ void StakeoutControllerC::UpdateLineGraphics() {
   if (DrawReference(*map)) RefreshNavigationLines();
 }
 
-// Within them the picture says that the point is there.
+// Within them the picture says that the point is there. It may face anywhere: chainage and offset are judged here.
 void StakeoutControllerC::ShowLineLimits() {
+  if (!IsLineReference(m_model.GetReferenceType())) return;
   const ConfigModelC& config = GetSettings();
   MAT::StakeCalculatorC& picture = *m_host.GetStakeCalculator();
   const TYPE_DifferencesToCheckT check = config.GetDifferencesToCheckLine();
   const bool isOn = config.GetCheckDifferencesLine();
   picture.SetHeightCheck(isOn && (check == DTC_Height || check == DTC_Both || check == DTC_ChainageOffsetHeight),
                          -config.GetHeightLimitLine(), config.GetHeightLimitLine());
-  if (isOn && check >= DTC_ChainageOffset)
-    picture.SetPositionCheck(picture.PC_AlongAcross, config.GetChainageLimitLine(), config.GetOffsetLimitLine());
-  else
-    picture.SetPositionCheck(isOn && check != DTC_Height ? picture.PC_Distance : picture.PC_Off,
-                             config.GetPositionLimitLine(), 0);
+  const auto isWithin = [](const ABL::DoubleValueC& v, double limit) { return !v.Valid || std::abs(v.Value) <= limit; };
+  double limit = config.GetPositionLimitLine();
+  if (check >= DTC_ChainageOffset) {
+    const bool passes = isWithin(m_results.GetDeltaChainage(), config.GetChainageLimitLine()) &&
+                        isWithin(m_results.GetDeltaOffset(), config.GetOffsetLimitLine());
+    limit = passes ? std::numeric_limits<double>::infinity() : 0;
+  }
+  picture.SetPositionCheck(isOn && check != DTC_Height ? picture.PC_Distance : picture.PC_Off, limit, 0);
 }
 
 bool StakeoutControllerC::DrawReference(GSV::GeospatialViewCtrlC& map) {

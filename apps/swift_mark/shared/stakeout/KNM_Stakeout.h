@@ -49,6 +49,7 @@ class KNM_API StakeoutControllerC {
   void ComputeStakePosition();
   void BeforeResults();  // while the user walks along a line the design point follows him
   void AfterResults();
+  void ShowLineLimits();
   bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
   void ShowStoredHeights();                                             // after what the host says about the last one
   bool GoToNextPoint();                                                 // after a store. False: there is none
@@ -84,7 +85,6 @@ class KNM_API StakeoutControllerC {
   bool WriteResult(const ODM::DbPointResultRefC&, double extraHeight);
   bool WriteExtraHeight(const TYPE_MultiHeightPoint&, ABL::MeasResultsC&, uint32_t firstRecord);
   bool StoreExtraHeights(ABL::MeasResultsC&);
-  void ShowLineLimits();
   bool DrawReference(GSV::GeospatialViewCtrlC&);
 
   STO::StakeoutControllerC& m_host;
