@@ -348,7 +348,9 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
     };
     if (std::ranges::none_of(m_texts, isIt)) PaintLabel(*station, 12, tracked.stationId, LB_Always);  // else as a point
   }
-  if (target) DrawSymbol(m_painter, *target, SYM_Reflector, false);
+  if (!target) return;
+  DrawSymbol(m_painter, *target, SYM_Reflector, false);
+  m_labels.Reserve(target->x - 5, target->y - 5, 10, 10);
 }
 
 // 1, 2 or 5 metres or feet, tens or hundreds of them; bottom left.

@@ -210,6 +210,34 @@ TEST_F(MapJobTestC, AStationBesideThePictureIsNotNamed) {
   }
 }
 
+// It is carried to the point from any side.
+TEST_F(MapJobTestC, IdsStandBesideThePrism) {
+  struct PrismC : TargetDataProviderC {
+    explicit PrismC(const CoordPntC& at) : m_at(at) {}
+    bool GetTargetPosition(SDI::PositionC& out) override {
+      out = SDI::PositionC::InGrid(m_at.GetNorthing(), m_at.GetEasting(), 0);
+      return true;
+    }
+    CoordPntC m_at;
+  };
+  map.CreateAppDataManager({{GSV_Plan, false, true, false}});
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  const double x = 400 + (2000 - port.easting) / port.metresPerPixel, y = 240;  // of P1
+  for (int degrees = 0; degrees < 360; degrees += 15) {
+    const double east = 24 * std::sin(degrees * std::numbers::pi / 180);
+    const double north = 24 * std::cos(degrees * std::numbers::pi / 180);
+    map.SetTargetDataProvider(
+        std::make_shared<PrismC>(CoordPntC(1000 + north * port.metresPerPixel, 2000 + east * port.metresPerPixel, 0)));
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    const auto id = std::ranges::find(painter.texts, StringC(L"P1"), &std::pair<PixelS, StringC>::second);
+    ASSERT_NE(id, painter.texts.end()) << degrees;
+    const PixelS prism{x + east - id->first.x, y - north - id->first.y};  // seen from the id
+    EXPECT_FALSE(prism.x > -5 && prism.x < 26 + 5 && std::abs(prism.y) < 9 + 5) << degrees;
+  }
+}
+
 // Its first digit would be lost in the arrow, which has the same colour.
 TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
   struct GuidanceC : TextsC {
