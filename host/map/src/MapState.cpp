@@ -382,6 +382,7 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   });
   state.set = state.fitted = true;
   state.onlyItems = false;
+  state.zoom = 1;
   if (box.IsEmpty()) {
     const TrackedS tracked = ViewC::IsSection(type) ? TrackedS() : GetTracked(type, true);
     const auto& place = tracked.station ? tracked.station : tracked.target;

@@ -146,5 +146,9 @@ TEST(StakeCalculator, ThePictureKeepsItsScaleWhileThePositionScatters) {
   for (const double distance : {0.095, 0.105, 0.087, 0.11}) EXPECT_EQ(scaleAt(distance), scale) << distance;
   EXPECT_LT(scaleAt(0.06), scale);
   EXPECT_EQ(scaleAt(0.095), scale / 2);
+  map.OnZoom(2, 400, 240);
+  EXPECT_EQ(scaleAt(0.095), scale / 4);
+  map.ZoomAll();
+  EXPECT_EQ(scaleAt(0.095), scale / 2);
 }
 }
