@@ -55,6 +55,13 @@ void SetEditorCtl::OnF3Pressed() {
   if (TakePages()) OpenPositions();
 }
 
+// With a new set its prisms go, too.
+bool SetEditorCtl::ConfirmClose(bool esc) {
+  if (!TabbedControllerC::ConfirmClose(esc)) return false;
+  const PositionSet& set = GetSet();
+  return !esc || !m_isNew || set.Positions.empty() || GUI::Ask(0, Text(M_WPX_WARNING_DELETE_POSITION_SET, set.Name));
+}
+
 void SetEditorCtl::OpenNewPositions() {
   QTN_ASSERT(Run(CTL_AddNewPoints, [this] { return std::make_unique<PositionNewCtl>(m_model.Get()); }));
 }
