@@ -202,6 +202,7 @@ bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
 // Nobody may stand at the instrument: what fails goes to the peer, not into a box.
 bool StakeoutControllerC::CmdStartDistance() {
+  const GUI::UnattendedC alone;  // whether the station still holds is asked
   m_errors.Activate(CMD_DistStart);
   const bool isStarted = CheckSensor(false) && StartDist();
   if (!isStarted) m_errors.Deactivate(CMD_DistStart);

@@ -136,3 +136,21 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.Quit();
   s.Finish();
 }
+
+TEST_F(MarkFeedTest, AQuestionAboutTheStationHoldsNobodyUp) {
+  PeerC peer(s, port);
+  s.Do("sim tilt 1 0");
+  s.F(2);
+  s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  s.Do("sim tilt 0 0");
+  peer.Send("%R8Q,1,1:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
+  s.Advance(21);
+  EXPECT_EQ(peer.Read(), "%R8P,0,1:26");
+  peer.Send("%R8Q,1,2:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
+  s.Answer(0, 3);
+  EXPECT_EQ(peer.Read(), "%R8P,0,2:0");
+  s.Quit();
+  s.Finish();
+}
