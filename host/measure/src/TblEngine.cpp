@@ -641,6 +641,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
   if (!m_self || m_state == SS_Ready) return;
   const auto keep = shared_from_this();
   if (error == TPI::ME_AbortedOrOccupied) return OnTrackingStopped();
+  if (error == TPI::ME_InclineOutOfRange) DoubtStation();
   const bool averaging = m_state == SS_Averaging;
   const bool complete = !averaging || !InstrumentC::Instance().IsTracking();
   if (m_isStoring && !averaging) return;  // the point that the user is asked about stays where it was measured

@@ -198,7 +198,8 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         "sim system gnss", "start 10000", "sim tilt 5 0", "shf2", "answer 0 2", "start 10000",
         "see \"Antenna height\" \"2.000 m\"", "quit", "sim tilt 0 0", "sim system tps",
         // The receiver is switched on while the survey is open.
-        "sim link off", "start 10000", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"", "quit",
+        "sim link off", "start 10000", "answer 0 3", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"",
+        "quit",
         // The total station is packed away.
         "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit"})
     site.s.Do(line);
@@ -217,11 +218,17 @@ TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
 
 TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
   SiteC site;
-  for (const char* line : {"start 10000", "sim aim P1", "sim tilt 5 0", "f1", "answer 0 2", "sim tilt 0 0", "f1",
-                           "answer 0 3", "see \"Point id\" \"2\"", "f1", "see \"Point id\" \"3\"",
-                           // In the middle of a sight.
-                           "sim speed 1", "f1", "sim tilt 5 0", "advance 2", "answer 352 2", "sim tilt 0 0", "f1",
-                           "answer 0 3", "advance 2", "see \"Point id\" \"4\"", "quit"})
+  for (const char* line :
+       {"start 10000", "sim aim P1", "sim tilt 5 0", "f1", "answer 0 2", "sim tilt 0 0", "f1", "answer 0 3",
+        "see \"Point id\" \"2\"", "f1", "see \"Point id\" \"3\"",
+        // In the middle of a sight.
+        "sim speed 1", "f1", "sim tilt 5 0", "advance 2", "answer 352 2", "sim tilt 0 0", "f1", "answer 0 3",
+        "advance 2", "see \"Point id\" \"4\"",
+        // While distances keep coming.
+        "choose \"Distance mode\" \"Tracking\"", "f2", "advance 2", "sim tilt 5 0", "advance 2", "sim tilt 0 0",
+        "advance 2", "f1", "answer 0 3", "see \"Point id\" \"5\"", "f1", "see \"Point id\" \"6\"", "quit",
+        // Before the survey is opened.
+        "sim tilt 5 0", "start 10000", "answer 0 2", "sim tilt 0 0", "start 10000", "answer 0 3", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
