@@ -367,7 +367,8 @@ void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
 }
 void StakeoutControllerC::OnMeanStored(int result, int) {
   const bool isMeasured = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
-  if (result != TBL::MR_Ok) return OnAimed(isMeasured ? LoopT::Stopped : LoopT::Failed);  // stopped: not stored
+  const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back
+  if (result != TBL::MR_Ok) return OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
   if (m_run != R_None) GoOn();
 }
 // While a run goes on it chooses the points, and the loop turns to them.

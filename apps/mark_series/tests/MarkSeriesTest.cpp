@@ -94,6 +94,7 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
     EXPECT_NEAR(stored[i].GetOrd3(), expected[i][1], 0.005);
   }
   Run({"shf1", "tab 6", "tick \"Measure in two faces\"", "f1"});
+  Run({"sim speed 1", "f4", "advance 3", "back", "advance 1", "expect key f4 \"All points\"", "sim speed 0"});
   s.F(4);
   s.Advance(60);
   EXPECT_EQ(Stored().size(), 6u) << s.Dump();
