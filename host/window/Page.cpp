@@ -542,6 +542,12 @@ void LayoutC::PlaceList(const BlockT& block) {
   for (int i = first; i < std::min(first + fits, count); ++i) {
     const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * ROW_HEIGHT, width - 4, ROW_HEIGHT);
     const bool current = i == info.current;
+    const auto touch = [&](auto kind) -> InputT {
+      return [&state = m_state, row = i - first, act = Act(block.ctrl, {.kind = kind, .number = i})] {
+        state.row = row;  // it stays beneath the finger
+        return act();
+      };
+    };
     Add(
         line,
         [=](QPainter& p) {
@@ -560,17 +566,12 @@ void LayoutC::PlaceList(const BlockT& block) {
           p.setPen(Pale);
           p.drawLine(line.bottomLeft(), line.bottomRight());
         },
-        [&state = m_state, row = i - first,
-         act = Act(block.ctrl, {.kind = current ? ActT::Confirm : ActT::MoveTo, .number = i})] {
-          state.row = row;  // it stays beneath the finger
-          return act();
-        });
+        touch(current ? ActT::Confirm : ActT::MoveTo));
     m_parts.back().ctrl = block.ctrl;
     m_parts.back().isQuick = true;
     if (!info.marks.empty())
       Add(
-          QRect(line.left(), line.top(), 40, line.height()), [](QPainter&) {},
-          Act(block.ctrl, {.kind = ActT::CheckRow, .number = i}));
+          QRect(line.left(), line.top(), 40, line.height()), [](QPainter&) {}, touch(ActT::CheckRow));
   }
   for (const int step : {-1, 1}) {
     const int half = rect.height() / 2;

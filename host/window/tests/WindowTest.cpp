@@ -600,6 +600,10 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   person.view.Refresh();
   for (int i = 0; i < 2; ++i) person.Tap(QPoint(200, 600));
   EXPECT_EQ(confirmed, list->GetSelectedId());
+  list->SetCheckable(true);
+  person.view.Refresh();
+  for (int i = 0; i < 2; ++i) person.Tap(QPoint(30, 300));
+  EXPECT_FALSE(list->IsRowChecked(list->GetSelectedId())) << "the second touch takes the tick back";
 }
 
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
