@@ -344,6 +344,13 @@ TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
   GUI::ScriptC script;
   for (const char* name : {"north", "south"}) AddPoint(script, AblTestC::NewJob(name), "A1", "1000");
   script.Do("job control north south");
+  auto page = std::make_unique<GUI::ControllerC>();
+  const auto* typed = page->AddDialog(1, std::make_unique<GUI::StandardDialogC>())
+                          ->AddCtrl(std::make_unique<CdatPointSelectionCtrlC>());
+  Open(script, std::move(page));
+  for (const int key : {int('A'), int('1'), 0x01000003}) script.Key(key);
+  EXPECT_EQ(typed->GetPointId(), StringC(L"A")) << "Backspace shortens the id, not the name of its job";
+  script.Back();
   CdatPointSelectionCtrlC line, other;
   line.SetPointId(L"A1 (south)");
   EXPECT_TRUE(other.SetPointRef(line.GetPointRef()));

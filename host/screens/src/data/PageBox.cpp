@@ -44,7 +44,10 @@ bool PointBoxC::OnAction(const GUI::ActionT& action) {
 }
 bool PointBoxC::OnCtrlKey(GUI::Key key) {
   constexpr GUI::Key backspace = 0x01000003;
-  if (key == backspace) m_search = GetSelectedStr();  // also an id that nobody has typed is shortened
+  if (key == backspace) {  // also an id that nobody has typed is shortened; a job's name may stand behind it
+    const auto point = GetPointRef();
+    m_search = point.IsValid() ? point->GetPointId() : GetSelectedStr();
+  }
   if (key < 0x20 || key >= 0x01000000) return PageBoxC::OnCtrlKey(key);
   m_search += wchar_t(key);  // it stands in the line: a pause ends nothing
   return OnAction({GUI::ActionT::SetEditText, m_search}), true;
