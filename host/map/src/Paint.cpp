@@ -258,7 +258,9 @@ void MapPainterC::PaintHead(const std::vector<PixelS>& line, bool atEnd, const D
       continue;
     }
     const PixelS tip = way[i - 1] + (way[i] - way[i - 1]) * std::min(1.0, inwards / length);
+    const PixelS middle = tip + (way[i] - way[i - 1]) * (7 / length);
     PaintArrow(tip + (way[i] - way[i - 1]), tip, 14 * item.headSize, argb);
+    m_labels.Reserve(middle.x - 5, middle.y - 5, 10, 10);
     return;
   }
 }

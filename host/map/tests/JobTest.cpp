@@ -238,6 +238,27 @@ TEST_F(MapJobTestC, IdsStandBesideThePrism) {
   }
 }
 
+// A pile that leans to the east has its arrow where its id would stand.
+TEST_F(MapJobTestC, IdsStandBesideTheHeadsOfArrows) {
+  map.CreateAppDataManager({{GSV_Plan, false, false, true}});
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  const double x = 400 + (2000 - port.easting) / port.metresPerPixel, y = 240;  // of P1
+  for (int degrees = 0; degrees < 360; degrees += 15) {
+    const double east = std::sin(degrees * std::numbers::pi / 180), north = std::cos(degrees * std::numbers::pi / 180);
+    const double length = 30 * port.metresPerPixel;
+    data->RemoveAll();
+    data->AddArrow({{1000, 2000, 0}, {1000 + north * length, 2000 + east * length, 0}}, LS_Solid, AHP_End, "black");
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    const auto id = std::ranges::find(painter.texts, StringC(L"P1"), &std::pair<PixelS, StringC>::second);
+    ASSERT_NE(id, painter.texts.end()) << degrees;
+    const PixelS head{x + 23 * east - id->first.x, y - 23 * north - id->first.y};  // seen from the id
+    EXPECT_FALSE(head.x > -5 && head.x < 26 + 5 && std::abs(head.y) < 9 + 5) << degrees;
+  }
+}
+
 // Its first digit would be lost in the arrow, which has the same colour.
 TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
   struct GuidanceC : TextsC {
