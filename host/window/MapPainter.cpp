@@ -37,8 +37,10 @@ void MapPainterC::LargeText(GSV::PixelS at, const StringC& text, uint32_t colour
 void MapPainterC::Write(GSV::PixelS at, const StringC& text, uint32_t colour, int pixels) {
   m_painter.setFont(Style::Font(pixels, true));
   m_painter.setPen(QColor::fromRgba(colour));
-  m_painter.drawText(QRectF(at.x, at.y - pixels, 2000, 2 * pixels), Qt::AlignLeft | Qt::AlignVCenter,
-                     QString::fromStdWString(text.str()));
+  const QString words = QString::fromStdWString(text.str());
+  const double width = QFontMetricsF(m_painter.font()).horizontalAdvance(words);
+  m_painter.fillRect(QRectF(at.x - 1, at.y - pixels / 2.0, width + 2, pixels), QColor(255, 255, 255, 200));
+  m_painter.drawText(QRectF(at.x, at.y - pixels, 2000, 2 * pixels), Qt::AlignLeft | Qt::AlignVCenter, words);
 }
 
 void MapPainterC::Image(GSV::PixelS at, const StringC& resource) {

@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "Groups.h"
+#include "MapPainter.h"
 #include "SampleSite.h"
 #include "Style.h"
 #include "Window.h"
@@ -551,6 +552,20 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   person.Send(QEvent::MouseButtonRelease, {300, 200});
   person.Tap("Here");
   EXPECT_EQ(runs, 1);
+}
+
+// 1000 would read as 1888.
+TEST(MapPainter, ALineDoesNotRunThroughAnId) {
+  QImage picture(200, 60, QImage::Format_RGB32);
+  picture.fill(Qt::white);
+  QPainter device(&picture);
+  MapPainterC painter(device);
+  painter.Line({{0, 30}, {200, 30}}, GSV::LS_Solid, 2, 0xFF000000);
+  painter.Text({50, 30}, L"1000", 0xFF000000);
+  device.end();
+  int clear = 0;
+  for (int x = 50; x < 100; ++x) clear += picture.pixelColor(x, 30).lightness() > 128;
+  EXPECT_GT(clear, 10);
 }
 
 TEST_F(WindowTest, InkAppearsWhereThePenIs) {
