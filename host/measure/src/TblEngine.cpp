@@ -282,9 +282,14 @@ void MeasurementC::EngineC::Step() {
 void MeasurementC::EngineC::Record() {
   const unsigned id = m_run->id;
   ABL::TellEditsToCoveredApps();  // this may be one of them
-  if (!SIM::Scene().hasTps && !m_run->measOnly && !HasShownDistance()) {
-    GUI::ShowInfo(Text(T_NotConnected));  // a distance waits until it is; angles may be those of another target
-    return Done(1);
+  // A distance waits until the instrument is back and level. Angles of this moment may be wrong ones.
+  if (!m_run->measOnly && !HasShownDistance()) {
+    const bool isConnected = SIM::Scene().hasTps, isTilted = isConnected && !InstrumentC::Instance().IsLevel();
+    if (isTilted) DoubtStation();
+    if (!isConnected || isTilted) {
+      GUI::ShowInfo(Text(isTilted ? T_NotLevel : T_NotConnected));
+      return Done(1);
+    }
   }
   TakeCurrent();
   if (!IsRunning(id)) return;

@@ -350,6 +350,18 @@ TEST_F(SurveyTest, BothFacesOfASpireAreStoredAsTheirMean) {
   EXPECT_NEAR(stored->GetMeasData().GetHzAngle() / GON, 40.966553, 1e-6);
 }
 
+TEST_F(SurveyTest, ADirectionIsNotStoredWhileTheInstrumentIsTilted) {
+  Start();
+  survey->SetDistMandatory(false);
+  sim("tilt 3 0");
+  s.F(3);
+  EXPECT_EQ(s.Infos(), std::vector<StringC>{L"The instrument is not level."});
+  sim("tilt 0 0");
+  s.F(3);
+  s.Answer(0, 3);  // the station still holds
+  EXPECT_EQ(s.Infos().back(), StringC(L"Point 1 stored."));
+}
+
 TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   sim("error c=0.0100 index=0.0100");
   Start();
