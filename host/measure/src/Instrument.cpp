@@ -639,6 +639,7 @@ void InstrumentC::OnTrack(int, int) {
   if (!m_each) return;
   MeasDataC data;
   const int error = Shoot(m_shots.empty(), data);
+  if (error == ME_InclineOutOfRange) RestartAverage();  // levelled anew it stands elsewhere
   if (error == ME_Void && m_average > 0) {
     m_shots.push_back(data);
     // about the first reading, so that a mean across the zero direction holds

@@ -660,7 +660,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
   }
   if (std::exchange(m_trackingFailed, true)) return;                    // it goes on trying, and asks nothing
   if (!averaging) OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the prism may be carried on unseen
-  if (m_active && !averaging) GUI::ShowInfo(WhyNoDistance(error));
+  if (m_active) GUI::ShowInfo(WhyNoDistance(error));
   Tell(ABL::OE_Fail, OP_Distance);
 }
 

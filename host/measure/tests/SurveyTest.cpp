@@ -502,6 +502,7 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   s.F(1);
   sim.Idle(std::chrono::seconds(30));
   EXPECT_EQ(survey->finished.back(), MR_Fail);
+  EXPECT_EQ(s.Infos().back(), StringC(L"No distance: the telescope sees no prism."));
 }
 
 TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
@@ -515,6 +516,21 @@ TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
   sim.Idle(std::chrono::seconds(30));
   ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
   EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1000, 0.001);
+}
+
+TEST_F(SurveyTest, AMeanBeginsAnewAfterTheInstrumentWasLevelled) {
+  s.Invoke(TakeMeansOfTen);
+  Start();
+  s.F(2);
+  s.Advance(1);
+  sim("tilt 3 0");
+  s.Advance(1);
+  EXPECT_EQ(s.Infos().back(), StringC(L"The instrument is not level."));
+  sim("tilt 0 0");
+  s.Advance(1.5);
+  EXPECT_EQ(survey->GetMeasState(), SS_Averaging);
+  s.Advance(1);
+  EXPECT_EQ(survey->GetMeasState(), SS_Ready);
 }
 
 TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
