@@ -311,8 +311,7 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
     const ActT step{.kind = ActT::Step, .number = key == Qt::Key_Up ? -1 : 1};
     if (m_state.openList) AddInput(isTyped ? Times(1, int(text.toUcs4()[0])) : Act(m_state.openList, step));
   } else {
-    if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
-      AddInput([this, taken = key != Qt::Key_Escape] { return EndChoice(taken); });
+    AddInput([this, taken = key != Qt::Key_Escape] { return EndChoice(taken); });
     AddInput(close);
   }
   return true;

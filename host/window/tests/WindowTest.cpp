@@ -782,6 +782,12 @@ TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
   person.Press(Qt::Key_Escape);
   person.s.Start(ABL::CMD_SURVEY);
   person.s.Do("see \"Distance mode\" \"Fast\"");
+  person.Tap("Distance mode");
+  person.Press(Qt::Key_Up);
+  person.Press(Qt::Key_Tab);  // as every key that closes the list, Escape alone leaves it
+  person.Press(Qt::Key_Escape);
+  person.s.Start(ABL::CMD_SURVEY);
+  person.s.Do("see \"Distance mode\" \"Standard\"");
 }
 
 TEST_F(WindowTest, ArrowKeysInAnOpenListReachNothingElse) {
