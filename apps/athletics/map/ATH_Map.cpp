@@ -23,13 +23,9 @@ GsvCtrlC::GsvCtrlC(AppModelC* model) : m_model(model) {
 }
 
 void GsvCtrlC::AddLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour, const StringC& label) {
-  const auto add = [this](int id) {
-    if (id > 0) m_drawn.push_back(id);
-  };
-  add(m_pAppDataManager->AddLine({from.ToGMP(), to.ToGMP()}, GSV::LS_Solid, colour, GSV::ADF_None));
-  if (label.IsEmpty()) return;
-  const GMPEx::Point& eastEnd = from.x > to.x ? from : to;  // the text runs to the right, away from the line
-  add(m_pAppDataManager->AddPoint(eastEnd.ToGMP(), GSV::SYM_NoSymbol, L"  " + label, GSV::ADF_None));
+  const GMP::LineC line(from.ToGMP(), to.ToGMP());
+  if (const int id = m_pAppDataManager->AddGeometry(line, GSV::LS_Solid, colour, label, GSV::ADF_None); id > 0)
+    m_drawn.push_back(id);
 }
 
 void GsvCtrlC::DrawSetup() {
@@ -100,6 +96,7 @@ void GsvCtrlC::OnModelStateChanged(int, int state) {
     SetStatusIcon(
         GUI::GetAppResourceUrl(ATH_APP_ID, isFoul ? L"EventFoul_$SCALEFACTOR$.png" : L"EventValid_$SCALEFACTOR$.png"));
     DrawMark(mark, isFoul ? FOUL : state == AppModelC::MS_Ready ? PENDING : VALID, label);
+    if (state == AppModelC::MS_Ready && m_model->GetEvent() != EV_PoleVault) ZoomToAppData();  // a bar follows the eye
   }
   EndUpdate();
 }

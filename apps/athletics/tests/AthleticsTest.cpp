@@ -8,6 +8,7 @@
 #include "events/ATH_HzJumps.h"
 #include "events/ATH_Pole.h"
 #include "events/ATH_Throw.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -229,8 +230,16 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
   ExpectInJob(L"Rim", {1010, 2020, 50});
   s.F(4);
   s.Menu(3);
+  s.Tab(1);
+  s.Tab(0);
   Measure("Far");
   s.Do("see 2 \"48.75 m\"");
+  s.Tab(1);
+  const GSV::ScriptMapC map(s);
+  EXPECT_EQ(map.Find(L"48.75 m").kind, GSV::SceneItemS::Line) << "a label beside the prism has no room";
+  const GSV::ViewportS port = map.Map().GetScene().GetViewport(GSV::GSV_Plan);
+  EXPECT_LT(std::abs(1050 - port.easting), 400 * port.metresPerPixel) << "beside the picture";
+  s.Tab(0);
   s.F(3);
   EXPECT_EQ(ReadBoard(), "\x02 48.75\x03\r\n");
   s.Back();
