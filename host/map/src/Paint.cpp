@@ -64,7 +64,7 @@ class MapPainterC {
         m_width(view.GetWidth()),
         m_height(view.GetHeight()),
         m_dots(m_width, m_height, 4),
-        m_labels(m_width, m_height, 6) {}
+        m_labels(m_width, m_height, 3) {}
 
   void KeepFree(bool isDecorated);  // what will be covered
   void PaintContent();
@@ -167,7 +167,7 @@ void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, LabelT 
 // right.
 void MapPainterC::PaintTexts() {
   std::ranges::stable_sort(m_texts, std::greater(), &TextS::kind);
-  CellsC names(m_width, m_height, 6);
+  CellsC names(m_width, m_height, 3);
   names.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
   constexpr double sameSymbol = 5;
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
@@ -235,7 +235,8 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
-  if (beside > 0) m_labels.Reserve(at->x - 5, at->y - 5, 10, 10);
+  if (beside > 0)  // whole, so that no other id stands nearer than its own
+    m_labels.Reserve(at->x - 8, at->y - 8, 16, 16);
   PaintLabel(*at, beside, item.label, GetLabelKind(item), item.pale ? GREY : BLACK);
 }
 

@@ -158,6 +158,33 @@ TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
       << "P2 itself lies clear of the keys, too";
 }
 
+// Both edges of a kerb: an id half-way between two points could be either one's.
+TEST_F(MapJobTestC, IdsStandNearestToTheirOwnPoint) {
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  std::map<StringC, PixelS> points;
+  for (int i = 0; i < 26; ++i) {
+    const PixelS at{110.0 + 46 * (i / 2), 250.0 + 36 * (i % 2) - 5 * (i / 2)};
+    const StringC id(std::to_wstring(100 + i));
+    map.GetViewAppDataManager(GSV_Plan)->AddPoint(
+        {port.northing + (240 - at.y) * port.metresPerPixel, port.easting + (at.x - 400) * port.metresPerPixel, 0},
+        SYM_Flag, id, ADF_None);
+    points[id] = at;
+  }
+  TextsC painter;
+  Paint(map, painter, 800, 480);
+  int ids = 0;
+  for (const auto& [at, text] : painter.texts) {
+    if (!points.contains(text)) continue;
+    ++ids;
+    for (const auto& [id, p] : points) {  // from three digits to the middle of a symbol; its own is 11 to 13 away
+      const double dx = std::max({at.x - p.x, 0.0, p.x - at.x - 37}), dy = std::max(0.0, std::abs(p.y - at.y) - 7);
+      EXPECT_GE(std::hypot(dx, dy), 10) << text.ToUtf8() << " stands at " << id.ToUtf8();
+    }
+  }
+  EXPECT_GT(ids, 20);
+}
+
 // A row of pegs was tapped, one after the other. The newest one has its id in any case.
 TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
   map.GetSelection()->SetMultiSelectionMode(true);
