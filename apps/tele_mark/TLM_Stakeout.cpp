@@ -2,6 +2,7 @@
 
 #include "TLM_Texts.h"
 #include "app/AppConfig.h"
+#include "gui/Unattended.h"
 #include "records/Version.h"
 #include "stakeout/Dialog.h"
 
@@ -84,6 +85,7 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
   if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
   m_errors.Activate();
+  const GUI::UnattendedC alone;  // whether the station still holds is asked
   const bool isStarted = command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
   if (!isStarted) m_errors.Deactivate();
   return isStarted;

@@ -81,6 +81,18 @@ TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
   s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);
 }
 
+TEST_F(TeleMarkTest, AQuestionAboutTheStationHoldsNobodyUp) {
+  s.Do("sim tilt 1 0");
+  s.F(2);
+  s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  s.Do("sim tilt 0 0");
+  for (int i = 0; i < 2; ++i) Read();  // the box came and went
+  EXPECT_TRUE(Ask("%R9Q,3,1:").starts_with("%R9E:502,"));
+  s.Advance(21);
+  EXPECT_TRUE(Read().starts_with("%R9E:503,"));
+  EXPECT_EQ(Read(), "%R9P,0,1:26");
+}
+
 TEST_F(TeleMarkTest, WhatItCannotHave) {
   const std::pair<const char*, const char*> cases[] = {
       {"%R9Q,1,1:A,2040,1030", "%R9P,0,1:3080"},
