@@ -231,7 +231,8 @@ void ShowAiming(LineC& line, ModelC& model) {
 }
 void TakeAiming(LineC& line, ModelC& model) {
   TPI::MeasConfigC config = ConfigOf(model);
-  if (config.SetATRMode(line.GetComboBoxInputCtrl()->GetSelectedId())) Activate(model, config);
+  if (config.SetATRMode(line.GetComboBoxInputCtrl()->GetSelectedId())) return Activate(model, config);
+  GUI::ShowInfo(Text(HOST_Reflector) + L": " + config.GetReflectorName());  // there is nothing to aim at
 }
 
 constexpr int LONG_RANGE = 8, LONG_RANGE_AVERAGED = 9;  // items that set kind and mode together

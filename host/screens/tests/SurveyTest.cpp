@@ -216,6 +216,14 @@ TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
   site.s.Finish();
 }
 
+TEST(Survey, SaysWhyItCannotAimAtASurface) {
+  SiteC site;
+  for (const char* line : {"start 10000", "choose \"Reflector\" \"Reflectorless\"", "shf1",
+                           "choose \"Aiming\" \"Lock\"", "expect info \"Reflector: Reflectorless\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
   SiteC site;
   for (const char* line :
