@@ -623,7 +623,9 @@ TEST(MainMenu, MakesJobsAndKeepsSettings) {
   script.Menu(3);
   EXPECT_THROW(script.Do("choose 1 \"Job\""), GUI::ScriptErrorC) << "points would go into the former one";
   script.Do("choose 1 \"Easting\"");
+  script.Do("choose 2 \"Attribute 2\"");
   script.F(1);
+  EXPECT_EQ(DisplayMaskSettingsC::GetLines(2, SystemStateC::MS_Tps)[1], LINE_FIRST_ATTRIBUTE + 1);
   EXPECT_EQ(DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps), StringC(L"Page 3"));
   script.Back();
   script.Back();

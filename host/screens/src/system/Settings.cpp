@@ -185,7 +185,10 @@ class MaskPageC : public FormC {
       for (const int kind : kinds) {
         if (kind >= LINE_POINT_OF_JOB && kind <= LINE_COORDINATE_SYSTEM) continue;  // a survey takes nothing from them
         const auto* item = ControlFactoryContainerC::Instance()->FindInfoItem(kind, 0);
-        m_lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(unsigned(item->AppId), unsigned(item->Token)), kind);
+        StringC name(unsigned(item->AppId), unsigned(item->Token));
+        const int attribute = kind - LINE_FIRST_ATTRIBUTE + 1;
+        if (attribute >= 1 && attribute <= 4) name += StringC::Formatted(L" %d", attribute);
+        m_lines[i]->GetComboBoxInputCtrl()->AddItem(name, kind);
       }
       m_lines[i]->GetComboBoxInputCtrl()->SetSelectedId(lines[i]);
     }
