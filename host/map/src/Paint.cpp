@@ -64,7 +64,8 @@ class MapPainterC {
         m_width(view.GetWidth()),
         m_height(view.GetHeight()),
         m_dots(m_width, m_height, 4),
-        m_labels(m_width, m_height, 3) {}
+        m_names(m_width, m_height, 3),
+        m_labels(m_names) {}
 
   void KeepFree(bool isDecorated);  // what will be covered
   void PaintContent();
@@ -92,7 +93,7 @@ class MapPainterC {
   const ViewC& m_view;
   PainterI& m_painter;
   const int m_width, m_height;
-  CellsC m_dots, m_labels;
+  CellsC m_dots, m_names, m_labels;  // labels also keep clear of symbols
   bool m_declutter = true;
   struct ScaleBarS {
     double right;  // pixels
@@ -167,14 +168,11 @@ void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, LabelT 
 // right.
 void MapPainterC::PaintTexts() {
   std::ranges::stable_sort(m_texts, std::greater(), &TextS::kind);
-  CellsC names(m_width, m_height, 3);
-  names.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
-  constexpr double sameSymbol = 5;
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
   for (const TextS& t : m_texts) {
     if (t.place.x < 0 || t.place.x > m_width || t.place.y < 0 || t.place.y > m_height) continue;
     const auto [first, isNew] = written.try_emplace(t.text, t.place);
-    if (!isNew && Length(first->second - t.place) < sameSymbol) continue;
+    if (!isNew && Length(first->second - t.place) < SAME_PLACE) continue;
     const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
     const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
                           PixelS{-length / 2, above}};
@@ -184,12 +182,12 @@ void MapPainterC::PaintTexts() {
       });
     };
     auto way = find(m_labels);
-    if (way == ways.end() && t.kind != LB_WhereFree) way = find(names);
+    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_names);
     if (way == ways.end() && t.kind == LB_Always)
       way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
     if (way == ways.end()) continue;
     const PixelS at = t.place + *way;
-    for (CellsC* cells : {&m_labels, &names}) cells->Reserve(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    for (CellsC* cells : {&m_labels, &m_names}) cells->Reserve(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
     m_painter.Text(at, t.text, t.argb);
   }
   m_texts.clear();
@@ -346,10 +344,7 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
   if (station && target) PaintLine({*station, *target}, LS_Dash, 1, BAD);
   if (station) {
     DrawSymbol(m_painter, *station, SYM_Station, false);
-    const auto isIt = [&](const TextS& t) {
-      return t.text == tracked.stationId && Length(t.place - *station) < SAME_PLACE;
-    };
-    if (std::ranges::none_of(m_texts, isIt)) PaintLabel(*station, 12, tracked.stationId, LB_Always);  // else as a point
+    PaintLabel(*station, 12, tracked.stationId, LB_Always);
   }
   if (!target) return;
   DrawSymbol(m_painter, *target, SYM_Reflector, false);
@@ -369,11 +364,13 @@ MapPainterC::ScaleBarS MapPainterC::GetScaleBar() const {
 }
 
 void MapPainterC::KeepFree(bool isDecorated) {
-  m_labels.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
-  if (!m_map.scene.GetInfoText().IsEmpty()) m_labels.Reserve(0, 0, m_width, INFO_HEIGHT);
-  if (!isDecorated) return;
-  const ScaleBarS bar = GetScaleBar();
-  m_labels.Reserve(0, m_height - 32.0, bar.right + 8 + bar.text.GetLength() * LETTER, 32);
+  m_names.Reserve(m_width - KEYS_WIDTH, 0, KEYS_WIDTH, m_height);
+  if (!m_map.scene.GetInfoText().IsEmpty()) m_names.Reserve(0, 0, m_width, INFO_HEIGHT);
+  if (isDecorated) {
+    const ScaleBarS bar = GetScaleBar();
+    m_names.Reserve(0, m_height - 32.0, bar.right + 8 + bar.text.GetLength() * LETTER, 32);
+  }
+  m_labels = m_names;
 }
 
 void MapPainterC::PaintDecoration() {
