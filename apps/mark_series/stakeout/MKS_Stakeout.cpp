@@ -266,7 +266,7 @@ void StakeoutControllerC::Start(RunT run) {
   auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
   if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
     return GUI::ShowInfo(Text(I_MKS_NO_POINT));
-  if (!CheckSensor(true) || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
+  if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
   TPI::MeasConfigC single;  // until the loop ends
   if (StoresMean() && single.Get()) {
     single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
