@@ -232,7 +232,7 @@ TEST(PointList, ByCodeAndByRecord) {
   }
   const uint32_t ids[] = {AddPoint(*job, L"P1", 1).GetUniqueId(), 0};
   DMPointFilterSettingC byCode, byRecord;
-  byCode.SetMode(PFM_Code), byCode.SetCodeName(L"Kerb");
+  byCode.SetMode(PFM_Code), byCode.SetCodeName(L"kerb");
   byRecord.SetMode(PFM_RecordIds), byRecord.SetIds(ids);
   PointListIteratorC coded(job, byCode), chosen(job, byRecord);
   EXPECT_EQ(Walk(coded), "K1 ");

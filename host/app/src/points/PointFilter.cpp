@@ -210,6 +210,6 @@ bool PointFilterC::HasCode(const ODM::PointRowS& point) const {
   StringC newest;  // which the lists show
   for (const auto& code : named->GetCodeInstances().Select())
     if (!code.IsNull() && !code->GetCodeDescriptor().IsNull()) newest = code->GetCodeDescriptor()->GetName();
-  return !newest.IsEmpty() && newest == m_setting.GetCodeName();
+  return !newest.IsEmpty() && newest.Compare(m_setting.GetCodeName(), false) == 0;
 }
 }
