@@ -65,12 +65,7 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
   return StakeoutControllerC::ConfirmClose(esc);
 }
 
-bool TpsStakeoutControllerC::ExecuteAll() {
-  const bool isStarted = TBL::MeasurementC::ExecuteAll();
-  m_storesSight |= isStarted;
-  return isStarted;
-}
-bool TpsStakeoutControllerC::IsSightToStore() const { return m_storesSight && IsMeasuring() && !IsStoring(); }
+bool TpsStakeoutControllerC::IsSightToStore() const { return IsMeasuringPoint() && !IsStoring(); }
 bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
 bool TpsStakeoutControllerC::IsBusy() {
   if (GetMeasState() == TBL::SS_Averaging) return true;
@@ -186,7 +181,6 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
 }
 // The next point is chosen while the measurement that was stored is still under way.
 void TpsStakeoutControllerC::OnTargetPointMeasFinished(int result) {
-  m_storesSight = false;
   TBL::MeasurementC::OnTargetPointMeasFinished(result);
   if (IsFirstFaceMeasured()) {  // the other face comes first
     if (GetStakePage()) GetStakePage()->SelectPointRef(GetStakeModel()->GetStakePt());

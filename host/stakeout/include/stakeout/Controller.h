@@ -257,7 +257,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 
   // ---- Calls of the framework
 
-  bool ExecuteAll() override;
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
   void OnDistanceGone() override;  // nor do its results stay, held or not
@@ -293,7 +292,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
  private:
   void OnAngles(int, int);
   std::optional<bool> m_turnWaits;
-  bool m_storesSight = false;
   mutable GMP::Point3DC m_station;  // the last one
   OBS::ObserverC m_onAngles{this, &TpsStakeoutControllerC::OnAngles};
 };
