@@ -80,8 +80,6 @@ class LayoutC {
   bool HasKeypad() const { return m_hasKeypad; }  // on the screen: Escape and back close it first
   bool IsCancelKey(QPoint) const;
   std::vector<GUI::CtrlC*> GetReachable() const;  // in the order of Tab
-  // Of several choices the one that an arrow key takes from a list among them; null: it only goes on.
-  GUI::CtrlC* GetNextChoice(int step) const;
   struct DocumentT {
     GUI::DeclarativeCtrlC* ctrl;
     QRect rect;

@@ -185,19 +185,6 @@ std::vector<GUI::CtrlC*> LayoutC::GetReachable() const {
   return reachable;
 }
 
-GUI::CtrlC* LayoutC::GetNextChoice(int step) const {
-  const auto find = [this](auto from, int way, auto fits) {
-    while (from >= 0 && from < std::ssize(m_blocks) && !fits(m_blocks[size_t(from)].info)) from += way;
-    return from >= 0 && from < std::ssize(m_blocks) ? &m_blocks[size_t(from)] : nullptr;
-  };
-  const auto isFocused = [this](const BlockT& block) { return block.ctrl == m_focused; };
-  const auto at = std::find_if(m_blocks.begin(), m_blocks.end(), isFocused) - m_blocks.begin();
-  const BlockT* next = find(at + step, step, [](const InfoT& info) { return info.reachable; });
-  const bool isChoice = next && next->info.kind == InfoT::Radio && !next->info.checked;
-  return isChoice && find(at - step, -step, [](const InfoT& info) { return info.kind == InfoT::Radio; }) ? next->ctrl
-                                                                                                         : nullptr;
-}
-
 void LayoutC::Place(const BlockT& block) {
   const QRect& rect = block.rect;
   switch (block.info.kind) {

@@ -355,10 +355,6 @@ void ScreenViewC::keyPressEvent(QKeyEvent* event) {
     MoveFocus(key == Qt::Key_Tab ? 1 : -1);
   } else if (key == Qt::Key_Down && event->modifiers() & Qt::AltModifier) {
     AddInput(GetLayout().GetOpener());
-  } else if ((key == Qt::Key_Down || key == Qt::Key_Up) && GetLayout().GetOpener()) {
-    const int step = key == Qt::Key_Down ? 1 : -1;  // a closed list keeps its choice on the way to the next field
-    GUI::CtrlC* const choice = GetLayout().GetNextChoice(step);
-    choice ? AddInput(Act(choice, {ActT::Toggle})) : MoveFocus(step);
   } else {
     if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
     const QString text = event->text();

@@ -167,7 +167,6 @@ bool ComboBoxCtrlC::OnAction(const ActionT& action) {
 }
 
 bool ComboBoxCtrlC::OnCtrlKey(Key key) {
-  if (key == K_Up || key == K_Down) return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 
@@ -295,7 +294,6 @@ bool ComboBoxDynCtrlC::OnAction(const ActionT& action) {
 }
 
 bool ComboBoxDynCtrlC::OnCtrlKey(Key key) {
-  if (key == K_Up || key == K_Down) return OnAction({ActionT::Step, {}, key == K_Up ? -1 : 1}), true;
   return TypeSearch(m_search, key) && (OnAction({ActionT::SetEditText, m_search}), true);
 }
 

@@ -335,4 +335,29 @@ TEST(Choices, TheMarkedOneIsChosenAndAComplaintGoesWithTheNextKey) {
   s.Back();
   s.Finish();
 }
+
+TEST(Choices, ArrowKeysPassThemAlsoLockedOnes) {
+  constexpr GUI::Key down = 0x01000015;
+  GUI::ScriptC s;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  std::array<ComboLineCtrlC*, 3> lines{};
+  for (size_t i = 0; i < 3; ++i) {
+    lines[i] = page->AddCtrl(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBox));
+    for (const int id : {1, 2}) lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(L"Prism"), id);
+  }
+  lines[0]->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
+  lines[1]->GetComboBoxInputCtrl()->SetSelectedId(1);
+  auto controller = std::make_unique<GUI::ControllerC>();
+  controller->AddDialog(1, std::move(page), true);
+  auto app = std::make_unique<GUI::SingleControllerAppC>();
+  app->SetController(std::move(controller));
+  s.Start(std::move(app));
+  s.Key(down);
+  EXPECT_TRUE(lines[1]->HasFocus()) << "one that is locked holds nobody up";
+  s.Key(down);
+  EXPECT_TRUE(lines[2]->HasFocus());
+  EXPECT_EQ(lines[1]->GetComboBoxInputCtrl()->GetSelectedId(), 1);
+  s.Back();
+  s.Finish();
+}
 }

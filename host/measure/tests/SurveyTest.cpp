@@ -620,7 +620,7 @@ TEST_F(SurveyTest, LinesShowTheModelAndWriteBack) {
   EXPECT_NEAR(Stored(L"A9B")[0]->GetPosition().GetOrd3(), 50.5, 1e-6);
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"A10B");
   s.Do("choose 488 \"Orrin Round Prism\"");
-  s.Key(0x01000015);  // down
+  s.Key('3');
   s.F(1);
   EXPECT_EQ(survey->GetMeasResults()->GetMeasRef()->GetMeasData().GetReflectorName(), L"360 Prism") << s.Dump();
   s.Do("choose 488 \"Orrin Round Prism\"");
