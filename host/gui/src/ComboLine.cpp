@@ -159,6 +159,8 @@ void ComboLineCtrlC::CancelEdit() {
 }
 bool ComboLineCtrlC::OnCtrlKey(Key key) {
   if (IsCommand() && (key == K_Return || key == K_Enter)) return OnAction({ActionT::OpenList});
+  if (m_kind == IC_Slider && (key == K_Left || key == K_Right))
+    return OnAction({ActionT::Step, {}, key == K_Left ? -1 : 1});
   return m_input && m_input->OnCtrlKey(key);
 }
 bool ComboLineCtrlC::IsCommand() const { return !m_input && m_selector; }

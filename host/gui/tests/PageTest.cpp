@@ -336,17 +336,19 @@ TEST(Choices, TheMarkedOneIsChosenAndAComplaintGoesWithTheNextKey) {
   s.Finish();
 }
 
-TEST(Choices, ArrowKeysPassThemAlsoLockedOnes) {
-  constexpr GUI::Key down = 0x01000015;
+TEST(Choices, ArrowKeysPassThemAndASliderTakesThoseToTheSides) {
+  constexpr GUI::Key down = 0x01000015, left = 0x01000012;
   GUI::ScriptC s;
   auto page = std::make_unique<GUI::StandardDialogC>();
   std::array<ComboLineCtrlC*, 3> lines{};
   for (size_t i = 0; i < 3; ++i) {
-    lines[i] = page->AddCtrl(std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBox));
-    for (const int id : {1, 2}) lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(L"Prism"), id);
+    lines[i] = page->AddCtrl(
+        std::make_unique<ComboLineCtrlC>(i < 2 ? ComboLineCtrlC::IC_ComboBox : ComboLineCtrlC::IC_Slider));
+    for (int id = 1; i < 2 && id < 3; ++id) lines[i]->GetComboBoxInputCtrl()->AddItem(StringC(L"Prism"), id);
   }
   lines[0]->SetCtrlState(GUI::BaseCtrlC::CS_ReadOnly);
   lines[1]->GetComboBoxInputCtrl()->SetSelectedId(1);
+  lines[2]->GetSliderInputCtrl()->SetUp(4, 0, 5);
   auto controller = std::make_unique<GUI::ControllerC>();
   controller->AddDialog(1, std::move(page), true);
   auto app = std::make_unique<GUI::SingleControllerAppC>();
@@ -357,6 +359,8 @@ TEST(Choices, ArrowKeysPassThemAlsoLockedOnes) {
   s.Key(down);
   EXPECT_TRUE(lines[2]->HasFocus());
   EXPECT_EQ(lines[1]->GetComboBoxInputCtrl()->GetSelectedId(), 1);
+  s.Key(left);
+  EXPECT_EQ(lines[2]->GetSliderInputCtrl()->GetPosition(), 3);
   s.Back();
   s.Finish();
 }
