@@ -7,6 +7,7 @@
 #include "app/SystemState.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "geometry/Mat.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
 #include "screens/Marks.h"
@@ -139,7 +140,7 @@ bool SetupDlgC::Validate() {
   for (int id : {CTRL_InstrumentHgt, CTRL_TrueDirection, CTRL_MagneticDirection, CTRL_MagneticDeclination}) {
     auto* line = GetCtrlAs<LineC>(id);
     if (!line || !line->GetValueInputCtrl()->IsEmpty()) continue;
-    SetMessageText(HostText(HOST_ValueMissing));
+    GUI::Complain(*this, HostText(HOST_ValueMissing));
     SetChildFocus(id);
     return false;
   }

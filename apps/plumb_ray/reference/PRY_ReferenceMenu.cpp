@@ -2,6 +2,7 @@
 
 #include "PRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "job/Points.h"
 #include "measure/Setup.h"
@@ -80,7 +81,7 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
   try {
     const ODM::DbTechnicalPointRefC point = field.GetPointRef();
     if (!point.IsValid()) {
-      m_menu->SetMessageText(HostText(HOST_ValueMissing));
+      GUI::Complain(*m_menu, HostText(HOST_ValueMissing));
       field.SetFocus();
       return false;
     }

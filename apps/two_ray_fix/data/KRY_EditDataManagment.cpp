@@ -1,6 +1,7 @@
 #include "data/KRY_EditDataManagment.h"
 
 #include "KRY_Texts.h"
+#include "gui/Complaint.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -79,7 +80,7 @@ bool CoordinatesDlgC::Rename() {
   const StringC newId = GetTypedId(*GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl(), m_model);
   if (!point || newId == point->pointId) return true;
   if (newId.IsEmpty()) {
-    SetMessageText(HostText(HOST_ValueMissing));
+    GUI::Complain(*this, HostText(HOST_ValueMissing));
     return false;
   }
   const StringC formerId = point->pointId;
@@ -186,7 +187,7 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
 void EditObservationDlgC::OnF1Pressed() {
   const StringC newId = GetTypedId(*m_newId, m_model);
   if (newId.IsEmpty()) {
-    SetMessageText(HostText(HOST_ValueMissing));
+    GUI::Complain(*this, HostText(HOST_ValueMissing));
     return;
   }
   if (newId == m_pointId || !GUI::Ask(MSG_MoveObservation, Text(M_KRY_RENAME_OBSERVATION, m_pointId, newId))) {

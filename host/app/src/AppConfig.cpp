@@ -4,6 +4,7 @@
 #include "base/Queue.h"
 #include "gui/Application.h"
 #include "gui/Binding.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 
@@ -224,7 +225,7 @@ void AppConfigControllerC::OnF1Pressed() {
     const auto result = page && m_shown.contains(page) ? page->ValidateInput(wrong) : GUI::InputValidationC::VR_Ok;
     if (result == GUI::InputValidationC::VR_Ok) continue;
     dialog->SetActivePage(i);
-    if (result == GUI::InputValidationC::VR_Empty) page->SetMessageText(HostText(HOST_ValueMissing));
+    if (result == GUI::InputValidationC::VR_Empty) GUI::Complain(*page, HostText(HOST_ValueMissing));
     if (wrong) wrong->SetFocus();
     return;
   }

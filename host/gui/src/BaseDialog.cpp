@@ -2,7 +2,6 @@
 
 #include "Focus.h"
 #include "Frame.h"
-#include "base/HostTexts.h"
 #include "gui/Complaint.h"
 
 namespace GUI {
@@ -68,9 +67,8 @@ void BaseDialogC::PostUserEvent(int event, int id) {
 void BaseDialogC::SetTitle(const StringC& title) { m_own->title = title; }
 const StringC& BaseDialogC::GetTitle() const { return m_own->title; }
 void BaseDialogC::SetMessageText(const StringC& text) {
-  const bool complains = text == HostText(HOST_ValueMissing);  // whoever writes it
-  m_own->complaint = complains ? text : StringC();
-  if (!complains) m_own->message = text;
+  m_own->complaint.Empty();
+  m_own->message = text;
 }
 
 void BaseDialogC::SetContext(int number, int) { m_own->context = number; }

@@ -7,6 +7,7 @@
 #include "brannlib/files/IO_StreamWriter.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "commands/KNM_CommandLines.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "inventory/list/ATY_Items.h"
@@ -124,7 +125,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     m_ids.clear();
     if (m_byRange->IsChecked()) {
       const auto result = m_range->Validate(false);
-      if (result == GUI::InputValidationC::VR_Empty) SetMessageText(HostText(HOST_ValueMissing));
+      if (result == GUI::InputValidationC::VR_Empty) GUI::Complain(*this, HostText(HOST_ValueMissing));
       if (result != GUI::InputValidationC::VR_Ok) return m_range->SetFocus(), false;
       ODM::DbDatabaseC* job = m_model.GetMeasJobHelper().GetDatabase();
       for (const uint32_t record : m_range->GetPointUniqueIds()) {

@@ -4,6 +4,7 @@
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "design/Dtm.h"
 #include "gtk/model/GTK_Model.h"
+#include "gui/Complaint.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
 
@@ -365,7 +366,7 @@ bool StakeDefinitionDialogC::Refuse(GUI::CtrlC* line, int number, const StringC&
 bool StakeDefinitionDialogC::CheckCommand(CommandParserCtrlC* line) {
   const GUI::InputValidationC::ResultT result = line->Validate(false);
   if (result == VR_Ok) return true;
-  if (result == VR_Empty) SetMessageText(HostText(HOST_ValueMissing));
+  if (result == VR_Empty) GUI::Complain(*this, HostText(HOST_ValueMissing));
   line->SetFocus();
   return false;
 }

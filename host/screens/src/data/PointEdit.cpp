@@ -177,7 +177,7 @@ void DMPointEditControllerC::OnF1Pressed() {
   SDI::PositionC position = point->GetPosition();
   const bool isEntered = IsEntered(position) && !m_measurements;
   if (isEntered && !m_page->ReadPosition(position)) {
-    m_page->SetMessageText(HostText(HOST_ValueMissing));
+    GUI::Complain(*m_page, HostText(HOST_ValueMissing));
     return;
   }
   const bool isMoved = isEntered && m_page->IsMoved();

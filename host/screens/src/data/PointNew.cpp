@@ -4,6 +4,7 @@
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "geometry/Cvt.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/NewPoint.h"
@@ -86,7 +87,7 @@ void DMPointNewControllerC::OnF1Pressed() {
   if (!m_page || !QTN_ASSERT(model && model->GetDatabase()) || !m_page->ConfirmInput()) return;
   SDI::PositionC position = m_position;
   if (!m_page->ReadPosition(position)) {
-    m_page->SetMessageText(HostText(HOST_ValueMissing));
+    GUI::Complain(*m_page, HostText(HOST_ValueMissing));
     return;
   }
   if (!(position == m_position)) position.SetQuality({});  // typed numbers have none
