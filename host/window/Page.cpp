@@ -19,7 +19,7 @@ namespace {
 using namespace Style;
 using InfoT = GUI::CtrlInfoT;
 using ActT = GUI::ActionT;
-constexpr int ROW_HEIGHT = 38, HEAD_HEIGHT = 30, PAD_ROW = 40, LEAST_GROW = 110;
+constexpr int HEAD_HEIGHT = 30, PAD_ROW = 40, LEAST_GROW = 110;
 
 GUI::EditCtrlC* GetEdit(GUI::CtrlC* ctrl) {
   auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(ctrl);
@@ -494,7 +494,7 @@ void LayoutC::PlaceList(const BlockT& block) {
   const int count = std::max(0, int(info.rows.size()) - 1), cols = info.rows.empty() ? 0 : int(info.rows[0].size());
   const auto isNamed = [](const StringC& caption) { return !caption.IsEmpty(); };
   const bool hasHead = cols > 0 && std::any_of(info.rows[0].begin(), info.rows[0].end(), isNamed);
-  const int headHeight = hasHead ? HEAD_HEIGHT : 4, fits = std::max(1, (rect.height() - headHeight) / ROW_HEIGHT);
+  const int headHeight = hasHead ? HEAD_HEIGHT : 4, fits = std::max(1, (rect.height() - headHeight) / ListRowHeight);
   const bool more = count > fits;
   const int first = std::clamp(info.current - m_state.row, 0, std::max(0, count - fits));
   m_state.row = std::clamp(info.current - first, 0, fits - 1);
@@ -527,7 +527,7 @@ void LayoutC::PlaceList(const BlockT& block) {
     m_stepper = [&state = m_state, fits](int rows) { state.row = std::clamp(state.row + rows, 0, fits - 1); };
   }
   for (int i = first; i < std::min(first + fits, count); ++i) {
-    const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * ROW_HEIGHT, width - 4, ROW_HEIGHT);
+    const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * ListRowHeight, width - 4, ListRowHeight);
     const bool current = i == info.current;
     const auto touch = [&](auto kind) -> InputT {
       return [&state = m_state, row = i - first, act = Act(block.ctrl, {.kind = kind, .number = i})] {

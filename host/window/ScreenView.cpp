@@ -16,7 +16,7 @@
 namespace WND {
 namespace {
 using ActT = GUI::ActionT;
-constexpr int DRAG_START = 12, DOUBLE_TAP_MS = 180, LONG_PRESS_MS = 600, WHEEL_STEP = 120, LIST_ROW = 38;
+constexpr int DRAG_START = 12, DOUBLE_TAP_MS = 180, LONG_PRESS_MS = 600, WHEEL_STEP = 120;
 
 bool PressKey(int key) { return GUI::InputC::KeyPress(key) && (GUI::InputC::KeyRelease(key), true); }
 
@@ -177,7 +177,7 @@ void ScreenViewC::Drag(QPoint to) {
   if (m_press.isMap) {
     AddInput(Act(m_press.ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
   } else if (m_press.isList) {
-    const int rows = by.y() / LIST_ROW;
+    const int rows = by.y() / Style::ListRowHeight;
     if (rows == 0) return;
     AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
   } else {

@@ -485,12 +485,7 @@ bool ParseDate(const std::wstring& text, double& day) {
   if (!scan.AtEnd()) return false;
   const int format = ConfigC::Instance()->GetDateFormat();
   int year = static_cast<int>(part[format == 2 ? 0 : 2]);
-  const int month = static_cast<int>(part[format == 0   ? 1
-                                          : format == 1 ? 0
-                                                        : 1]),
-            date = static_cast<int>(part[format == 0   ? 0
-                                         : format == 1 ? 1
-                                                       : 2]);
+  const int month = static_cast<int>(part[format == 1 ? 0 : 1]), date = static_cast<int>(part[format]);
   if (year < 100) year += year < 80 ? 2000 : 1900;
   if (month < 1 || month > 12 || date < 1 || date > 31) return false;
   int y = 0, mo = 0, d = 0, h = 0, mi = 0;
