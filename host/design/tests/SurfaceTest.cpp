@@ -206,9 +206,11 @@ TEST_F(SurfaceTest, FilesAndCuts) {
   const auto stl = host.Root() / "part.stl";
   std::ofstream(stl)
       << "solid part\nfacet normal 0 0 1\nouter loop\nvertex 0 0 0\nvertex 1 0 0\nvertex 0 1 0\nendloop\nendfacet\n"
-         "facet normal 0 0 1\nouter loop\nvertex 0 0 0\nvertex 0 0 0\nvertex 0 1 0\nendloop\nendfacet\nendsolid part\n";
+         "facet normal 0 0 1\nouter loop\nvertex 0 0 0\nvertex 0 0 0\nvertex 0 1 0\nendloop\nendfacet\nendsolid part\n"
+         "solid other\nfacet normal 0 0 1\nouter loop\nvertex 5 0 0\nvertex 6 0 0\nvertex 5 1 0\nendloop\nendfacet\n"
+         "endsolid other\n";
   ASSERT_EQ(calculation.LoadSurface(Calculation3D::FK_Stl, StringC::FromPath(stl), read, errors), RC3_Ok);
-  EXPECT_EQ(Count(read), 1u);
+  EXPECT_EQ(Count(read), 2u) << "two bodies";
   EXPECT_EQ(errors, 1u);
   std::string binary(84 + 50, '\0');
   const uint32_t one = 1;

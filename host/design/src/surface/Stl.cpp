@@ -27,11 +27,15 @@ bool ReadText(std::ifstream& file, double size, DXF::FacesT& faces, const DXF::R
   std::vector<ZETA::Vector3T> corners;
   std::vector<double> numbers;
   double done = 0, reported = 0;
+  bool isComplete = false;  // each body has an end of its own
   for (std::string line; std::getline(file, line);) {
     done += double(line.size() + 1);
     if (done >= reported + size / 100 && !report(std::min(1.0, (reported = done) / size))) return false;
     const auto text = RCL::Trim(line);
-    if (text.starts_with("endsolid")) return corners.empty();
+    if (text.starts_with("endsolid") || text.starts_with("solid")) {
+      if (!corners.empty()) return false;
+      isComplete = text.starts_with("endsolid");
+    }
     if (text.starts_with("vertex")) {
       if (!RCL::ReadNumbers(text.substr(6), numbers) || numbers.size() != 3) return false;
       corners.push_back({numbers[0], numbers[1], numbers[2]});
@@ -41,7 +45,7 @@ bool ReadText(std::ifstream& file, double size, DXF::FacesT& faces, const DXF::R
     faces.push_back({corners[0], corners[1], corners[2]});
     corners.clear();
   }
-  return false;
+  return isComplete;
 }
 }
 
