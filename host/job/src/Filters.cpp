@@ -115,13 +115,13 @@ DbRoadSuperElevationFeatureFilterC::DbRoadSuperElevationFeatureFilterC(const DbF
 DbFeatureKindFilterC::DbFeatureKindFilterC(unsigned kindMask) {
   Where("((1 << t.kind) & ?) != 0", {int64_t(kindMask)});
 }
-// A stored vertex ends with the id of its point, lowest byte first. The ids are no part of the text, as the job keeps
-// each query that it has prepared.
+// A stored vertex ends with the id of its point, lowest byte first. The job keeps each query that it has prepared: the
+// ids are no part of the text, and the last one stands there repeatedly, so that it has few lengths.
 DbFeatureCornerFilterC::DbFeatureCornerFilterC(const std::vector<DbTechnicalPointRefC>& points) {
   std::string condition = "coalesce(length(t.geometry), 0) = 0";
   std::vector<ValueT> ids;
-  for (const auto& point : points) {
-    const uint32_t id = point.GetUniqueId();
+  for (size_t i = 0, count = points.empty() ? 0 : std::bit_ceil(points.size()); i < count; ++i) {
+    const uint32_t id = points[std::min(i, points.size() - 1)].GetUniqueId();
     condition += " OR instr(t.geometry, CAST(? AS BLOB))";
     ids.push_back(std::string{char(id), char(id >> 8), char(id >> 16), char(id >> 24)});
   }
