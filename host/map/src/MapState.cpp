@@ -342,14 +342,16 @@ void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& v
 // --- viewports
 
 ViewC MapStateC::GetView(GeospatialViewTypeT type) const {
-  const ViewStateS& state = GetViewState(type);
-  const AppDataManagerC* manager = FindManager(type);
-  ViewC out(type, state.port, width, height, state.ground,
-            ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1);
+  ViewC out = MakeView(type, GetViewState(type));
   if (type == GSV_Camera) {
     if (const auto camera = GetCamera()) out.SetCamera(*camera);
   }
   return out;
+}
+ViewC MapStateC::MakeView(GeospatialViewTypeT type, const ViewStateS& state) const {
+  const AppDataManagerC* manager = FindManager(type);
+  return ViewC(type, state.port, width, height, state.ground,
+               ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1);
 }
 
 MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
@@ -359,8 +361,26 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   } else if (!state.set) {
     state.set = true;
     state.set = FitToContent(type) && shown;  // it follows its content before its first show, and to a second place
+  } else if (state.fitted && !ShowsItems(type, state)) {
+    if (state.onlyItems)
+      FitToItems(type);
+    else
+      FitToContent(type);
   }
   return state;
+}
+
+bool MapStateC::ShowsItems(GeospatialViewTypeT type, const ViewStateS& state) const {
+  if (type == GSV_Camera) return true;
+  const ViewC view = MakeView(type, state);
+  BoxS box;  // in parts of the picture
+  AddAppExtent(type, [&](const CoordPntC& p) {
+    if (const auto pixel = view.ToPixel(p)) box.Add(pixel->y / height, pixel->x / width);
+  });
+  const double edge = 0.08;
+  const bool isSmall = ViewC::IsSection(type) && std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
+  return box.IsEmpty() ||
+         (!isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge);
 }
 
 bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
@@ -453,6 +473,7 @@ void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add) const
     if (item.flags & ADF_NotInExtents) return;
     for (const CoordPntC& p : item.points) add(p);
   });
+  if (const auto target = ViewC::IsSection(type) ? GetTracked(type).target : std::nullopt) add(*target);
 }
 
 void MapStateC::Resize(int newWidth, int newHeight) const {

@@ -45,17 +45,20 @@ class MapStateC final : public SelectionC::OwnerI {
     double ground = 0, zoom = 1;
     double span = 0;         // metres from the middle to the edge of the guidance circle
     bool set = false;        // by the user, by code or by a first fit
-    bool fitted = false;     // still shows what it was fitted to: fit again when the picture gets another size
+    bool fitted = false;     // not moved by the user since: fitted again to another size, and to what the app adds
     bool onlyItems = false;  // it was fitted to the items of the app alone
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
+  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
+  // What the app draws is clear of the edges and, in sections, not much smaller than it could be.
+  bool ShowsItems(GeospatialViewTypeT, const ViewStateS&) const;
   // No points: 100 m around the station, or else the target. False: there are no two places.
   bool Fit(GeospatialViewTypeT, const PointsFn&) const;
   bool FitToContent(GeospatialViewTypeT) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
-  void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;
+  void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;  // in sections with the prism
   void Resize(int width, int height) const;
   bool Choose(GeospatialViewTypeT,
               bool byHost);  // the user or the host itself raises the shown notice; false: not offered

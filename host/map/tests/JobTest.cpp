@@ -120,6 +120,45 @@ TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
 }
 
+// A point found by a second sight, a prism beside the road.
+TEST_F(MapJobTestC, WhatAnAppAddsStaysInThePictureUntilTheUserMovesIt) {
+  struct PrismC : TargetDataProviderC {
+    bool GetTargetPosition(SDI::PositionC& out) override {
+      out = SDI::PositionC::InGrid(0, offset, 0);
+      return true;
+    }
+    double offset = 0;
+  };
+  const auto prism = std::make_shared<PrismC>();
+  map.SetTargetDataProvider(prism);
+  map.AddView(GSV_CrossSection);
+  AppDataManagerI* plan = map.GetViewAppDataManager(GSV_Plan);
+  AppDataManagerI* section = map.CreateAppDataManager({{GSV_CrossSection, false, true, false}});
+  section->AddLine({{0, -4, 0}, {0, 4, 0}}, LS_Solid, "red", ADF_None);
+  map.OnViewShown(true);
+  const auto isShown = [&](double easting) {  // clear of the keys at the edge
+    const ViewportS port = map.GetScene().GetViewport(map.GetViewType());
+    return std::abs(easting - port.easting) < 338 * port.metresPerPixel;
+  };
+  EXPECT_TRUE(isShown(2050));
+  plan->AddPoint({1000, 2500, 0}, SYM_ComputedPoint, L"found", ADF_None);
+  EXPECT_TRUE(isShown(2500));
+  map.OnZoom(1.5, 400, 240);
+  plan->AddPoint({1000, 3000, 0}, SYM_ComputedPoint, L"next", ADF_None);
+  EXPECT_FALSE(isShown(3000)) << "the user's own picture stays";
+
+  map.SetViewType(GSV_CrossSection);
+  const auto scale = [&] { return map.GetScene().GetViewport(GSV_CrossSection).metresPerPixel; };
+  const double road = scale();
+  prism->offset = 20;
+  EXPECT_TRUE(isShown(20) && isShown(-4));
+  prism->offset = 3;
+  EXPECT_EQ(scale(), road);
+  map.OnZoom(1.5, 400, 240);
+  prism->offset = 20;
+  EXPECT_EQ(scale(), road / 1.5);
+}
+
 struct TextsC : PainterI {
   void Line(const std::vector<PixelS>&, LineStyleT, int, uint32_t) override {}
   void Polygon(const std::vector<PixelS>&, uint32_t) override {}
