@@ -397,9 +397,10 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   const ViewC unit(type == GSV_Camera ? GSV_Plan : type, {0, 0, 1, state.port.azimuth, state.port.elevation}, 0, 0,
                    state.ground, scale);
   BoxS box;  // in pixels of one metre
-  points([&](const CoordPntC& p) {
+  const PointFn add = [&](const CoordPntC& p) {
     if (const auto pixel = unit.ToPixel(p)) box.Add(pixel->y, pixel->x);
-  });
+  };
+  points(add);
   state.set = state.fitted = true;
   state.onlyItems = false;
   state.zoom = 1;
@@ -411,13 +412,15 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
     state.port.metresPerPixel = 200.0 / std::min(width, height);
     return false;
   }
+  const bool isSite = box.maxE > box.minE || box.maxN > box.minN;
+  if (const auto target = isSite ? std::nullopt : GetTracked(type).target) add(*target);
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
   state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
                                         (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
-  return box.maxE > box.minE || box.maxN > box.minN;
+  return isSite;
 }
 
 bool MapStateC::FitToContent(GeospatialViewTypeT type) const {

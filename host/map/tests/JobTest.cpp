@@ -102,6 +102,25 @@ TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
   EXPECT_EQ(middle(), 5020) << "it stays calm";
 }
 
+TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
+  struct PrismC : TargetDataProviderC {
+    bool GetTargetPosition(SDI::PositionC& out) override {
+      out = SDI::PositionC::InGrid(5030, 3000, 50);
+      return true;
+    }
+  };
+  const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
+  Store(*fresh, L"A", 5000, 3000, 50);
+  map.CreateAppDataManager({{GSV_Plan, true, true, true}});
+  map.SetTargetDataProvider(std::make_shared<PrismC>());
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(fresh.p));
+  map.OnViewShown(true);
+  const auto middle = [&] { return map.GetScene().GetViewport(GSV_Plan).northing; };
+  EXPECT_EQ(middle(), 5015);
+  Store(*fresh, L"B", 5010, 3000, 50);
+  EXPECT_EQ(middle(), 5005) << "the site itself, from the second point on";
+}
+
 TEST_F(MapJobTestC, TheFirstTapOnPlusZoomsInANewJobToo) {
   const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
   Store(*fresh, L"A", 5000, 3000, 50);
