@@ -374,9 +374,10 @@ bool MapStateC::ShowsItems(GeospatialViewTypeT type, const ViewStateS& state) co
   if (type == GSV_Camera) return true;
   const ViewC view = MakeView(type, state);
   BoxS box;  // in parts of the picture
-  AddAppExtent(type, [&](const CoordPntC& p) {
+  const PointFn add = [&](const CoordPntC& p) {
     if (const auto pixel = view.ToPixel(p)) box.Add(pixel->y / height, pixel->x / width);
-  });
+  };
+  AddAppExtent(type, add, state.port.metresPerPixel / 2);  // as they are painted: curves are split once
   const double edge = 0.08;
   const bool isSmall = ViewC::IsSection(type) && std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
   return box.IsEmpty() ||
@@ -469,10 +470,10 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
   }
   if (isEmpty) std::ranges::for_each(elsewhere, addPoint);
 }
-void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add) const {
+void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add, double sagitta) const {
   const AppDataManagerC* manager = FindManager(type);
   if (!manager) return;
-  manager->Visit(0.1, [&](const DrawItemS& item) {
+  manager->Visit(sagitta, [&](const DrawItemS& item) {
     if (item.flags & ADF_NotInExtents) return;
     for (const CoordPntC& p : item.points) add(p);
   });

@@ -58,7 +58,7 @@ class MapStateC final : public SelectionC::OwnerI {
   bool FitToContent(GeospatialViewTypeT) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
-  void AddAppExtent(GeospatialViewTypeT, const PointFn&) const;  // in sections with the prism
+  void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism
   void Resize(int width, int height) const;
   bool Choose(GeospatialViewTypeT,
               bool byHost);  // the user or the host itself raises the shown notice; false: not offered
