@@ -421,6 +421,10 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
   state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
                                         (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
+  if (ViewC::IsSection(type)) {  // in steps: it keeps still while the prism walks away from the road
+    constexpr double step = 1.25;
+    state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
+  }
   return isSite;
 }
 

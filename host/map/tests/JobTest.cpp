@@ -171,6 +171,9 @@ TEST_F(MapJobTestC, WhatAnAppAddsStaysInThePictureUntilTheUserMovesIt) {
   const double road = scale();
   prism->offset = 20;
   EXPECT_TRUE(isShown(20) && isShown(-4));
+  std::set<double> scales;
+  for (prism->offset = 5; prism->offset < 15; prism->offset += 0.5) scales.insert(scale());
+  EXPECT_LE(scales.size(), 5u) << "a picture that changes with each position";
   prism->offset = 3;
   EXPECT_EQ(scale(), road);
   map.OnZoom(1.5, 400, 240);
