@@ -35,7 +35,6 @@ class ColorScaleTemplatesController : public GUI::ControllerC {
   void ShowKeys();
   size_t GetStop() const;
   void OnCtrl(int event, int id);
-  void Transfer(bool import);
   void Export(const StringC&path), Import(const StringC&path);
 
   std::shared_ptr<ColorScale> m_scale;

@@ -9,7 +9,6 @@ class ResultsController : public GUI::TabbedControllerC {
     std::function<void()> measure, defineReference;
   };
   ResultsController(AppModel&, ActionsS);
-  ResultsViewC& GetView() { return m_view; }
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;

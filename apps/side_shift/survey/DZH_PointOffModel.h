@@ -11,7 +11,6 @@ class MeasMethodC {  // how the next point is measured
   MeasMethodC(MeasModeT mode = MM_None, OffsetKindT kind = OFF_None) : m_mode(mode), m_kind(kind) {}
   MeasModeT GetMode() const { return m_mode; }
   OffsetKindT GetKind() const { return m_kind; }
-  void SetKind(OffsetKindT kind) { m_kind = kind; }
 
  private:
   MeasModeT m_mode;

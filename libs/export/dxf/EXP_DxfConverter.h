@@ -37,7 +37,6 @@ class DxfConverterC : public BaseConverterC {
     std::vector<QVB::CodeT> codes;
     DxfAttributesC attributes;
   };
-  using PointActionT = std::function<void(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&)>;
 
   // the frame
   ResultT ChooseCodePage();
@@ -47,7 +46,6 @@ class DxfConverterC : public BaseConverterC {
 
   // points
   ResultT WritePointBlocks(), ReadDirections();
-  ResultT VisitPoints(const PointActionT&);
   bool HasPointBlocks() const;
   PointT ReadPoint(const GMP::Point3DC&, const ODM::DbTechnicalPointRefC&) const;
   std::unique_ptr<DxfEntityC> CreateSymbol(const PointT&, double rotation) const;

@@ -10,7 +10,6 @@ class FolderLinesC {
   enum LineT { L_Device = 11, L_Folder, L_File };
   FolderLinesC(GUI::StandardDialogC&, const SetupS&, const PlaceS&, const StringC& device, const StringC& folder);
   PlaceS GetPlace() const;
-  OBS::SubjectC& GetSubject() const;  // another device or folder
 
  private:
   void OnFolder(int = 0, int = 0);

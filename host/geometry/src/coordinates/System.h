@@ -46,7 +46,6 @@ class SystemC {
   static OperationT Make(const std::string& parameters, int code, const std::wstring& name);
   static OperationT MakeGrid(const char* kind, const GridModelC&, int code);
   static std::array<double, 3> Run(const OperationT&, bool forward, std::array<double, 3>, int outside);
-  const ProjectionC& GetProjection() const;
 
   CoordSystemDefC m_definition;
   OperationT m_wgs84, m_ellipsoid, m_projection, m_geoid, m_shift;

@@ -8,8 +8,7 @@ template <class T, uint32_t T::*ID, StringC T::*NAME>
 class PointListC {
  public:
   const std::vector<T>& GetAll() const { return m_points; }
-  unsigned GetRevision() const { return m_revision; }  // another one when the list is another one
-  const T* Find(uint32_t id) const {                   // null: none of them
+  const T* Find(uint32_t id) const {  // null: none of them
     const auto place = m_places.find(id);
     return place == m_places.end() ? nullptr : &m_points[place->second];
   }
