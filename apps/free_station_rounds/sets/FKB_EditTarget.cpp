@@ -21,7 +21,7 @@ class StatisticsPageC : public GUI::ControllerC {
     AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   }
   void OnInitController() override {
-    auto* page = m_page = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
+    auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>());
     m_height = page->AddCtrl(std::make_unique<LineC>(LineC::IC_Distance));
     m_height->SetId(1);
     m_height->SetCaption(HostText(HOST_ReflectorHeight));
@@ -72,7 +72,6 @@ class StatisticsPageC : public GUI::ControllerC {
   }
   SurveyModelC& m_run;
   TargetRowDataC& m_target;
-  GUI::StandardDialogC* m_page = nullptr;
   LineC *m_height = nullptr, *m_sets = nullptr, *m_values[VIEWS][VALUE_COUNT] = {};
 };
 

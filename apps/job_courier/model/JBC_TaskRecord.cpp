@@ -20,7 +20,6 @@ TaskRecordS ReadRecord(const ODM::DbDatabaseInfoC& info) {
     TaskDbAccessor task;
     if (!application.IsValid() || !task.AttachResults(application, false)) return record;
     record.id = application.GetUniqueId();
-    record.stamp = application->GetTime();
     record.status = task.GetStatus();
     record.stakedCount = task.GetCount("StakedNb");
     record.sent = task.GetDate("Sent");

@@ -29,7 +29,7 @@ struct TaskRecordS {
   int status = TS_New, stakedCount = 0, pointCount = 0;
   StringC number;  // of the task, when its job has another name
   StringC type, typeEN, typeAR, zone, sector, plot;
-  double sent = 0, stamp = 0;
+  double sent = 0;
 };
 
 // A job that was made for a task of the user. JobName: the number of the task, which the job has as its name unless
@@ -46,7 +46,6 @@ struct QvbItem {
 class JobListC {
  public:
   void Read(const StringC& user);
-  const std::vector<QvbItem>& GetAll() const { return m_jobs; }
   std::vector<QvbItem> GetReturned() const;            // sent or rejected
   const QvbItem* Find(const StringC& jobName) const;   // null: there is none
   const TaskRecordS& GetRecord(const QvbItem&) const;  // empty for a job that cannot be read

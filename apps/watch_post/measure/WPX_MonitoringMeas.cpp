@@ -60,7 +60,7 @@ void MonitoringMeasController::OnInitController() {
   MeasController::OnInitController();
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   m_calcsPage = tabs.AddPage(std::make_unique<CalcsPage>(), Text(TT_WPX_MOVEMENT));
-  m_infoPage = tabs.AddPage(std::make_unique<InfoPage>(*this, GetAppModel()), Text(TT_WPX_MONITORING_INFO));
+  tabs.AddPage(std::make_unique<InfoPage>(*this, GetAppModel()), Text(TT_WPX_MONITORING_INFO));
   m_map = tabs.AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map))->GetGsvCtrl();
   m_canvas.Attach(*m_map);
   TakePrisms();

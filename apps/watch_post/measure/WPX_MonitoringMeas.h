@@ -65,7 +65,6 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   };
   const std::shared_ptr<AlarmBoxS> m_box = std::make_shared<AlarmBoxS>();  // outlives the run
   CalcsPage* m_calcsPage = nullptr;
-  InfoPage* m_infoPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
   BSS::ClockTimeT m_lastLive{};

@@ -114,7 +114,7 @@ void GtkReferenceControllerC::OnInitController() {
   Ptr<GMP::SegmentC> probe;
   m_canEdit = GetOwner().CreateElementEditor(probe, true) != nullptr;
   GUI::TabbedDialogC* tabs = GetTabbedDialog();
-  if (!m_isProfile) m_general = tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), Text(GTK_General));
+  if (!m_isProfile) tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), Text(GTK_General));
   m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), Text(GTK_Elements));
   tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

@@ -39,7 +39,6 @@ class GtkReferenceControllerC : public GUI::TabbedControllerC {
   bool m_isProfile, m_canEdit = false, m_isInsert = false;
   GtkReferenceControllerC* m_owner = nullptr;  // of a profile: the editor of its line
   class ElementsPageC* m_elements = nullptr;
-  class GeneralPageC* m_general = nullptr;
   Ptr<GMP::SegmentC> m_element;
   Ptr<GtkReference2DC> m_before;
   bool m_isChanged = false;
