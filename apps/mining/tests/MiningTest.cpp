@@ -26,8 +26,7 @@ struct PlaceS {
 // A drive to the north. The instrument hangs 1.85 m below P2.
 class Mining : public testing::Test {
  protected:
-  [[maybe_unused]] static constexpr PlaceS P1{"P1", 1000, 1700, 102.5, 1.5}, P2{"P2", 1000, 2000, 103, 0};
-  [[maybe_unused]] static constexpr double GRADE = 1;  // height of the slope below each known peg
+  static constexpr PlaceS P1{"P1", 1000, 1700, 102.5, 1.5};
 
   Mining() {
     site.sim("station 1000 2000 103 h=-1.85 zero=321");

@@ -16,10 +16,6 @@ class JobTest : public testing::Test {  // a folder for jobs, and one job in mem
     info.SetJobName(name);
     return DbConnectionC(StringC::FromPath(folder)).Create(info);
   }
-  static DbTransactionC& Begun(DbTransactionC& guard) {
-    guard.Begin();
-    return guard;
-  }
   static MeasuredPointS Measured(const std::wstring& id, double east = 100) {
     MeasuredPointS m;
     m.pointId = id;

@@ -44,7 +44,6 @@ class PlainGnssC : public PlainSurveyT<GBL::MeasurementC, GBL::SurveyModelC, GBL
 class StorePoint : public SurveySite {
  protected:
   StringC KeyText(const GUI::ControllerC& screen, int key) const { return screen.GetFunctionKey(key).strText; }
-  uint32_t CountRecords() const { return ODM::DbPointResultExtentC(*job).Count(); }
 };
 
 TEST_F(StorePoint, RefusedOrFailedNothingStaysAndTheNextTryStoresOnce) {

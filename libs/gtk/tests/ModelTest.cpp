@@ -32,10 +32,6 @@ class ModelTest : public testing::Test {
     transaction.Commit();
     return feature;
   }
-  double StoredStart(const ODM::DbFeatureRefC& feature) {
-    GtkFeatureAccessorC record;
-    return record.Attach(feature, false) ? record.GetStartChainage() : GMP::NaN();
-  }
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("site");
   Ptr<GtkModelC> model = MakePtr<GtkModelC>();
