@@ -365,7 +365,7 @@ bool ParseDirection(const std::wstring& text, double& rad) {
 
 std::wstring Percent(double zenith, int decimals) {
   const double sine = std::sin(zenith);
-  return std::fabs(sine) < 1e-12 ? NO_VALUE : Fixed(100 * std::cos(zenith) / sine, decimals);
+  return std::fabs(sine) < 1e-12 ? NO_VALUE : Fixed(100 * std::cos(zenith) / std::fabs(sine), decimals);
 }
 
 std::wstring Ratio(double zenith, bool verticalFirst, int decimals) {
@@ -538,7 +538,8 @@ std::wstring Text(double v, const FormatT& f) {
     case LineT::IC_AngleVt:
       switch (ConfigC::Instance()->GetVerticalFormat()) {
         case 1:
-          return Angle(ZETA::VZenithRad2VElevationRad(v), AngleDecimals(f.decimals), false);
+          return Angle(std::remainder(ZETA::VZenithRad2VElevationRad(v), 2 * ZETA::PI), AngleDecimals(f.decimals),
+                       false);
         case 2:
           return Percent(v, decimals(2));
         default:

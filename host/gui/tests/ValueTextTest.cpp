@@ -71,6 +71,8 @@ TEST(ValueText, WritesInTheUnitsOfTheUser) {
       {80 * GON, 16, "80.0000 gon"},
       {80 * GON, 16, "20.0000 gon", Angle(0, 0, 1)},
       {45 * DEG, 16, "100.00 %", Angle(0, 0, 2)},
+      {320 * GON, 16, "180.0000 gon", Angle(0, 0, 1)},  // the other face: positive is above the horizon there, too
+      {315 * DEG, 16, "100.00 %", Angle(0, 0, 2)},
       {ZETA::PI / 2 - std::atan(0.02), 29, "2.00 %"},  // grades are zenith angles, uphill below a right one
       {ZETA::PI / 2, 29, "0.00 %"},
       {ZETA::PI / 2 + std::atan(0.1), 26, "-10.00 %"},
