@@ -44,7 +44,7 @@ Item {
         Text {
             x: chart.place(chart.limits[index] || 0) - width / 2
             y: chart.height - chart.margin + 4
-            text: (1000 * (chart.limits[index] || 0)).toFixed(0)
+            text: Number((1000 * (chart.limits[index] || 0)).toFixed(1))
             font.pixelSize: 12
             color: chart.ink
         }
