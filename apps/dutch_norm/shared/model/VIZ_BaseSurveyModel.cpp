@@ -3,6 +3,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/SystemState.h"
 #include "base/SafeFile.h"
+#include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_Files.h"
 #include "job/Codes.h"
 #include "job/Features.h"
@@ -59,13 +60,14 @@ bool BaseSurveyModelC::ReadCodeFile() {
     if (!table && !folder.IsEmpty()) table = BSS::ReadFile(IO::Path::Combine(folder, CODE_TABLE).ToPath());
   }
   if (!table) return false;
+  if (table->starts_with(IO::UTF8_MARK)) table->erase(0, IO::UTF8_MARK.size());  // it would hide the first code
   std::istringstream lines(*table);
   for (std::string line; std::getline(lines, line);) {
     constexpr size_t codeLength = 3;
     const size_t first = line.find(','), second = line.find(',', first + 1);
     if (first != codeLength || second == std::string::npos) continue;
-    ClassCodeT entry{StringC(line.substr(0, first)), StringC(line.substr(first + 1, second - first - 1)),
-                     StringC(line.substr(second + 1))};
+    ClassCodeT entry{IO::DecodeText(line.substr(0, first)), IO::DecodeText(line.substr(first + 1, second - first - 1)),
+                     IO::DecodeText(line.substr(second + 1))};
     for (StringC* field : {&entry.code, &entry.description, &entry.kind}) field->Trim(L" \t\r");
     if (!entry.code.IsEmpty()) m_state->classCodes.push_back(std::move(entry));
   }

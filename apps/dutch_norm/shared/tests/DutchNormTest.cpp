@@ -163,6 +163,18 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   EXPECT_EQ(QvbCodesHelperC::GetPointCode(Find(*site.job, "W")), StringC());
 }
 
+TEST(DutchNormCodes, TheTableMayBeUtf8) {
+  SIM::SiteC site("codes");
+  const std::filesystem::path folder = site.s.Host().Root() / "Local/Data";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / BaseSurveyModelC::CODE_TABLE) << "\xEF\xBB\xBF"
+                                                       << "B01,Caf\xC3\xA9,P\r\nM09,Lamp,P\r\n";
+  const auto model = MakeModel();
+  ASSERT_TRUE(model->ReadCodeFile() && model->GetClassCodes().size() == 2);
+  EXPECT_EQ(model->GetClassCodes()[0].code, L"B01");
+  EXPECT_EQ(model->GetClassCodes()[0].description, L"Caf\u00e9");
+}
+
 // ---- Exchange files
 
 // Two points with long ids that differ at their end, one that is deleted, one whose distance has no room, and a
