@@ -557,6 +557,11 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
   ASSERT_TRUE(now.Get());
   EXPECT_NEAR(now.GetPpmAtmospheric(), 17, 0.5);  // of the tables for 30 degrees and standard pressure
   EXPECT_NEAR(now.GetPpmIndividual(), -400, 0.1);
+  for (const char* line :
+       {"main", "menu 2", "menu 8", "type \"ppm\" \"25\"", "type \"Temperature\" \"30.0\"", "f1", "back", "back"})
+    site.script.Do(line);
+  ASSERT_TRUE(now.Get());
+  EXPECT_NEAR(now.GetPpmAtmospheric(), 25, 1e-3);  // a typed one stays when the air beside it does
   const double refraction = now.GetRefractionCoefficient();
   for (const bool on : {false, true}) {
     open(CTL_ATMOSPHERE);

@@ -183,6 +183,7 @@ class AtmosphereC : public GUI::ControllerC {
     TPI::CorrectionsC whenOn = m_corrections;  // while it is off, the coefficient in force is 0
     whenOn.UpdateFlags(TPI::CorrectionsC::CF_Refraction, 0);
     SetNumber(m_coefficient, whenOn.GetRefractionCoefficient());
+    m_air = GetAir();
     m_airObserver.Attach(m_temperature->GetSubject());
     m_airObserver.Attach(m_pressure->GetSubject());
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
@@ -209,9 +210,14 @@ class AtmosphereC : public GUI::ControllerC {
  private:
   static constexpr double LOWEST_PRESSURE = 300, HIGHEST_PRESSURE = 1100;  // millibars, from the highest summit down
   enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
-  void OnAirTyped(int event, int) {
-    if (event == GUI::CE_EditEnd) SetNumber(m_ppm, GetAtmosphericPpm(GetNumber(m_temperature), GetNumber(m_pressure)));
+  using AirT = std::pair<double, double>;
+  AirT GetAir() const { return {GetNumber(m_temperature), GetNumber(m_pressure)}; }
+  void OnAirTyped(int event, int) {  // a line only looked at leaves the ppm, which may be typed
+    const AirT air = GetAir();
+    if (event == GUI::CE_EditEnd && std::exchange(m_air, air) != air)
+      SetNumber(m_ppm, GetAtmosphericPpm(air.first, air.second));
   }
+  AirT m_air;
   TPI::CorrectionsC m_corrections;
   LineT *m_temperature = nullptr, *m_pressure = nullptr, *m_ppm = nullptr, *m_coefficient = nullptr;
   GUI::CheckBoxCtrlC* m_useRefraction = nullptr;
