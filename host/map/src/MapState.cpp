@@ -565,7 +565,8 @@ MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool always)
     if (!(provider.*question)(position)) return {};
     return CoordPntC(position.GetOrd1(), position.GetOrd2(), position.GetOrd3());
   };
-  if (wanted && wanted->bTarget) out.target = ask(target, &TargetDataProviderC::GetTargetPosition);
+  const bool isPlaced = targetProvider || !ViewC::IsSection(type);  // a section has coordinates of its own
+  if (wanted && wanted->bTarget && isPlaced) out.target = ask(target, &TargetDataProviderC::GetTargetPosition);
   if (always || wanted->bStation) {
     out.station = ViewC::IsSection(type) ? ask(target, &TargetDataProviderC::GetStationPosition)
                                          : ask(station, &StationDataProviderC::GetStationPosition);

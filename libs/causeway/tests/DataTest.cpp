@@ -90,9 +90,12 @@ TEST_F(DataTest, WhereALineHasNoElements) {
 
 // A tap on an edge of the section chooses the line of that layer
 TEST_F(DataTest, TapsInTheSection) {
+  Do({"command 10000", "f2"});
   Open();
   Do({"f4", "tab 2", "map view 4"});
   GSV::ScriptMapC map(site.s);
+  EXPECT_LT(map.Map().GetScene().GetViewport(GSV::GSV_CrossSection).metresPerPixel, 0.1)
+      << "the prism of the survey below";
   const size_t oneLayer = map.Items(GSV::GSV_CrossSection).size();
   map.Menu(L"R");
   map.Choose(5);
@@ -105,6 +108,7 @@ TEST_F(DataTest, TapsInTheSection) {
   map.Tap(GSV::UniqueObjectIdT{nullptr, GSV::OT_AppData, edge->objectId});
   Do({"tab 0", "see \"Line\" \"DitchL\"", "f1", "see \"Layer\" \"Subgrade\""});
   Leave();
+  Do({"back"});
 }
 
 // The kerb ends after 50 m
