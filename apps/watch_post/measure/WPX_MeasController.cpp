@@ -184,6 +184,7 @@ void MeasController::SetState(StateT state) {
     m_errors.Deactivate();
   else if (m_state == S_WaitingUser)
     m_errors.Activate();
+  SetUnattended(state != S_WaitingUser);
   m_state = state;
   if (GetReporter()) GetReporter()->OnMeasuringState(state);
   m_events.Notify(EE_State, state);
@@ -407,7 +408,10 @@ bool MeasController::Store() {
     return false;
   }
   m_isStoreFault = true;
-  if (!OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()))) return false;
+  SetUnattended(true);  // the same ids again and again are what this app is for
+  const bool isStored = OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()));
+  SetUnattended(m_state != S_WaitingUser);
+  if (!isStored) return false;
   m_isStoreFault = false;
   position->Measured = true;
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
