@@ -175,9 +175,8 @@ void MeasController::OnF5Pressed() { SkipPosition(); }
 
 void MeasController::SetState(StateT state) {
   const std::shared_ptr<void> former = std::move(m_schedulerLock);  // ends behind the notice: the state is known then
-  // The user may not come: the next cycle that is due ends the wait of this one. A setup in front of it holds it up.
-  const bool isBusy = state == S_Measuring || (state == S_WaitingUser && m_appModel->GetEngine() != this);
-  if (isBusy) m_schedulerLock = former ? former : m_appModel->GetScheduler().Lock();
+  // Not while it waits for the user, who may not come: the next cycle that is due ends that.
+  if (state == S_Measuring) m_schedulerLock = former ? former : m_appModel->GetScheduler().Lock();
   const bool isOn = state != S_Idle && state != S_Stoped;
   if (isOn && !m_unattended) m_unattended.emplace();
   if (!isOn) m_unattended.reset();
