@@ -34,7 +34,8 @@ std::array<MeasKeysC::KeyT, 3> MeasKeysC::KeysOf(TBL::SurveyStateT state) const 
   if (m_blocked) return {};
   TPI::InstrumentInfoC instrument;
   const uint32_t capabilities = instrument.Get() ? instrument.GetCapabilities() : 0;
-  if (!(capabilities & TPI::CAP_Distance)) {
+  // One that is lost at the moment comes back: the keys say so.
+  if (TPI::Sensor()->IsConnected() && !(capabilities & TPI::CAP_Distance)) {
     const bool turn = m_options.TurnWithoutEdm && (capabilities & (TPI::CAP_Motors | TPI::CAP_Aiming));
     return {turn ? KeyT{ChangeFace, HOST_TurnTo} : KeyT{}, KeyT{}, KeyT{Store, HOST_Store}};
   }
