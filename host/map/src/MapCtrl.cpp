@@ -100,7 +100,7 @@ void GeospatialViewCtrlC::SetReducedDisplay(bool on) { m_map->reduced = on, m_ma
 
 // --- viewport
 
-void GeospatialViewCtrlC::ZoomAll() { m_map->FitToContent(m_map->view), m_map->Changed(); }
+void GeospatialViewCtrlC::ZoomAll() { m_map->FitToContent(m_map->view, true), m_map->Changed(); }
 void GeospatialViewCtrlC::ZoomToJobs(const JobVecT& jobs) {
   std::vector<JobIndexC*> wanted = m_map->GetJobs();
   std::erase_if(wanted, [&](JobIndexC* job) { return std::ranges::find(jobs, job->GetDatabase()) == jobs.end(); });

@@ -384,7 +384,7 @@ bool MapStateC::ShowsItems(GeospatialViewTypeT type, const ViewStateS& state) co
          (!isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge);
 }
 
-bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
+bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget) const {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -414,7 +414,7 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
     return false;
   }
   const bool isSite = box.maxE > box.minE || box.maxN > box.minN;
-  if (const auto target = isSite ? std::nullopt : GetTracked(type).target) add(*target);
+  if (const auto target = isSite && !withTarget ? std::nullopt : GetTracked(type).target) add(*target);
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
@@ -428,8 +428,8 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points) const {
   return isSite;
 }
 
-bool MapStateC::FitToContent(GeospatialViewTypeT type) const {
-  return Fit(type, [&](const PointFn& addPoint) {
+bool MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
+  const PointsFn points = [&](const PointFn& addPoint) {
     bool isEmpty = true;
     const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
     if (ViewC::ShowsJobs(type)) {
@@ -444,7 +444,8 @@ bool MapStateC::FitToContent(GeospatialViewTypeT type) const {
         if (!RCL::DrawingC::GetHiddenLayers().contains(item.layer))
           add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
     }
-  });
+  };
+  return Fit(type, points, withTarget);
 }
 void MapStateC::FitToItems(GeospatialViewTypeT type) const {
   Fit(type, [&](const PointFn& add) { AddAppExtent(type, add); });

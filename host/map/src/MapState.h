@@ -54,8 +54,8 @@ class MapStateC final : public SelectionC::OwnerI {
   // What the app draws is clear of the edges and, in sections, not much smaller than it could be.
   bool ShowsItems(GeospatialViewTypeT, const ViewStateS&) const;
   // No points: 100 m around the station, or else the target. False: there are no two places.
-  bool Fit(GeospatialViewTypeT, const PointsFn&) const;
-  bool FitToContent(GeospatialViewTypeT) const;
+  bool Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false) const;
+  bool FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism

@@ -119,6 +119,8 @@ TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
   EXPECT_EQ(middle(), 5015);
   Store(*fresh, L"B", 5010, 3000, 50);
   EXPECT_EQ(middle(), 5005) << "the site itself, from the second point on";
+  map.ZoomAll();
+  EXPECT_EQ(middle(), 5015) << "who asks for all wants to see where he stands, too";
 }
 
 TEST_F(MapJobTestC, TheFirstTapOnPlusZoomsInANewJobToo) {
