@@ -361,13 +361,21 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   } else if (!state.set) {
     state.set = true;
     state.set = FitToContent(type) && shown;  // it follows its content before its first show, and to a second place
-  } else if (state.fitted && !ShowsItems(type, state)) {
+  } else if (state.fitted && (CountBeyond(type, state) > state.beyond || !ShowsItems(type, state))) {
     if (state.onlyItems)
       FitToItems(type);
     else
       FitToContent(type);
   }
   return state;
+}
+
+size_t MapStateC::CountBeyond(GeospatialViewTypeT type, const ViewStateS& state) const {
+  size_t beyond = 0;
+  if (type != GSV_Plan || state.onlyItems) return beyond;
+  const BoxS picture = MakeView(type, state).GetBounds();
+  for (JobIndexC* job : GetJobs()) beyond += job->GetPointCount() - job->CountPoints(picture);
+  return beyond;
 }
 
 bool MapStateC::ShowsItems(GeospatialViewTypeT type, const ViewStateS& state) const {
@@ -425,6 +433,7 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
     constexpr double step = 1.25;
     state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
   }
+  state.beyond = CountBeyond(type, state);
   return isSite;
 }
 

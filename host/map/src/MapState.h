@@ -45,12 +45,14 @@ class MapStateC final : public SelectionC::OwnerI {
     double ground = 0, zoom = 1;
     double span = 0;         // metres from the middle to the edge of the guidance circle
     bool set = false;        // by the user, by code or by a first fit
-    bool fitted = false;     // not moved by the user since: fitted again to another size, and to what the app adds
+    bool fitted = false;     // not moved by the user since: fitted again to another size, and to what is added
     bool onlyItems = false;  // it was fitted to the items of the app alone
+    size_t beyond = 0;       // points of the jobs that it was fitted without
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
-  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
+  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;      // without the camera
+  size_t CountBeyond(GeospatialViewTypeT, const ViewStateS&) const;  // points of the jobs outside the picture
   // What the app draws is clear of the edges and, in sections, not much smaller than it could be.
   bool ShowsItems(GeospatialViewTypeT, const ViewStateS&) const;
   // No points: 100 m around the station, or else the target. False: there are no two places.

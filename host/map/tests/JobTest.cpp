@@ -87,7 +87,7 @@ TEST_F(MapJobTestC, PointsOfSatellitesShowAsSoonAsTheirJobHasASystem) {
   }
 }
 
-TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
+TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
   const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
   map.SetViewingVolumeJob(ABL::JobHelperRefC(fresh.p));
   map.OnViewShown(true);
@@ -99,7 +99,13 @@ TEST_F(MapJobTestC, OpenedInANewJobItFollowsTheFirstPoints) {
   Store(*fresh, L"B", 5040, 3000, 50);
   EXPECT_EQ(middle(), 5020);
   Store(*fresh, L"C", 9000, 3000, 50);
-  EXPECT_EQ(middle(), 5020) << "it stays calm";
+  EXPECT_EQ(middle(), 7000);
+  Store(*fresh, L"D", 11000, 3000, 50);
+  EXPECT_EQ(middle(), 8000);
+  map.OnZoom(2, 400, 240);
+  const double own = middle();
+  Store(*fresh, L"E", 20000, 3000, 50);
+  EXPECT_EQ(middle(), own) << "the user's own picture stays";
 }
 
 TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
