@@ -226,11 +226,12 @@ void MapStateC::UpdateJobs() {
   for (ODM::DbDatabaseC* job : jobs.empty() ? JobVecT{volumeJob.p} : jobs) {
     if (job && std::ranges::find(wanted, job) == wanted.end()) wanted.push_back(job);
   }
+  const auto tell = [this] { ++m_jobChanges, Changed(); };
   std::vector<std::unique_ptr<JobIndexC>> indexes;
   for (ODM::DbDatabaseC* job : wanted) {
     const auto old = std::ranges::find_if(m_indexes, [&](const auto& i) { return i && i->GetDatabase() == job; });
-    indexes.push_back(old != m_indexes.end() ? std::move(*old)
-                                             : std::make_unique<JobIndexC>(*job, [this] { Changed(); }));
+    if (old == m_indexes.end()) ++m_jobChanges;
+    indexes.push_back(old != m_indexes.end() ? std::move(*old) : std::make_unique<JobIndexC>(*job, tell));
     indexes.back()->SetTarget(coordSystem);
   }
   m_indexes = std::move(indexes);
@@ -361,7 +362,7 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   } else if (!state.set) {
     state.set = true;
     state.set = FitToContent(type) && shown;  // it follows its content before its first show, and to a second place
-  } else if (state.fitted && (CountBeyond(type, state) > state.beyond || !ShowsItems(type, state))) {
+  } else if (state.fitted && !ShowsContent(type, state)) {
     if (state.onlyItems)
       FitToItems(type);
     else
@@ -370,21 +371,15 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   return state;
 }
 
-size_t MapStateC::CountBeyond(GeospatialViewTypeT type, const ViewStateS& state) const {
-  size_t beyond = 0;
-  if (type != GSV_Plan || state.onlyItems) return beyond;
-  const BoxS picture = MakeView(type, state).GetBounds();
-  for (JobIndexC* job : GetJobs()) beyond += job->GetPointCount() - job->CountPoints(picture);
-  return beyond;
-}
-
-bool MapStateC::ShowsItems(GeospatialViewTypeT type, const ViewStateS& state) const {
+bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const {
   if (type == GSV_Camera) return true;
   const ViewC view = MakeView(type, state);
   BoxS box;  // in parts of the picture
   const PointFn add = [&](const CoordPntC& p) {
     if (const auto pixel = view.ToPixel(p)) box.Add(pixel->y / height, pixel->x / width);
   };
+  const bool isNew = std::exchange(state.jobChanges, m_jobChanges) != m_jobChanges;
+  if (isNew && ViewC::ShowsJobs(type) && !state.onlyItems) AddJobExtent(GetJobs(), add);
   AddAppExtent(type, add, state.port.metresPerPixel / 2);  // as they are painted: curves are split once
   const double edge = 0.08;
   const bool isSmall = ViewC::IsSection(type) && std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
@@ -413,6 +408,7 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   state.set = state.fitted = true;
   state.onlyItems = false;
   state.zoom = 1;
+  state.jobChanges = m_jobChanges;
   if (box.IsEmpty()) {
     const TrackedS tracked = ViewC::IsSection(type) ? TrackedS() : GetTracked(type, true);
     const auto& place = tracked.station ? tracked.station : tracked.target;
@@ -433,7 +429,6 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
     constexpr double step = 1.25;
     state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
   }
-  state.beyond = CountBeyond(type, state);
   return isSite;
 }
 

@@ -47,14 +47,14 @@ class MapStateC final : public SelectionC::OwnerI {
     bool set = false;        // by the user, by code or by a first fit
     bool fitted = false;     // not moved by the user since: fitted again to another size, and to what is added
     bool onlyItems = false;  // it was fitted to the items of the app alone
-    size_t beyond = 0;       // points of the jobs that it was fitted without
+    int jobChanges = 0;      // when it was looked at last whether it shows the jobs
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
-  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;      // without the camera
-  size_t CountBeyond(GeospatialViewTypeT, const ViewStateS&) const;  // points of the jobs outside the picture
-  // What the app draws is clear of the edges and, in sections, not much smaller than it could be.
-  bool ShowsItems(GeospatialViewTypeT, const ViewStateS&) const;
+  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
+  // What the app draws and, after they changed, what the jobs hold is clear of the edges; in sections it is not much
+  // smaller than it could be.
+  bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
   // No points: 100 m around the station, or else the target. False: there are no two places.
   bool Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false) const;
   bool FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
@@ -157,7 +157,7 @@ class MapStateC final : public SelectionC::OwnerI {
   void OnActiveModel(int event, int value);
   void OnRepaintTimer(int, int);
 
-  int m_nextItemId = 1, m_updateDepth = 0;
+  int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0;
   bool m_changedInside = false, m_positionWaits = false, m_closeUp = false;
   mutable std::map<GeospatialViewTypeT, ViewStateS> m_views;
   std::vector<std::unique_ptr<JobIndexC>> m_indexes;

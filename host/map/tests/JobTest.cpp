@@ -100,8 +100,13 @@ TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
   EXPECT_EQ(middle(), 5020);
   Store(*fresh, L"C", 9000, 3000, 50);
   EXPECT_EQ(middle(), 7000);
+  const auto space = [&] { return map.GetScene().GetViewport(GSV_Orbital).metresPerPixel; };
+  const double former = space();
   Store(*fresh, L"D", 11000, 3000, 50);
   EXPECT_EQ(middle(), 8000);
+  EXPECT_GT(space(), former);
+  Store(*fresh, L"D1", 11400, 3000, 50);
+  EXPECT_EQ(middle(), 8200) << "clear of the edge, where the window has its keys";
   map.OnZoom(2, 400, 240);
   const double own = middle();
   Store(*fresh, L"E", 20000, 3000, 50);
