@@ -360,8 +360,8 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   if (type == GSV_Navigation || type == GSV_BullsEye) {
     FrameNavigation(type, state);
   } else if (!state.set) {
-    state.set = true;
-    state.set = FitToContent(type) && shown;  // it follows its content before its first show, and to a second place
+    FitToContent(type);
+    state.set = shown;  // before its first show it is fitted anew each time
   } else if (state.fitted && !ShowsContent(type, state)) {
     if (state.onlyItems)
       FitToItems(type);
@@ -379,15 +379,22 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
     if (const auto pixel = view.ToPixel(p)) box.Add(pixel->y / height, pixel->x / width);
   };
   const bool isNew = std::exchange(state.jobChanges, m_jobChanges) != m_jobChanges;
-  if (isNew && ViewC::ShowsJobs(type) && !state.onlyItems) AddJobExtent(GetJobs(), add);
+  if (isNew && !state.isSite) return false;  // to a second place
+  if ((isNew || !state.isSite) && ViewC::ShowsJobs(type) && !state.onlyItems) AddJobExtent(GetJobs(), add);
   AddAppExtent(type, add, state.port.metresPerPixel / 2);  // as they are painted: curves are split once
+  if (box.IsEmpty()) return state.isSite;
+  const auto target = state.isSite ? std::nullopt : GetTracked(type).target;
+  if (target) add(*target);
   const double edge = 0.08;
-  const bool isSmall = ViewC::IsSection(type) && std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
-  return box.IsEmpty() ||
-         (!isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge);
+  const bool isSmall = (ViewC::IsSection(type) || target) && state.port.metresPerPixel > GetLeastScale(type) &&
+                       std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
+  return !isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge;
 }
 
-bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget) const {
+double MapStateC::GetLeastScale(GeospatialViewTypeT type) const {
+  return (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height);
+}
+void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget) const {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -409,30 +416,29 @@ bool MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   state.onlyItems = false;
   state.zoom = 1;
   state.jobChanges = m_jobChanges;
+  state.isSite = box.maxE > box.minE || box.maxN > box.minN;
   if (box.IsEmpty()) {
     const TrackedS tracked = ViewC::IsSection(type) ? TrackedS() : GetTracked(type, true);
     const auto& place = tracked.station ? tracked.station : tracked.target;
     state.port.northing = place ? place->GetNorthing() : 0;
     state.port.easting = place ? place->GetEasting() : 0;
     state.port.metresPerPixel = 200.0 / std::min(width, height);
-    return false;
+    return;
   }
-  const bool isSite = box.maxE > box.minE || box.maxN > box.minN;
-  if (const auto target = isSite && !withTarget ? std::nullopt : GetTracked(type).target) add(*target);
+  if (const auto target = state.isSite && !withTarget ? std::nullopt : GetTracked(type).target) add(*target);
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
-  state.port.metresPerPixel = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free),
-                                        (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height)});
+  state.port.metresPerPixel =
+      std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), GetLeastScale(type)});
   if (ViewC::IsSection(type)) {  // in steps: it keeps still while the prism walks away from the road
     constexpr double step = 1.25;
     state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
   }
-  return isSite;
 }
 
-bool MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
+void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
   const PointsFn points = [&](const PointFn& addPoint) {
     bool isEmpty = true;
     const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
@@ -449,7 +455,7 @@ bool MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
           add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
     }
   };
-  return Fit(type, points, withTarget);
+  Fit(type, points, withTarget);
 }
 void MapStateC::FitToItems(GeospatialViewTypeT type) const {
   Fit(type, [&](const PointFn& add) { AddAppExtent(type, add); });

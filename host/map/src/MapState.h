@@ -47,17 +47,18 @@ class MapStateC final : public SelectionC::OwnerI {
     bool set = false;        // by the user, by code or by a first fit
     bool fitted = false;     // not moved by the user since: fitted again to another size, and to what is added
     bool onlyItems = false;  // it was fitted to the items of the app alone
+    bool isSite = false;     // it was fitted to more than one place
     int jobChanges = 0;      // when it was looked at last whether it shows the jobs
   };
   ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT) const;
   ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
-  // What the app draws and, after they changed, what the jobs hold is clear of the edges; in sections it is not much
-  // smaller than it could be.
+  // What the app draws and, after they changed, what the jobs hold is clear of the edges. In sections and beside a
+  // single place the prism is, too, and all is not much smaller than it could be.
   bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
-  // No points: 100 m around the station, or else the target. False: there are no two places.
-  bool Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false) const;
-  bool FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
+  // No points: 100 m around the station, or else the target.
+  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false) const;
+  void FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism
@@ -145,6 +146,7 @@ class MapStateC final : public SelectionC::OwnerI {
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
+  double GetLeastScale(GeospatialViewTypeT) const;  // metres per pixel of what is fitted
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
   struct HitS {
     ItemT item;

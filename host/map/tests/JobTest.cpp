@@ -116,17 +116,25 @@ TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
 TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
   struct PrismC : TargetDataProviderC {
     bool GetTargetPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(5030, 3000, 50);
+      out = SDI::PositionC::InGrid(northing, 3000, 50);
       return true;
     }
+    double northing = 5030;
   };
+  const auto prism = std::make_shared<PrismC>();
   const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
   Store(*fresh, L"A", 5000, 3000, 50);
   map.CreateAppDataManager({{GSV_Plan, true, true, true}});
-  map.SetTargetDataProvider(std::make_shared<PrismC>());
+  map.SetTargetDataProvider(prism);
   map.SetViewingVolumeJob(ABL::JobHelperRefC(fresh.p));
   map.OnViewShown(true);
   const auto middle = [&] { return map.GetScene().GetViewport(GSV_Plan).northing; };
+  EXPECT_EQ(middle(), 5015);
+  prism->northing = 5020;
+  EXPECT_EQ(middle(), 5015) << "it keeps still, and one sees the prism come nearer";
+  prism->northing = 5008;
+  EXPECT_EQ(middle(), 5004);
+  prism->northing = 5030;
   EXPECT_EQ(middle(), 5015);
   Store(*fresh, L"B", 5010, 3000, 50);
   EXPECT_EQ(middle(), 5005) << "the site itself, from the second point on";
