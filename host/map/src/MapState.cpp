@@ -14,6 +14,7 @@ namespace {
 struct MemoryS {  // what is remembered under a view configuration
   GeospatialViewTypeT view;
   std::map<GeospatialViewTypeT, MapStateC::ViewStateS> views;
+  std::vector<ODM::DbDatabaseInfoC> jobs;  // that they show
 };
 std::map<int, MemoryS>& Memories() {
   static std::map<int, MemoryS> memories;
@@ -550,12 +551,15 @@ void MapStateC::UpdateNavigation() {
 }
 
 void MapStateC::Remember() const {
-  if (configuration >= 0 && view != GSV_None) Memories()[configuration] = {view, m_views};
+  if (configuration >= 0 && view != GSV_None) Memories()[configuration] = {view, m_views, m_recalledFor};
 }
 void MapStateC::Recall() {
+  m_recalledFor.clear();
+  for (const JobIndexC* job : GetJobs()) m_recalledFor.push_back(job->GetDatabase()->GetInfo());
   const auto found = Memories().find(configuration);
   if (found == Memories().end()) return;
-  m_views = found->second.views;
+  for (const auto& [type, state] : found->second.views)  // what the user has moved, while it is the same site
+    if (!state.fitted && found->second.jobs == m_recalledFor) m_views[type] = state;
   Choose(found->second.view, false);
 }
 

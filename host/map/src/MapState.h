@@ -163,7 +163,8 @@ class MapStateC final : public SelectionC::OwnerI {
   bool m_changedInside = false, m_positionWaits = false, m_closeUp = false;
   mutable std::map<GeospatialViewTypeT, ViewStateS> m_views;
   std::vector<std::unique_ptr<JobIndexC>> m_indexes;
-  ItemT m_lastHit;  // by the last tap, for the next tap at the same place
+  std::vector<ODM::DbDatabaseInfoC> m_recalledFor;  // the jobs at the last show
+  ItemT m_lastHit;                                  // by the last tap, for the next tap at the same place
   PixelS m_lastTap{-1000, -1000};
   BSS::TimerC m_repaint;
   OBS::ObserverC m_modelObserver, m_timerObserver, m_turnObserver;

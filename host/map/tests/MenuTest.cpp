@@ -107,5 +107,17 @@ TEST_F(MapTestC, RemembersViewAndPlaceForItsConfiguration) {
   map.OnViewShown(true);
   EXPECT_EQ(map.GetViewType(), GSV_Plan);
   EXPECT_EQ(map.GetScene().GetViewport(GSV_Plan).northing, 500);
+  map.OnViewShown(false);
+
+  const auto other = ODM::DbDatabaseC::OpenInMemory(L"other");
+  Store(*other, L"A", 9000, 3000, 50);
+  OpenMapC next;
+  next.SetViewConfiguration(7);
+  next.AddView(GSV_Orbital);
+  next.AddView(GSV_Plan);
+  next.SetViewingVolumeJob(ABL::JobHelperRefC(other.p));
+  next.OnViewShown(true);
+  EXPECT_EQ(next.GetViewType(), GSV_Plan);
+  EXPECT_EQ(next.GetScene().GetViewport(GSV_Plan).northing, 9000) << "the place of another job";
 }
 }
