@@ -97,6 +97,8 @@ bool StakeCalculatorC::GetTarget(GMP::Point3DC& out) const {
   if (m_target) out = *m_target;
   return m_target.has_value();
 }
+void StakeCalculatorC::SetTargetName(std::function<StringC()> name) { m_targetName = std::move(name); }
+StringC StakeCalculatorC::GetTargetName() const { return m_targetName ? m_targetName() : StringC(); }
 void StakeCalculatorC::Calculate(const SDI::PositionC& design, const SDI::PositionC& measured) {
   SetTarget(GMP::ToPoint(design), true);
   SetCurrent(GMP::ToPoint(measured), true);
@@ -133,9 +135,8 @@ StakeCalculatorC::VerdictT StakeCalculatorC::CheckHeight() const {
   return m_results.GetDeltaHt() >= m_heightLow && m_results.GetDeltaHt() <= m_heightHigh ? CV_Within : CV_Beyond;
 }
 
-double StakeCalculatorC::FindReference(double aim) const {
+double StakeCalculatorC::FindReference(const GMP::Point3DC& here, double aim) const {
   if (m_heading && m_orientation >= OM_North) return *m_heading;
-  const GMP::Point3DC& here = *m_current;
   double azimuth = 0, along, offset;
   switch (m_orientation) {
     case OM_AtStation:
@@ -168,10 +169,12 @@ void StakeCalculatorC::Compute() {
   } else if (line && m_current && Project(*line, *m_current, tangent, along, across)) {
     r.SetAlong(along), r.SetAcross(across);
   }
-  if (!m_target || !m_current) return;
+  if (!m_target) return;
 
-  const double aim = Azimuth(*m_current, *m_target), distance = Distance(*m_current, *m_target);
-  m_reference = FindReference(aim) + (m_reverse ? PI : 0);
+  const GMP::Point3DC& here = m_current ? *m_current : *m_target;  // the empty picture faces as beside the target
+  const double aim = Azimuth(here, *m_target), distance = Distance(here, *m_target);
+  m_reference = FindReference(here, aim) + (m_reverse ? PI : 0);
+  if (!m_current) return;
   const double turn = HalfCircle(aim - m_reference);
   r.SetDeltaNorthing(m_target->GetY() - m_current->GetY());
   r.SetDeltaEasting(m_target->GetX() - m_current->GetX());

@@ -8,7 +8,8 @@
 namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
+constexpr int TEXT_HEIGHT = 18, LARGE_TEXT_HEIGHT = 32,
+              LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
 constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
 constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
@@ -419,8 +420,9 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
   } else if (r.HasGoDistance() && r.HasTurnLeftRight()) {
     way = PixelS{std::sin(r.GetTurnLeftRight()), -std::cos(r.GetTurnLeftRight())} * r.GetGoDistance();
   }
-  if (way) {
-    const PixelS middle{m_width / 2.0, m_height / 2.0};
+  const PixelS middle{m_width / 2.0, m_height / 2.0};
+  GMP::Point3DC target;
+  if (way || calculator.GetTarget(target)) {
     const double radius = 0.36 * std::min(m_width, m_height);
     DrawRing(m_painter, middle, radius, 3, plan);
     DrawRing(m_painter, middle, radius / 2, 1, GREY);
@@ -429,6 +431,9 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
     PaintArrow(middle, middle - PixelS{0, radius + 16}, 14, BLACK);  // the reference direction
     if (calculator.GetOrientationMode() == MAT::StakeCalculatorC::OM_Point)
       m_painter.Text(middle + PixelS{12, -radius - 12}, calculator.GetReferenceName(), BLACK);
+    DrawSymbol(m_painter, middle, SYM_StakeTarget, false);
+  }
+  if (way) {
     const PixelS here = middle - *way * (1 / m_view.GetViewport().metresPerPixel);
     PaintLine({here, middle}, LS_Solid, 6, plan);
     PaintArrow(here, middle, 26, plan);
@@ -450,6 +455,10 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
     const double y = m_height - 42.0 - sign(r.GetDeltaHt()) * 19;
     m_painter.Line({{10, y}, {46, y}}, LS_Solid, 4, height);
   }
+  const StringC name = calculator.GetTargetName();
+  if (name.IsEmpty()) return;
+  const bool isShort = name.GetLength() * LETTER * LARGE_TEXT_HEIGHT / TEXT_HEIGHT < m_width / 2 - 24;  // of the circle
+  isShort ? m_painter.LargeText({10, 20}, name, BLACK) : m_painter.Text({10, 14}, name, BLACK);
 }
 }
 

@@ -401,6 +401,42 @@ TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
   }
 }
 
+// Who has just stored a peg looks here for the next one, before there is any distance to it.
+TEST_F(MapJobTestC, TheGuidanceNamesItsTargetFromTheBeginning) {
+  struct GuidanceC : TextsC {
+    void Line(const std::vector<PixelS>& line, LineStyleT, int width, uint32_t) override {
+      circles += width == 3 && line.size() > 8;
+    }
+    int circles = 0;
+  };
+  map.AddView(GSV_Navigation);
+  while (map.GetViewType() != GSV_Navigation) map.OnSHF2Pressed();
+  MAT::StakeCalculatorC& calculator = *map.GetNavigationViewManager()->GetStakeCalculator();
+  StringC name = L"P1";
+  calculator.SetTargetName([&] { return name; });
+  calculator.SetOrientationMode(MAT::StakeCalculatorC::OM_Point);
+  calculator.SetOrientationPoint({2060, 1000, 50}, L"east");
+  const auto expect = [&](const std::vector<StringC>& texts) {
+    calculator.Update();
+    GuidanceC painter;
+    Paint(map, painter, 800, 338);
+    std::vector<StringC> shown;
+    for (const auto& [at, text] : painter.texts) shown.push_back(text);
+    EXPECT_EQ(shown, texts);
+    EXPECT_EQ(painter.circles, 1);
+    EXPECT_NEAR(map.GetScene().GetViewport(GSV_Navigation).azimuth, std::numbers::pi / 2, 1e-9);
+    painter.ExpectApart();
+  };
+  calculator.SetTarget({2050, 1000, 50}, true);
+  expect({L"east", L"P1"});
+  calculator.SetCurrent({2049, 1000, 50}, true);
+  expect({L"east", L"1.000 m", L"1.000 m", L"0.000 m", L"0.000 m", L"P1"});
+  name = L"KERB-WEST-100012";  // as long as ids may be
+  calculator.SetTarget({2051, 1000, 50}, true);
+  calculator.SetCurrent({}, false);
+  expect({L"east", name});
+}
+
 TEST_F(MapJobTestC, ShowsWhatIsAskedFor) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);

@@ -490,6 +490,8 @@ void StakeoutControllerC::UpdateGraphicsOrientation() {
   if (!there) GUI::ShowInfo(Text(STO_NoOrientation));
 }
 
+StringC StakeoutControllerC::GetStakeName() { return m_stake->model->GetStakePtId(); }
+
 bool StakeoutControllerC::RetrieveOriLine() const {
   StakeoutModelC& model = *m_stake->model;
   const ConfigModelC& config = *model.GetConfigModel();

@@ -37,6 +37,8 @@ void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model,
   map->CreateAppDataManager(
       {{GSV_Plan, true, true, true}, {GSV_Orbital, true, true, true}, {GSV_Camera, false, true, false}});
   map->CreateAppDataManager({{GSV_Navigation}, {GSV_BullsEye}});
+  if (controller)
+    map->GetNavigationViewManager()->GetStakeCalculator()->SetTargetName([=] { return controller->GetStakeName(); });
   map->GetSelection()->SetMultiSelectionMode(false);
   map->GetSelection()->SetSelectableTypes({OT_Point});
   m_selectionObserver = std::make_unique<OBS::ObserverC>([this](int id, int type) { OnMapItemSelected(id, type); });

@@ -76,6 +76,7 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
   EXPECT_EQ(record.designPoint->GetStatus() & 12, 8u);
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  EXPECT_EQ(Text(stake.Controller().GetStakeCalculator()->GetTargetName()), "P2");
 
   model.GetConfigModel()->SetWriteLog(1);
   model.GetConfigModel()->SetLogFile(L"staked.txt");

@@ -168,6 +168,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     GUI::BaseDialogC* info = this->GetStakeDialog() ? this->GetStakeDialog()->GetDialogForId(PAGE_App) : nullptr;
     if (info) info->RefreshControls();
   }
+  StringC GetStakeName() override { return GetGridPointName(); }
   void UpdateGraphicsOrientation() override {
     if (!AlignGraphics()) HostT::UpdateGraphicsOrientation();
   }

@@ -100,6 +100,12 @@ void StakeoutCommonC::ProjectMeasuredPosition() {
     data.m_dActDistAlongLine = data.m_dActOffFromLine = GMP::NaN();
 }
 
+StringC StakeoutCommonC::GetGridPointName() const {
+  const GridCalculatorC& calculator = *m_model->GetGridCalculator();
+  return StringC::Formatted(L"%s %d, %s %d", Text(P_GVM_LINE_NUMBER), calculator.GetLineIndex(),
+                            Text(P_GVM_POINT_NUMBER), calculator.GetPointIndex());
+}
+
 bool StakeoutCommonC::AlignGraphics() {
   if (m_stakeModel.GetConfigModel()->GetOrientation() != STO::OR_App) return false;
   MAT::StakeCalculatorC& graphics = *m_controller.GetStakeCalculator();

@@ -23,6 +23,7 @@ class GVM_API StakeoutCommonC {
   bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
   bool SelectClosestGridPoint();           // the same on the user's wish: tells when there is none
   void ProjectMeasuredPosition();
+  StringC GetGridPointName() const;  // with the numbers that the page shows
   void UpdateHeightMode();
   bool AlignGraphics();  // false: the settings want another orientation than along the reference line
   void OpenSelectionMenu();

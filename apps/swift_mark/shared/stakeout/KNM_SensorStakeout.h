@@ -4,6 +4,7 @@
 #include "base/HostTexts.h"
 #include "check/KNM_StakeCheck.h"
 #include "gui/ComboLine.h"
+#include "gui/ValueText.h"
 #include "stakeout/KNM_Stakeout.h"
 
 // The quick stake-out over the total-station or the satellite form of the host's stake-out. Both sensor modules
@@ -199,6 +200,11 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     HostT::RefreshResultControls();
     GUI::BaseDialogC* page = this->GetStakeDialog() ? this->GetStakeDialog()->GetDialogForId(PAGE_App) : nullptr;
     if (page) page->RefreshControls();
+  }
+  StringC GetStakeName() override {
+    const ABL::DoubleValueC chainage = GetDesignChainage();
+    if (chainage.Valid) return GUI::Value2String(chainage.Value, GUI::ComboLineCtrlC::IC_Chainage);
+    return GetSwiftMark().GetPointByDirection() ? GetStakeTitle() : GetSwiftMark().GetPointIdDefinition();
   }
   void RefreshTrackPos() override {
     if (!IsFollowing()) HostT::RefreshTrackPos();

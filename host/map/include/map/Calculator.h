@@ -81,6 +81,9 @@ class StakeCalculatorC {
   void SetCurrent(const GMP::Point3DC&, bool valid);  // the measured one
   bool GetCurrent(GMP::Point3DC&) const;
   void SetStation(const GMP::Point3DC&);  // one without a place: none
+  // What the picture calls the target. It is asked for whenever the picture is painted.
+  void SetTargetName(std::function<StringC()>);
+  StringC GetTargetName() const;
   // Chainage and offset that an app has computed, in place of those on the alignment. 10000.0 stands for "unknown".
   void SetAlongAcross(double along, double across);
 
@@ -134,11 +137,12 @@ class StakeCalculatorC {
  private:
   friend class GSV::MapStateC;
   void Compute();
-  double FindReference(double aim) const;
+  double FindReference(const GMP::Point3DC& here, double aim) const;
   void Changed(bool setting = false);
   StakeCalcResultC m_results;
   OBS::SubjectC m_subject;
   std::function<void()> m_repaint;
+  std::function<StringC()> m_targetName;
   bool m_stale = false, m_settingsChanged = false;
   int m_orientation = OM_North, m_positionCheck = 0;
   bool m_reverse = false, m_polar = false, m_bullsEye = false, m_heightCheck = false;

@@ -107,6 +107,7 @@ class StakeoutControllerC : public MapViewControllerC {
   // Base: what the picture is turned to. A reference that cannot be read gives way to north, and the user is told.
   // OR_App is the app's: its line into StakeCalculatorC::SetAlignment, then SetOrientationMode(OM_Alignment).
   virtual void UpdateGraphicsOrientation();
+  virtual StringC GetStakeName();        // what the picture calls the stake point. Base: its id
   virtual bool RetrieveOriLine() const;  // the named line of the settings into the model
   virtual void SetDlgPageActive(int page);
 
