@@ -8,8 +8,7 @@
 namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LARGE_TEXT_HEIGHT = 32,
-              LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
+constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
 constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
 constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
@@ -457,7 +456,7 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
   }
   const StringC name = calculator.GetTargetName();
   if (name.IsEmpty()) return;
-  const bool isShort = name.GetLength() * LETTER * LARGE_TEXT_HEIGHT / TEXT_HEIGHT < m_width / 2 - 24;  // of the circle
+  const bool isShort = name.GetLength() * 2 * LETTER < m_width / 2 - 24;  // ends beside the circle
   isShort ? m_painter.LargeText({10, 20}, name, BLACK) : m_painter.Text({10, 14}, name, BLACK);
 }
 }
