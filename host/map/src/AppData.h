@@ -6,6 +6,7 @@
 namespace GSV {
 struct DrawItemS : SceneItemS {  // a scene item with what only the painter needs
   bool closed;                   // the outline of a filled shape
+  bool newest;                   // the point that was measured last
   bool headOnly;                 // a direction arrow on another line
   double headSize;               // factor on the default head
   int headOffset;                // pixels from the end of the line inwards

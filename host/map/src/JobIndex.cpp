@@ -309,6 +309,12 @@ const StringC& JobIndexC::GetLabel(const JobPointS& point) const {
   }
   return *point.label;
 }
+uint32_t JobIndexC::GetNewestPoint() {
+  Update();
+  const auto isMeasured = [](const JobPointS& p) { return p.id && p.pointClass == SDI::PositionC::CC_Measured; };
+  const auto newest = std::find_if(m_points.rbegin(), m_points.rend(), isMeasured);
+  return newest == m_points.rend() ? 0 : newest->id;
+}
 size_t JobIndexC::GetPointCount() {
   Update();
   return m_indexOf.size();

@@ -43,6 +43,7 @@ class JobIndexC {
   const JobPointS* FindPoint(uint32_t id);
   const JobLineS* FindLine(uint32_t id);
   const StringC& GetLabel(const JobPointS&) const;  // the point's id
+  uint32_t GetNewestPoint();                        // that was measured; 0: none
   size_t GetPointCount();
   size_t CountPoints(const BoxS&);
 

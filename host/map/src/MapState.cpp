@@ -294,12 +294,14 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
   constexpr size_t MANY = 1500;  // more symbols than a picture can show
   const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
   const bool restricted = !hidden.empty() || onlyObjects;
+  const uint32_t newest = job.GetNewestPoint();
   DrawItemS item{};
   item.points.resize(1);
   job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
     if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
     prepare(item, OT_Point, point.id);
-    if (!item.selected && wanted && !wanted(point.at)) return;
+    item.newest = point.id == newest;
+    if (!item.selected && !item.newest && wanted && !wanted(point.at)) return;
     item.kind = dots ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
     item.points[0] = point.at;

@@ -152,10 +152,11 @@ void MapPainterC::PaintLine(const std::vector<PixelS>& line, LineStyleT style, i
   end();
 }
 
-// Of many that are picked close together, the newest one is named in any case.
+// The point that was measured last is named before its neighbours. Of many that are picked close together, the newest
+// one is named in any case.
 LabelT MapPainterC::GetLabelKind(const DrawItemS& item) const {
   if (!m_declutter) return LB_Always;
-  if (!item.selected) return LB_WhereFree;
+  if (!item.selected) return item.newest ? LB_OverSymbols : LB_WhereFree;
   const ItemT newest = m_map.selection.GetItem(m_map.selection.GetItemCount() - 1);
   return newest == ItemT(item.job, item.type, item.objectId) ? LB_Always : LB_OverSymbols;
 }
