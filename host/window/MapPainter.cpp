@@ -5,12 +5,16 @@
 
 namespace WND {
 namespace {
+constexpr int TEXT_PIXELS = 18;
+
 QPolygonF ToPolygon(const std::vector<GSV::PixelS>& points) {
   QPolygonF polygon;
   for (const auto& [x, y] : points) polygon << QPointF(x, y);
   return polygon;
 }
 }
+
+MapPainterC::MapPainterC(QPainter& painter) : m_painter(painter), m_letters(Style::Font(TEXT_PIXELS, true)) {}
 
 void MapPainterC::Line(const std::vector<GSV::PixelS>& line, GSV::LineStyleT style, int width, uint32_t colour) {
   static const std::map<int, Qt::PenStyle> styles = {{GSV::LS_Dash, Qt::DashLine},
@@ -31,8 +35,11 @@ void MapPainterC::Polygon(const std::vector<GSV::PixelS>& points, uint32_t colou
   m_painter.setBrush(Qt::NoBrush);
 }
 
-void MapPainterC::Text(GSV::PixelS at, const StringC& text, uint32_t colour) { Write(at, text, colour, 18); }
+void MapPainterC::Text(GSV::PixelS at, const StringC& text, uint32_t colour) { Write(at, text, colour, TEXT_PIXELS); }
 void MapPainterC::LargeText(GSV::PixelS at, const StringC& text, uint32_t colour) { Write(at, text, colour, 32); }
+double MapPainterC::GetWidth(const StringC& text) {
+  return m_letters.horizontalAdvance(QString::fromStdWString(text.str()));
+}
 
 void MapPainterC::Write(GSV::PixelS at, const StringC& text, uint32_t colour, int pixels) {
   m_painter.setFont(Style::Font(pixels, true));

@@ -8,7 +8,7 @@
 namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // widths are only estimated: texts are measured by the painters alone
+constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // of most letters
 constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
 constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
@@ -174,7 +174,7 @@ void MapPainterC::PaintTexts() {
     if (t.place.x < 0 || t.place.x > m_width || t.place.y < 0 || t.place.y > m_height) continue;
     const auto [first, isNew] = written.try_emplace(t.text, t.place);
     if (!isNew && Length(first->second - t.place) < SAME_PLACE) continue;
-    const double length = t.text.GetLength() * LETTER, above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
+    const double length = m_painter.GetWidth(t.text), above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
     const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
                           PixelS{-length / 2, above}};
     const auto find = [&](CellsC& cells) {
@@ -463,6 +463,7 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
 }
 
 PainterI::~PainterI() = default;
+double PainterI::GetWidth(const StringC& text) { return text.GetLength() * LETTER; }
 void PainterI::LargeText(PixelS at, const StringC& text, uint32_t argb) { Text(at, text, argb); }
 void PainterI::Picture(int width, int height, const std::vector<uint32_t>& rgb, double scale) {
   for (int y = 0; y < height; ++y) {

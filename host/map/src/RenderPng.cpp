@@ -71,6 +71,7 @@ class CairoPainterC final : public RasterI {
   }
   void Text(PixelS at, const StringC& text, uint32_t argb) override { Text(at, text, argb, 18); }
   void LargeText(PixelS at, const StringC& text, uint32_t argb) override { Text(at, text, argb, 32); }
+  double GetWidth(const StringC& text) override { return Measure(text.ToUtf8(), 18); }
   void Image(PixelS at, const StringC& resource) override {
     cairo_surface_t* image = cairo_image_surface_create_from_png(resource.ToUtf8().c_str());
     if (cairo_surface_status(image) == CAIRO_STATUS_SUCCESS) {
@@ -94,14 +95,19 @@ class CairoPainterC final : public RasterI {
   }
 
  private:
-  void Text(PixelS at, const StringC& text, uint32_t argb, double height) {
+  double Measure(const std::string& utf8, double height) {
     const FontScopeC fonts;
-    const std::string utf8 = text.ToUtf8();
     cairo_set_font_size(m_cairo, height);
     cairo_text_extents_t size;
     cairo_text_extents(m_cairo, utf8.c_str(), &size);
+    return size.x_advance;
+  }
+  void Text(PixelS at, const StringC& text, uint32_t argb, double height) {
+    const FontScopeC fonts;
+    const std::string utf8 = text.ToUtf8();
+    const double width = Measure(utf8, height);
     Colour(0xC8FFFFFF);
-    cairo_rectangle(m_cairo, at.x - 2, at.y - height * 0.55, size.x_advance + 4, height * 1.1);
+    cairo_rectangle(m_cairo, at.x - 2, at.y - height * 0.55, width + 4, height * 1.1);
     cairo_fill(m_cairo);
     Colour(argb);
     cairo_move_to(m_cairo, at.x, at.y + height * 0.36);

@@ -240,6 +240,18 @@ TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
       << "P2 itself lies clear of the keys, too";
 }
 
+// At the right edge it stands on the left.
+TEST_F(MapJobTestC, AnIdOfWideLettersDoesNotCoverItsPoint) {
+  struct WideLettersC : TextsC {
+    double GetWidth(const StringC& text) override { return 22.0 * text.GetLength(); }
+  } painter;
+  Paint(map, painter, 800, 480);
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  const auto id = std::ranges::find(painter.texts, StringC(L"P2"), &std::pair<PixelS, StringC>::second);
+  ASSERT_NE(id, painter.texts.end());
+  EXPECT_LE(id->first.x + 44, 400 + (2100 - port.easting) / port.metresPerPixel - 8);
+}
+
 // Both edges of a kerb: an id half-way between two points could be either one's.
 TEST_F(MapJobTestC, IdsStandNearestToTheirOwnPoint) {
   map.ZoomAll();

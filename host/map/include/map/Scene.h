@@ -63,6 +63,7 @@ class PainterI {
   virtual void Polygon(const std::vector<PixelS>&, uint32_t) = 0;
   // Bold, 18 pixels high: starts at the place, its middle at that height.
   virtual void Text(PixelS, const StringC&, uint32_t) = 0;
+  virtual double GetWidth(const StringC&);  // of Text. Base: estimated
   // 32 pixels high: guidance that is read at arm's length. Base: Text.
   virtual void LargeText(PixelS, const StringC&, uint32_t);
   virtual void Image(PixelS, const StringC& resource) = 0;  // an image file, centred
