@@ -302,12 +302,13 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     prepare(item, OT_Point, point.id);
     item.newest = point.id == newest;
     if (!item.selected && !item.newest && wanted && !wanted(point.at)) return;
-    item.kind = dots ? SceneItemS::Dot : SceneItemS::Symbol;
+    const bool isDot = dots && !item.newest;  // who has just measured looks for his point among thousands, too
+    item.kind = isDot ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
     item.points[0] = point.at;
     item.symbol = SymbolOf(point.pointClass);
     item.argb = 0xFF000000;
-    if (!dots) item.label = job.GetLabel(point);
+    item.label = isDot ? StringC() : job.GetLabel(point);
     visit(item);
   });
 }
