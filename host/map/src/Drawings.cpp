@@ -28,7 +28,7 @@ void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
       item.selected = selection.IsSelected({nullptr, type, shape.id});
       item.pale = !activeTypes.Contains(type);
       item.label = shape.text;
-      item.points = SplitGeometry(*shape.shape, view.GetViewport().metresPerPixel / 2);
+      item.points = SplitGeometry(*shape.shape, view.GetSagitta());
       item.closed = shape.kind == DrawingT::DK_Area || shape.kind == DrawingT::DK_Mesh;
       item.kind = shape.kind == DrawingT::DK_Text    ? SceneItemS::Symbol
                   : shape.kind == DrawingT::DK_Point ? SceneItemS::Dot

@@ -60,13 +60,8 @@ double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
     if (item.kind == SceneItemS::Fill && part.size() > 2 && IsInside(at, part)) nearest = 0;
     part.clear();
   };
-  for (const CoordPntC& p : item.points) {
-    if (const auto pixel = view.ToPixel(p)) {
-      part.push_back(*pixel);
-    } else {
-      endPart();
-    }
-  }
+  for (size_t i = 0; i < item.points.size(); ++i)
+    if (!view.Continue(item.points, i, part)) endPart();
   endPart();
   return nearest;
 }
@@ -279,7 +274,7 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     DrawItemS item{};
     prepare(item, line.type, line.id);
     item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
-    item.points = SplitGeometry(*line.geometry, view.GetViewport().metresPerPixel / 2);
+    item.points = SplitGeometry(*line.geometry, view.GetSagitta());
     item.closed = line.closed;
     const bool isOneRing = std::ranges::none_of(item.points, &CoordPntC::IsEmpty);
     if (line.type == OT_Area && isOneRing && item.points.size() > 2 && !IsClosedCurve(*line.geometry))
@@ -340,8 +335,7 @@ void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& v
     VisitModels(visit);
     for (JobIndexC* job : GetJobs()) VisitJob(*job, view, wanted, visit);
   }
-  if (const AppDataManagerC* manager = FindManager(view.GetType()))
-    manager->Visit(view.GetViewport().metresPerPixel / 2, visit);
+  if (const AppDataManagerC* manager = FindManager(view.GetType())) manager->Visit(view.GetSagitta(), visit);
 }
 
 // --- viewports

@@ -302,10 +302,9 @@ void MapPainterC::PaintItem(const DrawItemS& item) {
     }
     part.clear(), depth = 0;
   };
-  for (const CoordPntC& p : item.points) {
-    if (const auto pixel = m_view.ToPixel(p)) {
-      part.push_back(*pixel);
-      depth += m_view.GetDepth(p);
+  for (size_t i = 0; i < item.points.size(); ++i) {
+    if (m_view.Continue(item.points, i, part)) {
+      depth += m_view.GetDepth(item.points[i]);
     } else {
       end();
     }

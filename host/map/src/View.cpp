@@ -1,6 +1,10 @@
 #include "View.h"
 
 namespace GSV {
+namespace {
+constexpr double NEAREST = 0.1;  // metres before the camera
+}
+
 void BoxS::Add(double northing, double easting) {
   if (std::isnan(northing) || std::isnan(easting)) return;
   minN = std::min(minN, northing), maxN = std::max(maxN, northing);
@@ -23,6 +27,13 @@ ViewC::ViewC(GeospatialViewTypeT type, const ViewportS& port, int width, int hei
 
 void ViewC::SetCamera(const CameraS& camera) { m_camera = camera; }
 
+double ViewC::GetCameraDepth(const CoordPntC& p) const {
+  const CameraS& c = *m_camera;
+  const double n = p.GetNorthing() - c.northing, e = p.GetEasting() - c.easting;
+  const double h = (p.HasHeight() ? p.GetHeight() : m_ground) - c.height;
+  return (n * std::cos(c.azimuth) + e * std::sin(c.azimuth)) * std::sin(c.zenith) + h * std::cos(c.zenith);
+}
+
 std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
   const double middleX = m_width / 2.0, middleY = m_height / 2.0;
   if (IsSection(m_type)) {
@@ -38,9 +49,8 @@ std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
     const double h = (p.HasHeight() ? p.GetHeight() : m_ground) - c.height;
     const double ahead = n * std::cos(c.azimuth) + e * std::sin(c.azimuth);
     const double right = e * std::cos(c.azimuth) - n * std::sin(c.azimuth);
-    const double depth = ahead * std::sin(c.zenith) + h * std::cos(c.zenith);
-    const double up = h * std::sin(c.zenith) - ahead * std::cos(c.zenith);
-    if (depth < 0.1) return {};
+    const double depth = GetCameraDepth(p), up = h * std::sin(c.zenith) - ahead * std::cos(c.zenith);
+    if (depth < NEAREST) return {};
     const double focal = middleX / std::tan(c.width / 2);
     return PixelS{middleX + focal * right / depth, middleY - focal * up / depth};
   }
@@ -48,6 +58,20 @@ std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
   const double h = m_cosE != 0 && p.HasHeight() ? p.GetHeight() - m_ground : 0;
   return PixelS{middleX + (e * m_cosA - n * m_sinA) / m_port.metresPerPixel,
                 middleY - ((e * m_sinA + n * m_cosA) * m_sinE + h * m_cosE) / m_port.metresPerPixel};
+}
+
+bool ViewC::Continue(std::span<const CoordPntC> line, size_t corner, std::vector<PixelS>& part) const {
+  const auto pixel = ToPixel(line[corner]);
+  if (m_camera && corner > 0 && pixel.has_value() == part.empty()) {  // it comes into sight, or leaves it
+    const CoordPntC &from = line[corner - 1], &to = line[corner];
+    const double depth = GetCameraDepth(from), t = (1.001 * NEAREST - depth) / (GetCameraDepth(to) - depth);
+    const auto between = [t](double a, double b) { return a + t * (b - a); };
+    const auto edge = ToPixel({between(from.GetNorthing(), to.GetNorthing()),
+                               between(from.GetEasting(), to.GetEasting()), between(from.GetHeight(), to.GetHeight())});
+    if (edge) part.push_back(*edge);
+  }
+  if (pixel) part.push_back(*pixel);
+  return pixel.has_value();
 }
 
 CoordPntC ViewC::ToMap(PixelS p) const {

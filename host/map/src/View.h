@@ -21,12 +21,17 @@ class ViewC {
   void SetCamera(const CameraS&);
 
   std::optional<PixelS> ToPixel(
-      const CoordPntC&) const;    // nothing: a coordinate that this view needs is missing, or it lies behind the camera
-  CoordPntC ToMap(PixelS) const;  // on the ground plane; for the camera some place in that direction
+      const CoordPntC&) const;  // nothing: a coordinate that this view needs is missing, or it lies behind the camera
+  // Adds a corner of a line to the pixels of its part. What runs past the camera begins and ends there. False: the part
+  // ends.
+  bool Continue(std::span<const CoordPntC> line, size_t corner, std::vector<PixelS>& part) const;
+  CoordPntC ToMap(PixelS) const;            // on the ground plane; for the camera some place in that direction
   double GetDepth(const CoordPntC&) const;  // greater is farther from the eye; 0 in flat views
   BoxS GetBounds() const;                   // plan area that can show; everything for the camera
   GeospatialViewTypeT GetType() const { return m_type; }
   const ViewportS& GetViewport() const { return m_port; }
+  // How far a chord may be from its curve: nobody sees it. A camera may stand beside it.
+  double GetSagitta() const { return m_camera ? 0.005 : m_port.metresPerPixel / 2; }
   int GetWidth() const { return m_width; }
   int GetHeight() const { return m_height; }
   static bool IsSection(GeospatialViewTypeT type) { return type == GSV_CrossSection || type == GSV_Profile; }
@@ -35,6 +40,7 @@ class ViewC {
   }
 
  private:
+  double GetCameraDepth(const CoordPntC&) const;
   GeospatialViewTypeT m_type;
   ViewportS m_port;
   int m_width, m_height;

@@ -91,6 +91,29 @@ TEST(CameraView, PointsAndPressesLieWhereTheTelescopeSeesThem) {
   }
 }
 
+// A kerb runs past the instrument, 1 m to its right and 1 m below its axis, and a bend lies 10 m around it.
+TEST(CameraView, LinesBesideTheInstrumentAreWhole) {
+  SIM::SiteC site("camera", {"prism P 1000 2030 51.6", "aim P"});
+  site.s.Invoke([&] {
+    GeospatialViewCtrlC map;
+    map.AddView(GSV_Camera);
+    AppDataManagerI* items = map.CreateAppDataManager({{GSV_Camera}});
+    items->AddPoint({12000, 1000, 50.6}, SYM_Flag, {}, ADF_None);  // far away: the map itself is coarse
+    const int kerb = items->AddLine({{1970, 1001, 50.6}, {2030, 1001, 50.6}}, LS_Solid, "black", ADF_Selectable);
+    GMP::CircularArcC arc;
+    ASSERT_EQ(arc.Create({990, 2000, 50.6}, {1010, 2000, 50.6}, 10, true), 0);
+    const int bend = items->AddGeometry(arc, LS_Solid, "black", {}, ADF_Selectable);
+    const double focal = 400 / std::tan(20 * std::numbers::pi / 200);
+    const auto tap = [&](double right, double ahead) {
+      map.GetSelection()->Clear();
+      map.OnTap(int(400 + focal * right / ahead), int(240 + focal / ahead), false);
+      return int(map.GetSelection()->GetItem(0).GetUniqueId());
+    };
+    EXPECT_EQ(tap(1, 7), kerb);
+    EXPECT_EQ(tap(-2, std::sqrt(96)), bend);
+  });
+}
+
 TEST_F(MapTestC, RemembersViewAndPlaceForItsConfiguration) {
   {
     OpenMapC first;
