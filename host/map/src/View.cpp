@@ -66,8 +66,9 @@ bool ViewC::Continue(std::span<const CoordPntC> line, size_t corner, std::vector
     const CoordPntC &from = line[corner - 1], &to = line[corner];
     const double depth = GetCameraDepth(from), t = (1.001 * NEAREST - depth) / (GetCameraDepth(to) - depth);
     const auto between = [t](double a, double b) { return a + t * (b - a); };
+    const auto getHeight = [this](const CoordPntC& p) { return p.HasHeight() ? p.GetHeight() : m_ground; };
     const auto edge = ToPixel({between(from.GetNorthing(), to.GetNorthing()),
-                               between(from.GetEasting(), to.GetEasting()), between(from.GetHeight(), to.GetHeight())});
+                               between(from.GetEasting(), to.GetEasting()), between(getHeight(from), getHeight(to))});
     if (edge) part.push_back(*edge);
   }
   if (pixel) part.push_back(*pixel);
