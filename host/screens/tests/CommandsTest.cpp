@@ -544,14 +544,15 @@ TEST(Jobs, ANewOneNeedsANameOfItsOwn) {
 TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
-  std::istringstream tree("code \"Big tree\" kind=3\n");
+  std::istringstream tree("code \"Big tree\" kind=3\ncode H\u00fctte kind=3\n");
   ODM::FillJob(*job, tree);
   Ptr<SurveyModelC> model = new CommonSurveyModelC;
   QuickCodeHandlerC codes(model.p, nullptr);
   bool passOn = false;
   codes.Activate();
   EXPECT_FALSE(codes.IsActive());
-  std::ofstream(Folder(2) / "QuickCodes.txt") << "12 Big tree\n";
+  std::ofstream(Folder(2) / "QuickCodes.txt") << "\xEF\xBB\xBF"
+                                                 "12 Big tree\r\n";  // as editors write it
   codes.Activate();
   EXPECT_FALSE(codes.HandleKey('1', passOn));
   EXPECT_FALSE(passOn);
@@ -565,6 +566,11 @@ TEST(QuickCodes, TwoDigitsWithinTwoSecondsChooseACode) {
   EXPECT_EQ(GUI::Screen().infoText, L"13 is no quick code. To type into a line, touch it first.");
   EXPECT_FALSE(codes.HandleKey('x', passOn));
   EXPECT_TRUE(passOn);
+  std::ofstream(Folder(2) / "QuickCodes.txt") << "13 H\xFCtte\r\n";  // and older ones
+  codes.Activate();
+  EXPECT_FALSE(codes.HandleKey('1', passOn));
+  EXPECT_TRUE(codes.HandleKey('3', passOn));
+  EXPECT_EQ(model->GetQuickCode()->GetName(), StringC(L"H\u00fctte"));
 }
 
 TEST(Drive, AsksForTheAccountAndTheFolder) {

@@ -15,9 +15,10 @@ namespace ABL {
 using namespace Screens;
 namespace {
 constexpr auto SECOND_DIGIT_WITHIN = std::chrono::seconds(2);
+constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";
 constexpr int RETURN = 0x01000004, ENTER = 0x01000005;
 
-// "NN code name" a line.
+// "NN code name" a line, written by hand with any editor.
 std::map<int, StringC> ReadList() {
   std::map<int, StringC> codes;
   StringC folder;
@@ -25,10 +26,12 @@ std::map<int, StringC> ReadList() {
   if (!CPI::SensorC::GetInstance()->GetPath(device, CPI::ftCodes, folder)) return codes;
   std::ifstream file((folder + StringC(L"QuickCodes.txt")).ToPath());
   for (std::string line; std::getline(file, line);) {
+    if (line.starts_with(UTF8_MARK)) line.erase(0, UTF8_MARK.size());
     const bool isEntry = line.size() > 3 && std::isdigit(static_cast<unsigned char>(line[0])) &&
                          std::isdigit(static_cast<unsigned char>(line[1])) && line[2] == ' ';
     if (!isEntry) continue;
     StringC name = StringC::FromUtf8(line.substr(3));
+    if (name.Find(wchar_t(0xFFFD)) >= 0) name = StringC(line.substr(3));  // not UTF-8: Windows-1252
     name.Trim(L" \t\r");
     codes[std::stoi(line.substr(0, 2))] = name;
   }
