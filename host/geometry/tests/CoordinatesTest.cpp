@@ -226,11 +226,17 @@ TEST(Converter, UsesShiftGridsAndNeverGoesOnWithoutThem) {
     german.gridShift->file = file;
     EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD)), 70) << file;
   }
+  const auto geoids = host.Root() / "Local" / "Geoid", flat = geoids / "flat.gsb";  // its head leaves room for one row
+  std::filesystem::create_directories(geoids);
+  std::filesystem::copy_file(FindGridFile("BETA2007.gsb"), flat);
+  for (const auto& [at, byte] : {std::pair(0x13F, '\x50'), {0x158, '\x3E'}, {0x159, '\0'}})
+    std::fstream(flat, std::ios::in | std::ios::out | std::ios::binary).seekp(at).put(byte);
+  german.gridShift->file = "flat.gsb";
+  EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD)), 70);
   german.gridShift.reset();
   german.geoid = {L"", "missing.gtx", 2, 0};
   EXPECT_EQ(ErrorOf(german, Wgs84(48 * RAD, 11 * RAD, 5)), 60);
-  const auto wide = host.Root() / "Local" / "Geoid" / "wide.gtx";  // its head announces 1.5 thousand million columns
-  std::filesystem::create_directories(wide.parent_path());
+  const auto wide = geoids / "wide.gtx";  // its head announces 1.5 thousand million columns
   std::filesystem::copy_file(FindGridFile("egm96_15.gtx"), wide);
   std::fstream(wide, std::ios::in | std::ios::out | std::ios::binary).seekp(36).put('\x5c');
   german.geoid->file = "wide.gtx";

@@ -190,8 +190,10 @@ SystemC::OperationT SystemC::MakeGrid(const char* kind, const GridModelC& model,
   const std::string file = FindGridFile(model.file).string();
   if (file.empty() || file.find_first_of("\",") != std::string::npos)  // marks of a list
     throw ErrorC(code, "There is no grid file \"" + model.file.filename().string() + '"');
-  constexpr int longestRow = 1 << 20;  // PROJ makes room for a whole row, whatever the head of the file says
-  if (proj_grid_info(file.c_str()).n_lon > longestRow)
+  // PROJ makes room for a whole row, whatever the head of the file says, and aborts in a grid of a single row.
+  constexpr int longestRow = 1 << 20;
+  const PJ_GRID_INFO grid = proj_grid_info(file.c_str());
+  if (grid.n_lon > longestRow || grid.n_lon == 1 || grid.n_lat == 1)
     throw ErrorC(code, "The grid file \"" + model.file.filename().string() + "\" is damaged");
   return Make(std::string(kind) + " grids=\"" + file + "\"", code,
               model.name.empty() ? StringC::FromUtf8(file).str() : model.name);
