@@ -21,6 +21,13 @@ StringC DeviceText(unsigned device) {
                                                           : 0;
   return QTN_ASSERT(token != 0) ? HostText(token) : StringC();
 }
+
+// False: no row is chosen, and the user has read it.
+bool HasChosenFile(const FileComboModelC& model) {
+  if (!model.IsFileListEmpty()) return true;
+  GUI::ShowInfo(HostText(HOST_EnterValueFor, HostText(HOST_File)));
+  return false;
+}
 }
 
 // ---- FileListCtrlC
@@ -131,7 +138,7 @@ void FileManagementControllerC::OnF2Pressed() {
 }
 
 void FileManagementControllerC::OnF3Pressed() {
-  if (m_model->IsFileListEmpty()) return;
+  if (!HasChosenFile(*m_model)) return;
   if (m_model->IsCopyOffered() && m_model->GetDevice() != CPI::deviceLocalMemory)
     m_model->CopyToLocalMemory();
   else
@@ -139,7 +146,7 @@ void FileManagementControllerC::OnF3Pressed() {
 }
 
 void FileManagementControllerC::OnF4Pressed() {
-  if (m_model->IsFileListEmpty()) return;
+  if (!HasChosenFile(*m_model)) return;
   FileListIteratorC* list = m_model->GetListIterator();
   StringC names;
   for (const StringC& file : list->GetDeletedFiles())
