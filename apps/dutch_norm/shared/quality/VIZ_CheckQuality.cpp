@@ -54,6 +54,7 @@ StringC Describe(GradeT grade, TextTokenT warning, TextTokenT error) {
   return {};
 }
 
+void TellNoPoint() { GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0)); }
 }
 
 std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const ToleranceModelC& limits) {
@@ -179,7 +180,7 @@ void CheckQualityControllerC::OnTable(int, int) {
 
 void CheckQualityControllerC::OnF3Pressed() {
   const AveragedPointS* selected = GetSelected();
-  if (!selected) return;
+  if (!selected) return TellNoPoint();
   QTN_ASSERT(Run(CTL_EditPoint, [&] {
     const Ptr<ABL::DMPointEditModelC> model(new ABL::DMPointEditModelC(m_job));
     constexpr int averaged = 1;
@@ -193,9 +194,8 @@ void CheckQualityControllerC::OnF3Pressed() {
 void CheckQualityControllerC::OnF4Pressed() {
   using FunctionsT = ABL::DBCommonFunctionsC;
   const AveragedPointS* selected = GetSelected();
-  if (!selected || FunctionsT::IsUsedBySetup(selected->point, true) ||
-      !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id)))
-    return;
+  if (!selected) return TellNoPoint();
+  if (FunctionsT::IsUsedBySetup(selected->point, true) || !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id))) return;
   const bool isDeleted = ABL::WriteToJob(m_job, [&] {
     const auto newest = m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured);
     ABL::LinesAreasManagerC::MoveCorners({selected->point}, newest);

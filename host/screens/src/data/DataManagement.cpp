@@ -6,6 +6,7 @@
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
+#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "job/Codes.h"
@@ -199,7 +200,7 @@ void DataManagementControllerC::OnF2Pressed() {
 }
 void DataManagementControllerC::OnF3Pressed() {
   const auto point = GetModel()->GetSelectedPoint();
-  if (!point.IsValid()) return;
+  if (!point.IsValid()) return GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0));
   Ptr<DMPointEditModelC> model = new DMPointEditModelC(GetModel()->GetDatabase());
   model->SetPoint(point);
   model->SetMode(point->GetCoordinateClass() == SDI::PositionC::CC_Averaged ? 1 : 0);
@@ -209,7 +210,7 @@ void DataManagementControllerC::OnF3Pressed() {
 }
 void DataManagementControllerC::OnF4Pressed() {
   const auto point = GetModel()->GetSelectedPoint();
-  if (!point.IsValid()) return;
+  if (!point.IsValid()) return GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0));
   ODM::DbDatabaseC* job = GetModel()->GetDatabase();
   if (DBCommonFunctionsC::DeleteTechPoint(job, point.GetUniqueId(), true) == DBCommonFunctionsC::OD_DeleteSuccess)
     RefreshList(true);
