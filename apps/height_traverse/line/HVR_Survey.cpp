@@ -122,7 +122,8 @@ void SurveyControllerC::OnF6Pressed() {
   SightTypeT sight = m_model.GetSightType();  // a measured backsight has already sent the user on to the foresight
   if (sight == ST_Foresight && !m_model.GetCurrentPoint().IsMeasured() && !m_model.HasOpenStation())
     sight = ST_Backsight;
-  if (!IsReady() || !m_model.GetPoint(sight).IsMeasured()) return;
+  if (!IsReady()) return;
+  if (!m_model.GetPoint(sight).IsMeasured()) return GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
   static constexpr std::pair<int, TextTokenT> questions[] = {{MSG_ClearBacksight, M_HVR_CLEAR_BACKSIGHT},
                                                              {MSG_ClearForesight, M_HVR_CLEAR_FORESIGHT},
                                                              {MSG_ClearIntermediate, M_HVR_CLEAR_INTERMEDIATE}};
