@@ -368,6 +368,8 @@ TEST(Sketch, IsStoredAsAPictureOfTheJob) {
   script.Start(std::move(app));
   auto* sheet = dynamic_cast<GUI::DialogC*>(running->GetDialog(1))->GetCtrlAs<SketchCtrlC>(0);
   ASSERT_TRUE(sheet);
+  script.F(1);
+  EXPECT_EQ(script.Infos().size(), 1u);  // nothing is drawn yet
   GUI::ActionT tap{GUI::ActionT::Tap}, drag{GUI::ActionT::Pan};
   tap.x = tap.y = 100;
   drag.x = 5000;

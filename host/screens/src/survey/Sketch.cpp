@@ -7,6 +7,7 @@
 #include "app/Registry.h"
 #include "base/HostTexts.h"
 #include "gui/Layout.h"
+#include "gui/Message.h"
 #include "measure/Sensor.h"
 
 namespace ABL {
@@ -110,7 +111,8 @@ void SketchControllerC::OnInitController() {
 void SketchControllerC::OnF4Pressed() { m_sheet->Clear(); }
 
 void SketchControllerC::OnF1Pressed() {
-  if (!GetMeasJob() || m_sheet->IsEmpty()) return;
+  if (!HasJobInUse()) return;
+  if (m_sheet->IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   if (StorePicture("Sketch", {}, SketchCtrlC::WIDTH, SketchCtrlC::HEIGHT, m_sheet->GetPixels()))
     Close(GUI::EC_KEY_CONT);
 }
