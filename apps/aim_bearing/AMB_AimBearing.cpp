@@ -87,12 +87,14 @@ void AimBearingCtrlC::OnCtrlEvent(int event, int id) {
     m_page->RefreshControls();
     SetFunctionKeys();
   } else if (id == AppModelC::MI_Azimuth && event == GUI::CE_EditEnd) {
-    m_model.ReleaseAuxPoint();  // the typed azimuth does not come from it
-    const auto& line = m_page->GetAzimuthLine();
+    auto& line = m_page->GetAzimuthLine();
+    const double azimuth = line.IsEmpty() ? -1 : line.GetValueInputCtrl()->GetValue();
+    if (azimuth == m_model.GetAzimuth()) return;  // only looked at
+    m_model.ReleaseAuxPoint();                    // the typed azimuth does not come from it
     if (line.IsEmpty())
       m_model.SetItemEmpty(AppModelC::MI_Azimuth);
     else
-      m_model.SetItemVal(AppModelC::MI_Azimuth, m_page->GetAzimuthLine().GetValueInputCtrl()->GetValue());
+      m_model.SetItemVal(AppModelC::MI_Azimuth, azimuth);
     SetFunctionKeys();
   }
 }
