@@ -167,7 +167,8 @@ void StakeoutControllerC::ResetHtSource() {
 }
 
 void StakeoutControllerC::TypeHeight(const ABL::DoubleValueC& height) {
-  if (!height.Valid && !m_results.GetDesignHeight().Valid) return;  // the typed one of lines stays
+  const ABL::DoubleValueC now = m_results.GetDesignHeight();
+  if (height.Valid == now.Valid && (!now.Valid || height.Value == now.Value)) return;  // only looked at
   m_heightSource = HTU_User;
   m_results.SetDesignHeight(height);
   m_model.SetUserHeight(height.Valid ? height.Value : GMP::NaN());
