@@ -127,6 +127,7 @@ PointFamilyC* TpsSurveyControllerC::SelectNextPointFamily() {
 }
 
 void TpsSurveyControllerC::AimAtNextPoint() {
+  if (!CheckBeforeMeas()) return StopStakeoutAuto();  // told once, not for each point
   while (PointFamilyC* family = SelectNextPointFamily()) {
     m_aimedAt = GetModel().current.familyId = family->uniqueId;
     m_tried.insert(m_aimedAt);

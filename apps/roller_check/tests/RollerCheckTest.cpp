@@ -228,8 +228,15 @@ TEST(RollerCheck, WalksThePointsByItself) {
   site.sim("hide P1");
   site.sim("hide P2");
   site.sim("ground 50.05");
-  site.s.ShF(6);
-  site.s.Menu(6);
+  const auto walk = [&] { site.s.ShF(6), site.s.Menu(6); };
+  site.sim("tilt 3 0");
+  walk();
+  site.s.Answer(0, 2);  // once, not for each point
+  site.sim("tilt 0 0");
+  walk();
+  site.s.Answer(0, 5);  // "Cancel", when asked whether the station still holds
+  walk();
+  site.s.Answer(0, 3);
   site.s.Answer(2);  // both are measured: one more pass
   site.s.Back();
   site.s.Back();

@@ -107,7 +107,7 @@ bool MeasurementC::StartDist() {
   if (engine.IsTurning() || engine.IsRunning() || engine.m_state != SS_Ready || IsPointIdEmpty() || !CheckBeforeMeas())
     return false;
   if (EngineC::IsContinuousWanted()) {
-    if (!engine.IsStationWanted() || !engine.IsInstrumentFree()) return false;
+    if (!engine.IsInstrumentFree()) return false;
     engine.Tell(ABL::OE_Start, 1);
     engine.StartContinuous();
     return true;
@@ -192,7 +192,7 @@ bool MeasurementC::CheckBeforeMeas() {
   TPI::InstrumentC::Instance().ReduceDistances();  // the marks of the first station may be new
   if (m_engine->IsUnattended()) return true;       // the error handlers hear why it failed
   if (TPI::Sensor()->IsConnected() && !TPI::InstrumentC::Instance().IsLevel()) m_engine->DoubtStation();
-  return CheckSensor(true);
+  return CheckSensor(true) && m_engine->IsStationWanted();
 }
 
 bool MeasurementC::ValidateMeasData() {

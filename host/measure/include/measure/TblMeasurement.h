@@ -82,7 +82,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   virtual void UpdateDisplay(SurveyStateT);
   // The base's own body is the complete store.
   virtual bool Store();
-  // Before every start. False: nothing is measured. Base: CheckSensor(true).
+  // Before every start. False: nothing is measured. Base: CheckSensor(true), and whether the station still holds.
   virtual bool CheckBeforeMeas();
   // Before a store, without a message. Base: both angles, and a distance when one is demanded.
   virtual bool ValidateMeasData();
