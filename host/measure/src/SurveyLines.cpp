@@ -211,6 +211,9 @@ void Activate(ModelC& model, const TPI::MeasConfigC& config) {
 }
 const TPI::MeasConfigC& ConfigOf(ModelC& model) { return As<TBL::SurveyModelC>(model).GetMeasConfig(); }
 
+// The choice goes back to what it was.
+void Refuse(const StringC& reason) { GUI::ShowInfo(TPI::Sensor()->IsConnected() ? reason : Text(T_NotConnected)); }
+
 struct ChoiceS {
   int id;
   unsigned token;
@@ -232,7 +235,7 @@ void ShowAiming(LineC& line, ModelC& model) {
 void TakeAiming(LineC& line, ModelC& model) {
   TPI::MeasConfigC config = ConfigOf(model);
   if (config.SetATRMode(line.GetComboBoxInputCtrl()->GetSelectedId())) return Activate(model, config);
-  GUI::ShowInfo(Text(HOST_Reflector) + L": " + config.GetReflectorName());  // there is nothing to aim at
+  Refuse(Text(HOST_Reflector) + L": " + config.GetReflectorName());  // there is nothing to aim at
 }
 
 constexpr int LONG_RANGE = 8, LONG_RANGE_AVERAGED = 9;  // items that set kind and mode together
@@ -266,7 +269,8 @@ void TakeDistanceMode(LineC& line, ModelC& model) {
     if (config.GetEDMKind() == D::EK_LO) config.SetEDMKind(D::EK_IR);
     ok = config.SetEDMMode(chosen);
   }
-  if (ok) Activate(model, config);
+  if (ok) return Activate(model, config);
+  Refuse(Text(T_NotSupported));
 }
 
 void ShowReflector(LineC& line, ModelC& model) {

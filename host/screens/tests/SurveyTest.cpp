@@ -216,10 +216,13 @@ TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
   site.s.Finish();
 }
 
-TEST(Survey, SaysWhyItCannotAimAtASurface) {
+TEST(Survey, SaysWhyItRefusesASetting) {
   SiteC site;
-  for (const char* line : {"start 10000", "choose \"Reflector\" \"Reflectorless\"", "shf1",
-                           "choose \"Aiming\" \"Lock\"", "expect info \"Reflector: Reflectorless\"", "quit"})
+  for (const char* line :
+       {"start 10000", "sim caps -0x1000", "choose \"Distance mode\" \"Precise\"",
+        "expect info \"This total station cannot do that.\"", "choose \"Reflector\" \"Reflectorless\"", "shf1",
+        "choose \"Aiming\" \"Lock\"", "expect info \"Reflector: Reflectorless\"", "sim tps off",
+        "choose \"Aiming\" \"Lock\"", "expect info \"No total station is connected.\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
