@@ -384,15 +384,17 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
   const auto target = state.isSite ? std::nullopt : GetTracked(type).target;
   if (target) add(*target);
   const double edge = 0.08;
-  const bool isSmall = (ViewC::IsSection(type) || target) && state.port.metresPerPixel > GetLeastScale(type) &&
+  const bool isSmall = (ViewC::IsSection(type) || target) && state.port.metresPerPixel > GetLeastScale(type, state) &&
                        std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
   return !isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge;
 }
 
-double MapStateC::GetLeastScale(GeospatialViewTypeT type) const {
-  return (ViewC::IsSection(type) ? 1.0 : 5.0) / std::min(width, height);
+double MapStateC::GetLeastScale(GeospatialViewTypeT type, const ViewStateS& state) const {
+  constexpr double movement = 0.05;  // of a prism that is watched
+  const double least = ViewC::IsSection(type) ? 1 : state.onlyItems && state.isSite ? movement : 5;
+  return least / std::min(width, height);
 }
-void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget) const {
+void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget, bool onlyItems) const {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -411,7 +413,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   };
   points(add);
   state.set = state.fitted = true;
-  state.onlyItems = false;
+  state.onlyItems = onlyItems;
   state.zoom = 1;
   state.jobChanges = m_jobChanges;
   state.isSite = box.maxE > box.minE || box.maxN > box.minN;
@@ -428,8 +430,8 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
-  state.port.metresPerPixel =
-      std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), GetLeastScale(type)});
+  state.port.metresPerPixel = std::max(
+      {(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), GetLeastScale(type, state)});
   if (ViewC::IsSection(type)) {  // in steps: it keeps still while the prism walks away from the road
     constexpr double step = 1.25;
     state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
@@ -456,8 +458,8 @@ void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
   Fit(type, points, withTarget);
 }
 void MapStateC::FitToItems(GeospatialViewTypeT type) const {
-  Fit(type, [&](const PointFn& add) { AddAppExtent(type, add); });
-  m_views[type].onlyItems = true;
+  Fit(
+      type, [&](const PointFn& add) { AddAppExtent(type, add); }, false, true);
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
   // The receiver's base may be far away, a levelling station lies on a map of its own: they count when they are alone.

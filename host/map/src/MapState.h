@@ -57,7 +57,7 @@ class MapStateC final : public SelectionC::OwnerI {
   // single place the prism is, too, and all is not much smaller than it could be.
   bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
   // No points: 100 m around the station, or else the target.
-  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false) const;
+  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false, bool onlyItems = false) const;
   void FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
   void FitToItems(GeospatialViewTypeT) const;  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
@@ -146,7 +146,7 @@ class MapStateC final : public SelectionC::OwnerI {
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
   void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
-  double GetLeastScale(GeospatialViewTypeT) const;  // metres per pixel of what is fitted
+  double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;  // metres per pixel of what is fitted
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
   struct HitS {
     ItemT item;

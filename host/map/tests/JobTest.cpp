@@ -160,6 +160,13 @@ TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
 }
 
+TEST_F(MapJobTestC, AMovementOfMillimetresFillsThePicture) {
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  data->AddArrow({{1000, 2050, 0}, {1000, 2050.012, 0}}, LS_Solid, AHP_End, "red");
+  map.ZoomToAppData();
+  EXPECT_LT(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 0.012 / 100);
+}
+
 // A point found by a second sight, a prism beside the road.
 TEST_F(MapJobTestC, WhatAnAppAddsStaysInThePictureUntilTheUserMovesIt) {
   struct PrismC : TargetDataProviderC {
