@@ -54,8 +54,10 @@ QPixmap LoadPicture(const StringC& url, QSize size, double scale) {
   if (url.IsEmpty() || size.isEmpty()) return {};
   const std::string name = url.ToUtf8();
   const QSize pixels = size * scale;
-  const QString key =
-      QString::fromStdString(name + '|' + std::to_string(pixels.width()) + 'x') + QString::number(pixels.height());
+  std::error_code error;
+  const auto written = fs::last_write_time(name, error).time_since_epoch().count();  // some are drawn every second
+  const QString key = QString::fromStdString(name + '|' + std::to_string(pixels.width()) + 'x' +
+                                             std::to_string(pixels.height()) + '|' + std::to_string(written));
   QPixmap picture;
   if (QPixmapCache::find(key, &picture)) return picture;
   picture = QPixmap::fromImage(Load(name, pixels));

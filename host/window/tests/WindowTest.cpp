@@ -621,6 +621,23 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   EXPECT_FALSE(list->IsRowChecked(list->GetSelectedId())) << "the second touch takes the tick back";
 }
 
+// The sky above the receiver, and what a laser meter is aimed at.
+TEST_F(WindowTest, APictureThatIsWrittenAnewIsSeenAnew) {
+  PersonC person;
+  const std::filesystem::path file = person.s.Host().Root() / "Sky.png";
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* picture = page->AddCtrl(std::make_unique<GUI::ImageCtrlC>());
+  person.Open(std::move(page));
+  for (const QColor colour : {QColor(255, 0, 0), QColor(0, 0, 255)}) {
+    QImage sky(300, 300, QImage::Format_RGB32);
+    sky.fill(colour);
+    ASSERT_TRUE(sky.save(QString::fromStdString(file.string())));
+    person.s.Invoke([&] { picture->SetImage(StringC::FromPath(file)); });
+    person.view.Refresh();
+    EXPECT_EQ(person.view.GetPicture().pixelColor(400, 150), colour);
+  }
+}
+
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   PersonC person;
   const std::filesystem::path file = person.s.Host().Root() / "Gauge.qml";
