@@ -329,7 +329,10 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   page->SelectPointRef(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
   page->OnPointIdChanged(1, 0);
 }
-void StakeoutControllerC::OnMapShown(int, int) { UpdateGraphics(GetGsvCtrl()); }
+void StakeoutControllerC::OnMapShown(int, int) {
+  UpdateGraphics(GetGsvCtrl());
+  RefreshTrackPos();
+}
 
 void StakeoutControllerC::RefreshTrackPos() {
   GSV::GeospatialViewCtrlC* map = GetGsvCtrl();
@@ -337,6 +340,11 @@ void StakeoutControllerC::RefreshTrackPos() {
   GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(GSV::GSV_Plan);
   GMP::Point3DC here;
   const SDI::PositionC& target = m_stake->model->GetStakePos();
+  if (!HasPlan(target) || m_stake->model->GetStakePt().IsValid()) {  // the map marks a point of a job by itself
+    if (drawing->RemoveAppData(m_stake->targetMark)) m_stake->targetMark = -1;
+  } else if (!drawing->UpdateAppData(m_stake->targetMark, GSV::CoordPntC(GMP::ToPoint(target)))) {
+    m_stake->targetMark = drawing->AddPoint(GMP::ToPoint(target), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop);
+  }
   if (!GetStakeCalculator()->GetCurrent(here) || !HasPlan(target)) {
     if (drawing->RemoveAppData(m_stake->trackLine)) m_stake->trackLine = -1;
     return;

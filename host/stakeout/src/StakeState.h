@@ -49,7 +49,7 @@ struct StakeStateS {            // what a stake-out controller holds
   std::function<void()> whenBegun;
   int storing = 0;  // guards that live
   std::optional<int> closeAfterStore;
-  int trackLine = -1;  // item from the position to the target
+  int trackLine = -1, targetMark = -1;  // items: from the position to the target, and the target itself
   BeepC beep;
 
   std::optional<SDI::PositionC> turned;  // in place of the measured position, while the shown results are computed

@@ -881,6 +881,11 @@ TEST_F(StakeoutTestC, ChildStakesOutAFixedPlaceAndCloses) {
   for (const char* name : {"StkPos", "StoreClose"}) names->Set(name, true);
   names->Set("StkPosE", 2000.0), names->Set("StkPosN", 1010.0), names->Set("StkPosH", 50.0);
   script.Start(std::make_unique<HostAppC>(std::move(controller)), 15998);
+  script.Do("tab 1");
+  const auto shown = GSV::ScriptMapC(script).Items(GSV::GSV_Plan);
+  const auto target = std::ranges::find(shown, GSV::SYM_StakeTarget, &GSV::SceneItemS::symbol);
+  ASSERT_NE(target, shown.end()) << "no point of the job lies there, and nothing is measured yet";
+  EXPECT_EQ(target->points.at(0).GetEasting(), 2000);
   sim("aim R1");
   script.F(1);
   ASSERT_FALSE(script.Closed().empty());
