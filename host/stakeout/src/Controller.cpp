@@ -343,7 +343,8 @@ void StakeoutControllerC::RefreshTrackPos() {
   if (!HasPlan(target) || m_stake->model->GetStakePt().IsValid()) {  // the map marks a point of a job by itself
     if (drawing->RemoveAppData(m_stake->targetMark)) m_stake->targetMark = -1;
   } else if (!drawing->UpdateAppData(m_stake->targetMark, GSV::CoordPntC(GMP::ToPoint(target)))) {
-    m_stake->targetMark = drawing->AddPoint(GMP::ToPoint(target), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop);
+    m_stake->targetMark =
+        drawing->AddPoint(GMP::ToPoint(target), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop | GSV::ADF_NotInExtents);
   }
   if (!GetStakeCalculator()->GetCurrent(here) || !HasPlan(target)) {
     if (drawing->RemoveAppData(m_stake->trackLine)) m_stake->trackLine = -1;
