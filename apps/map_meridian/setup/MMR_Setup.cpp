@@ -83,6 +83,7 @@ void SetupDlgC::ProposeHeight() {
     line->GetValueInputCtrl()->SetValue(setup.GetInstrumentHeight());
   else
     line->GetValueInputCtrl()->SetEmpty();
+  m_proposedHeight = line->GetValueInputCtrl()->GetValue();
 }
 
 void SetupDlgC::UpdateData() {
@@ -118,7 +119,10 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
       ctrlId == CTRL_StationId && (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken);
   if (!stationChosen && event != GUI::CE_EditEnd) return;
   UpdateData();
-  if (ctrlId == CTRL_InstrumentHgt) m_isHeightEntered = true;
+  if (ctrlId == CTRL_InstrumentHgt) {  // it may only have been looked at
+    auto* height = GetCtrlAs<LineC>(ctrlId)->GetValueInputCtrl();
+    m_isHeightEntered = !height->IsEmpty() && height->GetValue() != m_proposedHeight;
+  }
   if (ctrlId == CTRL_StationId) {
     ProposeHeight();
     UpdateConvergence();

@@ -22,6 +22,7 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
 
   MmrModelC& m_model;
   bool m_isHeightEntered = false;
+  double m_proposedHeight = 0;
   double m_convergence = 0;  // at the station; a job without projection has no other north than its own
   OBS::ObserverC m_ctrlEvents;
 };
