@@ -391,7 +391,8 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
 
 double MapStateC::GetLeastScale(GeospatialViewTypeT type, const ViewStateS& state) const {
   constexpr double movement = 0.05;  // of a prism that is watched
-  const double least = ViewC::IsSection(type) ? 1 : state.onlyItems && state.isSite ? movement : 5;
+  const bool showsMovement = state.isSite && (state.onlyItems || !visibleTypes.Contains(OT_Point));
+  const double least = ViewC::IsSection(type) ? 1 : showsMovement ? movement : 5;
   return least / std::min(width, height);
 }
 void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget, bool onlyItems) const {

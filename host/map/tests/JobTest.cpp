@@ -164,7 +164,11 @@ TEST_F(MapJobTestC, AMovementOfMillimetresFillsThePicture) {
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   data->AddArrow({{1000, 2050, 0}, {1000, 2050.012, 0}}, LS_Solid, AHP_End, "red");
   map.ZoomToAppData();
-  EXPECT_LT(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 0.012 / 100);
+  const auto scale = [&] { return map.GetScene().GetViewport(GSV_Plan).metresPerPixel; };
+  EXPECT_LT(scale(), 0.012 / 100);
+  map.SetVisibleTypes({});
+  map.ZoomAll();
+  EXPECT_LT(scale(), 0.012 / 100) << "all there is";
 }
 
 // A point found by a second sight, a prism beside the road.
