@@ -95,9 +95,11 @@ class StakePageT : public HostPageT {
   void OnLine(int event, int id) {
     m_isEditing = event == GUI::CE_EditBegin;
     GUI::ComboLineCtrlC* line = id == CTRL_Chainage ? m_chainage : m_offset;
-    if (event != GUI::CE_EditEnd || !line || line->GetValueInputCtrl()->IsEditCancelled()) return;
-    if (line->IsEmpty()) return ShowDesign();  // what counts comes back
+    if (!line) return;
     const double value = line->GetValueInputCtrl()->GetValue();
+    if (m_isEditing) m_before = value;
+    if (event != GUI::CE_EditEnd) return;
+    if (line->IsEmpty() || value == m_before) return ShowDesign();  // what counts comes back, or was only looked at
     if (id == CTRL_Chainage)
       m_own.SetDesignChainage(value);
     else
@@ -108,6 +110,7 @@ class StakePageT : public HostPageT {
   GUI::ComboLineCtrlC *m_code = nullptr, *m_angle = nullptr, *m_distance = nullptr, *m_chainage = nullptr,
                       *m_offset = nullptr;
   bool m_isEditing = false;
+  double m_before = 0;
   OBS::ObserverC m_onLine{this, &StakePageT::OnLine};
 };
 
