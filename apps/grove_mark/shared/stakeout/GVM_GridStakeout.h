@@ -65,6 +65,8 @@ class GridStakePageT : public HostPageT {
     GUI::ComboLineCtrlC* line = id == CTRL_LineNumber ? m_pLineNumCtrl : m_pPointNumCtrl;
     if (line->IsEmpty()) return ShowNumbers();  // the tree stays
     const int number = int(line->GetValueInputCtrl()->GetValue());
+    const int now = id == CTRL_LineNumber ? GetCalculator()->GetLineIndex() : GetCalculator()->GetPointIndex();
+    if (number == now) return;  // only looked at
     id == CTRL_LineNumber ? GetCalculator()->SetLineIndex(number) : GetCalculator()->SetPointIndex(number);
     this->GetStakeModel()->GetSubject().Notify(SE_GridPointTyped);
   }
