@@ -194,7 +194,9 @@ class ControlPointBoxC : public PointBoxC {
  protected:
   GUI::ListIteratorC* CreateListIterator() override { return m_points.get(); }
   std::unique_ptr<GUI::ControllerC> CreatePage() override {
-    return std::make_unique<CdatPointSelectionListC>(m_filter);
+    auto page = std::make_unique<CdatPointSelectionListC>(m_filter);
+    page->m_points->SearchUnique(page->m_points->FindText(GetPointRef()), false);  // where the line stands
+    return page;
   }
   void TakeFrom(GUI::ControllerC& page) override {
     auto* list = dynamic_cast<CdatPointSelectionListC*>(&page);
