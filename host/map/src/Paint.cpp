@@ -457,7 +457,8 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
   const StringC name = calculator.GetTargetName();
   if (name.IsEmpty()) return;
   const bool isShort = name.GetLength() * 2 * LETTER < m_width / 2 - 24;  // ends beside the circle
-  isShort ? m_painter.LargeText({10, 20}, name, BLACK) : m_painter.Text({10, 14}, name, BLACK);
+  const double top = m_map.scene.GetInfoText().IsEmpty() ? 0 : INFO_HEIGHT;
+  isShort ? m_painter.LargeText({10, top + 20}, name, BLACK) : m_painter.Text({10, top + 14}, name, BLACK);
 }
 }
 

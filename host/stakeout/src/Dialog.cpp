@@ -441,6 +441,10 @@ void StakePageDialogC::OnMessageLine(int, int) {
   if (const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(&model)) {
     const StringC former = std::exchange(m_lines->infoText, GetFixWarning(*rover));
     if (!former.IsEmpty() || !m_lines->infoText.IsEmpty()) ShowStakeInfoLine(true);
+    if (GSV::GeospatialViewCtrlC* map = m_lines->controller->GetGsvCtrl(); map && former != m_lines->infoText) {
+      map->SetInfoText(m_lines->infoText);  // who walks by the picture doesn't see the page
+      map->ShowInfoText(!m_lines->infoText.IsEmpty());
+    }
     return;
   }
   const auto text = [](const ABL::DoubleValueC& v, int kind) {

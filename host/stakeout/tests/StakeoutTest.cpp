@@ -796,10 +796,13 @@ TEST_F(StakeoutTestC, SatelliteForm) {
     script.Do(line);
   sim("gnss float");
   script.Advance(2);
+  const auto getMapLine = [&] { return Text(stake.Controller().GetGsvCtrl()->GetScene().GetInfoText()); };
   EXPECT_EQ(Text(GUI::Screen().messageText), "No fixed solution: 3D quality 0.656 m");
+  EXPECT_EQ(getMapLine(), Text(GUI::Screen().messageText));
   sim("gnss fixed");
   script.Advance(2);
   EXPECT_EQ(Text(GUI::Screen().messageText), "");
+  EXPECT_EQ(getMapLine(), "");
   for (const char* line : {"expect key shf3 \"Disconnect\"", "shf3", "expect key shf3 \"Connect\"", "shf3"})
     script.Do(line);
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
