@@ -435,7 +435,7 @@ void MapPainterC::PaintNavigation(const MAT::StakeCalculatorC& calculator) {
   if (way) {
     const PixelS here = middle - *way * (1 / m_view.GetViewport().metresPerPixel);
     PaintLine({here, middle}, LS_Solid, 6, plan);
-    PaintArrow(here, middle, 26, plan);
+    PaintArrow(here, middle, std::min(26.0, Length(middle - here)), plan);  // else it would show behind the reflector
     DrawSymbol(m_painter, middle, SYM_StakeTarget, false);
     DrawSymbol(m_painter, here, SYM_Reflector, false);
     const double distance = r.HasDelta2D() ? r.GetDelta2D() : Length(*way);

@@ -414,10 +414,13 @@ TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
     void Line(const std::vector<PixelS>& line, LineStyleT, int width, uint32_t) override {
       if (width == 6) arrow = line;
     }
+    void Polygon(const std::vector<PixelS>& corners, uint32_t) override {
+      if (!arrow.empty() && head.empty()) head = corners;
+    }
     void LargeText(PixelS at, const StringC&, uint32_t) override {
       if (distance.x == 0) distance = at;  // those of the guidance follow
     }
-    std::vector<PixelS> arrow;
+    std::vector<PixelS> arrow, head;
     PixelS distance{0, 0};
   };
   map.AddView(GSV_Navigation);
@@ -439,6 +442,12 @@ TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
       EXPECT_FALSE(isInText) << degrees;
     }
   }
+  calculator.SetCurrent({2050.1, 1000, 50}, true);
+  calculator.Update();
+  GuidanceC painter;
+  Paint(map, painter, 800, 340);
+  ASSERT_EQ(painter.head.size(), 3u);
+  for (const PixelS& corner : painter.head) EXPECT_LE(corner.x, painter.arrow[0].x + 1) << "on the far side";
 }
 
 // Who has just stored a peg looks here for the next one, before there is any distance to it.
