@@ -9,7 +9,7 @@ namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
 constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // of most letters
-constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
+constexpr double SAME_PLACE = 6, BESIDE = 16, INFO_HEIGHT = 28;
 constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
 
@@ -35,7 +35,7 @@ class CellsC {
     }
   }
   // False when something lies there already, or outside the picture.
-  bool Take(double x, double y, double width = 0, double height = 0) {
+  bool IsFree(double x, double y, double width, double height) const {
     const int left = ToCell(x), right = ToCell(x + width), top = ToCell(y), bottom = ToCell(y + height);
     if (left < 0 || top < 0 || right >= m_columns || bottom >= m_rows) return false;
     for (int r = top; r <= bottom; ++r) {
@@ -43,9 +43,11 @@ class CellsC {
         if (m_taken[static_cast<size_t>(r * m_columns + c)]) return false;
       }
     }
-    for (int r = top; r <= bottom; ++r) {
-      for (int c = left; c <= right; ++c) m_taken[static_cast<size_t>(r * m_columns + c)] = true;
-    }
+    return true;
+  }
+  bool Take(double x, double y) {
+    if (!IsFree(x, y, 0, 0)) return false;
+    Reserve(x, y, 0, 0);
     return true;
   }
 
@@ -108,6 +110,7 @@ class MapPainterC {
     uint32_t argb;
   };
   std::vector<TextS> m_texts;
+  std::vector<PixelS> m_symbols;  // of points
   struct TriangleS {
     double depth;
     std::vector<PixelS> corners;
@@ -177,12 +180,21 @@ void MapPainterC::PaintTexts() {
     const double length = m_painter.GetWidth(t.text), above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
     const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
                           PixelS{-length / 2, above}};
-    const auto find = [&](CellsC& cells) {
-      return std::ranges::find_if(ways, [&](const PixelS& w) {
-        return cells.Take(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    const auto isFree = [&](const CellsC& cells, const PixelS& w) {
+      return cells.IsFree(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    };
+    const auto find = [&](const CellsC& cells) {
+      return std::ranges::find_if(ways, [&](const PixelS& w) { return isFree(cells, w); });
+    };
+    const auto isBesideOther = [&](const PixelS& w) {  // who reads it there may take it for the neighbour's
+      const PixelS middle = t.place + w + PixelS{length / 2, 0};
+      return std::ranges::any_of(m_symbols, [&](const PixelS& s) {
+        const double x = std::abs(s.x - middle.x) - length / 2, y = std::abs(s.y - middle.y) - TEXT_HEIGHT / 2.0;
+        return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < BESIDE && Length(s - t.place) >= SAME_PLACE;
       });
     };
-    auto way = find(m_labels);
+    auto way = std::ranges::find_if(ways, [&](const PixelS& w) { return isFree(m_labels, w) && !isBesideOther(w); });
+    if (way == ways.end()) way = find(m_labels);
     if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_names);
     if (way == ways.end() && t.kind == LB_Always)
       way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
@@ -234,8 +246,10 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
-  if (beside > 0)  // whole, so that no other id stands nearer than its own
+  if (beside > 0) {  // whole, so that no other id stands nearer than its own
     m_labels.Reserve(at->x - 8, at->y - 8, 16, 16);
+    m_symbols.push_back(*at);
+  }
   PaintLabel(*at, beside, item.label, GetLabelKind(item), item.pale ? GREY : BLACK);
 }
 

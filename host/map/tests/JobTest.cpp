@@ -290,6 +290,34 @@ TEST_F(MapJobTestC, IdsStandNearestToTheirOwnPoint) {
   EXPECT_GT(ids, 20);
 }
 
+// A fence turns: between two of its posts an id reads as that of either, and there is room beside them.
+TEST_F(MapJobTestC, IdsStandWhereNobodyTakesThemForTheNeighbours) {
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  const std::array<PixelS, 4> points{{{264, 250}, {300, 250}, {323, 232}, {346, 232}}};
+  for (size_t i = 0; i < points.size(); ++i) {
+    map.GetViewAppDataManager(GSV_Plan)->AddPoint({port.northing + (240 - points[i].y) * port.metresPerPixel,
+                                                   port.easting + (points[i].x - 400) * port.metresPerPixel, 0},
+                                                  SYM_Flag, StringC(std::to_wstring(23 + i)), ADF_None);
+  }
+  TextsC painter;
+  Paint(map, painter, 800, 480);
+  size_t ids = 0;
+  for (const auto& [at, text] : painter.texts) {
+    size_t own = 0;
+    while (own < points.size() && text != StringC(std::to_wstring(23 + own))) ++own;
+    if (own == points.size()) continue;
+    ++ids;
+    const double width = painter.GetWidth(text);
+    for (size_t i = 0; i < points.size(); ++i) {
+      const double dx = std::max({at.x - points[i].x, 0.0, points[i].x - at.x - width});
+      const double dy = std::max(0.0, std::abs(points[i].y - at.y) - 9);
+      if (i != own) EXPECT_GE(std::hypot(dx, dy), 14) << text.ToUtf8() << " stands at " << 23 + i;
+    }
+  }
+  EXPECT_EQ(ids, points.size());
+}
+
 // A row of pegs was tapped, one after the other. The newest one has its id in any case.
 TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
   map.GetSelection()->SetMultiSelectionMode(true);
