@@ -1,3 +1,4 @@
+#include "ABL_Texts.h"
 #include "SystemArchives.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
@@ -6,6 +7,7 @@
 #include "base/Clock.h"
 #include "base/TestHost.h"
 #include "geometry/Line.h"
+#include "gui/Message.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
@@ -246,7 +248,9 @@ StringC NextName(ODM::DbDatabaseC& job, const StringC& code) {
 }
 
 ODM::DbFeatureRefC Open(std::vector<ODM::DbFeatureRefC>& open, const ODM::DbFeatureRefC& feature) {
-  if (!feature.IsNull()) open.push_back(feature);
+  if (feature.IsNull()) return feature;
+  open.push_back(feature);
+  GUI::ShowInfo(Text(TXT_LineGoesOn, feature->GetName()));
   return feature;
 }
 // The one before it is done.
@@ -372,7 +376,12 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
     if (!code.IsEmpty() && !own.IsEmpty()) return code == own;
     return last != features.rend() && feature == *last && !StandsBeside(feature, own, point);
   };
-  return std::ranges::all_of(features, [&](const auto& one) { return !isFor(one) || Append(point, one) == AR_Ok; });
+  for (const auto& one : features) {
+    if (!isFor(one)) continue;
+    if (Append(point, one) != AR_Ok) return false;
+    GUI::ShowInfo(Text(TXT_StoredIn, point->GetPointId(), one->GetName()));
+  }
+  return true;
 }
 void LinesAreasManagerC::EndApp(int appId) {
   if (!GetOfApp(appId).empty()) AddOnce(m_jobsOfApps[appId], GetMeasJob());  // of before a power cut, too
