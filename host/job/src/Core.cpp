@@ -529,6 +529,8 @@ void CoreC::OnUpdate(void* self, int operation, const char*, const char* table, 
   CoreC& core = *static_cast<CoreC*>(self);
   const std::string_view name = table;
   if (operation != SQLITE_INSERT || name.starts_with("feature") || name == "layer_member") core.m_onlyAdds = false;
+  if (operation == SQLITE_UPDATE && (name == "tech_point" || name == "point"))
+    core.m_notices.emplace_back(5, uint32_t(id));
   if (name == "feature") core.m_notices.emplace_back(4, uint32_t(id));
   if (name == "layer_member" && (core.m_notices.empty() || core.m_notices.back() != std::pair(4, 0u)))
     core.m_notices.emplace_back(4, 0);

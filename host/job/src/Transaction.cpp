@@ -220,12 +220,12 @@ void CoreC::HoldNotices(bool hold) {
 void CoreC::SendNotices() {
   if (m_noticesHeld > 0 || m_notices.empty() || !database || !IsOpen() || m_sqlite->IsInTransaction()) return;
   const auto notices = std::exchange(m_notices, {});
-  std::set<uint32_t> added, removed, lines;
-  for (const auto& [event, id] : notices) (event == 2 ? added : event == 3 ? removed : lines).insert(id);
+  std::set<uint32_t> added, removed, changed;
+  for (const auto& [event, id] : notices) (event == 2 ? added : event == 3 ? removed : changed).insert(id);
   const Ptr<DbDatabaseC> keep(database);
   try {
     for (const auto& [event, id] : notices)
-      if (event == 2 ? !removed.count(id) : event == 3 ? !added.count(id) : event == 4 && lines.erase(id) > 0)
+      if (event == 2 ? !removed.count(id) : event == 3 ? !added.count(id) : event > 3 && changed.erase(id) > 0)
         keep->GetSubject().Notify(event, int(id));
     keep->GetSubject().Notify(1, std::exchange(m_onlyAdds, true));
   } catch (const std::exception& error) {  // the job is written: whoever listens cannot undo that

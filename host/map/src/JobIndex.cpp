@@ -25,6 +25,8 @@ struct JobIndexC::TreeS {
 };
 
 namespace {
+constexpr size_t MANY = 1000;  // points: all are read faster than these one by one
+
 PlanBoxT ToPlanBox(const BoxS& b) { return {{b.minN, b.minE}, {b.maxN, b.maxE}}; }
 PlanPointT ToPlanPoint(const CoordPntC& p) { return {p.GetNorthing(), p.GetEasting()}; }
 
@@ -69,7 +71,7 @@ JobIndexC::~JobIndexC() = default;
 
 void JobIndexC::OnJobEvent(int event, int value) {
   const auto id = static_cast<uint32_t>(value);
-  if (event == 2) m_newPoints.insert(id);
+  if (event == 2 || event == 5) m_newPoints.insert(id);
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 4 && id) m_changedLines.insert(id);
@@ -98,7 +100,7 @@ void JobIndexC::Update() {
   if (m_pointsRead && m_linesRead && m_newPoints.empty() && m_removedPoints.empty() && m_changedLines.empty()) return;
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
-    if (!m_pointsRead || (news && m_isFiltered)) {
+    if (!m_pointsRead || (news && m_isFiltered) || m_newPoints.size() > MANY) {
       ReadAllPoints();
     } else if (news) {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
@@ -175,18 +177,23 @@ void JobIndexC::RemovePoint(uint32_t id) {
 }
 
 void JobIndexC::AddPoint(const ODM::DbTechnicalPointRefC& ref) {
+  const auto known = m_indexOf.find(ref.GetUniqueId());
+  const auto index = known == m_indexOf.end() ? static_cast<uint32_t>(m_points.size()) : known->second;
   RemovePoint(ref.GetUniqueId());
   JobPointS point;
   if (!ReadPoint(ref, point)) return;
-  const auto index = static_cast<uint32_t>(m_points.size());
   m_tree->points.insert({ToPlanPoint(point.at), index});
   m_indexOf[point.id] = index;
-  m_points.push_back(std::move(point));
+  if (index == m_points.size()) m_points.emplace_back();
+  m_points[index] = std::move(point);
 }
 
 void JobIndexC::ReadNewPoints() {
   std::map<uint32_t, ODM::DbAbstractPointRefC> named;
   for (uint32_t id : std::exchange(m_newPoints, {})) {
+    if (const auto renamed = m_job->Get<ODM::DbAbstractPointC>(id); renamed.IsValid()) {
+      for (const auto& record : renamed->GetTechnicalPoints().Select()) AddPoint(record);
+    }
     const ODM::DbTechnicalPointRefC stored = m_job->Get<ODM::DbTechnicalPointC>(id);
     if (!stored.IsValid()) continue;
     AddPoint(stored);

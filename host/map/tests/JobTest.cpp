@@ -49,6 +49,18 @@ TEST_F(MapJobTestC, FollowsTheJob) {
   EXPECT_TRUE(Labels().empty());
 }
 
+TEST_F(MapJobTestC, FollowsPointsThatChangeWhileAnotherOneIsStored) {
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2"}));
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  job->Get<ODM::DbTechnicalPointC>(p1)->SetPosition(SDI::PositionC::InGrid(1020, 2000, 50));
+  job->Get<ODM::DbTechnicalPointC>(p2)->GetAbstractPoint()->SetPointId(L"P2_1");
+  Store(*job, L"ST1", 1010, 2050, 50);
+  writing.Commit();
+  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2_1", L"ST1"}));
+  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan)[0].points[0].GetNorthing(), 1020);
+}
+
 TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
   const auto scale = [&] {
     map.ZoomAll();

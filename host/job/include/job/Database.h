@@ -261,8 +261,9 @@ class DbDatabaseC : public UTL::RefCounterC {
   StoredPointS StoreMeasuredPoint(const MeasuredPointS&);
 
   // Notifies after an outermost commit: (2, id) for each new technical point, (3, id) for each removed one, (4, id) for
-  // each line or area that is new, changed or gone, (4, 0) when layers changed, then once (1, 0), or (1, 1) when the
-  // job only got more records and no lines. Whoever changes the filter of points sends (3, 2)
+  // each line or area that is new, changed or gone, (4, 0) when layers changed, (5, id) for each point name or
+  // technical point that was edited, then once (1, 0), or (1, 1) when the job only got more records and no lines.
+  // Whoever changes the filter of points sends (3, 2)
   OBS::SubjectC& GetSubject() { return m_subject; }
 
  private:
