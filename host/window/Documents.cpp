@@ -1,6 +1,7 @@
 #include "Documents.h"
 
 #include <QMetaProperty>
+#include <QMouseEvent>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickItem>
@@ -142,6 +143,19 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
       document->widget.setMask(visible.translated(-geometry.topLeft()));
     }
   }
+}
+
+bool DocumentsC::Click(const GUI::DeclarativeCtrlC* ctrl, QPoint at) {
+  const auto document = m_documents.find(ctrl);
+  if (document == m_documents.end()) return false;
+  QQuickWidget& widget = document->second->widget;
+  const QPointF place = widget.mapFromParent(at);
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    QMouseEvent event(type, place, place, widget.mapToGlobal(place), Qt::LeftButton,
+                      type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(widget.quickWindow(), &event);
+  }
+  return true;
 }
 
 void DocumentsC::Paint(QPainter& painter) {

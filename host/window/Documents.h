@@ -19,6 +19,8 @@ class DocumentsC {
   // covered: where something lies over the page
   void Show(const std::vector<LayoutC::DocumentT>&, const QRect& content, const QRegion& covered, double scale);
   void Paint(QPainter&);  // as they are now: for a picture of the page
+  // What a finger has touched, as a mouse says it; in pixels of the view. False: the document is not in sight.
+  bool Click(const GUI::DeclarativeCtrlC*, QPoint at);
   // The height that a document asks for by its implicitHeight, in pixels of the screen. 0: it takes what the page
   // leaves.
   static int GetOwnHeight(const StringC& url);

@@ -214,6 +214,7 @@ void LayoutC::Place(const BlockT& block) {
       return;
     case InfoT::Declarative:
       m_documents.push_back({dynamic_cast<GUI::DeclarativeCtrlC*>(block.ctrl), rect});
+      Add(rect, [](QPainter&) {}).ctrl = block.ctrl;
       return;
     case InfoT::Command:
       return PlaceCommand(block);

@@ -8,6 +8,7 @@
 #include "app/Registry.h"
 #include "design/Drawing.h"
 #include "design/JobFiles.h"
+#include "gui/Declarative.h"
 #include "gui/ListCtrls.h"
 #include "gui/Menu.h"
 #include "gui/TabbedDialog.h"
@@ -201,6 +202,10 @@ void ScreenViewC::Release(QPoint at) {
   if (dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) && !part->tap) {
     const QPoint place = at - part->rect.topLeft();
     AddInput(Act(part->ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+  } else if (auto* document = dynamic_cast<GUI::DeclarativeCtrlC*>(part->ctrl)) {
+    AddInput([this, document, place = (QPointF(at) * GetScale()).toPoint()] {
+      return IsShown(document) && m_documents->Click(document, place);
+    });
   } else {
     AddInput(part->tap);
   }

@@ -938,6 +938,15 @@ TEST_F(WindowTest, ADoubleTapStoresOnce) {
   person.s.Do("see \"Point id\" \"4\"");
 }
 
+TEST_F(WindowTest, AFingerChoosesInAMenuOfDocuments) {
+  PersonC person;
+  person.s.Start(GetAppId(L"FerroArcRounds"));
+  person.view.GetPicture();
+  for (const auto type : {QEvent::TouchBegin, QEvent::TouchEnd}) person.Touch(type, {{300, 248}});
+  person.Wait();
+  person.s.Do("expect title \"Tolerances\"");
+}
+
 TEST_F(WindowTest, EntriesOfAMenuAreNoMarkup) {
   PersonC person;
   auto page = std::make_unique<GUI::StandardDialogC>();
