@@ -226,7 +226,10 @@ void StakeoutControllerC::CalcResults() {
     aim.SetCoordinates({aim.GetOrd1(), aim.GetOrd2(), aim.GetOrd3() - GetHeightOffset()});
   model.SetStakePos(aim);
   TpsStakeoutControllerC::CalcResults();
+  GMP::Point3DC shown;
+  const bool isShown = GetStakeCalculator()->GetTarget(shown);
   model.SetStakePos(design);
+  GetStakeCalculator()->SetTarget(shown, isShown);  // the picture computes anew when it comes up
 }
 
 // ---- the run

@@ -114,6 +114,10 @@ TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
   s.F(4);
   s.Advance(3);  // the first one is hit, and has five seconds
   EXPECT_EQ(s.Infos().back(), L"Mark the point: it goes on in 5 s.");
+  s.Tab(1);
+  EXPECT_NEAR(STO::ScriptStakeC(s).Controller().GetStakeCalculator()->GetResults().GetDeltaHt(), 0, 0.001)
+      << "also the picture knows that the ceiling is higher";
+  s.Tab(0);
   EXPECT_EQ(STO::ScriptStakeC(s).Controller().GetStakeModel()->GetStakePtId(), L"D");
   s.F(4);
   s.Advance(30);
