@@ -290,6 +290,7 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
   const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
   const bool restricted = !hidden.empty() || onlyObjects;
   const uint32_t newest = job.GetNewestPoint();
+  const ItemT picked = selection.GetItem(selection.GetItemCount() - 1);
   DrawItemS item{};
   item.points.resize(1);
   job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
@@ -297,7 +298,9 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     prepare(item, OT_Point, point.id);
     item.newest = point.id == newest;
     if (!item.selected && !item.newest && wanted && !wanted(point.at)) return;
-    const bool isDot = dots && !item.newest;  // who has just measured looks for his point among thousands, too
+    // Who has just measured or picked a point looks for it among thousands, too.
+    const bool isSought = item.newest || (item.selected && picked == ItemT(database, OT_Point, point.id));
+    const bool isDot = dots && !isSought;
     item.kind = isDot ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
     item.points[0] = point.at;

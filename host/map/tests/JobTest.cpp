@@ -345,20 +345,25 @@ TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
 }
 
 // Between many others, and on top of one of them: whoever looks at the map wants to see that his point is there.
-TEST_F(MapJobTestC, ThePointThatWasMeasuredLastIsNamed) {
+TEST_F(MapJobTestC, ThePointThatWasMeasuredOrPickedLastIsNamed) {
   std::string crowd;
   for (int i = 0; i < 500; ++i)
     crowd += "point C" + std::to_string(i) + "\n  position class=35 north=" + std::to_string(990 + i / 20) +
              " east=" + std::to_string(2040 + i % 20) + "\n";
   Fill(*job, crowd);
+  const auto expectNamed = [&](const StringC& id) {
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    EXPECT_TRUE(std::ranges::any_of(painter.texts, [&](const auto& text) { return text.second == id; })) << id.ToUtf8();
+    painter.ExpectApart();
+  };
   for (const wchar_t* id : {L"NEW-1", L"NEW-2", L"NEW-3"}) {
     Store(*job, id, 1000, 2050, 50);
     map.SetReducedDisplay(id == StringC(L"NEW-3"));
-    TextsC painter;
-    Paint(map, painter, 800, 480);
-    EXPECT_TRUE(std::ranges::any_of(painter.texts, [&](const auto& text) { return text.second == StringC(id); })) << id;
-    painter.ExpectApart();
+    expectNamed(id);
   }
+  map.GetSelection()->SelectPoint(job.p, job->FindTechnicalPoint(L"C333", SDI::PositionC::CCF_All).GetUniqueId());
+  expectNamed(L"C333");
 }
 
 TEST_F(MapJobTestC, NoLabelLiesBeneathTheInfoText) {
