@@ -109,7 +109,9 @@ void ShowCode(LineC& line, ModelC& model) {
   if (!isInJob || !box->SelectNew(shown)) box->SetText(shown);
 }
 void TakeCode(LineC& line, ModelC& model) {
-  As<SurveyModelC>(model).SetCode(static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl())->GetCode());
+  const auto code = static_cast<CodeBoxC*>(line.GetComboBoxDynInputCtrl())->GetCode();
+  if (code.IsNull() || code != As<SurveyModelC>(model).GetCode())  // taken again it keeps the values of the point
+    As<SurveyModelC>(model).SetCode(code);
 }
 
 ODM::DbCodeAttributeDescriptorRefC AttributeOf(const SurveyModelC& model, int index) {
