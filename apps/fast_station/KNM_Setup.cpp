@@ -180,8 +180,9 @@ bool SetupDlgC::Validate() {
 
 void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
+    const StringC former = m_model->m_strStationId;
     m_model->m_strStationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_StationId));
-    ShowStationCode();
+    if (!(m_model->m_strStationId == former)) ShowStationCode();  // else another one may have been chosen
     ShowAzimuth();
   }
   if (ctrlId == CTRL_OrientationId && event == GUI::CE_EditEnd) {
