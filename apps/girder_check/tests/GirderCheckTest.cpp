@@ -12,6 +12,7 @@
 #include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "map/Scene.h"
 #include "model/HYB_AppDbResults.h"
 
 namespace {
@@ -236,6 +237,17 @@ TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), 3u);
   EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterDesign == other);
   EXPECT_EQ(column->CenterMeasured->GetPointResults().Count(), 2u);
+}
+
+TEST_F(GirderCheck, TheGuidanceShowsMillimetres) {
+  GSV::GeospatialViewCtrlC map;
+  map.AddView(GSV::GSV_Plan);
+  map.AddView(GSV::GSV_Navigation);
+  GsvCanvas canvas;
+  canvas.Attach(map);
+  canvas.ShowNavigation({.easting = -0.003, .northing = 0.001}, 0.01, GMP::NaN());
+  while (map.GetViewType() != GSV::GSV_Navigation) map.OnSHF2Pressed();
+  EXPECT_LT(map.GetScene().GetViewport(GSV::GSV_Navigation).metresPerPixel, 0.001);
 }
 
 class MeasuredAgain : public GirderCheck, public testing::WithParamInterface<bool> {};

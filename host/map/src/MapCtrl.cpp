@@ -172,6 +172,7 @@ void GeospatialViewCtrlC::OnSHF2Pressed() {
   if (offered.size() < 2) return;
   const auto now = std::ranges::find(offered, m_map->view);
   m_map->Choose(now == offered.end() || now + 1 == offered.end() ? offered.front() : *(now + 1), true);
+  m_map->UpdateNavigation();  // near the point from the start: no further position may come
 }
 Ptr<GMP::SpatialReferenceC> GeospatialViewCtrlC::GetSpatialReference() const {
   return GMP::SpatialReferenceC::GetActive();
