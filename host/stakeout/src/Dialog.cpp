@@ -428,9 +428,11 @@ void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(SM
 void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_lines->infoText : StringC()); }
 
 namespace {
-// Without a fixed solution the differences look as good as ever, and the peg stands decimetres off.
+// Without a fixed solution the differences look as good as ever, and the peg stands decimetres off. Without any there
+// are none.
 StringC GetFixWarning(const GBL::SurveyModelC& rover) {
   double quality = 0;
+  if (rover.GetPosition().GetNumOfDimensions() < 2) return Text(STO_NoPosition);
   if (rover.IsFixed() || !rover.GetPosition().GetQuality().GetCQ(3, quality)) return {};
   return Text(STO_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
 }

@@ -803,6 +803,11 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   script.Advance(2);
   EXPECT_EQ(Text(GUI::Screen().messageText), "");
   EXPECT_EQ(getMapLine(), "");
+  sim("gnss none");
+  script.Advance(2);
+  EXPECT_EQ(getMapLine(), "The receiver has no position yet.");
+  sim("gnss fixed");
+  script.Advance(2);
   for (const char* line : {"expect key shf3 \"Disconnect\"", "shf3", "expect key shf3 \"Connect\"", "shf3"})
     script.Do(line);
   const StakeoutModelC& model = *stake.Controller().GetStakeModel();
