@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "app/StoredIn.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
@@ -148,7 +149,10 @@ template <class MeasT>
 void Announce(MeasT& measurement, const StoreStepsT& steps) {
   ABL::MeasResultsC* results = measurement.GetMeasResults();
   const bool isMean = results->IsAveraged() && !results->GetAverageHelper()->IsOutOfLimit();
-  if (!steps.Quiet && !isMean) results->ShowPointStoreMessage();
+  if (!steps.Quiet && !isMean) {
+    results->ShowPointStoreMessage();
+    ABL::TellLineOf(results->GetTechPointRef());
+  }
   if (steps.Stored) steps.Stored(*results);
   if (steps.Quiet) return;
   SurveyPointAveraging averaging;
