@@ -72,6 +72,10 @@ JobIndexC::~JobIndexC() = default;
 void JobIndexC::OnJobEvent(int event, int value) {
   const auto id = static_cast<uint32_t>(value);
   if (event == 2 || event == 5) m_newPoints.insert(id);
+  if (event == 5) {  // lines lie where their corners are; those at a mean are told
+    const auto point = m_job->Get<ODM::DbTechnicalPointC>(id);
+    if (point.IsValid() && point->GetCoordinateClass() != SDI::PositionC::CC_Averaged) m_linesRead = false;
+  }
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 4 && id) m_changedLines.insert(id);

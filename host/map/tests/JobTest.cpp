@@ -50,15 +50,22 @@ TEST_F(MapJobTestC, FollowsTheJob) {
 }
 
 TEST_F(MapJobTestC, FollowsPointsThatChangeWhileAnotherOneIsStored) {
-  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2"}));
   ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  GMP::Point3DC corner(2000, 1000, 50);
+  corner.SetID(int(p1));
+  const Ptr<GMP::Polyline3DC> wall = new GMP::Polyline3DC;
+  wall->AddSegment(GMP::LineC(corner, GMP::Point3DC(2100, 1000, 51)));
+  job->Create<ODM::DbFeatureC>()->SetGeometry(wall.p);
+  writing.Commit();
+  EXPECT_EQ(Labels(), (LabelsT{L"", L"P1", L"P2"}));
   writing.Begin();
   job->Get<ODM::DbTechnicalPointC>(p1)->SetPosition(SDI::PositionC::InGrid(1020, 2000, 50));
   job->Get<ODM::DbTechnicalPointC>(p2)->GetAbstractPoint()->SetPointId(L"P2_1");
   Store(*job, L"ST1", 1010, 2050, 50);
   writing.Commit();
-  EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2_1", L"ST1"}));
-  EXPECT_EQ(map.GetScene().GetItems(GSV_Plan)[0].points[0].GetNorthing(), 1020);
+  EXPECT_EQ(Labels(), (LabelsT{L"", L"P1", L"P2_1", L"ST1"}));
+  for (const int item : {0, 1}) EXPECT_EQ(map.GetScene().GetItems(GSV_Plan)[item].points[0].GetNorthing(), 1020);
 }
 
 TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
