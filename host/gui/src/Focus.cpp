@@ -32,6 +32,18 @@ bool IsUnchosen(const CtrlC* ctrl) {
   const auto* choice = dynamic_cast<const RadioButtonCtrlC*>(ctrl);
   return choice && !choice->IsSelected() && choice->GetSelectedSibling() != -1;
 }
+
+bool IsCommand(const CtrlC& ctrl) {
+  CtrlInfoT info;
+  ctrl.Describe(info);
+  return info.kind == CtrlInfoT::Command;
+}
+
+struct ReturnT {  // the last one that went on to another control
+  const CtrlC* to = nullptr;
+  BSS::ClockTimeT at{};
+};
+ReturnT s_return;
 }
 
 bool FocusC::IsDialog(const WidgetC& widget) { return dynamic_cast<const BaseDialogC*>(&widget) != nullptr; }
@@ -174,6 +186,11 @@ bool FocusC::Act(CtrlC& ctrl, const ActionT& action) {
 bool FocusC::OnKey(BaseDialogC& dialog, Key key) {
   KeepCtrlsC keep;
   CtrlC* focused = Get(dialog);
+  const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
+  const bool isReturn = key == K_Return || key == K_Enter;
+  if (isReturn && focused && focused == s_return.to && now - s_return.at < std::chrono::seconds(1) &&
+      IsCommand(*focused))
+    return true;  // pressed twice at the end of a value: nobody has asked for what stands below
   if (focused && focused->OnCtrlKey(key)) return true;
   switch (key) {
     case K_Up:
@@ -182,7 +199,9 @@ bool FocusC::OnKey(BaseDialogC& dialog, Key key) {
       return MoveAndChoose(dialog, 1);
     case K_Return:
     case K_Enter:
-      return focused && focused->FinishEdit() && Move(dialog, 1);
+      if (!focused || !focused->FinishEdit() || !Move(dialog, 1)) return false;
+      s_return = {Get(dialog), now};
+      return true;
     default:
       return false;
   }

@@ -807,6 +807,29 @@ TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
   person.s.Do("see \"Distance mode\" \"Standard\"");
 }
 
+TEST_F(WindowTest, ReturnTwiceAfterANumberLeavesTheCommandBelow) {
+  PersonC person;
+  for (const wchar_t* id : {L"1", L"2"}) {
+    ODM::MeasuredPointS point;
+    point.pointId = id;
+    point.position = SDI::PositionC::InGrid(id[0] == L'1' ? 2010 : 2100, 1010, 50);
+    point.position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    person.job->StoreMeasuredPoint(point);
+  }
+  person.s.Start(ABL::CMD_STAKEOUT);
+  person.sim("aim R1");
+  person.Type("2");
+  person.Press(Qt::Key_Return);
+  person.Press(Qt::Key_F2);
+  person.Tap("Reflector height");
+  person.Type("1.7");
+  for (int i = 0; i < 2; ++i) person.Press(Qt::Key_Return);
+  person.s.Do("see \"Point to stake\" \"2\"");
+  person.s.Advance(2);
+  person.Press(Qt::Key_Return);  // meant
+  person.s.Do("see \"Point to stake\" \"1\"");
+}
+
 TEST_F(WindowTest, ArrowKeysInAnOpenListReachNothingElse) {
   struct SurveyPageC : GUI::StandardDialogC {
     bool OnKeyPress(GUI::Key key) override { return key != Qt::Key_Up && StandardDialogC::OnKeyPress(key); }
