@@ -240,7 +240,7 @@ bool ScreenViewC::event(QEvent* event) {
     return QWidget::event(event);
   const QList<QEventPoint>& fingers = static_cast<QTouchEvent*>(event)->points();
   const QPointF a = fingers.isEmpty() ? QPointF() : mapFromGlobal(fingers[0].globalPosition());
-  if (fingers.size() < 2) m_pinch.reset();
+  if (fingers.size() < 2 || event->type() == QEvent::TouchBegin) m_pinch.reset();
   if (fingers.size() > 1 && GetLayout().HasKeypad()) {  // two thumbs type: one comes down before the other has left
     for (const QEventPoint& finger : fingers) {
       if (finger.state() != QEventPoint::Pressed) continue;

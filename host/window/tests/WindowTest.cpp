@@ -535,6 +535,9 @@ TEST_F(WindowTest, MapIsDraggedZoomedAndTapped) {
   person.Touch(QEvent::TouchUpdate, {{350, 200}, {450, 200}});
   person.Touch(QEvent::TouchEnd, {{350, 200}, {450, 200}});
   EXPECT_NEAR(viewport().metresPerPixel, wide * 2, 1e-9);
+  person.Touch(QEvent::TouchBegin, {{200, 200}, {600, 200}});  // again, both fingers at the same moment
+  person.Touch(QEvent::TouchEnd, {{200, 200}, {600, 200}});
+  EXPECT_NEAR(viewport().metresPerPixel, wide * 2, 1e-9);
   person.Tap("\u25a1");  // all of it: the station is in the middle
   const QRect area(12, 50, 776, 368);
   person.Tap(area.center());
