@@ -429,16 +429,18 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
     state.port.metresPerPixel = 200.0 / std::min(width, height);
     return;
   }
-  if (const auto target = state.isSite && !withTarget ? std::nullopt : GetTracked(type).target) add(*target);
+  const auto target = state.isSite && !withTarget ? std::nullopt : GetTracked(type).target;
+  if (target) add(*target);
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
   state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
-  state.port.metresPerPixel = std::max(
-      {(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), GetLeastScale(type, state)});
-  if (ViewC::IsSection(type)) {  // in steps: it keeps still while the prism walks away from the road
+  const double least = GetLeastScale(type, state);
+  double& size = state.port.metresPerPixel;
+  size = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), least});
+  if (ViewC::IsSection(type) || (target && !state.isSite)) {  // in steps: it keeps still while the prism walks away
     constexpr double step = 1.25;
-    state.port.metresPerPixel = std::pow(step, std::ceil(std::log(state.port.metresPerPixel) / std::log(step)));
+    size = least * std::pow(step, std::ceil(std::log(size / least) / std::log(step)));
   }
 }
 

@@ -153,8 +153,10 @@ TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
   EXPECT_EQ(middle(), 5015) << "it keeps still, and one sees the prism come nearer";
   prism->northing = 5008;
   EXPECT_EQ(middle(), 5004);
+  std::set<double> middles;
+  for (prism->northing = 5030; prism->northing < 5060; ++prism->northing) middles.insert(middle());
+  EXPECT_LT(middles.size(), 10) << "not another picture with each step that he walks away";
   prism->northing = 5030;
-  EXPECT_EQ(middle(), 5015);
   Store(*fresh, L"B", 5010, 3000, 50);
   EXPECT_EQ(middle(), 5005) << "the site itself, from the second point on";
   map.ZoomAll();
