@@ -156,7 +156,12 @@ void SitePanelC::Refresh() {
     const SIM::PrismC& prism = prisms[size_t(i)];
     same = item->text().toStdString() == prism.name && item->data(HIDDEN).toBool() == !prism.visible;
   }
-  if (same) return;
+  if (same) {  // a command may have moved what is chosen, or its path
+    const bool isTyped =
+        std::any_of(m_place.begin(), m_place.end(), [](const auto* field) { return field->hasFocus(); });
+    if (!isTyped && GetPlace() != m_shown) ShowPlace();
+    return;
+  }
   const bool wasRover = IsRoverChosen();
   const std::string chosenPrism = GetPrism();
   const QSignalBlocker quiet(m_prisms);
@@ -172,15 +177,19 @@ void SitePanelC::Refresh() {
   ShowPlace();
 }
 
+std::array<double, 3> SitePanelC::GetPlace() const {
+  const auto prism = FindPrism(GetPrism());
+  const SIM::PlaceC place = prism ? prism->centre : SIM::WorldC::Instance().GetRover().ground;
+  return {place.easting, place.northing, place.height};
+}
+
 void SitePanelC::ShowPlace() {
   const auto prism = FindPrism(GetPrism());
   for (QPushButton* button : {m_aim, m_hide}) button->setEnabled(prism.has_value());
   m_move->setEnabled(prism || IsRoverChosen());
   if (prism) m_hide->setText(Words(prism->visible ? TXT_Hide : TXT_Show));
   if (!prism && !IsRoverChosen()) return;
-  const SIM::PlaceC place = prism ? prism->centre : SIM::WorldC::Instance().GetRover().ground;
-  m_place[0]->setValue(place.easting);
-  m_place[1]->setValue(place.northing);
-  m_place[2]->setValue(place.height);
+  m_shown = GetPlace();
+  for (size_t i = 0; i < m_place.size(); ++i) m_place[i]->setValue(m_shown[i]);
 }
 }

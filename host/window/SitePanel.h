@@ -25,6 +25,7 @@ class SitePanelC : public QWidget {
   void ShowAnswer(const QString&);
   std::string GetPrism() const;  // empty for the rover
   bool IsRoverChosen() const;
+  std::array<double, 3> GetPlace() const;  // of the chosen prism, or of the rover
   void ShowPlace();
   void MoveChosen();
   QPushButton* AddButton(const QString& caption, std::function<void()> pressed);
@@ -33,6 +34,7 @@ class SitePanelC : public QWidget {
   QButtonGroup* m_systems;
   QListWidget* m_prisms;  // and the rover behind them
   std::array<QDoubleSpinBox*, 3> m_place{};
+  std::array<double, 3> m_shown{};
   QPushButton *m_aim, *m_hide, *m_move;
   QLineEdit* m_command;
   QLabel* m_answer;

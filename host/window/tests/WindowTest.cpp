@@ -433,8 +433,18 @@ TEST_F(WindowTest, PanelMovesTheRoverAndLeavesTheKeysToTheController) {
                           if (button->text() == "Move") button->click();
                         }
                       }},
-                     {[] { return SIM::WorldC::Instance().GetRover().ground.easting == 1020; }, [] {}}});
-  EXPECT_EQ(SIM::WorldC::Instance().GetRover().ground.northing, 2018);
+                     {[] { return SIM::WorldC::Instance().GetRover().ground.easting == 1020; },
+                      [&] {
+                        EXPECT_EQ(SIM::WorldC::Instance().GetRover().ground.northing, 2018);
+                        for (auto* line : window.findChildren<QLineEdit*>()) {
+                          if (line->placeholderText().isEmpty()) continue;
+                          line->setText("rover 1030 2040 51");
+                          emit line->returnPressed();
+                        }
+                      }},
+                     {[] { return SIM::WorldC::Instance().GetRover().ground.easting == 1030; }, [] {}}});
+  EXPECT_EQ(fields[0]->value(), 1030);
+  EXPECT_EQ(fields[1]->value(), 2040);
 }
 
 TEST_F(WindowTest, ProgramComesUpWithItsFirstAppAndEndsForARestart) {
