@@ -243,6 +243,7 @@ class LinesAreasManagerC {
   // To those with its code. Where it or the shape has none, only to the last one begun that is not back at its
   // beginning. In the caller's transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
+  void TellShapeOf(const ODM::DbTechnicalPointRefC&);  // after the commit: which one the point has just joined, if any
   void EndApp(int appId);
 
   // ---- Any of them
@@ -266,6 +267,7 @@ class LinesAreasManagerC {
  private:
   LinesAreasManagerC();
   std::vector<ODM::DbFeatureRefC> m_lines, m_areas;
+  std::pair<uint32_t, StringC> m_joined;  // the point that was added last, and the name of what took it
   std::map<int, std::vector<Ptr<ODM::DbDatabaseC>>> m_jobsOfApps;  // where it has some; open until it ends
   OBS::ObserverC m_jobObserver{this, &LinesAreasManagerC::OnJobChanged};
   void OnJobChanged(int mode, int before);

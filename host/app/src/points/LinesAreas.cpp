@@ -3,7 +3,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
-#include "app/StoredIn.h"
 #include "base/Archive.h"
 #include "base/Clock.h"
 #include "base/TestHost.h"
@@ -365,13 +364,12 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
   AddOnce(m_jobsOfApps[appId], GetMeasJob());
   WriteOfApp(GetMeasJob(), appId, features);
 }
-static std::pair<uint32_t, StringC> s_joined;  // the last point of AddPoint, when a shape took it
-void TellLineOf(const ODM::DbTechnicalPointRefC& point) {
-  const auto [id, text] = std::exchange(s_joined, {});
-  if (!text.IsEmpty() && point.IsValid() && point->GetUniqueId() == id) GUI::ShowInfo(text);
+void LinesAreasManagerC::TellShapeOf(const ODM::DbTechnicalPointRefC& point) {
+  const auto [id, shape] = std::exchange(m_joined, {});
+  if (point.IsValid() && point.GetUniqueId() == id) GUI::ShowInfo(Text(TXT_StoredIn, point->GetPointId(), shape));
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
-  s_joined = {};
+  m_joined = {};
   const auto features = GetOfApp(appId);
   if (features.empty() || !HasPlan(point)) return true;
   AddOnce(m_jobsOfApps[appId], point->GetDatabase());
@@ -386,7 +384,7 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   for (const auto& one : features) {
     if (!isFor(one)) continue;
     if (Append(point, one) != AR_Ok) return false;
-    s_joined = {uint32_t(point->GetUniqueId()), Text(TXT_StoredIn, point->GetPointId(), one->GetName())};
+    m_joined = {point.GetUniqueId(), one->GetName()};
   }
   return true;
 }

@@ -64,7 +64,7 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   bool AreIfcLinesShown() const;
   void SetPointClasses(unsigned mask);  // PointGroupT
   void SetUseJobPointFilter(bool);      // on at start; off shows points that the job's filter hides
-  void SetReducedDisplay(bool);         // jobs of 500 points and more: no labels, dots in place of symbols
+  void SetReducedDisplay(bool);         // jobs of 500 points and more: dots, but for the newest and the picked one
   void Refresh();                       // the jobs were changed behind the map's back
 
   // ---- The picture

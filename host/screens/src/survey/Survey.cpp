@@ -3,7 +3,6 @@
 #include "app/JobHelper.h"
 #include "app/Points.h"
 #include "app/Registry.h"
-#include "app/StoredIn.h"
 #include "app/SystemState.h"
 #include "base/HostTexts.h"
 #include "geometry/Cvt.h"
@@ -108,7 +107,7 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
     auto* lines = LinesAreasManagerC::Instance();
     lines->KeepOpenForApp(m_appId);
     if (point.IsValid()) QTN_ASSERT(lines->AddPoint(m_appId, point));
-    TellLineOf(point);
+    lines->TellShapeOf(point);
   }
   int m_appId = 0;  // whose lines and areas the points join
 };

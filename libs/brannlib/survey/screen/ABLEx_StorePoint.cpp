@@ -2,7 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "app/StoredIn.h"
+#include "app/Points.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
@@ -151,7 +151,7 @@ void Announce(MeasT& measurement, const StoreStepsT& steps) {
   const bool isMean = results->IsAveraged() && !results->GetAverageHelper()->IsOutOfLimit();
   if (!steps.Quiet && !isMean) {
     results->ShowPointStoreMessage();
-    ABL::TellLineOf(results->GetTechPointRef());
+    ABL::LinesAreasManagerC::Instance()->TellShapeOf(results->GetTechPointRef());
   }
   if (steps.Stored) steps.Stored(*results);
   if (steps.Quiet) return;
