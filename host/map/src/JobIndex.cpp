@@ -72,10 +72,7 @@ JobIndexC::~JobIndexC() = default;
 void JobIndexC::OnJobEvent(int event, int value) {
   const auto id = static_cast<uint32_t>(value);
   if (event == 2 || event == 5) m_newPoints.insert(id);
-  if (event == 5) {  // lines lie where their corners are; those at a mean are told
-    const auto point = m_job->Get<ODM::DbTechnicalPointC>(id);
-    if (point.IsValid() && point->GetCoordinateClass() != SDI::PositionC::CC_Averaged) m_linesRead = false;
-  }
+  if (event == 5 && m_isFiltered) m_linesRead = false;  // all points will be read, and nobody sees which one has moved
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 4 && id) m_changedLines.insert(id);
@@ -182,10 +179,14 @@ void JobIndexC::RemovePoint(uint32_t id) {
 
 void JobIndexC::AddPoint(const ODM::DbTechnicalPointRefC& ref) {
   const auto known = m_indexOf.find(ref.GetUniqueId());
-  const auto index = known == m_indexOf.end() ? static_cast<uint32_t>(m_points.size()) : known->second;
+  const bool isNew = known == m_indexOf.end();
+  const auto index = isNew ? static_cast<uint32_t>(m_points.size()) : known->second;
+  const CoordPntC former = isNew ? CoordPntC() : m_points[index].at;
   RemovePoint(ref.GetUniqueId());
   JobPointS point;
   if (!ReadPoint(ref, point)) return;
+  const bool isTold = point.pointClass == SDI::PositionC::CC_Averaged;  // that lines at a mean have changed
+  if (!isNew && !isTold && point.at != former) m_linesRead = false;     // they lie where their corners are
   m_tree->points.insert({ToPlanPoint(point.at), index});
   m_indexOf[point.id] = index;
   if (index == m_points.size()) m_points.emplace_back();
