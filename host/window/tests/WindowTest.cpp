@@ -437,7 +437,7 @@ TEST_F(WindowTest, PanelMovesTheRoverAndLeavesTheKeysToTheController) {
                       [&] {
                         EXPECT_EQ(SIM::WorldC::Instance().GetRover().ground.northing, 2018);
                         for (auto* line : window.findChildren<QLineEdit*>()) {
-                          if (line->placeholderText().isEmpty()) continue;
+                          if (qobject_cast<QAbstractSpinBox*>(line->parent())) continue;
                           line->setText("rover 1030 2040 51");
                           emit line->returnPressed();
                         }
