@@ -72,7 +72,7 @@ JobIndexC::~JobIndexC() = default;
 void JobIndexC::OnJobEvent(int event, int value) {
   const auto id = static_cast<uint32_t>(value);
   if (event == 2 || event == 5) m_newPoints.insert(id);
-  if (event == 5 && m_isFiltered) m_linesRead = false;  // all points will be read, and nobody sees which one has moved
+  if (event == 5) m_wasEdited = true;
   if (event == 3) m_removedPoints.insert(id);
   if (event == 3 && value == 2) m_pointsRead = false, m_changed();  // also the notice of a changed point filter
   if (event == 4 && id) m_changedLines.insert(id);
@@ -102,11 +102,13 @@ void JobIndexC::Update() {
   try {
     const bool news = !m_newPoints.empty() || !m_removedPoints.empty();
     if (!m_pointsRead || (news && m_isFiltered) || m_newPoints.size() > MANY) {
+      if (m_wasEdited) m_linesRead = false;  // nobody sees which corner has moved
       ReadAllPoints();
     } else if (news) {
       for (uint32_t id : std::exchange(m_removedPoints, {})) RemovePoint(id);
       ReadNewPoints();
     }
+    m_wasEdited = false;
     m_linesRead ? ReadChangedLines() : ReadLines();
   } catch (const ODM::DbErrorC& e) {  // the map shows what it could read; the job's own pages report
     m_pointsRead = m_linesRead = true;

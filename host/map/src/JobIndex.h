@@ -70,7 +70,8 @@ class JobIndexC {
   std::unique_ptr<TreeS> m_tree;
   bool m_pointsRead = false, m_linesRead = false, m_isFiltered = false;
   std::set<uint32_t> m_newPoints, m_removedPoints, m_changedLines;  // since the last use
-  bool m_onlyNews = false;  // the commit under notice told its points one by one
+  bool m_onlyNews = false;   // the commit under notice told its points one by one
+  bool m_wasEdited = false;  // a point, since the last use
   OBS::ObserverC m_observer;
 };
 }

@@ -65,7 +65,15 @@ TEST_F(MapJobTestC, FollowsPointsThatChangeWhileAnotherOneIsStored) {
   Store(*job, L"ST1", 1010, 2050, 50);
   writing.Commit();
   EXPECT_EQ(Labels(), (LabelsT{L"", L"P1", L"P2_1", L"ST1"}));
-  for (const int item : {0, 1}) EXPECT_EQ(map.GetScene().GetItems(GSV_Plan)[item].points[0].GetNorthing(), 1020);
+  const auto expectCorner = [&](double northing) {
+    for (const int item : {0, 1}) EXPECT_EQ(map.GetScene().GetItems(GSV_Plan)[item].points[0].GetNorthing(), northing);
+  };
+  expectCorner(1020);
+  writing.Begin();
+  job->Get<ODM::DbTechnicalPointC>(p1)->SetPosition(SDI::PositionC::InGrid(1030, 2000, 50));
+  for (int i = 0; i <= 1000; ++i) Store(*job, std::to_wstring(i).c_str(), 1010, 2050 + i, 50);  // nobody looked at them
+  writing.Commit();
+  expectCorner(1030);
 }
 
 TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
