@@ -384,7 +384,8 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   for (const auto& one : features) {
     if (!isFor(one)) continue;
     if (Append(point, one) != AR_Ok) return false;
-    m_joined = {point.GetUniqueId(), one->GetName()};
+    m_joined.first = point.GetUniqueId();
+    m_joined.second += (m_joined.second.IsEmpty() ? L"" : L", ") + one->GetName();
   }
   return true;
 }
