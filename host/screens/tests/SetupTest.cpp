@@ -324,8 +324,8 @@ TEST(Setup, AResectionFindsThePlace) {
   EXPECT_FALSE(AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) << "the marks are of this one";
   site.script.Back();
   measure("A", "C");
-  site.script.F(5);
-  site.script.Answer(11135, GUI::MessageDialogC::MBR_No);  // takes the wrong one out
+  site.script.Answer(GUI::MessageDialogC::MBR_No);  // the former one was right
+  site.script.Do("see \"Targets\" \"3\"");
   site.script.F(5);
   site.script.Answer(GUI::MessageDialogC::MBR_No);
   EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP)) << "back to measure another target";
@@ -482,6 +482,35 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   ASSERT_TRUE(setup.Get());
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
+  site.script.Finish();
+}
+
+// Under each other's id the sights to A and B give no position. Measured again, the right ones take their places.
+TEST(Setup, ATargetOfTheResectionCanBeMeasuredAgain) {
+  SiteC site;
+  site.Command(CMD_RESECTION);
+  for (const char* line :
+       {"type \"Station id\" \"FS\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\""})
+    site.script.Do(line);
+  const auto measure = [&site](const std::string& id, const std::string& target) {
+    site.script.Do("type \"Point\" \"" + id + '"');
+    site.sim("aim " + target);
+    site.script.F(1);
+  };
+  measure("A", "B");
+  measure("B", "A");
+  measure("C", "C");
+  for (const char* id : {"A", "B"}) {
+    measure(id, id);
+    site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+    site.script.Do("see \"Targets\" \"3\"");
+  }
+  measure("C", "C");  // fits the former one: both count
+  site.script.Do("see \"Targets\" \"4\"");
+  site.script.F(5);
+  EXPECT_NE(site.script.Dump().find("C 0.000 m, A 0.000 m, B 0.000 m, C 0.000 m"), std::string::npos)
+      << site.script.Dump();
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   site.script.Finish();
 }
 

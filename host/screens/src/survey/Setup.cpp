@@ -1,5 +1,8 @@
 // Station setup and the checks that rest on a known point.
 #include "measure/Setup.h"
+
+#include <complex>
+
 #include "Show.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
@@ -421,7 +424,8 @@ class ResectionC : public KnownPointScreenC {
     SDI::PositionC target;
     if (!FindMark(*m_page, *m_target, target)) return false;
     if (isNextChosen) TakeReflector(m_sightedConfig);
-    m_targets.push_back({m_target->GetPointRef(), target, GetSurveyModel()->GetMeasData()});
+    const SDI::TPSMeasDataC sight = GetSurveyModel()->GetMeasData();
+    if (IsWanted(sight)) m_targets.push_back({m_target->GetPointRef(), target, sight});
     m_count->GetValueInputCtrl()->SetValue(double(m_targets.size()));
     if (!isNextChosen) return ProposeTarget(), true;
     m_target->SetPointId(next);
@@ -449,6 +453,24 @@ class ResectionC : public KnownPointScreenC {
   void TakeReflector(const TPI::MeasConfigC& from) {
     GetSurveyModel()->SetReflector(from.GetReflectorName());
     GetSurveyModel()->SetReflectorHeight(from.GetReflectorHeight());
+  }
+  // Further sights to a target count with the first one. Where they see it elsewhere, one was to another target or had
+  // a wrong reflector height: the user says which.
+  bool IsWanted(const SDI::TPSMeasDataC& sight) {
+    const StringC id = m_target->GetPointId();
+    const auto getDistance = [&](const TargetS& former) {
+      const std::complex<double> there = std::polar(former.sight.GetHorizontalDist(), former.sight.GetAzimuth()),
+                                 here = std::polar(sight.GetHorizontalDist(), sight.GetAzimuth());
+      return std::hypot(std::abs(here - there), sight.GetHeightDiff() - former.sight.GetHeightDiff());
+    };
+    const auto isElsewhere = [&](const TargetS& former) {
+      return former.point.GetId() == id && getDistance(former) > 2 * TOLERANCE;
+    };
+    const auto former = std::ranges::find_if(m_targets, isElsewhere);
+    if (former == m_targets.end()) return true;
+    if (!GUI::Ask(0, Text(TXT_AskReplaceSight, id, ShowLength(getDistance(*former))))) return false;
+    std::erase_if(m_targets, isElsewhere);
+    return true;
   }
   StringC GetStationId() const {
     StringC id = m_stationId->GetStringInputCtrl()->GetString();
