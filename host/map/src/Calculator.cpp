@@ -81,7 +81,7 @@ void StakeCalculatorC::SetHeightCheck(bool on, double limit1, double limit2) {
 void StakeCalculatorC::SetAlongAcross(double along, double across) { m_alongAcross = {along, across}, Changed(); }
 void StakeCalculatorC::SetTarget(const GMP::Point3DC& p, bool valid) {
   m_target.reset();
-  if (valid && p.HasPlan()) m_target = p;
+  if (valid && (p.HasPlan() || HasHeight(p))) m_target = p;
   Changed();
 }
 void StakeCalculatorC::SetCurrent(const GMP::Point3DC& p, bool valid) {
@@ -94,8 +94,9 @@ bool StakeCalculatorC::GetCurrent(GMP::Point3DC& out) const {
   return m_current.has_value();
 }
 bool StakeCalculatorC::GetTarget(GMP::Point3DC& out) const {
-  if (m_target) out = *m_target;
-  return m_target.has_value();
+  if (!m_target || !m_target->HasPlan()) return false;
+  out = *m_target;
+  return true;
 }
 void StakeCalculatorC::SetTargetName(std::function<StringC()> name) { m_targetName = std::move(name); }
 StringC StakeCalculatorC::GetTargetName() const { return m_targetName ? m_targetName() : StringC(); }
@@ -170,6 +171,8 @@ void StakeCalculatorC::Compute() {
     r.SetAlong(along), r.SetAcross(across);
   }
   if (!m_target) return;
+  if (m_current && HasHeight(*m_target) && HasHeight(*m_current)) r.SetDeltaHt(m_target->GetZ() - m_current->GetZ());
+  if (!m_target->HasPlan()) return;  // a benchmark
 
   const GMP::Point3DC& here = m_current ? *m_current : *m_target;  // the empty picture faces as beside the target
   const double aim = Azimuth(here, *m_target), distance = Distance(here, *m_target);
@@ -182,10 +185,7 @@ void StakeCalculatorC::Compute() {
   r.SetDeltaLength(distance * std::cos(turn));
   r.SetDeltaCross(distance * std::sin(turn));
   if (m_station) r.SetHzAngle(HalfCircle(Azimuth(*m_station, *m_target) - Azimuth(*m_station, *m_current)));
-  if (HasHeight(*m_target) && HasHeight(*m_current)) {
-    r.SetDeltaHt(m_target->GetZ() - m_current->GetZ());
-    r.SetDelta3D(std::hypot(distance, r.GetDeltaHt()));
-  }
+  if (r.HasDeltaHt()) r.SetDelta3D(std::hypot(distance, r.GetDeltaHt()));
   if (m_polar) {
     r.SetGoDistance(distance), r.SetTurnLeftRight(turn);
   } else {

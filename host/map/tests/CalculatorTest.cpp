@@ -59,6 +59,17 @@ TEST(StakeCalculator, MissingValuesStayMissing) {
   EXPECT_FALSE(c.GetResults().HasDelta2D());
 }
 
+TEST(StakeCalculator, ABenchmarkHasCutAndFill) {
+  StakeCalculatorC c;
+  c.SetTarget({GMP::NaN(), GMP::NaN(), 5}, true);
+  c.SetCurrent({10, 10, 6}, true);
+  c.Update();
+  EXPECT_DOUBLE_EQ(c.GetResults().GetDeltaHt(), -1);
+  EXPECT_FALSE(c.GetResults().HasDelta2D() || c.GetResults().HasGoInOut());
+  GMP::Point3DC target;
+  EXPECT_FALSE(c.GetTarget(target)) << "nobody knows where it lies";
+}
+
 TEST(StakeCalculator, ResultsMayBeCorrectedInsideTheNotice) {
   StakeCalculatorC c;
   int calculated = 0;
