@@ -387,7 +387,8 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
   const auto target = state.isSite ? std::nullopt : GetTracked(type).target;
   if (target) add(*target);
   const double edge = 0.08;
-  const bool isSmall = (ViewC::IsSection(type) || target) && state.port.metresPerPixel > GetLeastScale(type, state) &&
+  const bool mayShrink = ViewC::IsSection(type) || target || (isNew && !state.onlyItems);  // a far point was deleted
+  const bool isSmall = mayShrink && state.port.metresPerPixel > GetLeastScale(type, state) &&
                        std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
   return !isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge;
 }

@@ -125,8 +125,13 @@ TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
   ASSERT_TRUE(RenderPng(map, std::filesystem::temp_directory_path() / "fresh.png", 800, 450));  // a text came below it
   Store(*fresh, L"B", 5040, 3000, 50);
   EXPECT_EQ(middle(), 5020);
-  Store(*fresh, L"C", 9000, 3000, 50);
+  const auto typed = Store(*fresh, L"C", 9000, 3000, 50);
   EXPECT_EQ(middle(), 7000);
+  ODM::DbTransactionC writing(fresh.p);
+  writing.Begin();
+  ODM::DbTechnicalPointRefC(typed)->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+  writing.Commit();
+  EXPECT_EQ(middle(), 5020) << "nothing is left out there";
   const auto space = [&] { return map.GetScene().GetViewport(GSV_Orbital).metresPerPixel; };
   const double former = space();
   Store(*fresh, L"D", 11000, 3000, 50);
