@@ -475,6 +475,27 @@ TEST_F(MapJobTestC, IdsStandBesideTheHeadsOfArrows) {
   }
 }
 
+// A movement may be shorter than the head that shows it. The way to a peg has the reflector at its other end.
+TEST_F(MapJobTestC, TheHeadOfAShortWayStaysBetweenItsEnds) {
+  struct HeadC : TextsC {
+    void Polygon(const std::vector<PixelS>& corners, uint32_t argb) override {
+      if (argb == 0xFFFF0000 && corners.size() == 3) length = std::abs(corners[1].x - corners[0].x);
+    }
+    double length = 0;
+  };
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  map.ZoomAll();
+  const double size = map.GetScene().GetViewport(GSV_Plan).metresPerPixel;
+  const CoordPntVecT way({1000, 2050, 0}, {1000, 2050 + 6 * size, 0});
+  for (const auto& [style, flags, length] : {std::tuple(LS_Dash, ADF_NotInExtents, 6), {LS_Solid, ADF_None, 14}}) {
+    const int arrow = data->AddArrow(way, style, AHP_End, "red", flags);
+    HeadC painter;
+    Paint(map, painter, 800, 480);
+    EXPECT_NEAR(painter.length, length, 0.1);
+    data->RemoveAppData(arrow);
+  }
+}
+
 // Its first digit would be lost in the arrow, which has the same colour.
 TEST_F(MapJobTestC, TheDistanceStandsBesideTheArrowToTheTarget) {
   struct GuidanceC : TextsC {
