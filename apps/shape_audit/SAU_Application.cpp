@@ -161,7 +161,10 @@ void Application::ShowNext(int id, int result) {
     case CTL_ReferenceSelection:
       if (m_former && !isForward) return m_former.reset();
       if (m_former) return TakeReference();
-      if (!isForward) return static_cast<void>(Close(result, true));
+      if (!isForward) {  // it comes back beneath the question
+        dynamic_cast<ReferenceSelectionController&>(*GetController(id)).StayAtAll();
+        return static_cast<void>(Close(result, true));
+      }
       m_design = GetDesignInUse(GetAppModel());
       return Show<PointCloudBuilderController>(CTL_PointCloud);
     case CTL_PointCloud:

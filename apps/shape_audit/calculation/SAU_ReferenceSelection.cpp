@@ -89,7 +89,7 @@ void ReferenceSelectionController::OnControllerActivated() {
   int source = RS_Undefined;
   m_model.GetItemVal(MI_ReferenceSource, source);
   SetActiveDialog(DLG_MainMenu);
-  if (FindPrimitiveKind(source)) SetActiveDialog(DLG_SubMenuPrimitive);
+  if (!std::exchange(m_staysAtAll, false) && FindPrimitiveKind(source)) SetActiveDialog(DLG_SubMenuPrimitive);
   ControllerC::OnControllerActivated();
 }
 

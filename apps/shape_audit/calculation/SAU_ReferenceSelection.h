@@ -13,6 +13,7 @@ void TellOtherSystem(ODM::DbDatabaseC* design);
 class ReferenceSelectionController : public GUI::ControllerC {
  public:
   explicit ReferenceSelectionController(AppModel&);
+  void StayAtAll() { m_staysAtAll = true; }  // next time, too
   void OnControllerActivated() override;
   void OnActiveControllerClosed(int id, int result) override;
 
@@ -31,6 +32,7 @@ class ReferenceSelectionController : public GUI::ControllerC {
   ODM::DbDatabaseC* GetJob() const;
   AppModel& m_model;
   int m_waiting = RS_Undefined;  // for its job
+  bool m_staysAtAll = false;
   OBS::ObserverC m_menus;
 };
 }
