@@ -432,7 +432,7 @@ namespace {
 // are none.
 StringC GetFixWarning(const GBL::SurveyModelC& rover) {
   double quality = 0;
-  if (rover.GetPosition().GetNumOfDimensions() < 2) return Text(STO_NoPosition);
+  if (rover.GetPosition().GetNumOfDimensions() < 2) return GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0);
   if (rover.IsFixed() || !rover.GetPosition().GetQuality().GetCQ(3, quality)) return {};
   return Text(STO_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
 }

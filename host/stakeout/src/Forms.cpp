@@ -289,7 +289,7 @@ std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
 
 void GpsStakeoutControllerC::OnNearClicked() {
   const bool hasPosition = GetSurveyModel()->GetPosition().GetNumOfDimensions() >= 2;
-  if (!SelectClosestPoint() && !hasPosition) GUI::ShowInfo(Text(STO_NoPosition));
+  if (!SelectClosestPoint() && !hasPosition) GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0));
 }
 // The height of the place where the pole stands becomes the design height.
 void GpsStakeoutControllerC::StakeElevation() {
@@ -317,7 +317,7 @@ void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
 }
 void GpsStakeoutControllerC::UpdateReverseKey() { SetFunctionKey(GUI::SHFK4, Text(STO_Reverse), this); }
 void GpsStakeoutControllerC::OnF1Pressed() {
-  const StringC noPosition = Text(STO_NoPosition);
+  const StringC noPosition = GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0);
   switch (GetMeasState()) {
     case GBL::SS_Ready:
       if (!IsPointIdEmpty() && !StartOccupation()) GUI::ShowInfo(noPosition);

@@ -133,7 +133,7 @@ TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   auto* survey = Start(std::make_unique<PlainGnssC>());
   EXPECT_EQ(KeyText(*survey, GUI::FK1), HostText(HOST_Measure));
   s.F(1);
-  s.Answer(5012, GUI::MessageDialogC::MBR_Ok);  // no position yet
+  s.Do("expect info \"The receiver has no position yet.\"");
   s.Advance(1);
   s.F(1);
   s.Advance(3);

@@ -164,12 +164,12 @@ class GnssSurveyC : public SurveyScreenC<GBL::MeasurementC, GBL::SurveyModelC> {
   }
   bool StartOccupation() override {
     if (MeasurementC::StartOccupation()) return true;
-    if (!GetSurveyModel()->GetPointId().IsEmpty()) GUI::ShowInfo(Text(TXT_NoPosition));
+    if (!GetSurveyModel()->GetPointId().IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0));
     return false;
   }
   bool StopOccupation() override {
     if (MeasurementC::StopOccupation()) return true;
-    GUI::ShowInfo(Text(TXT_NoPosition));
+    GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0));
     return false;
   }
   void OnSHF3Pressed() override {

@@ -165,12 +165,13 @@ void MeasKeysC::Layout(GBL::SurveyStateT state) {
 }
 
 void MeasKeysC::PressF1() {
+  const StringC noPosition = GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0);
   switch (m_measurement.GetMeasState()) {
     case GBL::SS_Ready:
-      if (!m_measurement.IsPointIdEmpty() && !m_measurement.StartOccupation()) GUI::ShowHostMessage(MESSAGE_NoPosition);
+      if (!m_measurement.IsPointIdEmpty() && !m_measurement.StartOccupation()) GUI::ShowInfo(noPosition);
       break;
     case GBL::SS_Measuring:
-      if (!m_measurement.StopOccupation()) GUI::ShowHostMessage(MESSAGE_NoPosition);
+      if (!m_measurement.StopOccupation()) GUI::ShowInfo(noPosition);
       break;
     case GBL::SS_Measured:
       m_measurement.Store();
