@@ -399,6 +399,20 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   EXPECT_NEAR(rover.GetOrd3(), 50, 0.1);
 }
 
+TEST_F(WindowTest, BothSightsOfALevellingStationFitTheScreen) {
+  PersonC person;
+  person.s.Start(GetAppId(L"HeightTraverse"));
+  for (const char* line : {R"(type "Line id" "L")", "f1", "f1", R"(type "Point id" "BM")", R"(type "Height" "50")",
+                           "f1", R"(expect title "Station")"})
+    person.s.Do(line);
+  person.view.Refresh();
+  const QPoint before = person.view.GetPlaceOf("Backsight reflector height");
+  ASSERT_FALSE(before.isNull());
+  person.Turn({400, 240}, -120);  // nothing lies below
+  EXPECT_EQ(person.view.GetPlaceOf("Backsight reflector height"), before);
+  person.s.Back();
+}
+
 TEST_F(WindowTest, KeysAndPanelLieOnASmallScreen) {
   BSS::TestHostC host;
   BSS::ClockC::Instance().SetRealTime();
