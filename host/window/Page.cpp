@@ -559,7 +559,8 @@ void LayoutC::PlaceList(const BlockT& block) {
     m_parts.back().isQuick = true;
     if (!info.marks.empty())
       Add(
-          QRect(line.left(), line.top(), 40, line.height()), [](QPainter&) {}, touch(ActT::CheckRow));
+          QRect(line.left(), line.top(), 40, line.height()), [](QPainter&) {}, touch(ActT::CheckRow))
+          .ctrl = block.ctrl;
   }
   for (const int step : {-1, 1}) {
     const int half = rect.height() / 2;

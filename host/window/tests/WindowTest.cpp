@@ -646,6 +646,9 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   person.view.Refresh();
   for (int i = 0; i < 2; ++i) person.Tap(QPoint(30, 300));
   EXPECT_FALSE(list->IsRowChecked(list->GetSelectedId())) << "the second touch takes the tick back";
+  const int ticked = list->GetSelectedId();
+  person.Drag({30, 500}, {30, 300});
+  EXPECT_GT(list->GetSelectedId(), ticked) << "the list moves also where its ticks are";
 }
 
 // The sky above the receiver, and what a laser meter is aimed at.
