@@ -162,6 +162,7 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
   if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
     const QPoint place = at - part->rect.topLeft();
     AddInput(Act(ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+    m_press.moved = true;  // a short stroke is one, too
   } else {
     m_longPress = startTimer(LONG_PRESS_MS);
   }

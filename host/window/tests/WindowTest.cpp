@@ -605,6 +605,8 @@ TEST_F(WindowTest, InkAppearsWhereThePenIs) {
   for (const QPoint at : {QPoint(300, 200), QPoint(350, 225), QPoint(400, 250), QPoint(510, 100)})
     EXPECT_TRUE(isInk(at));
   EXPECT_FALSE(isInk({450, 175})) << "the pen was lifted";
+  person.Drag({200, 300}, {208, 300});
+  EXPECT_TRUE(isInk({206, 300})) << "a minus, the bar of a t";
 }
 
 TEST_F(WindowTest, RowStaysBeneathTheFinger) {
