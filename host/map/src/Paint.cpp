@@ -274,8 +274,7 @@ void MapPainterC::PaintHead(const std::vector<PixelS>& line, bool atEnd, const D
     const PixelS tip = way[i - 1] + (way[i] - way[i - 1]) * std::min(1.0, inwards / length);
     const PixelS middle = tip + (way[i] - way[i - 1]) * (7 / length);
     const double size = 14 * item.headSize;
-    const bool isStillToGo = item.style == LS_Dash && item.flags & ADF_NotInExtents;  // from the reflector to a target
-    PaintArrow(tip + (way[i] - way[i - 1]), tip, isStillToGo ? std::min(size, length) : size, argb);
+    PaintArrow(tip + (way[i] - way[i - 1]), tip, item.flags & ADF_HeadWithin ? std::min(size, length) : size, argb);
     m_labels.Reserve(middle.x - 5, middle.y - 5, 10, 10);
     return;
   }

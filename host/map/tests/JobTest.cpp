@@ -487,8 +487,8 @@ TEST_F(MapJobTestC, TheHeadOfAShortWayStaysBetweenItsEnds) {
   map.ZoomAll();
   const double size = map.GetScene().GetViewport(GSV_Plan).metresPerPixel;
   const CoordPntVecT way({1000, 2050, 0}, {1000, 2050 + 6 * size, 0});
-  for (const auto& [style, flags, length] : {std::tuple(LS_Dash, ADF_NotInExtents, 6), {LS_Solid, ADF_None, 14}}) {
-    const int arrow = data->AddArrow(way, style, AHP_End, "red", flags);
+  for (const auto& [flags, length] : {std::pair(ADF_HeadWithin, 6), {ADF_None, 14}}) {
+    const int arrow = data->AddArrow(way, LS_Solid, AHP_End, "red", flags);
     HeadC painter;
     Paint(map, painter, 800, 480);
     EXPECT_NEAR(painter.length, length, 0.1);

@@ -352,7 +352,8 @@ void StakeoutControllerC::RefreshTrackPos() {
   }
   const GSV::CoordPntVecT line(here, GMP::ToPoint(target));
   if (!drawing->UpdateAppData(m_stake->trackLine, line))
-    m_stake->trackLine = drawing->AddArrow(line, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents);
+    m_stake->trackLine =
+        drawing->AddArrow(line, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents | GSV::ADF_HeadWithin);
 }
 
 // --- computing

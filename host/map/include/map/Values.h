@@ -48,7 +48,8 @@ enum AppDataFlagT {
   ADF_Selectable = 1,    // can be tapped; a closed curve with it is filled translucently and hit anywhere inside
   ADF_NotInExtents = 2,  // does not count when the view is fitted
   ADF_OnTop = 4,
-  ADF_Emphasised = 8  // drawn twice as wide
+  ADF_Emphasised = 8,  // drawn twice as wide
+  ADF_HeadWithin = 16  // the head of an arrow ends where its line begins, however short that is
 };
 
 enum SymbolT {
