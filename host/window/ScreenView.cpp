@@ -250,6 +250,9 @@ bool ScreenViewC::event(QEvent* event) {
       Press(at, static_cast<QTouchEvent*>(event)->timestamp());
       Release(at);
     }
+  } else if (const PartT* part = GetLayout().Find(ToScreen(a));
+             fingers.size() > 1 && part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl)) {  // the hand beside the pen
+    fingers[0].state() == QEventPoint::Released ? Release(ToScreen(a)) : Move(ToScreen(a));
   } else if (fingers.size() > 1) {
     m_press.isDown = false;  // the first finger was no tap
     const QPointF b = mapFromGlobal(fingers[1].globalPosition());

@@ -607,6 +607,9 @@ TEST_F(WindowTest, InkAppearsWhereThePenIs) {
   EXPECT_FALSE(isInk({450, 175})) << "the pen was lifted";
   person.Drag({200, 300}, {208, 300});
   EXPECT_TRUE(isInk({206, 300})) << "a minus, the bar of a t";
+  person.Touch(QEvent::TouchBegin, {{150, 150}});
+  for (const int y : {150, 250}) person.Touch(QEvent::TouchUpdate, {{150, y}, {350, 150}}, y == 150 ? 1 : -1);
+  EXPECT_TRUE(isInk({150, 245})) << "a hand that rests on the sheet leaves the pen alone";
 }
 
 TEST_F(WindowTest, RowStaysBeneathTheFinger) {
