@@ -208,6 +208,13 @@ bool MeasurementC::EngineC::IsTurning() const {
   return true;
 }
 
+// Its key was pressed, and the next one came before the distance.
+bool MeasurementC::EngineC::IsDistanceComing() const {
+  if (!m_run || !m_run->silent) return false;
+  if (!IsUnattended()) GUI::ShowInfo(Text(T_DistanceToCome));
+  return true;
+}
+
 // The telescope has that one's target.
 bool MeasurementC::EngineC::IsInstrumentFree() const {
   if (InstrumentC::Instance().GetClaims() <= int(m_claimed)) return true;

@@ -84,11 +84,11 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
 bool MeasurementC::ExecuteAll() {
   if (m_engine->m_state != SS_Ready) return ExecuteStore();
   m_engine->EndTurnByHand();
-  if (m_engine->IsTurning() || IsPointIdEmpty()) return false;
+  if (m_engine->IsTurning() || m_engine->IsDistanceComing() || IsPointIdEmpty()) return false;
   return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record});
 }
 
-bool MeasurementC::ExecuteStore() { return StartMeas({STEP_Record}); }
+bool MeasurementC::ExecuteStore() { return !m_engine->IsDistanceComing() && StartMeas({STEP_Record}); }
 
 bool MeasurementC::MeasureDirection() {
   FinishMeas();
