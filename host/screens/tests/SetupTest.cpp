@@ -514,6 +514,21 @@ TEST(Setup, ATargetOfTheResectionCanBeMeasuredAgain) {
   site.script.Finish();
 }
 
+// While distances keep coming, Store takes the direction of a prism that is hidden. The next sight has none to replace.
+TEST(Setup, ADirectionOfTheResectionStays) {
+  SiteC site;
+  TPI::MeasConfigC config;
+  ASSERT_TRUE(config.Get());
+  config.SetEDMMode(TPI::MeasDataC::EM_Tracking);
+  ASSERT_TRUE(config.Activate());
+  site.Command(CMD_RESECTION);
+  for (const char* line : {"type \"Point\" \"A\"", "sim aim A", "sim hide A", "f2", "advance 1", "f1", "sim show A",
+                           "advance 2", "type \"Point\" \"A\"", "f1", "see \"Targets\" \"2\"", "back", "back"})
+    site.script.Do(line);
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  site.script.Finish();
+}
+
 // B and C stand elsewhere than the job says. In front B is corrected, both get other ids, C is typed anew under
 // its own, A is deleted while it is chosen, and a wrong scale is corrected.
 TEST(Setup, TheResectionFollowsAKnownPoint) {

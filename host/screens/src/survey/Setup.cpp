@@ -464,7 +464,8 @@ class ResectionC : public KnownPointScreenC {
       return std::hypot(std::abs(here - there), sight.GetHeightDiff() - former.sight.GetHeightDiff());
     };
     const auto isElsewhere = [&](const TargetS& former) {
-      return former.point.GetId() == id && getDistance(former) > 2 * TOLERANCE;
+      const bool areDistances = former.sight.IsHorizontalDistValid() && sight.IsHorizontalDistValid();
+      return areDistances && former.point.GetId() == id && getDistance(former) > 2 * TOLERANCE;
     };
     const auto former = std::ranges::find_if(m_targets, isElsewhere);
     if (former == m_targets.end()) return true;
