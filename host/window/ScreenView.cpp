@@ -252,12 +252,21 @@ bool ScreenViewC::event(QEvent* event) {
     }
   } else if (const PartT* part = GetLayout().Find(ToScreen(a));
              fingers.size() > 1 && part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl)) {  // the hand beside the pen
-    fingers[0].state() == QEventPoint::Released ? Release(ToScreen(a)) : Move(ToScreen(a));
+    for (const QEventPoint& finger : fingers) {
+      const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
+      if (finger.state() == QEventPoint::Pressed && !m_press.isDown) {  // the next stroke
+        m_pen = finger.id();
+        Press(at, static_cast<QTouchEvent*>(event)->timestamp());
+      } else if (finger.id() == m_pen) {
+        finger.state() == QEventPoint::Released ? Release(at) : Move(at);
+      }
+    }
   } else if (fingers.size() > 1) {
     m_press.isDown = false;  // the first finger was no tap
     const QPointF b = mapFromGlobal(fingers[1].globalPosition());
     Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));
   } else if (event->type() == QEvent::TouchBegin) {
+    m_pen = fingers[0].id();
     Press(ToScreen(a), static_cast<QTouchEvent*>(event)->timestamp());
   } else if (event->type() == QEvent::TouchUpdate) {
     Move(ToScreen(a));

@@ -85,5 +85,6 @@ class ScreenViewC : public QWidget {
   std::optional<PinchT> m_pinch;
   int m_longPress = 0;
   bool m_cancel = false;
+  int m_pen = 0;  // the finger that draws
 };
 }

@@ -610,6 +610,9 @@ TEST_F(WindowTest, InkAppearsWhereThePenIs) {
   person.Touch(QEvent::TouchBegin, {{150, 150}});
   for (const int y : {150, 250}) person.Touch(QEvent::TouchUpdate, {{150, y}, {350, 150}}, y == 150 ? 1 : -1);
   EXPECT_TRUE(isInk({150, 245})) << "a hand that rests on the sheet leaves the pen alone";
+  person.Touch(QEvent::TouchEnd, {{150, 250}});
+  for (const int x : {150, 250}) person.Touch(QEvent::TouchUpdate, {{350, 150}, {x, 300}}, x == 150 ? 1 : -1);
+  EXPECT_TRUE(isInk({245, 300})) << "the next stroke, while the hand still rests there";
 }
 
 TEST_F(WindowTest, RowStaysBeneathTheFinger) {
