@@ -686,7 +686,11 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
                          "  onLevelChanged: pressed = level * 2\n"
                          "}\n";
   const std::filesystem::path entry = person.s.Host().Root() / "Entry.qml";
-  std::ofstream(entry) << "import QtQuick\nRectangle { implicitHeight: 44; color: '#0000ff' }\n";
+  std::ofstream(entry) << "import QtQuick\n"
+                          "Rectangle {\n"
+                          "  implicitHeight: 44; color: '#0000ff'\n"
+                          "  Rectangle { width: 100; height: 22; color: '#ffff00' }\n"
+                          "}\n";
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(entry)));
   auto* gauge = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(file)));
@@ -711,6 +715,7 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   EXPECT_EQ(whole.pixelColor(400, 60), QColor(0, 0, 255));
   EXPECT_EQ(whole.pixelColor(400, 110), QColor(255, 0, 0))
       << "an entry is as high as it says, the gauge takes the rest";
+  EXPECT_EQ(person.view.GetPicture(2).pixelColor(200, 140), QColor(255, 255, 0)) << "it grows with the screen";
   person.s.Invoke([&] {
     GUI::ProgressDialogC progress;
     progress.SetProgress(10);
