@@ -8,9 +8,10 @@
 namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LETTER = 13;  // of most letters
-constexpr double SAME_PLACE = 6, BESIDE = 16, INFO_HEIGHT = 28;
-constexpr double KEYS_WIDTH = 62;  // on the right: the north arrow, and the window's keys below it
+constexpr int TEXT_HEIGHT = 18, LETTER = 13, LETTER_HEIGHT = 14;  // of most letters
+constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
+constexpr double BESIDE = 11, CLEAR = 16, NEAR = 9;  // from a point to its own id, to others, to others in a crowd
+constexpr double KEYS_WIDTH = 62;                    // on the right: the north arrow, and the window's keys below it
 enum LabelT { LB_WhereFree, LB_OverSymbols, LB_Always };
 
 PixelS operator+(PixelS a, PixelS b) { return {a.x + b.x, a.y + b.y}; }
@@ -66,7 +67,7 @@ class MapPainterC {
         m_width(view.GetWidth()),
         m_height(view.GetHeight()),
         m_dots(m_width, m_height, 4),
-        m_names(m_width, m_height, 3),
+        m_names(m_width, m_height, 1),
         m_labels(m_names) {}
 
   void KeepFree(bool isDecorated);  // what will be covered
@@ -178,24 +179,30 @@ void MapPainterC::PaintTexts() {
     const auto [first, isNew] = written.try_emplace(t.text, t.place);
     if (!isNew && Length(first->second - t.place) < SAME_PLACE) continue;
     const double length = m_painter.GetWidth(t.text), above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
-    const std::array ways{PixelS{t.gap, 0}, PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
-                          PixelS{-length / 2, above}};
-    const auto isFree = [&](const CellsC& cells, const PixelS& w) {
-      return cells.IsFree(t.place.x + w.x, t.place.y + w.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
-    };
-    const auto find = [&](const CellsC& cells) {
-      return std::ranges::find_if(ways, [&](const PixelS& w) { return isFree(cells, w); });
-    };
-    const auto isBesideOther = [&](const PixelS& w) {  // who reads it there may take it for the neighbour's
-      const PixelS middle = t.place + w + PixelS{length / 2, 0};
-      return std::ranges::any_of(m_symbols, [&](const PixelS& s) {
-        const double x = std::abs(s.x - middle.x) - length / 2, y = std::abs(s.y - middle.y) - TEXT_HEIGHT / 2.0;
-        return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < BESIDE && Length(s - t.place) >= SAME_PLACE;
+    const double right = 0.8 * t.gap, left = -right - length, aslant = 0.7 * above;
+    const std::array ways{PixelS{t.gap, 0},           PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
+                          PixelS{-length / 2, above}, PixelS{right, -aslant},     PixelS{right, aslant},
+                          PixelS{left, -aslant},      PixelS{left, aslant}};
+    constexpr int STRAIGHT = 4;
+    // Nearer than `apart` to another point it may be taken for that one's id.
+    const auto find = [&](const CellsC& cells, double apart, int count = STRAIGHT) {
+      const auto end = ways.begin() + count;
+      const auto found = std::find_if(ways.begin(), end, [&](const PixelS& w) {
+        const PixelS middle = t.place + w + PixelS{length / 2, 0};
+        return cells.IsFree(t.place.x + w.x, middle.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT) &&
+               std::ranges::none_of(m_symbols, [&](const PixelS& s) {
+                 const double x = std::abs(s.x - middle.x) - length / 2;
+                 const double y = std::abs(s.y - middle.y) - LETTER_HEIGHT / 2.0;
+                 return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < apart && Length(s - t.place) >= SAME_PLACE;
+               });
       });
+      return found == end ? ways.end() : found;
     };
-    auto way = std::ranges::find_if(ways, [&](const PixelS& w) { return isFree(m_labels, w) && !isBesideOther(w); });
-    if (way == ways.end()) way = find(m_labels);
-    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_names);
+    auto way = find(m_labels, CLEAR);
+    if (way == ways.end()) way = find(m_labels, 2 * BESIDE, int(ways.size()));
+    if (way == ways.end()) way = find(m_labels, NEAR);
+    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_labels, 0);
+    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_names, 0);
     if (way == ways.end() && t.kind == LB_Always)
       way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
     if (way == ways.end()) continue;
@@ -245,7 +252,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
   } else {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
-  const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : 11;
+  const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : BESIDE;
   if (beside > 0) {  // whole, so that no other id stands nearer than its own
     m_labels.Reserve(at->x - 8, at->y - 8, 16, 16);
     m_symbols.push_back(*at);

@@ -352,6 +352,39 @@ TEST_F(MapJobTestC, IdsStandWhereNobodyTakesThemForTheNeighbours) {
   EXPECT_EQ(ids, points.size());
 }
 
+// Its posts are as close together as their ids: below one post and above the next, or to the left and to the right.
+TEST_F(MapJobTestC, IdsOfAFenceStandNearestToTheirOwnPostInEachDirection) {
+  map.ZoomAll();
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
+  size_t ids = 0;
+  for (int degrees = 0; degrees < 180; degrees += 10) {
+    data->RemoveAll();
+    std::map<StringC, PixelS> posts;
+    for (int i = 10; i < 20; ++i) {
+      const double along = 24.0 * (i - 15), a = degrees * std::numbers::pi / 180;
+      const PixelS at{300 + along * std::cos(a), 200 + along * std::sin(a)};
+      const StringC id(std::to_wstring(i));
+      data->AddPoint(
+          {port.northing + (240 - at.y) * port.metresPerPixel, port.easting + (at.x - 400) * port.metresPerPixel, 0},
+          SYM_Flag, id, ADF_None);
+      posts[id] = at;
+    }
+    TextsC painter;
+    Paint(map, painter, 800, 480);
+    for (const auto& [at, text] : painter.texts) {
+      if (!posts.contains(text)) continue;
+      ++ids;
+      for (const auto& [id, p] : posts) {
+        const double dx = std::max({at.x - p.x, 0.0, p.x - at.x - painter.GetWidth(text)});
+        const double dy = std::max(0.0, std::abs(p.y - at.y) - 7);
+        EXPECT_GE(std::hypot(dx, dy), 9) << degrees << ": " << text.ToUtf8() << " stands at " << id.ToUtf8();
+      }
+    }
+  }
+  EXPECT_GT(ids, 140u);
+}
+
 // A row of pegs was tapped, one after the other. The newest one has its id in any case.
 TEST_F(MapJobTestC, LabelsOfPickedNeighboursCanBeRead) {
   map.GetSelection()->SetMultiSelectionMode(true);
