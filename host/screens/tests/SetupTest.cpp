@@ -618,6 +618,7 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
     const char *line, *refused, *accepted;
   };
   for (const CaseS& c : {CaseS{CTL_ATMOSPHERE, "Pressure (mbar)", "0", "1000"},
+                         {CTL_ATMOSPHERE, "Temperature", "255", "25.5"},
                          {CTL_SCALE, "Factor", "0", "1"},
                          {CTL_SCALE, "Factor", "-1", "1"}}) {
     open(c.page);

@@ -170,6 +170,7 @@ class AtmosphereC : public GUI::ControllerC {
     auto* tabs = AddDialog(DLG_Tabs, std::make_unique<GUI::TabbedDialogC>());
     auto* air = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), HostText(HOST_Atmosphere));
     m_temperature = AddLine(*air, CTRL_Temperature, Text(TXT_Temperature), LineT::IC_Temperature);
+    m_temperature->GetValueInputCtrl()->SetRangeStd(COLDEST, HOTTEST);
     m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
     m_pressure->GetValueInputCtrl()->SetRangeStd(LOWEST_PRESSURE, HIGHEST_PRESSURE);
     m_ppm = AddLine(*air, CTRL_Ppm, HostText(HOST_Ppm), LineT::IC_Float);
@@ -209,6 +210,7 @@ class AtmosphereC : public GUI::ControllerC {
 
  private:
   static constexpr double LOWEST_PRESSURE = 300, HIGHEST_PRESSURE = 1100;  // millibars, from the highest summit down
+  static constexpr double COLDEST = -60, HOTTEST = 60;                     // degrees Celsius
   enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
   using AirT = std::pair<double, double>;
   AirT GetAir() const { return {GetNumber(m_temperature), GetNumber(m_pressure)}; }
