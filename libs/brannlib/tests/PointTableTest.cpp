@@ -49,7 +49,7 @@ TEST_F(PointTable, PointsAreMadeEditedAndDeletedFromTheTable) {
   EXPECT_EQ(Pegs(), "A1 A2 " + station);
   EXPECT_EQ(table->GetTableDlg()->GetPoint()->GetPointId(), L"A2") << "the new point is the current one";
 
-  s.F(3);
+  s.Key(0x01000004);  // Return, as a second tap on the row
   Type(PEG_Easting, "1012");
   s.F(3);  // the point before; what was changed is stored first
   EXPECT_NE(s.Dump().find("A1"), std::string::npos) << s.Dump();

@@ -79,8 +79,10 @@ void DataMngPointTableDlgC::ReadAgain() {
 DataMngPointTableControllerC::DataMngPointTableControllerC(PointCatalogueI& catalogue, ABL::PointListIteratorC* shared)
     : m_catalogue(catalogue),
       m_dialog(AddDialog(1, std::make_unique<DataMngPointTableDlgC>(catalogue, shared))),
-      m_onList([this](int event, int) {
-        if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+      m_onList([this](int event, int) {  // a second tap takes the point for the line that asked, else opens it
+        if (event != GUI::CE_RowConfirmed) return;
+        const bool isChoice = dynamic_cast<GUI::ComboBoxDynCtrlC*>(GetScreen().GetParent()) != nullptr;
+        isChoice || !m_catalogue.MayChange() ? OnF1Pressed() : OnF3Pressed();
       }) {
   SetActiveDialog(1, false);
   m_onList.Attach(m_dialog->GetList().GetSubject());
