@@ -341,10 +341,11 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   MeasConfigC next = config;
   next.TakeOverReflectors(now);  // one that was made meanwhile stays
   KeepAiming(next, now);
-  const bool isOther =
-      !(next.GetReflector() == now.GetReflector()) || next.GetReflectorHeight() != now.GetReflectorHeight();
+  const bool isOtherHeight = next.GetReflectorHeight() != now.GetReflectorHeight();
+  const bool isOther = !(next.GetReflector() == now.GetReflector()) || isOtherHeight;
   now = next;
   if (&now == &InForce().config) {
+    if (m_busy && isOtherHeight) m_isHeightLate = true;
     if (isOther) RestartAverage();  // no mean of distances to two reflectors
     if (next.m_reflectors != known) StoreConfig();
     if (!Scene().hasTps) return false;  // in force when the instrument is back

@@ -54,6 +54,8 @@ class InstrumentC {
   std::vector<SIM::SightS> FindPrisms(
       double low, double high);  // free to see between two zenith angles, as read in face I; clockwise from here
   bool IsOperating() const { return m_busy; }
+  // Whether the reflector height was typed while this distance came: for its point, or meant for the next one?
+  bool TakeLateHeight() { return std::exchange(m_isHeightLate, false); }
   bool IsBusy() const { return m_busy || m_claims > 0; }
   void Cancel();                        // what runs ends without `done`; continuous measuring goes on
   void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
@@ -123,7 +125,7 @@ class InstrumentC {
   int m_face = 1;
   double m_aimResidual = 0;
 
-  bool m_busy = false;
+  bool m_busy = false, m_isHeightLate = false;
   int m_claims = 0;
   unsigned m_operation = 0;
   std::function<void()> m_then;

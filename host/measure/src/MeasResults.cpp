@@ -1,6 +1,7 @@
 #include "measure/MeasResults.h"
 
 #include "Camera.h"
+#include "Instrument.h"
 #include "MeasBase.h"
 #include "Receiver.h"
 #include "Texts.h"
@@ -319,6 +320,11 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   RSC::Announce(6, "POINT_STORED", Text(HOST_PointStored, m_lastId));
+  if (m_last.measurement.IsValid() && TPI::InstrumentC::Instance().TakeLateHeight()) {
+    const double height = m_last.measurement->GetMeasData().GetReflectorHeight();
+    const StringC text = Text(T_StoredWithHeight, m_lastId, GUI::Value2String(height, 9, true));
+    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });  // the last word, so that it can be read
+  }
   return true;
 }
 

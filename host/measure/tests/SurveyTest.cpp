@@ -505,6 +505,19 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   EXPECT_EQ(s.Infos().back(), StringC(L"No distance: the telescope sees no prism."));
 }
 
+TEST_F(SurveyTest, TellsThatAHeightTypedDuringTheDistanceCountsForItsPoint) {
+  sim("speed 1");
+  Start();
+  s.F(1);
+  s.Do("type \"Reflector height\" \"1.7\"");
+  sim.Idle(std::chrono::seconds(30));
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_EQ(s.Infos().back(), StringC(L"Point 1 stored with reflector height 1.700 m."));
+  s.F(1);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(s.Infos().back(), StringC(L"Point 2 stored."));
+}
+
 TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
   s.Invoke(TakeMeansOfTen);
   Start();
