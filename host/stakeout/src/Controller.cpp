@@ -17,6 +17,7 @@
 #include "gui/ValueText.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
+#include "job/Measurement.h"
 #include "job/Values.h"
 #include "map/AppData.h"
 #include "measure/Business.h"
@@ -563,6 +564,27 @@ bool IsMeasured(const ODM::DbTechnicalPointC& point) {
   return P::ClassToMask(point.GetCoordinateClass()) & (P::CCF_Measured | P::CCF_Averaged | P::CCF_Navigated);
 }
 
+// The instrument was set up by a prism on it.
+bool IsTargetOfStation(const ODM::DbTechnicalPointC& point) {
+  constexpr double same = 0.1;  // another point may have its id
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto known = job ? job->FindPoint(point.GetPointId()) : ODM::DbAbstractPointRefC();
+  SDI::PositionC place, its;
+  if (!known.IsValid() || !CVT::TryToLocalGrid(point.GetPosition(), place)) return false;
+  TPI::InstrumentSetupC station;
+  const bool isBacksight = station.Get() && station.GetBacksightId() == point.GetPointId();
+  for (const auto& one : known->GetTechnicalPoints().Select()) {
+    if (!CVT::TryToLocalGrid(one->GetPosition(), its) || Distance(GMP::ToPoint(place), GMP::ToPoint(its)) > same)
+      continue;
+    if (isBacksight) return true;
+    ODM::DbTPSMeasurementPointFilterC ofPoint(one);
+    const ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select(&filter))
+      if (const auto by = sight->GetApplication(); by.IsValid() && by->GetInstrumentSetup().IsValid()) return true;
+  }
+  return false;
+}
+
 // The first that isn't staked yet; when all are, the first.
 ODM::DbTechnicalPointRefC FindFirstPoint(StakeoutControllerC& stakeout) {
   ODM::DbTechnicalPointRefC first;
@@ -673,7 +695,8 @@ StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbT
   const StakeNeedT need = point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked ? SN_Staked
                           : IsMeasured(*point)                                   ? SN_Measured
                                                                                  : SN_Design;
-  return need <= ofOther || IsResult(*point) || IsUnderTripod(*point) ? SN_None : need;
+  const bool isDone = need <= ofOther || IsResult(*point) || IsUnderTripod(*point) || IsTargetOfStation(*point);
+  return isDone ? SN_None : need;
 }
 
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,

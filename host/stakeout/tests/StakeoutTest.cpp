@@ -194,6 +194,15 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, BeginsWithNoTargetOfTheStation) {
+  for (const char* line : {"command 783", "type \"Station id\" \"ST1\"", "type \"Instrument height\" \"1.6\"",
+                           "type \"Backsight\" \"P1\"", "sim aim R1", "f1", "command 10005"})
+    script.Do(line);
+  EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "P2") << script.Dump();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, TellsThatTheDesignHasAnotherCoordinateSystem) {
   const auto begin = [&] {
     sim("setup ST1");
