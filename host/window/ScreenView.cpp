@@ -250,17 +250,11 @@ bool ScreenViewC::event(QEvent* event) {
       Press(at, static_cast<QTouchEvent*>(event)->timestamp());
       Release(at);
     }
-  } else if (const PartT* part = GetLayout().Find(ToScreen(a));
-             fingers.size() > 1 && part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl)) {  // the hand beside the pen
-    for (const QEventPoint& finger : fingers) {
-      const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
-      if (finger.state() == QEventPoint::Pressed && !m_press.isDown) {  // the next stroke
-        m_pen = finger.id();
-        Press(at, static_cast<QTouchEvent*>(event)->timestamp());
-      } else if (finger.id() == m_pen) {
-        finger.state() == QEventPoint::Released ? Release(at) : Move(at);
-      }
-    }
+  } else if (fingers.size() > 1 && std::ranges::any_of(fingers, [this](const QEventPoint& finger) {
+               const PartT* part = GetLayout().Find(ToScreen(mapFromGlobal(finger.globalPosition())));
+               return part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl);
+             })) {
+    for (const QEventPoint& finger : fingers) Draw(finger, static_cast<QTouchEvent*>(event)->timestamp());
   } else if (fingers.size() > 1) {
     m_press.isDown = false;  // the first finger was no tap
     const QPointF b = mapFromGlobal(fingers[1].globalPosition());
@@ -275,6 +269,25 @@ bool ScreenViewC::event(QEvent* event) {
   }
   event->accept();
   return true;
+}
+
+// Which one is the pen, and which the hand beside it? The one that moves first draws.
+void ScreenViewC::Draw(const QEventPoint& finger, quint64 time) {
+  const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
+  const auto isMoved = [](QPoint from, QPoint to) { return (to - from).manhattanLength() >= DRAG_START; };
+  const auto begin = [&](QPoint from) {
+    m_pen = finger.id();
+    Press(from, time);
+  };
+  if (finger.state() == QEventPoint::Pressed) {
+    m_beside = {finger.id(), at};
+    if (!m_press.isDown) begin(at);
+  } else if (finger.id() == m_pen) {
+    finger.state() == QEventPoint::Released ? Release(at) : Move(at);
+  } else if (finger.id() == m_beside.first && isMoved(m_beside.second, at) && !isMoved(m_press.at, m_press.last)) {
+    begin(m_beside.second);
+    Move(at);
+  }
 }
 
 void ScreenViewC::Pinch(QPoint middle, double spread) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <QElapsedTimer>
+#include <QEventPoint>
 #include <QWidget>
 #include <deque>
 
@@ -59,6 +60,7 @@ class ScreenViewC : public QWidget {
   void Release(QPoint);
   void Drag(QPoint to);
   void Scroll(int pixels);
+  void Draw(const QEventPoint&, quint64 time);
   void Pinch(QPoint middle, double spread);
   void MoveFocus(int step);
   bool PressInMenu(int key);
@@ -85,6 +87,7 @@ class ScreenViewC : public QWidget {
   std::optional<PinchT> m_pinch;
   int m_longPress = 0;
   bool m_cancel = false;
-  int m_pen = 0;  // the finger that draws
+  int m_pen = 0;                    // the finger that draws
+  std::pair<int, QPoint> m_beside;  // the one that came down last, and where
 };
 }

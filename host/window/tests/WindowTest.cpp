@@ -613,6 +613,10 @@ TEST_F(WindowTest, InkAppearsWhereThePenIs) {
   person.Touch(QEvent::TouchEnd, {{150, 250}});
   for (const int x : {150, 250}) person.Touch(QEvent::TouchUpdate, {{350, 150}, {x, 300}}, x == 150 ? 1 : -1);
   EXPECT_TRUE(isInk({245, 300})) << "the next stroke, while the hand still rests there";
+  person.Touch(QEvent::TouchEnd, {{350, 150}});
+  person.Touch(QEvent::TouchBegin, {{350, 350}});
+  for (const int x : {150, 250}) person.Touch(QEvent::TouchUpdate, {{350, 350}, {x, 330}}, x == 150 ? 1 : -1);
+  EXPECT_TRUE(isInk({245, 330})) << "the hand came down first";
 }
 
 TEST_F(WindowTest, RowStaysBeneathTheFinger) {
