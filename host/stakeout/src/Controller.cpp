@@ -341,7 +341,14 @@ void StakeoutControllerC::RefreshTrackPos() {
   GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(GSV::GSV_Plan);
   GMP::Point3DC here;
   const SDI::PositionC& target = m_stake->model->GetStakePos();
-  if (!HasPlan(target) || m_stake->model->GetStakePt().IsValid()) {  // the map marks a point of a job by itself
+  // The map marks a point of a job by itself. A peg beside it has no other mark.
+  constexpr double same = 0.01;
+  SDI::PositionC point;
+  const bool isPoint = m_stake->model->GetStakePt().IsValid() &&
+                       (!ABL::DBCommonFunctionsC::GetPosition(m_stake->model->GetStakePt(), point) ||
+                        !GetConverter().Convert(point, point) || !HasPlan(point) ||
+                        Distance(GMP::ToPoint(point), GMP::ToPoint(target)) < same);
+  if (!HasPlan(target) || isPoint) {
     if (drawing->RemoveAppData(m_stake->targetMark)) m_stake->targetMark = -1;
   } else if (!drawing->UpdateAppData(m_stake->targetMark, GSV::CoordPntC(GMP::ToPoint(target)))) {
     m_stake->targetMark =

@@ -890,6 +890,21 @@ TEST_F(StakeoutTestC, AppWithoutStakePage) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, MarksAPegBesideItsPoint) {
+  for (const char* line : {"command 10005", "tab 1"}) script.Do(line);
+  const auto countMarks = [&] {
+    return std::ranges::count(GSV::ScriptMapC(script).Items(GSV::GSV_Plan), GSV::SYM_StakeTarget,
+                              &GSV::SceneItemS::symbol);
+  };
+  EXPECT_EQ(countMarks(), 0) << "the map marks the point itself";
+  script.Invoke([&] { stake.Controller().GetStakeModel()->SetStakePos(SDI::PositionC::InGrid(1010, 2003, 50)); });
+  sim("aim R1");
+  script.F(2);
+  EXPECT_EQ(countMarks(), 1);
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, ChildStakesOutAFixedPlaceAndCloses) {
   auto controller = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_STAKE_POINT);
   ASSERT_TRUE(controller);
