@@ -12,6 +12,12 @@ Item {
     readonly property var texts: stopsTexts.split("|")
     readonly property var classes: histogram ? JSON.parse(histogram) : []
     readonly property int most: classes.reduce(function (most, one) { return Math.max(most, one[1]) }, 1)
+    // The stops whose texts have room, with the first and the last. Those of a hard edge share one.
+    readonly property var labelled: stopList.reduce(function (shown, stop, i) {
+        const fits = function (other) { return Math.abs(stopList[other][0] - stop[0]) * bar.height >= 14 }
+        const last = stopList.length - 1
+        return i === 0 || i === last || fits(shown[shown.length - 1]) && fits(last) ? shown.concat(i) : shown
+    }, [])
     readonly property color ink: "#0c1014"
     readonly property int margin: 16
 
@@ -49,8 +55,7 @@ Item {
         Text {
             // While a scale is replaced there may be fewer stops than texts
             readonly property real place: (ruler.stopList[index] || [0])[0]
-            // Stops of a hard edge share one text
-            visible: index === 0 || place - (ruler.stopList[index - 1] || [0])[0] > 0.001
+            visible: ruler.labelled.indexOf(index) >= 0
             x: 4
             width: 98
             horizontalAlignment: Text.AlignRight
