@@ -181,10 +181,8 @@ void GsvCanvas::ShowNavigation(const DifferencesS& differences, double planToler
   shown.SetDeltaCross(differences.easting);
   shown.SetGoInOut(differences.northing);
   shown.SetGoLeftRight(differences.easting);
-  shown.SetDelta2D(std::hypot(differences.easting, differences.northing));
   shown.SetDeltaHt(differences.height);
   shown.SetMeasHeight(differences.measuredHeight);
-  calculator.SetBullsEye(true);  // columns stand millimetres off
   calculator.SetResults(shown);
 }
 

@@ -162,4 +162,16 @@ TEST(StakeCalculator, ThePictureKeepsItsScaleWhileThePositionScatters) {
   map.ZoomAll();
   EXPECT_EQ(scaleAt(0.095), scale / 2);
 }
+
+// A checked pile, or a prism that is watched: nobody walks there.
+TEST(StakeCalculator, MillimetresThatAnAppShowsFillTheCircle) {
+  BSS::TestHostC host;
+  GSV::GeospatialViewCtrlC map;
+  map.AddView(GSV::GSV_Navigation);
+  StakeCalcResultC shown;
+  shown.SetDeltaLength(-0.01);
+  shown.SetDeltaCross(0.003);
+  map.GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);
+  EXPECT_LT(map.GetScene().GetViewport(GSV::GSV_Navigation).metresPerPixel, 0.001);
+}
 }
