@@ -240,6 +240,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   StringC text = HostText(HOST_PointStored);
   text.Format(text, point.pointId);
   RSC::Announce(6, "POINT_STORED", text);
+  lines->TellShapeOf(m_stored);
   m_model->proloOrthoState = POS_None;
   return true;
 }
