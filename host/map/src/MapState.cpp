@@ -523,8 +523,8 @@ void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) con
   const double distance = results.HasDelta2D() ? results.GetDelta2D()
                                                : std::hypot(results.HasDeltaLength() ? results.GetDeltaLength() : 0,
                                                             results.HasDeltaCross() ? results.GetDeltaCross() : 0);
-  const bool isGuide = calculator.GetCurrent(here);  // else an app shows how far something stands off: millimetres
-  double span = type == GSV_BullsEye || m_closeUp || !isGuide ? 0.05 : 1.0;
+  const bool isOfApp = distance > 0 && !calculator.GetCurrent(here);  // how far something stands off: millimetres
+  double span = type == GSV_BullsEye || m_closeUp || isOfApp ? 0.05 : 1.0;
   while (span < distance) span *= 2;
   const bool isOnTheEdge = state.span == 2 * span && distance > 0.7 * span;  // positions scatter by centimetres
   if (!isOnTheEdge) state.span = span;
