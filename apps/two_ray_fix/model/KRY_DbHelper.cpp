@@ -66,7 +66,7 @@ ObservationDataC ReadObservation(const ODM::DbTechnicalPointRefC& sight) {
     MAT::ConvertToFace1(observation.measurement);
     ReadSetup(measurement->GetInstrumentSetup(), observation);
     if (const auto corrections = measurement->GetCorrection(); corrections.IsInDB())
-      observation.TakeScale(corrections->GetData());
+      observation.corrections = corrections->GetData();
   }
   const auto record = ABLEx::FindPointRecord(sight, RECORD_Observation);
   if (!record.IsInDB()) return observation;

@@ -9,10 +9,6 @@ bool ObservationDataC::CountsForPosition() const {
 bool ObservationDataC::CountsForHeight() const {
   return useVt && measurement.IsVerticalAngleValid() && station.GetNumOfDimensions() == 3;
 }
-void ObservationDataC::TakeScale(const SDI::TPSCorrectionDataC& corrections) {
-  double rise;
-  MAT::ReduceDistance(1, ZETA::PI / 2, corrections, scale, rise);
-}
 
 ObservationDataC MakeObservation(const TPI::InstrumentSetupC& setup, const TPI::MeasDataC& measured,
                                  const ODM::DbTechnicalPointRefC& sight) {
@@ -23,7 +19,7 @@ ObservationDataC MakeObservation(const TPI::InstrumentSetupC& setup, const TPI::
   observation.measurement = measured;
   MAT::ConvertToFace1(observation.measurement);
   observation.sight = sight;
-  if (TPI::CorrectionsC corrections; corrections.Get()) observation.TakeScale(corrections);
+  if (TPI::CorrectionsC corrections; corrections.Get()) observation.corrections = corrections;
   return observation;
 }
 

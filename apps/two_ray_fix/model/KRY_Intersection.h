@@ -11,16 +11,15 @@ struct ObservationResultC {  // radians; NaN: not computed. Residual: adjusted m
 struct ObservationDataC {  // what one station measured to a point
   StringC setupId;         // of that station; a point has one observation from each
   float instrumentHeight = 0;
-  TPI::MeasDataC measurement;       // as read in face I
-  SDI::PositionC station;           // empty when it is not known in the job's grid: the observation is then only kept
-  double scale = 1;                 // of a distance in the grid to that on the ground, where the angles were measured
-  ODM::DbTechnicalPointRefC sight;  // under which the host stored the measurement
+  TPI::MeasDataC measurement;  // as read in face I
+  SDI::PositionC station;      // empty when it is not known in the job's grid: the observation is then only kept
+  SDI::TPSCorrectionDataC corrections;  // scale, earth curvature and refraction between the grid and the angles
+  ODM::DbTechnicalPointRefC sight;      // under which the host stored the measurement
   bool useHz = true, useVt = true;
   ObservationResultC result;
 
   bool CountsForPosition() const;
   bool CountsForHeight() const;
-  void TakeScale(const SDI::TPSCorrectionDataC&);
 };
 ObservationDataC MakeObservation(const TPI::InstrumentSetupC&, const TPI::MeasDataC&,
                                  const ODM::DbTechnicalPointRefC& sight);

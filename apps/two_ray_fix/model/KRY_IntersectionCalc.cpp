@@ -19,11 +19,11 @@ PositionC MakePosition(double north, double east, double height = SDI::NO_HEIGHT
 }
 
 struct LineOfSightC {  // from the tilting axis to the point as computed
-  double azimuth = 0, zenith = 0, distance = 0;
+  double azimuth = 0, distance = 0;
 };
 bool Look(const ObservationDataC& from, const PositionC& to, LineOfSightC& sight) {
-  double slopeDist, heightDiff;
-  const auto result = MAT::Inverse(sight.azimuth, sight.zenith, slopeDist, sight.distance, heightDiff, from.station, to,
+  double zenith, slopeDist, heightDiff;
+  const auto result = MAT::Inverse(sight.azimuth, zenith, slopeDist, sight.distance, heightDiff, from.station, to,
                                    MAT::DK_Grid, double(from.instrumentHeight));
   return result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution;
 }
@@ -139,6 +139,15 @@ void SetHeight(PositionC& point, double height, double deviation) {
   point = high;
 }
 
+// From the tilting axis to the point: up by as much as a reflector there would be.
+double GetRise(const ObservationDataC& from, double distance) {
+  const double zenith = from.measurement.GetVAngle(), slope = distance / std::sin(zenith);
+  double reached, rise;
+  MAT::ReduceDistance(slope, zenith, from.corrections, reached, rise);
+  MAT::ReduceDistance(slope * distance / reached, zenith, from.corrections, reached, rise);
+  return rise;
+}
+
 // Each zenith angle gives a height; they are adjusted about their mean.
 bool ComputeHeight(const ObservationsT& sights, PositionC& point) {
   struct HeightC {
@@ -148,8 +157,7 @@ bool ComputeHeight(const ObservationsT& sights, PositionC& point) {
   for (const ObservationDataC* from : sights) {
     LineOfSightC sight;
     if (!Look(*from, point, sight)) continue;
-    const double height = from->station.GetOrd3() + double(from->instrumentHeight) +
-                          sight.distance / from->scale / std::tan(from->measurement.GetVAngle());
+    const double height = from->station.GetOrd3() + double(from->instrumentHeight) + GetRise(*from, sight.distance);
     if (std::isfinite(height)) heights.push_back({height, sight.distance});
   }
   if (heights.empty()) return false;
@@ -166,7 +174,9 @@ bool ComputeHeight(const ObservationsT& sights, PositionC& point) {
   for (ObservationDataC* from : sights) {
     LineOfSightC sight;
     if (!Look(*from, point, sight)) continue;
-    from->result.vtAdjusted = std::atan2(std::sin(sight.zenith) / from->scale, std::cos(sight.zenith));
+    const double rise = point.GetOrd3() - from->station.GetOrd3() - double(from->instrumentHeight);
+    double slope;
+    MAT::MeasuredDistance(sight.distance, rise, from->corrections, slope, from->result.vtAdjusted);
     from->result.vtResidual = MAT::AngleDifference(from->measurement.GetVAngle(), from->result.vtAdjusted);
   }
   return true;

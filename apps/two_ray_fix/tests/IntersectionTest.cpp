@@ -19,7 +19,9 @@ ObservationDataC Look(const PlaceC& from, const PlaceC& to, double error = 0) {
   double hz = std::atan2(east, north) + error;
   MAT::AdjustAngle(hz);
   observation.measurement.SetHzAngle(hz);
-  observation.measurement.SetVAngle(std::atan2(std::hypot(north, east), to.height - from.height - double(INSTRUMENT)));
+  double slope, zenith;
+  MAT::MeasuredDistance(std::hypot(north, east), to.height - from.height - double(INSTRUMENT), {}, slope, zenith);
+  observation.measurement.SetVAngle(zenith);
   observation.measurement.SetValidFlags(3);
   return observation;
 }
