@@ -297,7 +297,7 @@ class KnownStationC : public KnownPointScreenC {
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByAzimuth), SetupDataT::SM_KnownAzimuth);
     m_backsight = AddPointLine(page, CTRL_Backsight, Text(TXT_Backsight));
     m_azimuth = AddLine(page, CTRL_Azimuth, HostText(HOST_Azimuth), LineT::IC_Azimuth);
-    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ};
+    constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ, LINE_SLOPE_DISTANCE};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
     m_stationChosen.Attach(m_station->GetSubject());
