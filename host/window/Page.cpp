@@ -443,7 +443,8 @@ void LayoutC::AddKeypad() {
                                                       u"\u21e7zxcvbnm.-", u"\u2304_:/*?   @+\u23ce"},
                                            digits = {u"789\u232b", u"456-", u"123:", u"\u23040.\u23ce"};
   const auto& rows = words ? letters : digits;
-  const int height = words ? PAD_ROW - 2 : PAD_ROW + 4;
+  const int least = std::max(PAD_ROW, m_size.height() / 20);  // an upright window is small for fingers, but has room
+  const int height = words ? least - 2 : least + 4;
   const QRect pad(0, m_keysTop - int(rows.size()) * height - 6, m_size.width(), int(rows.size()) * height + 6);
   m_content.setBottom(pad.top() - 1);
   const bool inPage = std::exchange(m_inPage, false);

@@ -780,6 +780,10 @@ TEST_F(WindowTest, TheFirstTouchBeginsATextAnewTheSecondGoesOnWithIt) {
   for (const char* key : {"Kind", "\u23ce", "Damage", "/", "*", "?", "\u23ce"})
     person.Tap(key);  // Return has gone on to it
   person.s.Do("see \"Damage\" \"/*?\"");
+  person.view.resize(480, 800);
+  person.view.Refresh();
+  person.Tap("Kind");
+  EXPECT_GT(person.view.GetPlaceOf("q").y(), person.view.GetPlaceOf("1").y() + 35) << "a finger meets two keys";
 }
 
 TEST_F(WindowTest, WhoPutsTheKeypadAwayHasTyped) {
