@@ -50,7 +50,6 @@ bool IsSame(const ValueT& a, const ValueT& b) {
 
 struct DocumentsC::DocumentT {
   QQuickWidget widget;
-  QQuickItem *page = nullptr, *root = nullptr;  // the document lies on the page, which has the scale of the screen
   StringC url;
   std::vector<std::unique_ptr<QTimer>> changes;  // one a property: wakes when the document has changed it
   std::map<int, ValueT> values;                  // as control and document had them last
@@ -66,16 +65,9 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
   document.url = ctrl.GetUrl();
   document.widget.setResizeMode(QQuickWidget::SizeRootObjectToView);
   document.widget.setFocusPolicy(Qt::NoFocus);
-  auto* component =
-      new QQmlComponent(document.widget.engine(), QUrl::fromLocalFile(ToQt(ctrl.GetUrl())), &document.widget);
-  QQuickItem* root = document.root = qobject_cast<QQuickItem*>(component->create());
+  document.widget.setSource(QUrl::fromLocalFile(ToQt(ctrl.GetUrl())));
+  QObject* root = document.widget.rootObject();
   if (!root) return;
-  auto* frame = new QQuickItem;  // the widget gives it its own size
-  document.page = new QQuickItem(frame);
-  document.page->setTransformOrigin(QQuickItem::TopLeft);
-  root->setParent(document.page);
-  root->setParentItem(document.page);
-  document.widget.setContent(component->url(), component, frame);
   for (const int index : ctrl.GetProperties()) {
     const QMetaObject* type = root->metaObject();
     const QMetaProperty property = type->property(type->indexOfProperty(ctrl.GetPropertyName(index).c_str()));
@@ -95,7 +87,7 @@ void DocumentsC::Load(DocumentT& document, GUI::DeclarativeCtrlC& ctrl) {
 bool DocumentsC::TakeChange(GUI::DeclarativeCtrlC& ctrl, int index, const QMetaProperty& property) {
   const auto document = m_documents.find(&ctrl);
   if (document == m_documents.end() || !IsShown(&ctrl)) return false;
-  const QObject* root = document->second->root;
+  const QObject* root = document->second->widget.rootObject();
   const ValueT value = FromVariant(property.read(root), ctrl.GetProperty(index));
   ValueT& known = document->second->values[index];
   if (IsSame(known, value)) return false;
@@ -126,15 +118,7 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
       document = std::make_unique<DocumentT>(&m_view);
       Load(*document, *ctrl);
     }
-    const QRect place = rect & content;
-    const auto toWidget = [&](const QRect& r) {
-      return QRect((QPointF(r.topLeft()) * scale).toPoint(), r.size() * scale);
-    };
-    if (QQuickItem* root = document->root) {
-      document->page->setPosition(toWidget(rect).topLeft() - toWidget(place).topLeft());
-      document->page->setScale(scale);
-      document->page->setSize(QSizeF(toWidget(rect).size()) / scale);
-      root->setSize(document->page->size());
+    if (QObject* root = document->widget.rootObject()) {
       for (const int index : ctrl->GetProperties()) {
         const ValueT value = ctrl->GetProperty(index);
         const auto [known, isNew] = document->values.try_emplace(index, value);
@@ -144,6 +128,10 @@ void DocumentsC::Show(const std::vector<LayoutC::DocumentT>& shown, const QRect&
           root->setProperty(ctrl->GetPropertyName(index).c_str(), variant);
       }
     }
+    const QRect place = rect & content;
+    const auto toWidget = [&](const QRect& r) {
+      return QRect((QPointF(r.topLeft()) * scale).toPoint(), r.size() * scale);
+    };
     QRegion visible(toWidget(place));
     for (const QRect& part : covered) visible -= toWidget(part);
     const QRect geometry = toWidget(place);

@@ -10,11 +10,12 @@ Item {
     readonly property var stopList: stops ? JSON.parse(stops) : []
     readonly property color ink: "#0c1014"
     implicitHeight: 34
+    readonly property real unit: height / implicitHeight  // in a small window the mark is not cut off
 
     Item {
         id: bar
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 8 }
-        height: 12
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 8 * ruler.unit }
+        height: 12 * ruler.unit
         Repeater {
             model: Math.max(0, ruler.stopList.length - 1)
             Rectangle {
@@ -33,11 +34,11 @@ Item {
     }
     Rectangle {
         visible: !isNaN(ruler.value)
-        width: 14
-        height: 14
-        radius: 7
-        x: bar.x + bar.width * (1 - ruler.value) - 7
-        anchors { bottom: bar.top; bottomMargin: -3 }
+        width: 14 * ruler.unit
+        height: width
+        radius: width / 2
+        x: bar.x + bar.width * (1 - ruler.value) - radius
+        anchors { bottom: bar.top; bottomMargin: -3 * ruler.unit }
         color: ruler.valueColor ? ruler.valueColor : "transparent"
         border { color: ruler.ink; width: 1 }
     }

@@ -680,6 +680,19 @@ TEST_F(WindowTest, APictureThatIsWrittenAnewIsSeenAnew) {
   }
 }
 
+TEST_F(WindowTest, TheMarkOnAScaleOfColoursIsWholeInASmallWindow) {
+  PersonC person;
+  auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* scale = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(
+      GUI::GetAppResourceUrl(GetAppId(L"ShapeAudit"), L"ColorScaleHorizontal.qml")));
+  scale->RegisterProperty(1, "value", 0.5);
+  scale->RegisterProperty(2, "valueColor", StringC(L"#ff0000"));
+  person.Open(std::move(page));
+  person.view.GetPicture();
+  for (const double size : {1.0, 0.6})
+    EXPECT_EQ(person.view.GetPicture(size).pixelColor(int(400 * size), int(60 * size)), QColor(255, 0, 0)) << size;
+}
+
 TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   PersonC person;
   const std::filesystem::path file = person.s.Host().Root() / "Gauge.qml";
@@ -690,11 +703,7 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
                          "  onLevelChanged: pressed = level * 2\n"
                          "}\n";
   const std::filesystem::path entry = person.s.Host().Root() / "Entry.qml";
-  std::ofstream(entry) << "import QtQuick\n"
-                          "Rectangle {\n"
-                          "  implicitHeight: 44; color: '#0000ff'\n"
-                          "  Rectangle { width: 100; height: 22; color: '#ffff00' }\n"
-                          "}\n";
+  std::ofstream(entry) << "import QtQuick\nRectangle { implicitHeight: 44; color: '#0000ff' }\n";
   auto page = std::make_unique<GUI::StandardDialogC>();
   page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(entry)));
   auto* gauge = page->AddCtrl(std::make_unique<GUI::DeclarativeCtrlC>(StringC::FromPath(file)));
@@ -719,7 +728,6 @@ TEST_F(WindowTest, DocumentOfAnAppIsDrawnAndAnswers) {
   EXPECT_EQ(whole.pixelColor(400, 60), QColor(0, 0, 255));
   EXPECT_EQ(whole.pixelColor(400, 110), QColor(255, 0, 0))
       << "an entry is as high as it says, the gauge takes the rest";
-  EXPECT_EQ(person.view.GetPicture(2).pixelColor(200, 140), QColor(255, 255, 0)) << "it grows with the screen";
   person.s.Invoke([&] {
     GUI::ProgressDialogC progress;
     progress.SetProgress(10);

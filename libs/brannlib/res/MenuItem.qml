@@ -10,17 +10,18 @@ Rectangle {
     property string menuItemText
 
     implicitHeight: 44
+    readonly property real unit: Math.max(1, height / implicitHeight)  // texts grow with the window
     width: parent ? parent.width : implicitWidth
     color: hasFocus ? "#cfe3f7" : "white"
     border.color: "#c0c0c0"
 
     Text {
         id: number
-        anchors { left: parent.left; leftMargin: 12; verticalCenter: parent.verticalCenter }
-        width: 28
+        anchors { left: parent.left; leftMargin: 12 * entry.unit; verticalCenter: parent.verticalCenter }
+        width: 28 * entry.unit
         text: entry.menuPosition
         textFormat: Text.PlainText
-        font.pixelSize: 18
+        font.pixelSize: 18 * entry.unit
         color: entry.isEnabled ? "#1f5f9f" : "#a0a0a0"
     }
     Text {
@@ -28,7 +29,7 @@ Rectangle {
         text: entry.menuItemText
         textFormat: Text.PlainText
         elide: Text.ElideRight
-        font.pixelSize: 18
+        font.pixelSize: 18 * entry.unit
         color: entry.isEnabled ? "black" : "#a0a0a0"
     }
     MouseArea {
