@@ -469,11 +469,19 @@ void MapStateC::FitToItems(GeospatialViewTypeT type) const {
       type, [&](const PointFn& add) { AddAppExtent(type, add); }, false, true);
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
-  // The receiver's base may be far away, a levelling station lies on a map of its own: they count when they are alone.
+  // The receiver's base may be far away, a levelling station lies on a map of its own, and what is farther from the
+  // user than any site is wide has coordinates of another grid: they count when they are alone.
   std::vector<CoordPntC> elsewhere;
-  const auto liesElsewhere = [](const JobPointS& p) {
+  const TrackedS tracked = GetTracked(GSV_Plan, true);
+  const auto& user = tracked.station ? tracked.station : tracked.target;
+  const auto isFar = [&](double northing, double easting) {
+    constexpr double widest = 200e3;
+    return user && std::hypot(northing - user->GetNorthing(), easting - user->GetEasting()) > widest;
+  };
+  const auto liesElsewhere = [&](const JobPointS& p) {
     return p.pointClass == SDI::PositionC::CC_Reference ||
-           (p.pointClass == SDI::PositionC::CC_Adjusted && p.at.GetNorthing() == 0);
+           (p.pointClass == SDI::PositionC::CC_Adjusted && p.at.GetNorthing() == 0) ||
+           isFar(p.at.GetNorthing(), p.at.GetEasting());
   };
   bool isEmpty = true;
   const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
@@ -486,8 +494,9 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
     });
     job->VisitLines(ALL, [&](const JobLineS& line) {
       if (!Passes(line) || !Passes(ItemT(database, line.type, line.id))) return;
-      add({line.box.minN, line.box.minE, line.top});
-      add({line.box.maxN, line.box.maxE, line.top});
+      for (const CoordPntC& corner :
+           {CoordPntC(line.box.minN, line.box.minE, line.top), CoordPntC(line.box.maxN, line.box.maxE, line.top)})
+        isFar(corner.GetNorthing(), corner.GetEasting()) ? elsewhere.push_back(corner) : add(corner);
     });
   }
   if (isEmpty) std::ranges::for_each(elsewhere, addPoint);

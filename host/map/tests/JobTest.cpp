@@ -87,6 +87,28 @@ TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
   EXPECT_EQ(scale(), site);
 }
 
+TEST_F(MapJobTestC, APointInTheGridOfTheStateDoesNotShrinkTheSite) {
+  struct StationC : StationDataProviderC {
+    bool GetStationPosition(SDI::PositionC& out) override {
+      out = SDI::PositionC::InGrid(northing, 2050, 50);
+      return true;
+    }
+    double northing = 1010;
+  };
+  const auto station = std::make_shared<StationC>();
+  map.SetStationDataProvider(station);
+  map.OnViewShown(true);
+  const auto scale = [&] { return map.GetScene().GetViewport(GSV_Plan).metresPerPixel; };
+  const double site = scale();
+  Store(*job, L"TP 17", 5800000, 3500000, 90, SDI::PositionC::CC_Control);
+  EXPECT_EQ(scale(), site);
+  map.ZoomAll();
+  EXPECT_EQ(scale(), site);
+  station->northing = 9000000;
+  map.ZoomAll();
+  EXPECT_GT(scale(), 10000) << "nothing is near";
+}
+
 TEST_F(MapJobTestC, ADesignOfAnotherSystemLiesWhereItIsStaked) {
   const auto design = ODM::DbDatabaseC::OpenInMemory(L"design");
   Store(*design, L"Peg", 1010, 2050, 50);
