@@ -8,7 +8,7 @@
 namespace GSV {
 namespace {
 constexpr uint32_t BLACK = 0xFF000000, HALO = 0xFFFFB000, GOOD = 0xFF007000, BAD = 0xFFC00000, GREY = 0xFF909090;
-constexpr int TEXT_HEIGHT = 18, LETTER = 13, LETTER_HEIGHT = 14;  // of most letters
+constexpr int TEXT_HEIGHT = 18, LETTER = 13, LETTER_HEIGHT = 14, BLANK = 5;  // of most letters
 constexpr double SAME_PLACE = 6, INFO_HEIGHT = 28;
 constexpr double BESIDE = 11, CLEAR = 16, NEAR = 9;  // from a point to its own id, to others, to others in a crowd
 constexpr double KEYS_WIDTH = 62;                    // on the right: the north arrow, and the window's keys below it
@@ -207,7 +207,8 @@ void MapPainterC::PaintTexts() {
       way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
     if (way == ways.end()) continue;
     const PixelS at = t.place + *way;
-    for (CellsC* cells : {&m_labels, &m_names}) cells->Reserve(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT);
+    for (CellsC* cells : {&m_labels, &m_names})  // with a blank on both sides: 67 and 42 aren't 6742
+      cells->Reserve(at.x - BLANK, at.y - TEXT_HEIGHT / 2.0, length + 2 * BLANK, TEXT_HEIGHT);
     m_painter.Text(at, t.text, t.argb);
   }
   m_texts.clear();

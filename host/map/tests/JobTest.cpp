@@ -279,7 +279,7 @@ struct TextsC : PainterI {
       const auto& [a, text] = texts[i];
       for (size_t k = 0; k < i; ++k) {
         const PixelS& b = texts[k].first;
-        const double width = 11.0 * double((a.x < b.x ? text : texts[k].second).GetLength());
+        const double width = 13.0 * double((a.x < b.x ? text : texts[k].second).GetLength()) + 4;  // 6 and 7 aren't 67
         EXPECT_TRUE(std::abs(a.y - b.y) >= 17 || std::abs(a.x - b.x) >= width)
             << text.ToUtf8() << " on " << texts[k].second.ToUtf8();
       }
@@ -384,7 +384,7 @@ TEST_F(MapJobTestC, IdsOfAFenceStandNearestToTheirOwnPostInEachDirection) {
     data->RemoveAll();
     std::map<StringC, PixelS> posts;
     for (int i = 10; i < 20; ++i) {
-      const double along = 24.0 * (i - 15), a = degrees * std::numbers::pi / 180;
+      const double along = (24 + degrees % 20 * 0.4) * (i - 15), a = degrees * std::numbers::pi / 180;
       const PixelS at{300 + along * std::cos(a), 200 + along * std::sin(a)};
       const StringC id(std::to_wstring(i));
       data->AddPoint(
@@ -394,6 +394,7 @@ TEST_F(MapJobTestC, IdsOfAFenceStandNearestToTheirOwnPostInEachDirection) {
     }
     TextsC painter;
     Paint(map, painter, 800, 480);
+    painter.ExpectApart();
     for (const auto& [at, text] : painter.texts) {
       if (!posts.contains(text)) continue;
       ++ids;
