@@ -371,7 +371,7 @@ void MapPainterC::PaintTracked(const MapStateC::TrackedS& tracked) {
   }
   if (!target) return;
   DrawSymbol(m_painter, *target, SYM_Reflector, false);
-  m_labels.Reserve(target->x - 5, target->y - 5, 10, 10);
+  for (CellsC* cells : {&m_labels, &m_names}) cells->Reserve(target->x - 5, target->y - 5, 10, 10);
 }
 
 // 1, 2 or 5 metres or feet, tens or hundreds of them; bottom left.

@@ -510,6 +510,31 @@ TEST_F(MapJobTestC, IdsStandBesideThePrism) {
   }
 }
 
+// Who stakes a point out in a crowd looks for his prism, too.
+TEST_F(MapJobTestC, NoIdCoversThePrism) {
+  struct PrismC : TargetDataProviderC {
+    bool GetTargetPosition(SDI::PositionC& out) override {
+      out = at;
+      return true;
+    }
+    SDI::PositionC at;
+  };
+  const auto prism = std::make_shared<PrismC>();
+  map.CreateAppDataManager({{GSV_Plan, false, true, false}});
+  map.ZoomAll();
+  map.SetTargetDataProvider(prism);
+  const double pixel = map.GetScene().GetViewport(GSV_Plan).metresPerPixel;
+  for (int i = 0; i < 63; ++i)
+    Store(*job, std::to_wstring(i).c_str(), 1000 + (i / 9 - 3) * 12 * pixel, 2050 + (i % 9 - 4) * 12 * pixel, 50);
+  map.GetSelection()->SelectPoint(job.p, job->FindTechnicalPoint(L"31", SDI::PositionC::CCF_All).GetUniqueId());
+  prism->at = SDI::PositionC::InGrid(1000, 2050 + 25 * pixel, 50);
+  TextsC painter;
+  Paint(map, painter, 800, 480);
+  const auto id = std::ranges::find(painter.texts, StringC(L"31"), &std::pair<PixelS, StringC>::second);
+  ASSERT_NE(id, painter.texts.end());
+  EXPECT_FALSE(std::abs(id->first.y - 240) < 9 && id->first.x < 425 && id->first.x + 26 > 425);
+}
+
 // A pile that leans to the east has its arrow where its id would stand.
 TEST_F(MapJobTestC, IdsStandBesideTheHeadsOfArrows) {
   map.CreateAppDataManager({{GSV_Plan, false, false, true}});
