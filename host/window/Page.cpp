@@ -360,7 +360,10 @@ void LayoutC::AddChoices() {
                          return Act(ctrl, {.kind = ActT::Choose, .number = index})();
                        }});
   }
-  AddOverlay(choices, [&state = m_state] { return state.openList = nullptr, true; });
+  AddOverlay(choices, [&state = m_state, marked = info.current] {  // a touch beside the list
+    GUI::CtrlC* list = std::exchange(state.openList, nullptr);
+    return !list || marked == state.choiceBefore || Act(list, {.kind = ActT::Choose, .number = marked})();
+  });
 }
 
 // What a long press on a map has opened. Entries of a submenu stand below its name.

@@ -350,12 +350,12 @@ bool ScreenViewC::PressInChoices(int key, const QString& text) {
 
 // Of the list that is open: taken as a touch takes it, or as it was before.
 bool ScreenViewC::EndChoice(bool taken) {
-  if (!m_state.openList) return false;
+  GUI::CtrlC* list = std::exchange(m_state.openList, nullptr);
+  if (!list) return false;
   GUI::CtrlInfoT info;
-  m_state.openList->Describe(info);
-  if (taken) return Act(m_state.openList, {.kind = ActT::Choose, .number = info.current})();
-  return m_state.choiceBefore >= 0 &&
-         Act(m_state.openList, {.kind = ActT::Step, .number = m_state.choiceBefore - info.current})();
+  list->Describe(info);
+  if (taken) return Act(list, {.kind = ActT::Choose, .number = info.current})();
+  return m_state.choiceBefore >= 0 && Act(list, {.kind = ActT::Step, .number = m_state.choiceBefore - info.current})();
 }
 
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {

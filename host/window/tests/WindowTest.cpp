@@ -864,6 +864,12 @@ TEST_F(WindowTest, ReturnTakesTheMarkedChoiceAsATouchDoes) {
   person.Press(Qt::Key_Escape);
   person.s.Start(ABL::CMD_SURVEY);
   person.s.Do("see \"Distance mode\" \"Standard\"");
+  person.Tap("Distance mode");
+  person.Press(Qt::Key_Down);
+  person.Tap(QPoint(790, 240));  // beside the list
+  person.Press(Qt::Key_Escape);
+  person.s.Start(ABL::CMD_SURVEY);
+  person.s.Do("see \"Distance mode\" \"Fast\"");
 }
 
 TEST_F(WindowTest, ReturnTwiceAfterANumberLeavesTheCommandBelow) {
