@@ -180,8 +180,9 @@ void ScreenViewC::Drag(QPoint to) {
     AddInput(Act(m_press.ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
   } else if (m_press.isList) {
     const int rows = by.y() / Style::ListRowHeight;
-    if (rows == 0) return;
-    AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
+    if (rows != 0) AddInput(Act(m_press.ctrl, {.kind = ActT::Step, .number = -rows}));
+    m_press.last.ry() += rows * Style::ListRowHeight;  // what is left counts with the next move
+    return;
   } else {
     Scroll(-by.y());
   }

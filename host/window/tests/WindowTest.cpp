@@ -130,7 +130,7 @@ class PersonC : public SIM::SiteC {
   }
   void Drag(QPoint from, QPoint to) {
     Send(QEvent::MouseButtonPress, from);
-    Send(QEvent::MouseMove, to);
+    for (int i = 1; i <= 4; ++i) Send(QEvent::MouseMove, from + (to - from) * i / 4);
     Send(QEvent::MouseButtonRelease, to);
     Carry();
   }
@@ -659,8 +659,8 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   for (int i = 0; i < 2; ++i) person.Tap(QPoint(30, 300));
   EXPECT_FALSE(list->IsRowChecked(list->GetSelectedId())) << "the second touch takes the tick back";
   const int ticked = list->GetSelectedId();
-  person.Drag({30, 500}, {30, 300});
-  EXPECT_GT(list->GetSelectedId(), ticked) << "the list moves also where its ticks are";
+  person.Drag({30, 468}, {30, 300});  // 280 pixels of the screen
+  EXPECT_EQ(list->GetSelectedId(), ticked + 280 / Style::ListRowHeight) << "also where its ticks are";
 }
 
 // The sky above the receiver, and what a laser meter is aimed at.
