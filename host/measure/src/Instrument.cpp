@@ -345,7 +345,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   const bool isOther = !(next.GetReflector() == now.GetReflector()) || isOtherHeight;
   now = next;
   if (&now == &InForce().config) {
-    if (m_busy && isOtherHeight) m_isHeightLate = true;
+    if (isOtherHeight) NoteLate(LATE_Height);
     if (isOther) RestartAverage();  // no mean of distances to two reflectors
     if (next.m_reflectors != known) StoreConfig();
     if (!Scene().hasTps) return false;  // in force when the instrument is back

@@ -54,8 +54,10 @@ class InstrumentC {
   std::vector<SIM::SightS> FindPrisms(
       double low, double high);  // free to see between two zenith angles, as read in face I; clockwise from here
   bool IsOperating() const { return m_busy; }
-  // Whether the reflector height was typed while this distance came: for its point, or meant for the next one?
-  bool TakeLateHeight() { return std::exchange(m_isHeightLate, false); }
+  // What was typed while this distance came: for its point, or meant for the next one?
+  enum LateT { LATE_Height = 1, LATE_Code = 2 };
+  void NoteLate(LateT what) { m_late |= m_busy ? what : 0; }
+  int TakeLate() { return std::exchange(m_late, 0); }
   bool IsBusy() const { return m_busy || m_claims > 0; }
   void Cancel();                        // what runs ends without `done`; continuous measuring goes on
   void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
@@ -125,7 +127,8 @@ class InstrumentC {
   int m_face = 1;
   double m_aimResidual = 0;
 
-  bool m_busy = false, m_isHeightLate = false;
+  bool m_busy = false;
+  int m_late = 0;
   int m_claims = 0;
   unsigned m_operation = 0;
   std::function<void()> m_then;

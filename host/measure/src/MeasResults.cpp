@@ -320,11 +320,19 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   RSC::Announce(6, "POINT_STORED", Text(HOST_PointStored, m_lastId));
-  if (m_last.measurement.IsValid() && TPI::InstrumentC::Instance().TakeLateHeight()) {
+  const int late = m_last.measurement.IsValid() ? TPI::InstrumentC::Instance().TakeLate() : 0;
+  if (late == 0) return true;
+  StringC what;
+  if (late & TPI::InstrumentC::LATE_Height) {
     const double height = m_last.measurement->GetMeasData().GetReflectorHeight();
-    const StringC text = Text(T_StoredWithHeight, m_lastId, GUI::Value2String(height, 9, true));
-    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });  // the last word, so that it can be read
+    what = Text(T_ItsReflectorHeight, GUI::Value2String(height, 9, true));
   }
+  if (late & TPI::InstrumentC::LATE_Code) {
+    const auto codes = QVB::ReadCodes(m_last.point);
+    what += (what.IsEmpty() ? L"" : L", ") + Text(T_ItsCode, codes.empty() ? Text(HOST_None) : codes.back().name);
+  }
+  const StringC text = Text(T_StoredWith, m_lastId, what);
+  BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });  // the last word, so that it can be read
   return true;
 }
 

@@ -42,6 +42,7 @@ void SurveyModelC::NotifySurvey(SurveyEventT event, int value) {
 ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const { return m_code; }
 // With its values of now, which the user sees: the code list gets others when a point of this code is edited.
 void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
+  if (!(m_code == code)) TPI::InstrumentC::Instance().NoteLate(TPI::InstrumentC::LATE_Code);
   m_code = code;
   m_awaited.reset();
   m_attributes.clear();

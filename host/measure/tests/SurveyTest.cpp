@@ -505,7 +505,7 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   EXPECT_EQ(s.Infos().back(), StringC(L"No distance: the telescope sees no prism."));
 }
 
-TEST_F(SurveyTest, TellsThatAHeightTypedDuringTheDistanceCountsForItsPoint) {
+TEST_F(SurveyTest, TellsWhatWasChosenDuringTheDistanceAndCountsForItsPoint) {
   sim("speed 1");
   Start();
   s.F(1);
@@ -516,6 +516,11 @@ TEST_F(SurveyTest, TellsThatAHeightTypedDuringTheDistanceCountsForItsPoint) {
   s.F(1);
   sim.Idle(std::chrono::seconds(30));
   EXPECT_EQ(s.Infos().back(), StringC(L"Point 2 stored."));
+  for (const char* line : {"file codes.txt code Post kind=3", "fill codes.txt"}) s.Do(line);
+  s.F(1);
+  s.Invoke([this] { survey->GetSurveyModel()->SetCode(ABL::FindPointCode(*ABL::GetMeasJob(), L"Post")); });
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(s.Infos().back(), StringC(L"Point 3 stored with code Post."));
 }
 
 TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
