@@ -473,7 +473,11 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
   // user than any site is wide has coordinates of another grid: they count when they are alone.
   std::vector<CoordPntC> elsewhere;
   const TrackedS tracked = GetTracked(GSV_Plan, true);
-  const auto& user = tracked.station ? tracked.station : tracked.target;
+  std::optional<CoordPntC> user = tracked.station ? tracked.station : tracked.target;
+  for (JobIndexC* job : shownJobs) {  // or where the last point was measured
+    const JobPointS* newest = user ? nullptr : job->FindPoint(job->GetNewestPoint());
+    if (newest) user = newest->at;
+  }
   const auto isFar = [&](double northing, double easting) {
     constexpr double widest = 200e3;
     return user && std::hypot(northing - user->GetNorthing(), easting - user->GetEasting()) > widest;

@@ -107,6 +107,9 @@ TEST_F(MapJobTestC, APointInTheGridOfTheStateDoesNotShrinkTheSite) {
   station->northing = 9000000;
   map.ZoomAll();
   EXPECT_GT(scale(), 10000) << "nothing is near";
+  map.SetStationDataProvider(nullptr);
+  map.ZoomAll();
+  EXPECT_EQ(scale(), site) << "around the point that was measured last";
 }
 
 TEST_F(MapJobTestC, ADesignOfAnotherSystemLiesWhereItIsStaked) {
