@@ -216,6 +216,15 @@ TEST(Survey, SaysThatTheLinkHasBrokenAndLeavesNoLaserOn) {
   site.s.Finish();
 }
 
+TEST(Survey, DropsTheFormerDistanceWhenTheNextOneBegins) {
+  SiteC site;
+  for (const char* line :
+       {"start 10000", "sim aim P1", "f2", "see \"Slope distance\" \"14.171 m\"", "sim speed 1", "f2",
+        "see \"Slope distance\" \"\"", "advance 3", "see \"Slope distance\" \"14.171 m\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, SaysWhyItRefusesASetting) {
   SiteC site;
   for (const char* line :

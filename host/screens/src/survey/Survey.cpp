@@ -139,6 +139,11 @@ class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
     SurveyScreenC::OnActiveDialogClosed(id, result);
     if (id == DLG_Averaging && result != GUI::EC_KEY_CONT) ContinueAfterAveraging();
   }
+  // The former distance can't be stored any more, and would be read for that of the next target.
+  void OnDistMeasMethodEvent(int event, int operation) override {
+    SurveyScreenC::OnDistMeasMethodEvent(event, operation);
+    if (event == OE_Start) GetSurveyModel()->Reset();
+  }
   bool ConfirmClose(bool esc) override {
     if (!esc || !IsMeasuring()) return GUI::ControllerC::ConfirmClose(esc);
     StopMeas();
