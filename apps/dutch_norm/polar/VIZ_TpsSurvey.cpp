@@ -106,7 +106,7 @@ void TpsSurveyControllerC::RefreshSurveyScreen() {
 }
 
 void TpsSurveyControllerC::OnF5Pressed() {
-  if (IsPointUnderWay()) return;  // it keeps its offset
+  if (HasToWait()) return;  // it keeps its offset
   if (TBL::STP::SetupHelperC::CanContinueOpenSetup()) {
     QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CONTINUE_OPEN_SETUP));
     return;

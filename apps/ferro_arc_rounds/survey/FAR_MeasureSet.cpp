@@ -145,7 +145,7 @@ bool MeasureSetController::IsAllowed() {
   return !m_needsZero;
 }
 bool MeasureSetController::ExecuteAll() {
-  if (IsAllowed()) StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance2, TBL::STEP_Record});
+  if (!IsSightComing() && IsAllowed()) StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance2, TBL::STEP_Record});
   return true;
 }
 bool MeasureSetController::ExecuteStore() {
@@ -159,7 +159,7 @@ bool MeasureSetController::ExecuteStore() {
 
 // An instrument that aims by itself does so first.
 void MeasureSetController::OnF5Pressed() {
-  if (!m_needsZero || IsMeasuring() || !CheckSensor(true)) return;
+  if (!m_needsZero || IsSightComing() || IsMeasuring() || !CheckSensor(true)) return;
   m_isZeroing = m_survey.GetMeasConfig().GetATRMode() == MeasT::AM_On;
   if (!m_isZeroing)
     SetZero();

@@ -164,7 +164,7 @@ void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
 }
 
 void MeasControllerC::OnF4Pressed() {
-  if (!IsChoosing() || m_model.m_targets.size() < FEWEST_TARGETS || IsMeasuring()) return;
+  if (!IsChoosing() || m_model.m_targets.size() < FEWEST_TARGETS || IsSightComing() || IsMeasuring()) return;
   m_page->UpdateData();
   m_isLearning = false;
   for (const TargetT& target : m_model.m_targets) target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
@@ -200,7 +200,7 @@ void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 }
 
 bool MeasControllerC::IsReady() {
-  if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return false;
+  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
   const TBLEx::SightT sight = GetSight();
   if (TPI::Sensor()->GetFace() != sight.Face) {
     if (m_hasMotors)

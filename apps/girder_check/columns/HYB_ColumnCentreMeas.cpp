@@ -219,7 +219,7 @@ bool ColumnCentreMeasController::OnBack() {
 // ---- the centre
 
 void ColumnCentreMeasController::OnF5Pressed() {
-  if (IsPointUnderWay()) return;  // it counts, too
+  if (HasToWait()) return;  // it counts, too
   if (IsMeasuring()) StopMeas();
   if (!m_model.MatchAndCalculate(*m_column)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_HYB_ERR_NO_CENTER));

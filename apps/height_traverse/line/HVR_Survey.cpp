@@ -83,7 +83,7 @@ void SurveyControllerC::ShowSights() {
 
 // ---- keys
 
-bool SurveyControllerC::IsReady() const { return GetMeasState() == TBL::SS_Ready && !IsMeasuring(); }
+bool SurveyControllerC::IsReady() const { return GetMeasState() == TBL::SS_Ready && !IsSightComing(); }
 
 void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   m_keys.Layout(state);

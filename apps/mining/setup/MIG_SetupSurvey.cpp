@@ -292,7 +292,7 @@ void SetupSurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 void SetupSurveyControllerC::OnF5Pressed() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
-  if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsMeasuring()) return;
+  if (!sight || !HasTwoFaces() || !IsFirstSight(*sight) || IsSightComing() || IsMeasuring()) return;
   m_formerGrade = {m_grade->GetSignedGrade(), m_grade->GetShift()};
   QTN_ASSERT(Run(CTL_Grade, [this] {
     return MakeGradeDefineController(m_grade, m_model.GetSetup().GetInput().GetBacksightGrade());
@@ -306,7 +306,7 @@ void SetupSurveyControllerC::SetGrade(double angle, double shift) {
 
 bool SetupSurveyControllerC::IsReady() {
   if (!m_walk.GetCurrent()) return Finish(), false;  // all is measured, and not written yet
-  if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return false;
+  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
   const int face = m_walk.GetCurrent()->Face;
   if (TPI::Sensor()->IsConnected() && TPI::Sensor()->GetFace() != face) {
     if (m_hasMotors)

@@ -139,6 +139,6 @@ void SurveyPileControllerC::Finish() {
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
 }
 void SurveyPileControllerC::OnF4Pressed() {
-  if (!IsPointUnderWay()) Finish();  // it counts, too
+  if (!HasToWait()) Finish();  // it counts, too
 }
 }

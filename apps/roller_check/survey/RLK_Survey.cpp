@@ -190,7 +190,7 @@ void CommonSurveyControllerC::BeginNextLevel() {
 
 void CommonSurveyControllerC::OnF5Pressed() {
   const LayerC* layer = m_model->GetSelectedLayer();
-  if (!layer || IsPointUnderWay()) return;  // that point is of this pass
+  if (!layer || HasToWait()) return;  // that point is of this pass
   const int level = layer->GetSelectedLevelIndex();
   if (level == 0 && !Ask(M_RLK_LAYER_CONFIRMATION)) return;
   if (level > 0 && !layer->IsLevelComplete(level) && !Ask(M_RLK_UNMEASURED_POINTS)) return;

@@ -161,7 +161,7 @@ void PointOffsetsCtrlC::OnF4Pressed() {
 void PointOffsetsCtrlC::OnF5Pressed() { GetModel().GetChangeSubject().Notify(EVT_OffsetMenu); }
 
 void PointOffsetsCtrlC::OpenOffsetSelectionMenu() {
-  if (IsMeasuring() && GetMeasState() == TBL::SS_Ready) return;  // that sight keeps its offset
+  if (GetMeasState() == TBL::SS_Ready && IsSightComing()) return;  // that sight keeps its offset
   QTN_ASSERT(
       Run(CID_OffsetSelectionMenu, [this] { return std::make_unique<OffsetSelectionControllerC>(m_model.Get()); }));
 }

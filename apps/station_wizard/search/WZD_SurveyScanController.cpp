@@ -140,7 +140,7 @@ void SurveyScanController::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void SurveyScanController::OnF4Pressed() {
-  if (!IsMeasuring()) JumpToNextTarget();
+  if (!IsSightComing() && !IsMeasuring()) JumpToNextTarget();
 }
 
 void SurveyScanController::OnActiveControllerClosed(int id, int result) {

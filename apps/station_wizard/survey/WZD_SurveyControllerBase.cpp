@@ -120,7 +120,7 @@ void SurveyControllerBase::OnActiveDialogClosed(int id, int result) {
 }
 
 void SurveyControllerBase::OnF5Pressed() {
-  if (!IsMeasuring()) ComputeAndClose();
+  if (!IsSightComing() && !IsMeasuring()) ComputeAndClose();
 }
 
 // ---- measuring
@@ -153,7 +153,7 @@ bool SurveyControllerBase::Measure(bool unattended) {
 bool SurveyControllerBase::ExecuteAll() {
   if (IsWaitingForSecondFaceMeasTrigger())
     TriggerSecondFace();
-  else if (IsFaceAllowed())
+  else if (!IsSightComing() && IsFaceAllowed())
     Measure();
   return true;
 }
@@ -161,6 +161,8 @@ bool SurveyControllerBase::ExecuteAll() {
 bool SurveyControllerBase::ExecuteStore() {
   if (IsWaitingForSecondFaceMeasTrigger())
     TriggerSecondFace();
+  else if (IsSightComing())
+    return true;
   else if (!IsDistanceMeasured())
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
   else if (IsFaceAllowed()) {

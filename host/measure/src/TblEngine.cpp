@@ -182,7 +182,7 @@ void MeasurementC::EngineC::OnF3Pressed() {
   if (m_self) m_self->ExecuteStore();
 }
 void MeasurementC::EngineC::OnSHF2Pressed() {
-  if (m_self && !m_self->IsMeasuring()) ChangeSystem(GetController());
+  if (m_self && !m_self->IsSightComing() && !m_self->IsMeasuring()) ChangeSystem(GetController());
 }
 void MeasurementC::EngineC::OnSHF5Pressed() {
   if (m_self && m_self->TogglePointIdMode()) m_self->UpdateDisplay(m_state);
@@ -209,9 +209,9 @@ bool MeasurementC::EngineC::IsTurning() const {
 }
 
 // Its key was pressed, and the next one came before the distance.
-bool MeasurementC::EngineC::IsDistanceComing() const {
-  if (!m_run || !m_run->silent) return false;
-  if (!IsUnattended()) GUI::ShowInfo(Text(T_DistanceToCome));
+bool MeasurementC::EngineC::IsSightComing() const {
+  if (!m_run || m_waitsForTrigger) return false;
+  if (!IsUnattended()) GUI::ShowInfo(Text(m_run->silent ? T_DistanceToCome : T_PointToCome));
   return true;
 }
 

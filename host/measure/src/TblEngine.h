@@ -56,7 +56,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsRunning() const { return m_run.has_value(); }
   bool IsRunning(unsigned id) const { return m_run && m_run->id == id; }  // else a hook has ended that list
   bool IsTurning() const;         // to a target of this list; the user has been told why he cannot measure yet
-  bool IsDistanceComing() const;  // the same for a single distance
+  bool IsSightComing() const;     // the same for a distance or a point
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
   void DoubtStation();            // the instrument isn't level: whoever levels it may turn it, too

@@ -83,12 +83,11 @@ void MeasurementC::UpdateDisplay(SurveyStateT state) {
 
 bool MeasurementC::ExecuteAll() {
   if (m_engine->m_state != SS_Ready) return ExecuteStore();
-  m_engine->EndTurnByHand();
-  if (m_engine->IsTurning() || m_engine->IsDistanceComing() || IsPointIdEmpty()) return false;
+  if (IsSightComing() || IsPointIdEmpty()) return false;
   return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record});
 }
 
-bool MeasurementC::ExecuteStore() { return !m_engine->IsDistanceComing() && StartMeas({STEP_Record}); }
+bool MeasurementC::ExecuteStore() { return !IsSightComing() && StartMeas({STEP_Record}); }
 
 bool MeasurementC::MeasureDirection() {
   FinishMeas();
@@ -230,6 +229,10 @@ void MeasurementC::OnImageStored(bool) {}
 SurveyStateT MeasurementC::GetMeasState() const { return m_engine->m_state; }
 void MeasurementC::SetMeasState(SurveyStateT state) { m_engine->SetState(state); }
 bool MeasurementC::IsMeasuring() const { return m_engine->IsRunning() || m_engine->m_state != SS_Ready; }
+bool MeasurementC::IsSightComing() const {
+  m_engine->EndTurnByHand();
+  return m_engine->IsTurning() || m_engine->IsSightComing();
+}
 bool MeasurementC::IsMeasuringPoint() const { return m_engine->HoldsJob(); }
 void MeasurementC::SetDistMandatory(bool on) { m_engine->m_distMandatory = on; }
 void MeasurementC::SetUnattended(bool on) { m_engine->m_unattended = on; }
@@ -329,7 +332,8 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& 
 
 bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean) {
   EngineC& engine = *m_engine;
-  if (engine.IsRunning() || engine.m_state != SS_Ready || EngineC::IsContinuousWanted() || !CheckBeforeMeas())
+  if (IsSightComing() || engine.IsRunning() || engine.m_state != SS_Ready || EngineC::IsContinuousWanted() ||
+      !CheckBeforeMeas())
     return false;
   const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
              distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;

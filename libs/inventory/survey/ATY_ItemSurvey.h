@@ -40,10 +40,10 @@ class TpsItemSurveyT : public TBLEx::TpsSurveyT<CommonT> {
   using TBLEx::TpsSurveyT<CommonT>::TpsSurveyT;
   // The item of a point that is under way opens next: there is no room for another one.
   void OnF4Pressed() override {
-    if (!this->IsPointUnderWay()) CommonT::OnF4Pressed();
+    if (!this->HasToWait()) CommonT::OnF4Pressed();
   }
   void OnSHF4Pressed() override {
-    if (!this->IsPointUnderWay()) CommonT::OnSHF4Pressed();
+    if (!this->HasToWait()) CommonT::OnSHF4Pressed();
   }
   void OnSHF5Pressed() override {
     if (this->GetIdGenerator()->TogglePointIdMode()) RefreshSurveyScreen();

@@ -120,6 +120,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   void SetMeasState(SurveyStateT);
   // A distance, a turn, a list, or continuous measuring runs.
   virtual bool IsMeasuring() const;
+  bool IsSightComing() const;       // a turn, a distance or a list runs, and the user has been told
   bool IsDistanceMeasured() const;  // the current measurement has one
   bool IsPointIdEmpty() const;      // then the user has been told
   void SetDistMandatory(bool);      // at first it is

@@ -397,7 +397,7 @@ class ResectionC : public KnownPointScreenC {
     return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets)));
   }
   void OnF5Pressed() override {
-    if (IsMeasuring() && GetMeasState() != TBL::SS_Tracking) return;  // that target counts, too
+    if (GetMeasState() != TBL::SS_Tracking && (IsSightComing() || IsMeasuring())) return;  // that target counts, too
     if (!m_page->ConfirmInput()) return;
     if (const auto solution = Compute(); solution && DoTargetsFit(*solution)) Apply(*solution);
   }

@@ -105,6 +105,11 @@ void SurveyControllerC::OnPosition(int, int) {
 }
 
 bool SurveyControllerC::IsPointUnderWay() const { return m_part->IsUnderWay(); }
+bool SurveyControllerC::HasToWait() const {
+  constexpr unsigned measuring = 3, pointToCome = 7373;  // the words of the measuring layer
+  if (IsPointUnderWay()) GUI::ShowInfo({measuring, pointToCome});
+  return IsPointUnderWay();
+}
 void SurveyControllerC::ForNextPoint(std::function<void()> choose) {
   IsPointUnderWay() ? m_choices.push_back(std::move(choose)) : choose();
 }

@@ -69,6 +69,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   // ---- A point is under way from the key that begins it until it is stored or dropped
 
   bool IsPointUnderWay() const;
+  bool HasToWait() const;                           // for it: the user has been told
   void ForNextPoint(std::function<void()> choose);  // at once, or when that point is done
 
  public:
