@@ -165,7 +165,9 @@ bool MeasureControllerC::Store() {
   return Send(AppModelC::MS_Valid, Text(I_ATH_MEASURE_SEND_OK));
 }
 
-void MeasureControllerC::OnF5Pressed() { Send(AppModelC::MS_Foul, Text(I_ATH_FOUL_SENT_OK)); }
+void MeasureControllerC::OnF5Pressed() {
+  if (!IsSightComing()) Send(AppModelC::MS_Foul, Text(I_ATH_FOUL_SENT_OK));
+}
 
 bool MeasureControllerC::Send(AppModelC::StateT state, const StringC& done) {
   AppModelC& model = GetAppModel();
@@ -186,14 +188,16 @@ bool MeasureControllerC::Send(AppModelC::StateT state, const StringC& done) {
 }
 
 void MeasureControllerC::OnSHF2Pressed() {
-  if (IsMeasuring() || GetAppModel().GetSavedMark().IsEmpty()) return;  // that mark would get the former athlete
+  if (IsSightComing() || IsMeasuring() || GetAppModel().GetSavedMark().IsEmpty())
+    return;  // that mark would get the former athlete
   GetAppModel().RestoreSavedMark();
   GetSurveyModel()->SetPointId(GetAppModel().GetCurrentMark().Athlete, false);
   GetAppModel().SetState(AppModelC::MS_Sent);
 }
 
 void MeasureControllerC::OnSHF3Pressed() {
-  if (IsMeasuring() || !IsMark(GetAppModel().GetCurrentMark().Mark) || !CheckAthleteId(*this)) return;
+  if (IsSightComing() || IsMeasuring() || !IsMark(GetAppModel().GetCurrentMark().Mark) || !CheckAthleteId(*this))
+    return;
   GetAppModel().SetAthlete(GetSurveyModel()->GetPointId());
   TellLog(GetAppModel().LogMark());
 }
