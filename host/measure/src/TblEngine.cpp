@@ -211,7 +211,7 @@ bool MeasurementC::EngineC::IsTurning() const {
 // Its key was pressed, and the next one came before the distance.
 bool MeasurementC::EngineC::IsSightComing() const {
   if (!m_run || m_waitsForTrigger) return false;
-  if (!IsUnattended()) GUI::ShowInfo(Text(m_run->silent ? T_DistanceToCome : T_PointToCome));
+  if (!IsUnattended()) GUI::ShowInfo(Text(m_run->silent ? T_DistanceToCome : HOST_PointToCome));
   return true;
 }
 

@@ -142,7 +142,7 @@ class TpsSurveyC : public SurveyScreenC<TBL::MeasurementC, TBL::SurveyModelC> {
   // The former distance can't be stored any more, and would be read for that of the next target.
   void OnDistMeasMethodEvent(int event, int operation) override {
     SurveyScreenC::OnDistMeasMethodEvent(event, operation);
-    if (event == OE_Start) GetSurveyModel()->Reset();
+    if (event == OE_Start && IsDistanceMeasured()) GetSurveyModel()->Reset();
   }
   bool ConfirmClose(bool esc) override {
     if (!esc || !IsMeasuring()) return GUI::ControllerC::ConfirmClose(esc);

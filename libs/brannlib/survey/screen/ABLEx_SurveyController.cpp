@@ -106,8 +106,7 @@ void SurveyControllerC::OnPosition(int, int) {
 
 bool SurveyControllerC::IsPointUnderWay() const { return m_part->IsUnderWay(); }
 bool SurveyControllerC::HasToWait() const {
-  constexpr unsigned measuring = 3, pointToCome = 7373;  // the words of the measuring layer
-  if (IsPointUnderWay()) GUI::ShowInfo({measuring, pointToCome});
+  if (IsPointUnderWay()) GUI::ShowInfo(HostText(HOST_PointToCome));
   return IsPointUnderWay();
 }
 void SurveyControllerC::ForNextPoint(std::function<void()> choose) {
