@@ -101,6 +101,21 @@ void InstrumentC::Reset() {
   laser = guideLight = false;
 }
 
+void InstrumentC::CutPower() {
+  const int claims = m_claims;  // those who wait let go when they hear of it
+  const auto then = std::exchange(m_then, nullptr);
+  const DoneT each = m_each;
+  Reset();
+  m_claims = claims;
+  if (each) BSS::EventQueueC::Ui().Post([each] { each(ME_AbortedOrOccupied); }, this);
+  if (!then) return;
+  if (Scene().hasTps) {
+    Scene().failError = ME_AbortedOrOccupied;
+    Scene().failCount = 1;
+  }
+  After(0, then);
+}
+
 void InstrumentC::ForgetStored() {
   Reset();
   m_inForce = {};

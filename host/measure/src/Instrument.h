@@ -9,6 +9,7 @@ class InstrumentC {
  public:
   static InstrumentC& Instance();
   void Reset();         // as switched on: what was kept on disk is read at the next use
+  void CutPower();      // the same after what runs has failed
   void ForgetStored();  // factory settings and the provisional station, on disk too
 
   struct InForceS {

@@ -168,7 +168,7 @@ const std::map<std::string, HandlerT>& Handlers() {
        }},
       {"cut",
        [](const WordsC&) -> std::string {
-         TPI::InstrumentC::Instance().Reset();
+         TPI::InstrumentC::Instance().CutPower();
          return {};
        }},
       {"seed",

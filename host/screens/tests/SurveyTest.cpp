@@ -225,6 +225,15 @@ TEST(Survey, DropsTheFormerDistanceWhenTheNextOneBegins) {
   site.s.Finish();
 }
 
+TEST(Survey, GoesOnAfterABatteryThatWasEmptyDuringADistance) {
+  SiteC site;
+  for (const char* line : {"start 10000", "sim speed 1", "sim aim P1", "f1", "advance 0.5", "sim cut", "answer 0 2",
+                           "sim aim P1", "f1", "advance 0.5", "sim tps off", "sim cut", "answer 0 2", "sim tps on",
+                           "sim aim P1", "f1", "advance 2", "expect info \"Point 1 stored.\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, SaysWhyItRefusesASetting) {
   SiteC site;
   for (const char* line :
