@@ -461,6 +461,16 @@ TEST(Jobs, TheStationInForceGoesAlongOnlyWhenTheUserSaysSo) {
   script.Answer(goOn, GUI::MessageDialogC::MBR_No);
 }
 
+TEST(Jobs, OneThatCannotBeOpenedSaysOnlyWhy) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("card")->Close();
+  const auto info = *AppSystemInfoC::Instance()->GetJobInfo(AppSystemInfoC::JM_MeasJob);
+  for (const char* line : {"job new site", "main", "menu 1", "menu 2", "row \"card\""}) script.Do(line);
+  std::ofstream(info.GetPath()) << "This is a letter, not a job.";
+  for (const char* line : {"f1", "answer 7777 2", "back", "back", "back"}) script.Do(line);
+  script.Finish();
+}
+
 TEST(Jobs, TheQuestionForTheStationTellsOfAnotherCoordinateSystem) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);

@@ -75,7 +75,10 @@ class ChooseJobC : public GUI::ControllerC {
     const StringC before = GetMeasuringJob();
     const auto formerSystem = CVT::GetActiveDefinition();
     if (!m_jobs.GetSelectedDbInfo()) return GUI::Complain(*m_page, HostText(HOST_ChooseJobFirst));
-    if (!m_jobs.Apply()) return TellToCloseApps();
+    if (!m_jobs.Apply()) {  // a job that cannot be opened has said why
+      if (!AppSystemInfoC::Instance()->CanChangeJob(AppSystemInfoC::JM_MeasJob)) TellToCloseApps();
+      return;
+    }
     if (GetMeasuringJob() != before) AskForStation(*formerSystem);
     Close(GUI::EC_KEY_CONT);
   }
