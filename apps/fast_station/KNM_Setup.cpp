@@ -269,6 +269,7 @@ void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
   if (AskForMarks(*m_model)) GetSetupDialog()->ShowMarks();
+  if (!IsBacksightSeen(*m_model)) return;
   m_bStoreRequested = MeasureDirection();
 }
 

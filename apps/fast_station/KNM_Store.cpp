@@ -80,7 +80,7 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
 }
 }
 
-double FindAzimuth(const FastSetupModelC& model) {
+double FindAzimuth(const FastSetupModelC& model, double* distance) {
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
   SDI::PositionC station, backsight;
@@ -97,7 +97,9 @@ double FindAzimuth(const FastSetupModelC& model) {
   // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
   // office lie in neither.
   constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
-  return isAssumed && (isOfOffice || plan > farthest) ? GMP::NaN() : azimuth;
+  if (isAssumed && (isOfOffice || plan > farthest)) return GMP::NaN();
+  if (distance) *distance = plan;
+  return azimuth;
 }
 
 bool AskForMarks(FastSetupModelC& model) {
@@ -115,6 +117,13 @@ bool AskForMarks(FastSetupModelC& model) {
   const bool isStationRenamed = ask(model.m_strStationId);
   const bool isBacksightRenamed = model.GetConfigModel().m_bMeasOrientation && ask(model.m_strOrientationId);
   return isStationRenamed || isBacksightRenamed;
+}
+
+bool IsBacksightSeen(const FastSetupModelC& model) {
+  const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
+  double distance = 0;
+  return model.m_bAzimuthForced || !sight.IsHorizontalDistValid() || std::isnan(FindAzimuth(model, &distance)) ||
+         ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
 }
 
 bool StoreSetup(FastSetupModelC& model) {

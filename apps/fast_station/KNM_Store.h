@@ -4,10 +4,14 @@
 namespace KNM {
 // From the station to its backsight as the job has them, or the data job. NaN: neither knows how they lie to each
 // other.
-double FindAzimuth(const FastSetupModelC&);
+double FindAzimuth(const FastSetupModelC&, double* distance = nullptr);
 
 // Asks for marks that the data job has elsewhere. Before a measurement. True: they have other ids here.
 bool AskForMarks(FastSetupModelC&);
+
+// Before the direction is measured, which takes the distance away. False: that one fits no backsight of this name, and
+// the user doesn't want it.
+bool IsBacksightSeen(const FastSetupModelC&);
 
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
 // are in the job together or not at all. A station that the job does not know gets provisional coordinates, apart from

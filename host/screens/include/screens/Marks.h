@@ -6,4 +6,8 @@ namespace ABL {
 // has the station. Where `own`, its point there, lies elsewhere, corrected since or only measured here, the user says
 // which place counts. Returns the id that the mark has here: another one beside a detail point.
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own);
+
+// Another point than the one named, or a wrong station, shows in the distance; the user decides. `distance` is that of
+// the coordinates, `measured` NaN where only the direction was taken.
+bool IsBacksightSeen(const StringC& id, double distance, double measured);
 }

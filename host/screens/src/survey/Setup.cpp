@@ -95,6 +95,17 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
   return isWritten ? name : id;
 }
 
+bool IsBacksightSeen(const StringC& id, double distance, double measured) {
+  constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+  if (distance < nearest) {
+    GUI::ShowHostMessage(MESSAGE_BacksightOnStation);
+    return false;
+  }
+  const double difference = std::abs(measured - distance);
+  return !(difference > tolerance + scale * distance) ||
+         GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(difference)) == GUI::MessageDialogC::MBR_Yes;
+}
+
 namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
   line.SetPointId(TakeFromDataJob(line.GetPointId(), line.GetPointRef()));
@@ -129,17 +140,6 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
   virtual void Fill(GUI::StandardDialogC&) = 0;
   virtual bool UseMeasurement() = 0;
   bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
-  // Another point than the one named, or a wrong station, shows in the distance; the user decides. NaN: not measured.
-  bool IsBacksightSeen(const StringC& id, double distance, double measured) {
-    constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
-    if (distance < nearest) {
-      GUI::ShowHostMessage(MESSAGE_BacksightOnStation);
-      return false;
-    }
-    const double difference = std::abs(measured - distance);
-    return !(difference > tolerance + scale * distance) ||
-           GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(difference)) == GUI::MessageDialogC::MBR_Yes;
-  }
   double GetMeasuredDistance() {
     const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
     return data.IsHorizontalDistValid() ? data.GetHorizontalDist() : std::numeric_limits<double>::quiet_NaN();
