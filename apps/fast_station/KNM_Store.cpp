@@ -62,6 +62,13 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
   return ABL::DBCommonFunctionsC::GetPosition(point, place) && place.GetNumOfDimensions() != 1;
 }
 
+// With coordinates of the job or of the office, not assumed ones.
+bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
+  SDI::PositionC place;
+  if (HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), place)) return !IsAssumed(place);
+  return FindMark(id).GetNumOfDimensions() > 0;
+}
+
 // Into the job of the station. False: it has none to take.
 bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC mark = FindMark(id), own;
@@ -120,9 +127,14 @@ bool AskForMarks(FastSetupModelC& model) {
 }
 
 bool IsBacksightSeen(const FastSetupModelC& model) {
-  const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  if (!job || !model.GetConfigModel().m_bMeasOrientation || model.m_bAzimuthForced) return true;
   double distance = 0;
-  return model.m_bAzimuthForced || !sight.IsHorizontalDistValid() || std::isnan(FindAzimuth(model, &distance)) ||
+  if (std::isnan(FindAzimuth(model, &distance)))
+    return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
+           GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
+  const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
+  return !sight.IsHorizontalDistValid() ||
          ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
 }
 

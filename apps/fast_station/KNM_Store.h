@@ -9,8 +9,8 @@ double FindAzimuth(const FastSetupModelC&, double* distance = nullptr);
 // Asks for marks that the data job has elsewhere. Before a measurement. True: they have other ids here.
 bool AskForMarks(FastSetupModelC&);
 
-// Before the direction is measured, which takes the distance away. False: that one fits no backsight of this name, and
-// the user doesn't want it.
+// Asks when the distance on the screen is not that of the backsight, or a known station has one that nobody knows.
+// Before the direction is measured, which takes the distance away. False: the user corrects it.
 bool IsBacksightSeen(const FastSetupModelC&);
 
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
