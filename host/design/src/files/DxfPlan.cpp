@@ -1,0 +1,119 @@
+#include "files/Dxf.h"
+#include "files/Heights.h"
+#include "files/Names.h"
+#include "files/Plan.h"
+
+namespace RCL {
+namespace {
+// Polylines in space are lines, and the faces of a layer a terrain.
+class DrawingC {
+ public:
+  explicit DrawingC(PlanS& plan) : m_plan(plan) {}
+
+  bool Read(const std::filesystem::path& path) {
+    const auto take = [this](const DXF::RecordS& record) {
+      if (record.section == "ENTITIES" && m_isGood) Take(record);
+    };
+    const bool isRead = DXF::Read(path, take, {}, DXF::GetUserFoot());
+    for (const auto& [layer, triangles] : m_faces) AddTerrain(layer, triangles);
+    if (!isRead || !m_isGood || m_polyline)
+      return m_plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
+    const auto isInSpace = [](const PlanS::LineS& line) { return HasHeights(*line.line); };
+    if (m_faces.empty() && std::ranges::none_of(m_plan.lines, isInSpace))
+      for (const auto& line : m_plan.lines) DropHeights(*line.line);
+    AddLayers();
+    for (const auto& [type, count] : m_leftOut)
+      m_plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");
+    return true;
+  }
+
+ private:
+  struct PolylineS {
+    StringC layer;
+    bool isClosed;
+    std::vector<GMP::Point3DC> points = {};
+  };
+
+  void Take(const DXF::RecordS& record) {
+    constexpr int closed = 1, inSpace = 8;
+    const int flags = record.GetInteger(70);
+    if (record.type == "VERTEX") {
+      if (m_polyline) TakeVertex(record, flags);
+    } else if (record.type == "SEQEND") {
+      if (m_polyline) AddLine(*std::exchange(m_polyline, {}));
+    } else if (record.type == "3DFACE") {
+      m_isGood = record.isSound;
+      DXF::AddFace(record, m_faces[record.GetText(8)]);
+    } else if (record.type == "POLYLINE") {
+      m_isGood = record.isSound;
+      if (flags & inSpace)
+        m_polyline = PolylineS{record.GetText(8), (flags & closed) != 0};
+      else
+        ++m_leftOut[record.type];
+    } else {
+      ++m_leftOut[record.type];
+    }
+  }
+
+  void TakeVertex(const DXF::RecordS& record, int flags) {
+    constexpr int splineFrame = 16;  // beside the line that it shapes
+    m_isGood = record.isSound;
+    if (flags & splineFrame) return;
+    const auto p = record.GetPoint(10);
+    m_isGood = m_isGood && !std::isnan(p.x) && !std::isnan(p.y);
+    m_polyline->points.emplace_back(p.x, p.y, p.z);
+  }
+
+  void AddLine(PolylineS polyline) {
+    constexpr double shortest = 1e-3;
+    if (polyline.isClosed && !polyline.points.empty()) polyline.points.push_back(polyline.points.front());
+    auto line = MakePtr<GMP::Polyline3DC>();
+    GMP::Point3DC from;
+    for (const auto& to : polyline.points) {
+      if (from.HasPlan() && std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < shortest) continue;
+      if (from.HasPlan()) line->AddSegment(GMP::LineC(from, to));
+      from = to;
+    }
+    if (line->IsEmpty()) return;
+    m_layers[polyline.layer].push_back(m_plan.lines.size());
+    m_plan.lines.push_back({polyline.layer, line, {0.0, {}, {}}});
+  }
+
+  void AddTerrain(const StringC& layer, const DXF::FacesT& triangles) {
+    auto terrain = MakePtr<GMP::TerrainModelC>();
+    const auto point = [](const ZETA::Vector3T& p) { return GMP::Point3DC(p.x, p.y, p.z); };
+    const auto isPlace = [](const ZETA::Vector3T& p) { return std::isfinite(p.x + p.y + p.z); };
+    int flat = 0;
+    for (const auto& t : triangles) {
+      if (!std::ranges::all_of(t, isPlace))
+        m_isGood = false;
+      else if (terrain->AddTriangle(GMP::TriangleC(point(t[0]), point(t[1]), point(t[2]))) != 0)
+        ++flat;
+    }
+    if (flat > 0)
+      m_plan.warnings.push_back(layer.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
+    if (terrain->GetTriangleCount() > 0) m_plan.terrains.emplace_back(layer, terrain);
+  }
+
+  void AddLayers() {
+    std::set<StringC> all;
+    for (const auto& [layer, lines] : m_layers) all.insert(layer);
+    const auto names = MakeLayerNames(all);
+    for (const auto& [layer, lines] : m_layers) {
+      const StringC& name = names.at(layer);
+      for (const size_t line : lines) m_plan.lines[line].name = name;
+      m_plan.layers.push_back({name, lines, {}});
+    }
+  }
+
+  PlanS& m_plan;
+  std::map<StringC, DXF::FacesT> m_faces;
+  std::map<StringC, std::vector<size_t>> m_layers;  // their lines
+  std::map<std::string, int> m_leftOut;             // by type
+  std::optional<PolylineS> m_polyline;              // whose vertices come
+  bool m_isGood = true;
+};
+}
+
+bool ReadDxf(const std::filesystem::path& path, PlanS& plan) { return DrawingC(plan).Read(path); }
+}

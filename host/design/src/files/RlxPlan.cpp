@@ -1,0 +1,75 @@
+#include "files/Plan.h"
+#include "geometry/Rlx.h"
+
+namespace RCL {
+namespace {
+std::string GetUpper(const std::filesystem::path& path) {
+  std::string text = path.string();
+  std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+  return text;
+}
+
+// Callers find the next element by a small step past the end of one, so the smallest are joined to their neighbours.
+void AppendPath(GMP::PolycurveC& line, const GMP::PathC& path) {
+  constexpr double shortest = 1e-3;
+  Ptr<GMP::SegmentC> segment;
+  for (int i = 0; path.GetSegment(i, segment) == 0; ++i) {
+    if (segment->GetLength() < shortest && path.GetSegmentCount() > 1) continue;
+    const auto copy = PtrCast<GMP::SegmentC>(segment->Clone());
+    const auto* last = line.GetToPoint();
+    const GMP::VertexC from = *copy->GetFromPoint();
+    const double gap = last ? std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) : 0;
+    if (gap > 0 && gap < 2 * shortest) {
+      const GMP::Point3DC end = *last;
+      copy->MapPoints([&](GMP::Point3DC& point) {
+        if (point.GetX() == from.GetX() && point.GetY() == from.GetY()) point = end;
+        return true;
+      });
+    }
+    line.AddSegment(*copy);
+  }
+}
+}
+
+// ALN*.RLX, each with the PRF*.RLX that has the same rest of name
+bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
+  std::error_code error;
+  const bool isFolder = std::filesystem::is_directory(path, error);
+  std::map<std::string, std::filesystem::path> alignments, profiles;
+  for (const auto& entry : std::filesystem::directory_iterator(isFolder ? path : path.parent_path(), error)) {
+    const std::string name = GetUpper(entry.path().filename());
+    if (!name.ends_with(".RLX")) continue;
+    if (name.starts_with("PRF")) profiles[name.substr(3)] = entry.path();
+    if (name.starts_with("ALN") && (isFolder || entry.path() == path)) alignments[name.substr(3)] = entry.path();
+  }
+  if (alignments.empty()) return plan.warnings.emplace_back("There is no file ALN*.RLX"), false;
+
+  PlanS::LayerS layer{StringC::FromPath(isFolder ? path.filename() : path.stem()), {}, plan.lines.size()};
+  const auto refuse = [&](const std::filesystem::path& file, int result, int line) {
+    plan.warnings.push_back(file.filename().string() + " can't be read (" + std::to_string(result) + "), line " +
+                            std::to_string(line));
+    return false;
+  };
+  for (const auto& [rest, file] : alignments) {
+    RLX::RoadLineC road, profile;
+    int badLine = 0;
+    if (const auto result = RLX::ReadAlignment(file, road, &badLine); result != RLX::RR_Ok)
+      return refuse(file, result, badLine);
+    auto line = MakePtr<GMP::Polyline3DC>();
+    Ptr<GMP::PathC> part;
+    for (int i = 0; road.line.GetPath(i, part) == 0; ++i) AppendPath(*line, *part);
+    if (const auto found = profiles.find(rest); found != profiles.end()) {
+      const auto result = RLX::ReadProfile(found->second, road.startChainage, profile, &badLine);
+      if (result != RLX::RR_Ok) return refuse(found->second, result, badLine);
+      for (int i = 0; profile.line.GetPath(i, part) == 0; ++i) line->GetProfile()->AddPath(*part);
+    } else {
+      plan.warnings.push_back(file.filename().string() + " has no profile");
+    }
+    layer.lines.push_back(plan.lines.size());
+    plan.lines.push_back(
+        {road.name.IsEmpty() ? StringC::FromPath(file.stem()) : road.name, line, {road.startChainage, {}, {}}});
+  }
+  plan.layers.push_back(layer);
+  return true;
+}
+}
