@@ -107,6 +107,48 @@ int AverageHelperC::GetMode() const {
   return job ? job->GetJob()->GetMeasSettings()->GetAveragingMode() : int(AM_Off);
 }
 
+namespace {
+bool IsDeleted(const PointT& point) { return point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted; }
+
+// What a mean is made of.
+struct MeasuredS {
+  std::vector<SampleS> samples;
+  unsigned found = 0;  // also those that are left out
+  PointT mean;         // as it was
+  PointT levelled;     // the newest: its height counts, not that of the measurements
+};
+
+MeasuredS FindMeasured(const ODM::DbAbstractPointRefC& point, bool isWeighted) {
+  MeasuredS all;
+  for (const auto& one : point->GetTechnicalPoints().Select()) {
+    if (one.IsNull()) continue;
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) all.mean = one;
+    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(one)) continue;
+    if (one->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) {
+      const bool isNewer = all.levelled.IsNull() || one->GetTime() >= all.levelled->GetTime();
+      if (isNewer && !IsDeleted(one)) all.levelled = one;
+      continue;
+    }
+    ++all.found;
+    SDI::PositionC grid;
+    if (IsDeleted(one) || !CVT::TryToLocalGrid(one->GetPosition(), grid) || grid.GetNumOfDimensions() < 2) continue;
+    all.samples.push_back({grid, isWeighted ? WeightOf(grid, 2) : 1, isWeighted ? WeightOf(grid, 1) : 1});
+  }
+  return all;
+}
+
+bool LieApart(const std::vector<SampleS>& samples, const SDI::CoordinatePointC& compared) {
+  double planLimit = 0.05, heightLimit = 0.075;
+  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+  return std::ranges::any_of(samples, [&](const SampleS& s) {
+    const SDI::PositionC& p = s.position;
+    const bool hasHeights = p.GetNumOfDimensions() == 3 && compared.GetOrd3() > SDI::NO_HEIGHT;
+    return std::hypot(p.GetOrd1() - compared.GetOrd1(), p.GetOrd2() - compared.GetOrd2()) > planLimit ||
+           (hasHeights && std::abs(p.GetOrd3() - compared.GetOrd3()) > heightLimit);
+  });
+}
+}
+
 bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   m_found = m_used = 0;
   m_outOfLimit = bOutOfLimit = false;
@@ -116,46 +158,21 @@ bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   const auto point = job->FindPoint(m_pointId);
   if (point.IsNull()) return false;
 
-  std::vector<SampleS> samples;
-  ODM::DbTechnicalPointRefC levelled;  // the newest: its height counts, not that of the measurements
-  for (const auto& one : point->GetTechnicalPoints().Select()) {
-    if (one.IsNull()) continue;
-    if (one->GetCoordinateClass() == SDI::PositionC::CC_Averaged) m_averaged = one;
-    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || StandsByItself(one)) continue;
-    if (one->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) {
-      const bool isNewer = levelled.IsNull() || one->GetTime() >= levelled->GetTime();
-      if (isNewer && !(one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) levelled = one;
-      continue;
-    }
-    ++m_found;
-    SDI::PositionC grid;
-    if ((one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || !CVT::TryToLocalGrid(one->GetPosition(), grid) ||
-        grid.GetNumOfDimensions() < 2)
-      continue;
-    const bool weighted = mode == AM_Weighted;
-    samples.push_back({grid, weighted ? WeightOf(grid, 2) : 1, weighted ? WeightOf(grid, 1) : 1});
-  }
-  m_used = unsigned(samples.size());
-  if (m_used < (m_averaged.IsValid() || levelled.IsValid() ? 1 : 2)) return false;
+  const MeasuredS measured = FindMeasured(point, mode == AM_Weighted);
+  if (!measured.mean.IsNull()) m_averaged = measured.mean;
+  m_found = measured.found;
+  m_used = unsigned(measured.samples.size());
+  if (m_used < (m_averaged.IsValid() || measured.levelled.IsValid() ? 1 : 2)) return false;
 
-  const SDI::PositionC& first = samples.front().position;
-  const SDI::CoordinatePointC mean = GetMean(samples);
-  const SDI::CoordinatePointC& compared = mode == AM_Differences ? first.GetCoordinates() : mean;
-  double planLimit = 0.05, heightLimit = 0.075;
-  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
-  for (const SampleS& s : samples) {
-    const SDI::PositionC& p = s.position;
-    m_outOfLimit |= std::hypot(p.GetOrd1() - compared.GetOrd1(), p.GetOrd2() - compared.GetOrd2()) > planLimit;
-    if (p.GetNumOfDimensions() == 3 && compared.GetOrd3() > SDI::NO_HEIGHT)
-      m_outOfLimit |= std::abs(p.GetOrd3() - compared.GetOrd3()) > heightLimit;
-  }
-  bOutOfLimit = m_outOfLimit;
+  const SDI::PositionC& first = measured.samples.front().position;
+  const SDI::CoordinatePointC mean = GetMean(measured.samples);
+  m_outOfLimit = bOutOfLimit = LieApart(measured.samples, mode == AM_Differences ? first.GetCoordinates() : mean);
   if (mode == AM_Differences) return true;
 
   SDI::PositionC average = first;
-  average.SetCoordinates(
-      {mean.GetOrd1(), mean.GetOrd2(), levelled.IsValid() ? levelled->GetPosition().GetOrd3() : mean.GetOrd3()});
-  average.SetQuality(GetQualityOfMean(samples, mean));
+  average.SetCoordinates({mean.GetOrd1(), mean.GetOrd2(),
+                          measured.levelled.IsValid() ? measured.levelled->GetPosition().GetOrd3() : mean.GetOrd3()});
+  average.SetQuality(GetQualityOfMean(measured.samples, mean));
   average.SetCoordinateClass(SDI::PositionC::CC_Averaged);
   ODM::DbTransactionC guard(job);
   try {
@@ -185,8 +202,8 @@ bool WaitForCoordSystem(PointT& mean) {
   std::vector<SampleS> samples;
   for (const auto& one : mean->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     const SDI::PositionC& position = one->GetPosition();
-    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || IsInGrid(one) ||
-        (one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) || position.GetNumOfDimensions() < 2)
+    if (one->GetCoordinateClass() != SDI::PositionC::CC_Measured || IsInGrid(one) || IsDeleted(one) ||
+        position.GetNumOfDimensions() < 2)
       continue;
     if (samples.empty() || position.GetCRS() == samples.front().position.GetCRS()) samples.push_back({position});
   }
