@@ -116,7 +116,7 @@ void GeospatialViewCtrlC::CentreAt(const CoordPntC& place) {
   const double up = m_map->view == GSV_CrossSection ? place.GetHeight() : place.GetNorthing();
   if (std::isnan(up) || std::isnan(place.GetEasting())) return;
   state.port.northing = up, state.port.easting = place.GetEasting();
-  state.set = true, state.fitted = false;
+  state.fit = MapStateC::ViewStateS::Moved;
   m_map->Changed();
 }
 void GeospatialViewCtrlC::SetViewConfiguration(int id) {
@@ -223,14 +223,14 @@ void GeospatialViewCtrlC::OnPan(int dx, int dy) {
     state.port.northing = view == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
     state.port.easting = middle.GetEasting();
   }
-  state.set = true, state.fitted = false;
+  state.fit = MapStateC::ViewStateS::Moved;
   m_map->Changed();
 }
 void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   const GeospatialViewTypeT view = m_map->view;
   if (!(factor > 0) || view == GSV_Camera || view == GSV_None) return;
   MapStateC::ViewStateS& state = m_map->GetViewState(view);
-  state.set = true, state.fitted = false;  // it doesn't follow its content any more
+  state.fit = MapStateC::ViewStateS::Moved;
   if (view == GSV_Navigation || view == GSV_BullsEye) {
     state.zoom = std::clamp(state.zoom / factor, 0.1, 10.0);
   } else {  // the place under the fingers stays there

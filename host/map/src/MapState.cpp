@@ -360,14 +360,11 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
   ViewStateS& state = m_views[type];
   if (type == GSV_Navigation || type == GSV_BullsEye) {
     FrameNavigation(type, state);
-  } else if (!state.set) {
+  } else if (state.fit == ViewStateS::NotFitted) {
     FitToContent(type);
-    state.set = shown;  // before its first show it is fitted anew each time
-  } else if (state.fitted && !ShowsContent(type, state)) {
-    if (state.onlyItems)
-      FitToItems(type);
-    else
-      FitToContent(type);
+    if (!shown) state.fit = ViewStateS::NotFitted;  // before its first show it is fitted anew each time
+  } else if (state.fit == ViewStateS::Fitted && !ShowsContent(type, state)) {
+    state.onlyItems ? FitToItems(type) : FitToContent(type);
   }
   return state;
 }
@@ -417,7 +414,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
     if (const auto pixel = unit.ToPixel(p)) box.Add(pixel->y, pixel->x);
   };
   points(add);
-  state.set = state.fitted = true;
+  state.fit = ViewStateS::Fitted;
   state.onlyItems = onlyItems;
   state.zoom = 1;
   state.jobChanges = m_jobChanges;
@@ -519,11 +516,11 @@ void MapStateC::Resize(int newWidth, int newHeight) const {
   if (newWidth == width && newHeight == height) return;
   width = newWidth, height = newHeight;
   for (auto& [type, state] : m_views) {
-    if (!state.fitted) continue;
+    if (state.fit != ViewStateS::Fitted) continue;
     if (state.onlyItems)
       FitToItems(type);
     else
-      state.set = false;  // fitted anew by who asks next
+      state.fit = ViewStateS::NotFitted;  // until somebody asks for it
   }
 }
 
@@ -579,7 +576,7 @@ void MapStateC::Recall() {
   const auto found = Memories().find(configuration);
   if (found == Memories().end()) return;
   for (const auto& [type, state] : found->second.views)  // what the user has moved, while it is the same site
-    if (!state.fitted && found->second.jobs == m_recalledFor) m_views[type] = state;
+    if (state.fit == ViewStateS::Moved && found->second.jobs == m_recalledFor) m_views[type] = state;
   Choose(found->second.view, false);
 }
 

@@ -43,9 +43,9 @@ class MapStateC final : public SelectionC::OwnerI {
   struct ViewStateS {
     ViewportS port{0, 0, 0.25, 0, std::numbers::pi / 4};
     double ground = 0, zoom = 1;
-    double span = 0;         // metres from the middle to the edge of the guidance circle
-    bool set = false;        // by the user, by code or by a first fit
-    bool fitted = false;     // not moved by the user since: fitted again to another size, and to what is added
+    double span = 0;  // metres from the middle to the edge of the guidance circle
+    // Fitted, it is fitted again to another size, and to what is added. One that was moved stays as it is.
+    enum { NotFitted, Fitted, Moved } fit = NotFitted;
     bool onlyItems = false;  // it was fitted to the items of the app alone
     bool isSite = false;     // it was fitted to more than one place
     int jobChanges = 0;      // when it was looked at last whether it shows the jobs
@@ -63,9 +63,9 @@ class MapStateC final : public SelectionC::OwnerI {
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism
   void Resize(int width, int height) const;
-  bool Choose(GeospatialViewTypeT,
-              bool byHost);  // the user or the host itself raises the shown notice; false: not offered
-  void UpdateNavigation();   // the calculator has news: bull's eye, repaint
+  // byHost: who listens to the shown notice hears of it, as of the user's choice. False: the view isn't offered
+  bool Choose(GeospatialViewTypeT, bool byHost);
+  void UpdateNavigation();  // the calculator has news: bull's eye, repaint
   void Remember() const;
   void Recall();
 
