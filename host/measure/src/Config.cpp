@@ -290,19 +290,15 @@ bool CorrectionsC::Activate() const {
 // A value that is switched off reads 0 in the record and waits beside it.
 void CorrectionsC::UpdateFlags(int set, int clear) {
   const int flags = (m_flags | set) & ~clear;
-  const int off = m_flags & ~flags, on = flags & ~m_flags;
-  if (off & CF_SeaLevel) m_ppmHeight = GetPpmHeight();
-  if (off & CF_Projection) m_ppmProjection = GetPpmProjection();
-  if (off & CF_Individual) m_ppmIndividual = GetPpmIndividual();
-  if (off & CF_Refraction) m_refraction = GetRefractionCoefficient();
-  if (off & CF_SeaLevel) SetPpmHeight(0);
-  if (off & CF_Projection) SetPpmProjection(0);
-  if (off & CF_Individual) SetPpmIndividual(0);
-  if (off & CF_Refraction) SetRefractionCoefficient(0);
-  if ((on & CF_SeaLevel) && GetPpmHeight() == 0) SetPpmHeight(m_ppmHeight);
-  if ((on & CF_Projection) && GetPpmProjection() == 0) SetPpmProjection(m_ppmProjection);
-  if ((on & CF_Individual) && GetPpmIndividual() == 0) SetPpmIndividual(m_ppmIndividual);
-  if ((on & CF_Refraction) && GetRefractionCoefficient() == 0) SetRefractionCoefficient(m_refraction);
+  const auto update = [&](FlagT flag, auto& waiting, auto get, auto put) {
+    const auto now = (this->*get)();
+    if (m_flags & ~flags & flag) waiting = now, (this->*put)(0);
+    if ((flags & ~m_flags & flag) && now == 0) (this->*put)(waiting);
+  };
+  update(CF_SeaLevel, m_ppmHeight, &CorrectionsC::GetPpmHeight, &CorrectionsC::SetPpmHeight);
+  update(CF_Projection, m_ppmProjection, &CorrectionsC::GetPpmProjection, &CorrectionsC::SetPpmProjection);
+  update(CF_Individual, m_ppmIndividual, &CorrectionsC::GetPpmIndividual, &CorrectionsC::SetPpmIndividual);
+  update(CF_Refraction, m_refraction, &CorrectionsC::GetRefractionCoefficient, &CorrectionsC::SetRefractionCoefficient);
   m_flags = flags;
 }
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
