@@ -61,13 +61,21 @@ bool SetupHelperC::TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
   return true;
 }
 
+namespace {
+constexpr double SAME = 0.001;  // metres, as a list shows them
+
+double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
+  const double rise = a.GetZ() - b.GetZ();  // NaN: one has no height
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
+}
+}
+
 SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
   const auto marks = FindInDataJobs(id);
   return marks.empty() ? SDI::PositionC() : marks.front().place;
 }
 
 std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id) {
-  constexpr double same = 0.001;
   std::vector<MarkS> marks;
   const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
   const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
@@ -79,7 +87,7 @@ std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id)
     // Levelled in that job, it is known in this one: a line that closes there leaves it alone.
     if (place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly)
       place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
-    const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > same; };
+    const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > SAME; };
     if (TakeOwnHeight(id, place) && std::ranges::all_of(marks, isElsewhere))
       marks.push_back({place, job->GetJob()->GetName()});
   }
@@ -87,9 +95,7 @@ std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id)
 }
 
 double SetupHelperC::GetDistance(const SDI::PositionC& from, const SDI::PositionC& to) {
-  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
-  const double rise = a.GetZ() - b.GetZ();
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
+  return STP::GetDistance(GMP::ToPoint(from), GMP::ToPoint(to));
 }
 
 bool SetupHelperC::CanContinueOpenSetup() {
@@ -134,11 +140,10 @@ ODM::DbTechnicalPointRefC GetBest(const ODM::DbTechnicalPointRefC& point) {
 }
 
 bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& station) {
-  constexpr double same = 0.001;  // typed as a list shows it
   SDI::PositionC place;
   return ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
          std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2(),
-                    place.GetOrd3() - station.GetOrd3()) < same;
+                    place.GetOrd3() - station.GetOrd3()) < SAME;
 }
 
 GMP::Point3DC GetPlace(const ODM::DbTechnicalPointRefC& point) {
@@ -239,17 +244,13 @@ StringC SetupHelperC::GetStationId() {
 }
 
 StringC SetupHelperC::DescribeStation() {
-  constexpr double same = 0.001;  // as a list shows it
   const StringC id = GetStationId();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return id;
-  const GMP::Point3DC station = GMP::ToPoint(now.GetStationPosition()),
-                      point = GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All));
-  const double rise = station.GetZ() - point.GetZ();  // NaN: one has no height
-  const double off =
-      std::hypot(station.GetX() - point.GetX(), station.GetY() - point.GetY(), std::isnan(rise) ? 0.0 : rise);
-  return off > same ? Text(T_StationBeside, id, GUI::Value2String(off, GUI::ComboLineCtrlC::IC_Distance, true)) : id;
+  const double off = STP::GetDistance(GMP::ToPoint(now.GetStationPosition()),
+                                      GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
+  return off > SAME ? Text(T_StationBeside, id, GUI::Value2String(off, GUI::ComboLineCtrlC::IC_Distance, true)) : id;
 }
 
 // Where another job has moved its point, the doubt stays there.
@@ -323,8 +324,8 @@ RecordsS& Records() {
 }
 
 bool IsSame(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
-  return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition() &&
-         a.GetInstrumentHeight() == b.GetInstrumentHeight() && a.GetHzOrientationCorr() == b.GetHzOrientationCorr();
+  return IsSamePlace(a, b) && a.GetInstrumentHeight() == b.GetInstrumentHeight() &&
+         a.GetHzOrientationCorr() == b.GetHzOrientationCorr();
 }
 bool IsSame(const SDI::InstrumentInfoC& a, const SDI::InstrumentInfoC& b) {
   return a.GetKind() == b.GetKind() && a.GetSerialNumber() == b.GetSerialNumber() && a.GetName() == b.GetName();
