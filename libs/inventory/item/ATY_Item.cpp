@@ -68,9 +68,9 @@ ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM
   SetModel(model);
   if (point.IsValid()) m_pointId = point->GetPointId();
 }
-void ItemControllerC::SetBatch() { m_isBatch = true; }
+void ItemControllerC::SetBatch() { m_stores = StoresT::FurtherPoints; }
 void ItemControllerC::SetDerived(const StringC& pointId, const ItemDataS& item) {
-  m_isBatch = m_isOnce = true;
+  m_stores = StoresT::FurtherPoint;
   m_batchId = pointId;
   m_proposed = item;
 }
@@ -121,14 +121,17 @@ void ItemControllerC::OnControllerClosed(int result) {
   m_onAnnotation.Detach();
   if (m_survey) m_survey->SetAnnotation(ITEM_ANNOTATION, {});  // was that of this point
   if (result == GUI::EC_KEY_ESC && m_use != IU_Edit) GetInventoryModel().ResetItemIdGenerator();
-  if (m_isBatch) SkipUsedPointId();
+  if (m_stores != StoresT::Item) SkipUsedPointId();
   ControllerC::OnControllerClosed(result);
 }
 
 // ---- what the page begins with
 
 bool ItemControllerC::BeginItem() {
-  if (!(m_isOnce ? BeginDerivedItem() : m_isBatch ? BeginBatchItem() : LoadPoint())) return false;
+  const bool hasBegun = m_stores == StoresT::Item           ? LoadPoint()
+                        : m_stores == StoresT::FurtherPoint ? BeginDerivedItem()
+                                                            : BeginBatchItem();
+  if (!hasBegun) return false;
   m_offered = m_dialog->GetItem();
   return true;
 }
@@ -187,8 +190,8 @@ void ItemControllerC::OnReturned() {
 // A survey in front may have measured the point anew, or taken the id that is shown for the next one. What else has
 // changed there is shown where nothing was typed yet.
 bool ItemControllerC::FollowPoint() {
-  if (m_isOnce) return m_point.IsValid();
-  return FindPointAnew() && (m_isBatch ? TakeFreePointId() : ShowChanges());
+  if (m_stores == StoresT::FurtherPoint) return m_point.IsValid();
+  return FindPointAnew() && (m_stores == StoresT::Item ? ShowChanges() : TakeFreePointId());
 }
 // The proposed one may belong to another item by now.
 void ItemControllerC::RenewItemId() {
@@ -214,7 +217,7 @@ bool ItemControllerC::FindPointAnew() {
   if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);
   if (!m_point.IsValid()) return false;
   m_pointId = m_point->GetPointId();
-  if (!m_isBatch) m_point = GetItemPoint(m_point);
+  if (m_stores == StoresT::Item) m_point = GetItemPoint(m_point);
   return true;
 }
 
@@ -304,7 +307,7 @@ void ItemControllerC::BeginNextFrom(const ItemDataS& item) {
 bool ItemControllerC::CheckItem(const ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
-  if (!m_isBatch || m_isOnce || !BeginItem()) Close(GUI::EC_KEY_CONT);
+  if (m_stores != StoresT::FurtherPoints || !BeginItem()) Close(GUI::EC_KEY_CONT);
 }
 
 // What stands between two listed items has no id of theirs, else the next ones would get each other's values. But the
@@ -329,20 +332,22 @@ bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointI
   return Ask(8439, M_ATY_WRN_8439, item.itemId, owner, pointId, owner);
 }
 
-// The point of a batch, the item, and what its former point loses: all of it or nothing.
+// The further point, the item, and what its former point loses: all of it or nothing.
 bool ItemControllerC::Write(const ItemDataS& item) {
+  const bool isOfPoint = m_stores == StoresT::Item;
+  const StringC pointId = m_dialog->GetPointId();
   ItemDataS written = item;
   // Not shown, so not changed.
-  if (!m_dialog->UsesItemId()) written.itemId = m_isBatch ? StringC() : GetItemId(m_point);
+  if (!m_dialog->UsesItemId()) written.itemId = isOfPoint ? GetItemId(m_point) : StringC();
   ItemDataS stored;  // a quick code is shown in its place
-  written.isCodeKept = !m_isBatch && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
+  written.isCodeKept = isOfPoint && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
-    const auto point = m_isBatch ? CreateDerivedPoint(m_point, m_dialog->GetPointId()) : m_point;
+    const auto point = isOfPoint ? m_point : CreateDerivedPoint(m_point, pointId);
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
     return StoreItem(point, written, &m_annotations, m_shot) && StoreMore(point, written);
   });
-  if (isDone && m_isBatch) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, m_dialog->GetPointId()));
+  if (isDone && !isOfPoint) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, pointId));
   return isDone;
 }
 }

@@ -139,7 +139,7 @@ class ItemControllerC : public GUI::ControllerC {
   void OnAnnotation(int index, int);
 
   ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it
-  bool m_isBatch = false, m_isOnce = false;
+  enum class StoresT { Item, FurtherPoint, FurtherPoints } m_stores = StoresT::Item;  // at the place of the given one
   StringC m_pointId, m_batchId;
   ItemDataS m_before, m_proposed;
   ItemDataS m_offered;  // what the page began with
