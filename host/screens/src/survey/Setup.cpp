@@ -54,45 +54,65 @@ bool AskForPlace(const StringC& id, const StringC& job, double away) {
   if (!isWanted) refused.insert(question);
   return isWanted;
 }
+
+// As the mark is to stand in the job.
+struct TakenS {
+  SDI::PositionC place;
+  StringC id;
+  ODM::DbTechnicalPointRefC former;  // that it replaces
+};
+
+// One that the job has no place for. Control jobs may have it at several.
+TakenS TakeNew(const StringC& id, const std::vector<SetupHelperC::MarkS>& marks) {
+  TakenS taken{marks.front().place, id, {}};
+  for (const auto& [place, job] : std::span(marks).subspan(1))
+    if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+        AskForPlace(id, job, SetupHelperC::GetDistance(taken.place, place)))
+      taken.place = place;
+  return taken;
+}
+
+// One that the job has at `here`. None: the office has corrected nothing, or the user keeps his.
+std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::PositionC here, const StringC& id,
+                                    const std::vector<SetupHelperC::MarkS>& marks) {
+  constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
+  TakenS taken{marks.front().place, id, own};
+  SDI::PositionC& there = taken.place;
+  if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
+  const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
+    return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
+           !(SetupHelperC::GetDistance(here, mark.place) > same);
+  };
+  if (std::ranges::any_of(marks, isKnown)) return {};  // of several jobs the user has chosen one
+  const double away = SetupHelperC::GetDistance(here, there);
+  const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
+             losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
+  if (isOther ? !isDetail : losesHeight) return {};
+  if (away > same && !AskForPlace(id, marks.front().job, away)) return {};  // else the height alone is new
+  if (isOther) taken.former = SetupHelperC::FindAt(*GetMeasJob(), there, taken.id);
+  SetupHelperC::TakeOwnHeight(taken.id, there);  // it may have been levelled under that id
+  return taken;
+}
 }
 
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
-  ODM::DbDatabaseC* const job = GetMeasJob();
   const auto marks = SetupHelperC::FindInDataJobs(id);
   if (marks.empty()) return id;
-  SDI::PositionC there = marks.front().place, here;
-  StringC name = id;
-  ODM::DbTechnicalPointRefC former;  // that the mark replaces
+  SDI::PositionC here;
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
-  if (DBCommonFunctionsC::GetPosition(own, here) &&
-      (here.GetNumOfDimensions() > 1 || there.GetNumOfDimensions() == 1)) {
-    constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-    if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return id;
-    const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
-      return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
-             !(SetupHelperC::GetDistance(here, mark.place) > same);
-    };
-    if (std::ranges::any_of(marks, isKnown)) return id;  // of several jobs the user has chosen one
-    const double away = SetupHelperC::GetDistance(here, there);
-    const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
-               losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
-    if (isOther ? !isDetail : losesHeight) return id;
-    if (away > same && !AskForPlace(id, marks.front().job, away)) return id;  // else the height alone is new
-    former = isOther ? SetupHelperC::FindAt(*job, there, name) : own;
-    SetupHelperC::TakeOwnHeight(name, there);  // it may have been levelled under that id
-  } else {
-    for (const auto& [place, source] : std::span(marks).subspan(1))
-      if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
-          AskForPlace(id, source, SetupHelperC::GetDistance(there, place)))
-        there = place;
-  }
-  there.SetCoordinateClass(SDI::PositionC::CC_Control);
+  const bool hasPlace = DBCommonFunctionsC::GetPosition(own, here) &&
+                        (here.GetNumOfDimensions() > 1 || marks.front().place.GetNumOfDimensions() == 1);
+  std::optional<TakenS> taken = hasPlace ? TakeCorrected(own, here, id, marks) : TakeNew(id, marks);
+  if (!taken) return id;
+  taken->place.SetCoordinateClass(SDI::PositionC::CC_Control);
+  ODM::DbDatabaseC* const job = GetMeasJob();
   const bool isWritten = WriteToJob(job, [&] {
+    const auto& former = taken->former;
     const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, name, {}), there);
+    SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
     return true;
   });
-  return isWritten ? name : id;
+  return isWritten ? taken->id : id;
 }
 
 bool IsBacksightSeen(const StringC& id, double distance, double measured) {
@@ -139,7 +159,6 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
  protected:
   virtual void Fill(GUI::StandardDialogC&) = 0;
   virtual bool UseMeasurement() = 0;
-  bool Tell(const StringC& text) { return GUI::Complain(*m_page, text), false; }
   double GetMeasuredDistance() {
     const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
     return data.IsHorizontalDistValid() ? data.GetHorizontalDist() : std::numeric_limits<double>::quiet_NaN();
@@ -206,7 +225,9 @@ class CheckPointC : public KnownPointScreenC {
   bool UseMeasurement() override {
     SDI::PositionC given;
     if (!FindMark(*m_page, *m_point, given)) return false;
-    return TakeMeasurement() || Tell(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
+    if (TakeMeasurement()) return true;
+    GUI::Complain(*m_page, GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
+    return false;
   }
   void OnDistMeasMethodEvent(int event, int operation) override {
     KnownPointScreenC::OnDistMeasMethodEvent(event, operation);
