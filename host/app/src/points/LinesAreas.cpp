@@ -86,9 +86,14 @@ std::optional<GMP::Point3DC> GetPlace(const ODM::DbTechnicalPointRefC& point) {
   return DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ? std::optional(place) : std::nullopt;
 }
 
+// The position that a corner came from. Not valid: none of the job, or it was deleted.
+ODM::DbTechnicalPointRefC GetSource(ODM::DbDatabaseC& job, const GMP::VertexC& corner) {
+  return job.Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+}
+
 // A corner is one position of a point; others of it may have been measured since.
 bool IsCornerOf(const GMP::Point3DC& corner, const ODM::DbTechnicalPointRefC& point) {
-  const auto known = point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+  const auto known = GetSource(*point->GetDatabase(), corner);
   return known.IsValid() && known->GetAbstractPoint() == point->GetAbstractPoint();
 }
 
@@ -118,7 +123,7 @@ StringC GetNumbersOfCorners(const ODM::DbFeatureRefC& feature) {
   if (curve->IsEmpty()) return GetNumber(GetWaitingPoint(feature));
   StringC numbers;
   curve->MapPoints([&](const GMP::Point3DC& corner) {
-    numbers += GetNumber(feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0))));
+    numbers += GetNumber(GetSource(*feature->GetDatabase(), corner));
     return true;
   });
   return numbers;
@@ -408,10 +413,8 @@ namespace {
 // Vertices that come from job points go where those are now.
 void MoveVertices(const ODM::DbFeatureRefC& feature, GMP::GeometryC& shape) {
   shape.MapPoints([&](GMP::Point3DC& vertex) {
-    GMP::Point3DC now;
-    const auto point = feature->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(vertex.GetID()));
-    if (vertex.GetID() != 0 && DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, now, false))
-      static_cast<GMP::VertexC&>(vertex) = now;
+    if (const auto now = GetPlace(GetSource(*feature->GetDatabase(), vertex)))
+      static_cast<GMP::VertexC&>(vertex) = *now;
     return true;
   });
 }
