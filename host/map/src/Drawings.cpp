@@ -21,12 +21,9 @@ void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
           !Passes(ItemT(nullptr, type, shape.id)))
         continue;
       DrawItemS item{};
-      item.type = type;
-      item.objectId = shape.id;
+      Prepare(item, nullptr, type, shape.id);
       item.argb = shape.colour;
       item.lineWidth = 1;
-      item.selected = selection.IsSelected({nullptr, type, shape.id});
-      item.pale = !activeTypes.Contains(type);
       item.label = shape.text;
       item.points = SplitGeometry(*shape.shape, view.GetSagitta());
       item.closed = shape.kind == DrawingT::DK_Area || shape.kind == DrawingT::DK_Mesh;

@@ -260,19 +260,20 @@ std::vector<CoordPntC> MapStateC::GetLineOf(const UniqueObjectIdT& object, doubl
   return {};
 }
 
-void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
+void MapStateC::Prepare(DrawItemS& item, ODM::DbDatabaseC* job, ObjectTypeT type, uint32_t id) const {
+  item.type = type;
+  item.job = job;
+  item.objectId = id;
+  item.selected = !selection.m_items.empty() && selection.IsSelected({job, type, id});
+  item.pale = !activeTypes.Contains(type);
+}
+
+void MapStateC::VisitLines(JobIndexC& job, const ViewC& view, const ItemFn& visit) const {
   ODM::DbDatabaseC* const database = job.GetDatabase();
-  const auto prepare = [&](DrawItemS& item, ObjectTypeT type, uint32_t id) {
-    item.type = type;
-    item.job = database;
-    item.objectId = id;
-    item.selected = !selection.m_items.empty() && selection.IsSelected({database, type, id});
-    item.pale = !activeTypes.Contains(type);
-  };
   job.VisitLines(view.GetBounds(), [&](const JobLineS& line) {
     if (!Passes(ItemT(database, line.type, line.id)) || !Passes(line)) return;
     DrawItemS item{};
-    prepare(item, line.type, line.id);
+    Prepare(item, database, line.type, line.id);
     item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
     item.points = SplitGeometry(*line.geometry, view.GetSagitta());
     item.closed = line.closed;
@@ -285,7 +286,10 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
     item.label = line.label;
     visit(item);
   });
-  if (!visibleTypes.Contains(OT_Point)) return;
+}
+
+void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
+  ODM::DbDatabaseC* const database = job.GetDatabase();
   constexpr size_t MANY = 1500;  // more symbols than a picture can show
   const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
   const bool restricted = !hidden.empty() || onlyObjects;
@@ -295,7 +299,7 @@ void MapStateC::VisitJob(JobIndexC& job, const ViewC& view, const WantedFn& want
   item.points.resize(1);
   job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
     if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
-    prepare(item, OT_Point, point.id);
+    Prepare(item, database, OT_Point, point.id);
     item.newest = point.id == newest;
     if (!item.selected && !item.newest && wanted && !wanted(point.at)) return;
     // Who has just measured or picked a point looks for it among thousands, too.
@@ -316,14 +320,11 @@ void MapStateC::VisitModels(const ItemFn& visit) const {
   VisitBodies([&](uint32_t id, const ABL::IfcElementApiI& body) {
     if (!Passes(ItemT(nullptr, OT_Ifc, id))) return;
     DrawItemS item{};
-    item.type = OT_Ifc;
-    item.objectId = id;
+    Prepare(item, nullptr, OT_Ifc, id);
     item.kind = SceneItemS::Fill;
     item.closed = true;
     item.lineWidth = 1;
     item.argb = 0xFF8090A0;
-    item.selected = selection.IsSelected({nullptr, OT_Ifc, id});
-    item.pale = !activeTypes.Contains(OT_Ifc);
     for (size_t i = 0; i + 2 < body.GetFaces().size(); i += 3) {
       for (size_t k : {i, i + 1, i + 2, i}) item.points.push_back(GetCorner(body, k));
       item.points.emplace_back();
@@ -336,7 +337,10 @@ void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& v
   if (ViewC::ShowsJobs(view.GetType())) {
     VisitDrawings(view, visit);
     VisitModels(visit);
-    for (JobIndexC* job : GetJobs()) VisitJob(*job, view, wanted, visit);
+    for (JobIndexC* job : GetJobs()) {
+      VisitLines(*job, view, visit);
+      if (visibleTypes.Contains(OT_Point)) VisitPoints(*job, view, wanted, visit);
+    }
   }
   if (const AppDataManagerC* manager = FindManager(view.GetType())) manager->Visit(view.GetSagitta(), visit);
 }
@@ -420,8 +424,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   state.jobChanges = m_jobChanges;
   state.isSite = box.maxE > box.minE || box.maxN > box.minN;
   if (box.IsEmpty()) {
-    const TrackedS tracked = ViewC::IsSection(type) ? TrackedS() : GetTracked(type, true);
-    const auto& place = tracked.station ? tracked.station : tracked.target;
+    const auto place = ViewC::IsSection(type) ? std::nullopt : FindUser(type);
     state.port.northing = place ? place->GetNorthing() : 0;
     state.port.easting = place ? place->GetEasting() : 0;
     state.port.metresPerPixel = 200.0 / std::min(width, height);
@@ -469,8 +472,7 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
   // The receiver's base may be far away, a levelling station lies on a map of its own, and what is farther from the
   // user than any site is wide has coordinates of another grid: they count when they are alone.
   std::vector<CoordPntC> elsewhere;
-  const TrackedS tracked = GetTracked(GSV_Plan, true);
-  std::optional<CoordPntC> user = tracked.station ? tracked.station : tracked.target;
+  auto user = FindUser(GSV_Plan);
   for (JobIndexC* job : shownJobs) {  // or where the last point was measured
     const JobPointS* newest = user ? nullptr : job->FindPoint(job->GetNewestPoint());
     if (newest) user = newest->at;
@@ -582,13 +584,19 @@ void MapStateC::Recall() {
 
 // --- objects drawn by the host
 
-MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool always) const {
+std::optional<CoordPntC> MapStateC::FindUser(GeospatialViewTypeT type) const {
+  const TrackedS tracked = GetTracked(type, true);
+  return tracked.station ? tracked.station : tracked.target;
+}
+
+MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool alwaysStation) const {
   static TargetDataProviderC defaultTarget;
   static StationDataProviderC defaultStation;
   const AppDataManagerC* manager = FindManager(type);
   const ViewParamC* wanted = manager ? manager->FindView(type) : nullptr;
+  const bool wantsStation = alwaysStation || (wanted && wanted->bStation), wantsTarget = wanted && wanted->bTarget;
   TrackedS out;
-  if (!always && (!wanted || (!wanted->bStation && !wanted->bTarget))) return out;
+  if (!wantsStation && !wantsTarget) return out;
   TargetDataProviderC& target = targetProvider ? *targetProvider : defaultTarget;
   StationDataProviderC& station = stationProvider ? *stationProvider : defaultStation;
   target.m_frame.view = type;
@@ -598,8 +606,8 @@ MapStateC::TrackedS MapStateC::GetTracked(GeospatialViewTypeT type, bool always)
     return CoordPntC(position.GetOrd1(), position.GetOrd2(), position.GetOrd3());
   };
   const bool isPlaced = targetProvider || !ViewC::IsSection(type);  // a section has coordinates of its own
-  if (wanted && wanted->bTarget && isPlaced) out.target = ask(target, &TargetDataProviderC::GetTargetPosition);
-  if (always || wanted->bStation) {
+  if (wantsTarget && isPlaced) out.target = ask(target, &TargetDataProviderC::GetTargetPosition);
+  if (wantsStation) {
     out.station = ViewC::IsSection(type) ? ask(target, &TargetDataProviderC::GetStationPosition)
                                          : ask(station, &StationDataProviderC::GetStationPosition);
     if (out.station) station.GetStationId(out.stationId);

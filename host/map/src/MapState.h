@@ -74,7 +74,7 @@ class MapStateC final : public SelectionC::OwnerI {
     std::optional<CoordPntC> station, target;
     StringC stationId;
   };
-  TrackedS GetTracked(GeospatialViewTypeT, bool always = false) const;
+  TrackedS GetTracked(GeospatialViewTypeT, bool alwaysStation = false) const;  // what the view shows of them
   std::optional<CameraS> GetCamera() const;
 
   // --- picking
@@ -145,8 +145,11 @@ class MapStateC final : public SelectionC::OwnerI {
   bool Passes(const JobLineS&) const;
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
-  void VisitJob(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
-  double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;  // metres per pixel of what is fitted
+  void VisitLines(JobIndexC&, const ViewC&, const ItemFn&) const;
+  void VisitPoints(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
+  void Prepare(DrawItemS&, ODM::DbDatabaseC*, ObjectTypeT, uint32_t id) const;  // which object it is, chosen or pale
+  std::optional<CoordPntC> FindUser(GeospatialViewTypeT) const;                 // at the instrument, or with the rover
+  double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;           // metres per pixel of what is fitted
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
   struct HitS {
     ItemT item;
