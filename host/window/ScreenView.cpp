@@ -1,7 +1,6 @@
 #include "ScreenView.h"
 
 #include <QKeyEvent>
-#include <QTouchEvent>
 
 #include "Documents.h"
 #include "Style.h"
@@ -28,6 +27,15 @@ InputT Times(int count, int key) {
     return done;
   };
 }
+
+// At a place on the screen.
+InputT ActAt(GUI::CtrlC* ctrl, const QRect& rect, QPoint at, ActT action) {
+  action.x = at.x() - rect.left();
+  action.y = at.y() - rect.top();
+  return Act(ctrl, action);
+}
+
+bool IsMap(const PartT* part) { return part && dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl); }
 
 // The next page that is offered, round and round; the map is the last one.
 bool StepTab(int step) {
@@ -152,7 +160,7 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
              .last = at,
              .ctrl = ctrl,
              .rect = part ? part->rect : QRect(),
-             .isMap = dynamic_cast<GUI::GeospatialViewCtrlC*>(ctrl) != nullptr,
+             .isMap = IsMap(part),
              .isList = dynamic_cast<GUI::ListCtrlBaseC*>(ctrl) != nullptr,
              .isDown = true,
              .time = time,
@@ -160,8 +168,7 @@ void ScreenViewC::Press(QPoint at, quint64 time) {
              .isQuick = isQuick};
   if (m_longPress) killTimer(std::exchange(m_longPress, 0));
   if (dynamic_cast<ABL::SketchCtrlC*>(ctrl)) {  // the pen goes down where the stroke begins
-    const QPoint place = at - part->rect.topLeft();
-    AddInput(Act(ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+    AddInput(ActAt(ctrl, part->rect, at, {ActT::Tap}));
     m_press.moved = true;  // a short stroke is one, too
   } else {
     m_longPress = startTimer(LONG_PRESS_MS);
@@ -201,9 +208,8 @@ void ScreenViewC::Release(QPoint at) {
   const PartT* part = GetLayout().Find(at);
   if (!part || part != GetLayout().Find(m_press.at) || m_press.page != m_state.page) return;  // another page has come
   if (GUI::Screen().progress) m_cancel = GetLayout().IsCancelKey(at);
-  if (dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) && !part->tap) {
-    const QPoint place = at - part->rect.topLeft();
-    AddInput(Act(part->ctrl, {.kind = ActT::Tap, .x = place.x(), .y = place.y()}));
+  if (IsMap(part) && !part->tap) {
+    AddInput(ActAt(part->ctrl, part->rect, at, {ActT::Tap}));
   } else if (auto* document = dynamic_cast<GUI::DeclarativeCtrlC*>(part->ctrl)) {
     AddInput([this, document, place = (QPointF(at) * GetScale()).toPoint()] {
       return IsShown(document) && m_documents->Click(document, place);
@@ -218,17 +224,15 @@ void ScreenViewC::timerEvent(QTimerEvent* event) {
   killTimer(std::exchange(m_longPress, 0));
   if (!m_press.isDown || m_press.moved || !m_press.isMap) return;
   m_press.isDown = false;
-  const QPoint place = m_press.at - m_press.rect.topLeft();
-  AddInput(Act(m_press.ctrl, {.kind = ActT::LongTap, .x = place.x(), .y = place.y()}));
+  AddInput(ActAt(m_press.ctrl, m_press.rect, m_press.at, {ActT::LongTap}));
 }
 
 void ScreenViewC::wheelEvent(QWheelEvent* event) {
   const QPoint at = ToScreen(event->position());
   const PartT* part = GetLayout().Find(at);
   const double steps = event->angleDelta().y() / double(WHEEL_STEP);
-  if (part && dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl)) {
-    const QPoint place = at - part->rect.topLeft();
-    AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = std::pow(1.25, steps)}));
+  if (IsMap(part)) {
+    AddInput(ActAt(part->ctrl, part->rect, at, {.kind = ActT::Zoom, .factor = std::pow(1.25, steps)}));
   } else if (part && dynamic_cast<GUI::ListCtrlBaseC*>(part->ctrl)) {
     AddInput(Act(part->ctrl, {.kind = ActT::Step, .number = steps > 0 ? -1 : 1}));
   } else {
@@ -236,45 +240,60 @@ void ScreenViewC::wheelEvent(QWheelEvent* event) {
   }
 }
 
-// One finger is a pen; two move and stretch the map beneath them.
 bool ScreenViewC::event(QEvent* event) {
   if (event->type() != QEvent::TouchBegin && event->type() != QEvent::TouchUpdate && event->type() != QEvent::TouchEnd)
     return QWidget::event(event);
-  const QList<QEventPoint>& fingers = static_cast<QTouchEvent*>(event)->points();
-  const QPointF a = fingers.isEmpty() ? QPointF() : mapFromGlobal(fingers[0].globalPosition());
-  if (fingers.size() < 2 || event->type() == QEvent::TouchBegin) m_pinch.reset();
-  if (fingers.size() > 1 && GetLayout().HasKeypad()) {  // two thumbs type: one comes down before the other has left
-    for (const QEventPoint& finger : fingers) {
-      if (finger.state() != QEventPoint::Pressed) continue;
-      const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
-      Release(m_press.last);
-      Press(at, static_cast<QTouchEvent*>(event)->timestamp());
-      Release(at);
-    }
-  } else if (fingers.size() > 1 && std::ranges::any_of(fingers, [this](const QEventPoint& finger) {
-               const PartT* part = GetLayout().Find(ToScreen(mapFromGlobal(finger.globalPosition())));
-               return part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl);
-             })) {
-    for (const QEventPoint& finger : fingers) Draw(finger, static_cast<QTouchEvent*>(event)->timestamp());
-  } else if (fingers.size() > 1) {
-    m_press.isDown = false;  // the first finger was no tap
-    const QPointF b = mapFromGlobal(fingers[1].globalPosition());
-    Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));
-  } else if (event->type() == QEvent::TouchBegin) {
-    m_pen = fingers[0].id();
-    Press(ToScreen(a), static_cast<QTouchEvent*>(event)->timestamp());
-  } else if (event->type() == QEvent::TouchUpdate) {
-    Move(ToScreen(a));
-  } else {
-    Release(ToScreen(a));
-  }
+  const auto& touch = *static_cast<const QTouchEvent*>(event);
+  if (touch.points().size() < 2 || touch.type() == QEvent::TouchBegin) m_pinch.reset();
+  if (touch.points().size() > 1)
+    TouchWithSeveral(touch.points(), touch.timestamp());
+  else
+    TouchWithOne(touch);
   event->accept();
   return true;
 }
 
+QPoint ScreenViewC::GetPlace(const QEventPoint& finger) const {
+  return ToScreen(mapFromGlobal(finger.globalPosition()));
+}
+
+void ScreenViewC::TouchWithOne(const QTouchEvent& touch) {
+  const QPoint at = touch.points().isEmpty() ? QPoint() : GetPlace(touch.points()[0]);
+  if (touch.type() == QEvent::TouchBegin) {
+    m_pen = touch.points()[0].id();
+    Press(at, touch.timestamp());
+  } else if (touch.type() == QEvent::TouchUpdate) {
+    Move(at);
+  } else {
+    Release(at);
+  }
+}
+
+// They type, draw, or move and stretch the map beneath them.
+void ScreenViewC::TouchWithSeveral(const QList<QEventPoint>& fingers, quint64 time) {
+  const auto isOnSheet = [this](const QEventPoint& finger) {
+    const PartT* part = GetLayout().Find(GetPlace(finger));
+    return part && dynamic_cast<ABL::SketchCtrlC*>(part->ctrl);
+  };
+  if (GetLayout().HasKeypad()) {  // one thumb comes down before the other has left
+    for (const QEventPoint& finger : fingers) {
+      if (finger.state() != QEventPoint::Pressed) continue;
+      Release(m_press.last);
+      Press(GetPlace(finger), time);
+      Release(GetPlace(finger));
+    }
+  } else if (std::ranges::any_of(fingers, isOnSheet)) {
+    for (const QEventPoint& finger : fingers) Draw(finger, time);
+  } else {
+    m_press.isDown = false;  // the first finger was no tap
+    const QPointF a = mapFromGlobal(fingers[0].globalPosition()), b = mapFromGlobal(fingers[1].globalPosition());
+    Pinch(ToScreen((a + b) / 2), std::hypot(a.x() - b.x(), a.y() - b.y()));
+  }
+}
+
 // Which one is the pen, and which the hand beside it? The one that moves first draws.
 void ScreenViewC::Draw(const QEventPoint& finger, quint64 time) {
-  const QPoint at = ToScreen(mapFromGlobal(finger.globalPosition()));
+  const QPoint at = GetPlace(finger);
   const auto isMoved = [](QPoint from, QPoint to) { return (to - from).manhattanLength() >= DRAG_START; };
   const auto begin = [&](QPoint from) {
     m_pen = finger.id();
@@ -294,11 +313,10 @@ void ScreenViewC::Draw(const QEventPoint& finger, quint64 time) {
 void ScreenViewC::Pinch(QPoint middle, double spread) {
   const PartT* part = GetLayout().Find(middle);
   const auto before = std::exchange(m_pinch, PinchT{middle, spread});
-  if (!before || !part || !dynamic_cast<GUI::GeospatialViewCtrlC*>(part->ctrl) || !(before->spread > 0 && spread > 0))
-    return;
-  const QPoint place = middle - part->rect.topLeft(), by = middle - before->middle;
+  if (!before || !IsMap(part) || !(before->spread > 0 && spread > 0)) return;
+  const QPoint by = middle - before->middle;
   AddInput(Act(part->ctrl, {.kind = ActT::Pan, .x = by.x(), .y = by.y()}));
-  AddInput(Act(part->ctrl, {.kind = ActT::Zoom, .x = place.x(), .y = place.y(), .factor = spread / before->spread}));
+  AddInput(ActAt(part->ctrl, part->rect, middle, {.kind = ActT::Zoom, .factor = spread / before->spread}));
 }
 
 // ---- keys
@@ -359,43 +377,60 @@ bool ScreenViewC::EndChoice(bool taken) {
   return m_state.choiceBefore >= 0 && Act(list, {.kind = ActT::Step, .number = m_state.choiceBefore - info.current})();
 }
 
+// What means the same on each page. False: this key doesn't.
+bool ScreenViewC::PressAnywhere(const QKeyEvent& event) {
+  const int key = event.key();
+  const bool isForward = key == Qt::Key_Tab || key == Qt::Key_PageDown,
+             isBackward = key == Qt::Key_Backtab || key == Qt::Key_PageUp;
+  const bool isShifted = event.modifiers() & Qt::ShiftModifier || GUI::Screen().shift;
+  if (key == Qt::Key_Shift)
+    AddInput([] { return GUI::InputC::SetShift(true), true; });
+  else if (key >= Qt::Key_F1 && key <= Qt::Key_F6 && isShifted)
+    AddInput([key] { return GUI::InputC::FunctionKey(GUI::SHFK1 + key - Qt::Key_F1); });
+  else if ((event.modifiers() & Qt::ControlModifier) && (isForward || isBackward))
+    AddInput([isForward] { return StepTab(isForward ? 1 : -1); });
+  else
+    return false;
+  return true;
+}
+
+// To another line, to further rows of its list, or into its choices.
+bool ScreenViewC::PressToMove(const QKeyEvent& event) {
+  const int key = event.key();
+  if ((key == Qt::Key_PageDown || key == Qt::Key_PageUp) && GetLayout().GetPager(1))
+    AddInput(GetLayout().GetPager(key == Qt::Key_PageDown ? 1 : -1));
+  else if (key == Qt::Key_Tab || key == Qt::Key_Backtab)
+    MoveFocus(key == Qt::Key_Tab ? 1 : -1);
+  else if (key == Qt::Key_Down && event.modifiers() & Qt::AltModifier)
+    AddInput(GetLayout().GetOpener());
+  else
+    return false;
+  return true;
+}
+
 void ScreenViewC::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   const bool acts = (key >= Qt::Key_F1 && key <= Qt::Key_F12) || key == Qt::Key_Escape || key == Qt::Key_Home ||
                     key == Qt::Key_Return || key == Qt::Key_Enter;
   if (acts && event->isAutoRepeat()) return;  // held down, others move and type on
-  const bool shift = event->modifiers() & Qt::ShiftModifier, control = event->modifiers() & Qt::ControlModifier;
-  const bool isCommand = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
   const bool hadKeypad = GetLayout().HasKeypad();
   m_state.keypad = false;
   if (hadKeypad) Refresh();
-  if (key == Qt::Key_Escape && !GUI::Screen().progress && (hadKeypad || IsMainMenu(GUI::Screen().dialog))) return;
   if (GUI::Screen().progress) {
     m_cancel = m_cancel || key == Qt::Key_F6 || key == Qt::Key_Escape;
-  } else if (key == Qt::Key_Shift) {
-    AddInput([] { return GUI::InputC::SetShift(true), true; });
-  } else if (key >= Qt::Key_F1 && key <= Qt::Key_F6 && (shift || GUI::Screen().shift)) {
-    AddInput([key] { return GUI::InputC::FunctionKey(GUI::SHFK1 + key - Qt::Key_F1); });
-  } else if (control &&
-             (key == Qt::Key_Tab || key == Qt::Key_PageDown || key == Qt::Key_Backtab || key == Qt::Key_PageUp)) {
-    AddInput([step = key == Qt::Key_Tab || key == Qt::Key_PageDown ? 1 : -1] { return StepTab(step); });
-  } else if (PressInChoices(key, isCommand ? QString() : event->text()) || PressInMenu(key)) {
     return;
-  } else if ((key == Qt::Key_PageDown || key == Qt::Key_PageUp) && GetLayout().GetPager(1)) {
-    AddInput(GetLayout().GetPager(key == Qt::Key_PageDown ? 1 : -1));
-  } else if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
-    MoveFocus(key == Qt::Key_Tab ? 1 : -1);
-  } else if (key == Qt::Key_Down && event->modifiers() & Qt::AltModifier) {
-    AddInput(GetLayout().GetOpener());
-  } else {
-    if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
-    const QString text = event->text();
-    const bool typed = !text.isEmpty() && text[0].isPrint();
-    if (isCommand && key < Qt::Key_Escape) return;              // Ctrl+A is no A
-    if (key == Qt::Key_Home && GetLayout().IsTyping()) return;  // to the first letter, not out of the app
-    const int sign = typed ? int(text.toUcs4()[0]) : key;
-    AddInput(hadKeypad ? Type(GetLayout().GetFocused(), sign) : Times(1, sign));
   }
+  if (key == Qt::Key_Escape && (hadKeypad || IsMainMenu(GUI::Screen().dialog))) return;
+  const bool isCommand = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+  const QString text = event->text();
+  if (PressAnywhere(*event) || PressInChoices(key, isCommand ? QString() : text) || PressInMenu(key) ||
+      PressToMove(*event))
+    return;
+  if (key == Qt::Key_Down || key == Qt::Key_Up) GetLayout().StepMark(key == Qt::Key_Down ? 1 : -1);
+  if (isCommand && key < Qt::Key_Escape) return;              // Ctrl+A is no A
+  if (key == Qt::Key_Home && GetLayout().IsTyping()) return;  // to the first letter, not out of the app
+  const int sign = !text.isEmpty() && text[0].isPrint() ? int(text.toUcs4()[0]) : key;
+  AddInput(hadKeypad ? Type(GetLayout().GetFocused(), sign) : Times(1, sign));
 }
 
 void ScreenViewC::keyReleaseEvent(QKeyEvent* event) {

@@ -1,6 +1,6 @@
 #pragma once
 #include <QElapsedTimer>
-#include <QEventPoint>
+#include <QTouchEvent>
 #include <QWidget>
 #include <deque>
 
@@ -60,9 +60,14 @@ class ScreenViewC : public QWidget {
   void Release(QPoint);
   void Drag(QPoint to);
   void Scroll(int pixels);
+  QPoint GetPlace(const QEventPoint&) const;
+  void TouchWithOne(const QTouchEvent&);
+  void TouchWithSeveral(const QList<QEventPoint>& fingers, quint64 time);
   void Draw(const QEventPoint&, quint64 time);
   void Pinch(QPoint middle, double spread);
   void MoveFocus(int step);
+  bool PressAnywhere(const QKeyEvent&);
+  bool PressToMove(const QKeyEvent&);
   bool PressInMenu(int key);
   bool PressInChoices(int key, const QString& text);
   bool EndChoice(bool taken);
