@@ -5,8 +5,8 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
-#include "job/Filters.h"
 #include "job/Measurement.h"
+#include "job/SightedPoint.h"
 #include "measure/Setup.h"
 
 namespace WPX {
@@ -27,11 +27,9 @@ void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
   if (!point.IsValid()) return;
   auto places = point->GetTechnicalPoints().Select();
   for (bool more = places.Last(); more; more = places.Previous()) {
-    ODM::DbTPSMeasurementPointFilterC ofPlace(places.GetCurrent());
-    const ODM::DbTPSMeasurementFilterListC filters{&ofPlace};
-    auto measurements = ODM::DbTPSMeasurementExtentC(job).Select(&filters);
-    if (!measurements.Last()) continue;
-    const SDI::TPSMeasDataC& sight = measurements.GetCurrent()->GetMeasData();
+    auto sights = ODM::GetSights(places.GetCurrent());
+    if (!sights.Last()) continue;
+    const SDI::TPSMeasDataC& sight = sights.GetCurrent()->GetMeasData();
     if (!sight.IsSlopeDistValid() || sight.GetEDMKind() == SDI::TPSMeasDataC::EK_RL) continue;
     TPI::MeasConfigC config = position.MeasConfig;
     if (config.SetReflector(sight.GetReflectorName())) position.SetReflectorByName(sight.GetReflectorName());

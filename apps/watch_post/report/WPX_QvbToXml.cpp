@@ -4,6 +4,7 @@
 #include "brannlib/run/GUIEx_Util.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
+#include "job/SightedPoint.h"
 #include "records/Version.h"
 
 namespace WPX {
@@ -100,9 +101,7 @@ void QvbToXml::UseAllOf(uint32_t id) {
   if (const auto results = m_resultsOfPoint.find(id); results != m_resultsOfPoint.end())
     for (const uint32_t result : results->second) UsePointResult(m_job.Get<ODM::DbPointResultC>(result));
   if (!m_withMeasurements) return;
-  ODM::DbTPSMeasurementPointFilterC isOfPoint(point);
-  const ODM::FilterListC<ODM::DbTPSMeasurementC> filters{&isOfPoint};
-  for (const auto& record : ODM::DbTPSMeasurementExtentC(m_job).Select(&filters)) UseMeasurement(record);
+  for (const auto& sight : ODM::GetSights(point)) UseMeasurement(sight);
 }
 
 void QvbToXml::UsePointResult(const ODM::DbPointResultRefC& result) {

@@ -1,9 +1,16 @@
 #include "job/SightedPoint.h"
 
 #include "job/Application.h"
+#include "job/Filters.h"
 #include "job/Measurement.h"
 
 namespace ODM {
+DbTPSMeasurementIteratorC GetSights(const DbTechnicalPointRefC& point) {
+  DbTPSMeasurementPointFilterC ofPoint(point);
+  const DbTPSMeasurementFilterListC filters{&ofPoint};
+  return DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters);
+}
+
 DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC& result) {
   const DbGenericResultC* target = result->GetGenericResult("SetupTarget");
   DbVariantC source;

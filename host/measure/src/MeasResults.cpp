@@ -18,10 +18,10 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
-#include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 #include "job/Values.h"
 #include "measure/IdGenerator.h"
 #include "measure/RlxRecord.h"
@@ -173,15 +173,9 @@ bool IsOfStationOrLevels(const ODM::DbTechnicalPointRefC& point) {
           point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
 }
 
-ODM::DbTPSMeasurementIteratorC GetSights(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  return ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters);
-}
-
 // Of an offset an app notes its kind and its size.
 bool HasOffset(const ODM::DbTechnicalPointRefC& point) {
-  for (const auto& sight : GetSights(point))
+  for (const auto& sight : ODM::GetSights(point))
     if (const auto& data = sight->GetMeasData(); data.GetOffsetLength() != 0 || data.GetOffsetRight() != 0) return true;
   return false;
 }
@@ -266,7 +260,7 @@ void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::Db
   ODM::RenewValues(former, now);
   HandOnDirections(former, now);
   for (auto one : former) {
-    for (const auto& sight : GetSights(one))
+    for (const auto& sight : ODM::GetSights(one))
       if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(now);
     one.Delete();
   }

@@ -21,6 +21,7 @@
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 #include "job/Transaction.h"
 
 namespace TBL::STP {
@@ -186,12 +187,9 @@ bool IsUsed(const ODM::DbTechnicalPointRefC& point, const ShiftS& shift) {
 // A free station has its place from its targets. Their sights may have measured points of their own under that id.
 bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup, const ShiftS& shift) {
   constexpr int orientation = 1;
-  for (const auto& point : named->GetTechnicalPoints().Select()) {
-    ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-    const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*named->GetDatabase()).Select(&filters))
+  for (const auto& point : named->GetTechnicalPoints().Select())
+    for (const auto& sight : ODM::GetSights(point))
       if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup) return IsUsed(point, shift);
-  }
   return false;
 }
 

@@ -1,6 +1,6 @@
 #include "brannlib/jobs/ODMEx_SightedPoint.h"
 
-#include "job/Filters.h"
+#include "job/Measurement.h"
 #include "job/Points.h"
 #include "job/SightedPoint.h"
 
@@ -18,9 +18,7 @@ ODM::DbTechnicalPointRefC GetSightedPoint(const ODM::DbTPSMeasurementC& measurem
 }
 
 ODM::DbTPSMeasurementRefC FindMeasurement(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
-  auto measurements = ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters);
-  return measurements.First() ? measurements.GetCurrent() : ODM::DbTPSMeasurementRefC();
+  auto sights = ODM::GetSights(point);
+  return sights.First() ? sights.GetCurrent() : ODM::DbTPSMeasurementRefC();
 }
 }

@@ -2,6 +2,8 @@
 #include "job/Records.h"
 
 namespace ODM {
+DbTPSMeasurementIteratorC GetSights(const DbTechnicalPointRefC&);  // that the point came from
+
 // The known point behind a sight to it, which a free station has noted with its results. Null: there is none.
 DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC&);
 DbTechnicalPointRefC GetKnownPoint(const DbTPSMeasurementC&);

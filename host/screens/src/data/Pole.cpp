@@ -5,6 +5,7 @@
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/Measurement.h"
+#include "job/SightedPoint.h"
 #include "measure/Setup.h"
 
 namespace ABL {
@@ -44,10 +45,8 @@ bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
 
 // The only one that the point came from.
 ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbTPSMeasurementPointFilterC ofPoint(point);
-  const ODM::DbTPSMeasurementFilterListC filters{&ofPoint};
   ODM::DbTPSMeasurementRefC found;
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters)) {
+  for (const auto& sight : ODM::GetSights(point)) {
     if (found.IsValid()) return {};
     found = sight;
   }
