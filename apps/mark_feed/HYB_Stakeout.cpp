@@ -90,8 +90,7 @@ StakeoutControllerC::StakeoutControllerC()
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
   m_onEnded.Attach(m_distanceEnded);
   GetStakeModel()->Set("HideSHFK3", true);  // the previous point is on F4
-  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
-                                             this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
+  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());
 }
@@ -184,8 +183,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();
-  if (!m_link.SendMeasurementEvent(static_cast<STO::TPS::TpsStakeoutModelC&>(*GetStakeModel()), measured))
-    ShowSendFailure();
+  if (!m_link.SendMeasurementEvent(GetTpsModel(), measured)) ShowSendFailure();
 }
 
 void StakeoutControllerC::ShowSendFailure() {

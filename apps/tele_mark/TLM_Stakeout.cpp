@@ -26,7 +26,7 @@ class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
 }
 
 StakeoutControllerC::StakeoutControllerC() : TpsStakeoutControllerC(nullptr, nullptr, false, true) {
-  auto& model = static_cast<STO::TPS::TpsStakeoutModelC&>(*GetStakeModel());
+  auto& model = GetTpsModel();
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &model));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());

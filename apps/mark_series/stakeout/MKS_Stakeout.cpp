@@ -97,8 +97,7 @@ StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
                      .Ended = [this](LoopT::ResultT result) { OnAimed(result); }}) {
   m_onPause.Attach(m_pause.GetSubject());
   m_onMean.Attach(m_mean);
-  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(
-                                             this, static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())));
+  auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());
 }
@@ -260,10 +259,7 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   return points;
 }
 
-bool StakeoutControllerC::StoresMean() {
-  return m_config.AutoStore &&
-         static_cast<STO::TPS::TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetTwoFaces();
-}
+bool StakeoutControllerC::StoresMean() { return m_config.AutoStore && GetTpsModel().GetConfigModel()->GetTwoFaces(); }
 
 void StakeoutControllerC::Start(RunT run) {
   auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();

@@ -48,6 +48,8 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(TpsConfigModelC* config, TpsStake
   AddGuardController(CTL_MeasStart, CreateMeasStartController());
 }
 
+TpsStakeoutModelC& TpsStakeoutControllerC::GetTpsModel() { return static_cast<TpsStakeoutModelC&>(*GetStakeModel()); }
+
 void TpsStakeoutControllerC::StartMeasuring() {
   ActivateMeasurement();
   m_onAngles.Attach(TPI::Sensor()->GetSubject(1));
@@ -74,9 +76,8 @@ bool TpsStakeoutControllerC::IsBusy() {
   return true;
 }
 bool TpsStakeoutControllerC::NeedsSecondFace() {
-  auto* model = static_cast<TpsStakeoutModelC*>(GetStakeModel());
-  model->SetTwoFaceMode(model->GetConfigModel()->GetTwoFaces() ? 1
-                                                               : 0);  // the base then holds the first face of each pair
+  // The base then holds the first face of each pair.
+  GetTpsModel().SetTwoFaceMode(GetTpsModel().GetConfigModel()->GetTwoFaces() ? 1 : 0);
   return IsWaitingForSecondFaceMeasTrigger() && TriggerSecondFace();
 }
 bool TpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
@@ -98,7 +99,7 @@ bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
   return out.HasPlan();
 }
 std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
-  return std::make_unique<TpsStakeoutDialogC>(this, static_cast<TpsStakeoutModelC*>(GetStakeModel()), true);
+  return std::make_unique<TpsStakeoutDialogC>(this, &GetTpsModel(), true);
 }
 std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
   return Prepare(std::make_unique<TpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 1);
@@ -106,7 +107,7 @@ std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
 
 // Results follow the telescope after a distance unless they are to be held.
 bool TpsStakeoutControllerC::IsContinuousAngleUpdate() {
-  return static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetConfigModel()->GetAngleUpdate() == Yes;
+  return GetTpsModel().GetConfigModel()->GetAngleUpdate() == Yes;
 }
 bool TpsStakeoutControllerC::IsUpdateAllowed() {
   const bool isTracking = GetMeasState() == TBL::SS_Tracking;  // also a prism that is out of sight has no results
@@ -145,10 +146,9 @@ std::optional<SDI::PositionC> TpsStakeoutControllerC::GetTurned() {
 
 void TpsStakeoutControllerC::AimAtStakePoint() { AutoPositTelescope(); }
 void TpsStakeoutControllerC::AutoPositTelescope() {
-  StakeoutModelC& model = *GetStakeModel();
-  const TpsConfigModelC& config = *static_cast<TpsStakeoutModelC&>(model).GetConfigModel();
+  const TpsConfigModelC& config = *GetTpsModel().GetConfigModel();
   bool use = true;
-  model.Get("AutoPosUse", use);
+  GetTpsModel().Get("AutoPosUse", use);
   const bool can = TPI::Sensor()->IsConnected() && GetTarget().GetNumOfDimensions() > 1;  // else only the key says why
   if (use && can && config.GetEnableAutoPos() == Yes) TurnToPosit(config.GetAutoPos() == AP_3D);
 }
@@ -163,16 +163,15 @@ void TpsStakeoutControllerC::TurnToPosit(bool height) {
   TPI::InstrumentSetupC setup;
   double azimuth = 0, zenith = 0, slope = 0, plan = 0, difference = 0, hz = 0, v = 0;
   if (!setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return;
-  const float reflector = static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetReflectorHeight();
+  const TPI::MeasConfigC settings = GetTpsModel().GetMeasConfig();
   if (MAT::Inverse(azimuth, zenith, slope, plan, difference, setup.GetStationPosition(), target, MAT::DK_Grid,
-                   setup.GetInstrumentHeight(), reflector) == MAT::MAT_SamePoint)
+                   setup.GetInstrumentHeight(), settings.GetReflectorHeight()) == MAT::MAT_SamePoint)
     return;
   TPI::SensorC::ConvertToFace(1, hz, v);
   const bool level = height && target.GetOrd3() > SDI::NO_HEIGHT && !std::isnan(zenith);
   TBL::MeasMethodC turn;
   turn.Add(TBL::STEP_TurnToFace1);
-  if (static_cast<TpsStakeoutModelC*>(GetStakeModel())->GetMeasConfig().GetATRMode() == TPI::MeasDataC::AM_Lock)
-    turn.Add(TBL::STEP_FineAiming);
+  if (settings.GetATRMode() == TPI::MeasDataC::AM_Lock) turn.Add(TBL::STEP_FineAiming);
   m_turnWaits.reset();
   if (!StartMeas(turn, TPI::SensorC::AzimuthToHz(azimuth), level ? TPI::CorrectionsC::ZenithOnGround(zenith) : v,
                  false) &&

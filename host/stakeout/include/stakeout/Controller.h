@@ -247,6 +247,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   // Null models: default ones. hostDialog: the host's dialog; false: the app adds its own as DLG_STAKEOUT. hostConfig:
   // the host's settings; false: there are none unless the app adds them as CTL_CONFIG.
   TpsStakeoutControllerC(TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
+  TpsStakeoutModelC& GetTpsModel();  // the stake model and the survey model are one
 
   // A new stake point. Base: turns there when the settings want it. With lock on it searches the prism afterwards. It
   // never waits for the end of the turn.
