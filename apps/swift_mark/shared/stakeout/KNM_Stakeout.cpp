@@ -9,8 +9,8 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/Values.h"
-#include "map/AppData.h"
 #include "model/KNM_Records.h"
+#include "stakeout/KNM_StakeSettings.h"
 
 namespace KNM {
 namespace {
@@ -68,6 +68,7 @@ StakeoutControllerC::StakeoutControllerC(STO::StakeoutControllerC& host, STO::St
       m_hostModel(model),
       m_results(dynamic_cast<StakeoutModelC&>(model)),
       m_model(*m_results.GetSwiftMarkModel()),
+      m_picture(m_model, model),
       m_onOutside([](int, int) { GUI::ShowInfo(Text(I_KNM_OUTSIDE_TERRAIN)); }) {
   m_onOutside.Attach(m_outside.GetSubject());
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
@@ -485,74 +486,10 @@ void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   m_results.SetDeltaChainage(0.0);
 }
 
-// ---- settings of the stake-out
-
-namespace {
-constexpr int LENGTH = ODM::DbVariantC::U_Length, ANGLE = ODM::DbVariantC::U_Angle;
-
-// A point that defines the reference: its id, when the job has it, and its place. The fields begin with the prefix.
-void WritePoint(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const std::string& prefix,
-                const char* idField, const GMP::Point3DC& point) {
-  const auto found =
-      job && point.GetID() ? job->Get<ODM::DbTechnicalPointC>(uint32_t(point.GetID())) : ODM::DbTechnicalPointRefC();
-  if (found.IsValid()) record.SetText((prefix + idField).c_str(), found->GetPointId());
-  record.SetNumber((prefix + "East").c_str(), point.GetX(), LENGTH);
-  record.SetNumber((prefix + "North").c_str(), point.GetY(), LENGTH);
-  record.SetNumber((prefix + "OrtHt").c_str(), point.GetZ(), LENGTH);
-}
-
-void WriteArc(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const GMP::CircularArcC& arc,
-              const GMP::Point3DC& end) {
-  WritePoint(record, job, "_ArcPt1", "ID", *arc.GetFromPoint());
-  if (arc.GetMiddlePoint()) WritePoint(record, job, "_ArcPt2", "ID", *arc.GetMiddlePoint());
-  WritePoint(record, job, "_ArcPt3", "ID", end);
-  record.SetNumber("_ArcRadius", std::abs(arc.GetRadius()), LENGTH);
-  record.SetNumber("_ArcLength", arc.GetLength(), LENGTH);
-}
-
-void WriteStraight(ACS::DbApplSettingsAccessorC& record, ODM::DbDatabaseC* job, const GMP::SegmentC& first,
-                   const GMP::Point3DC& end, double length) {
-  const GMP::Point3DC& start = *first.GetFromPoint();
-  WritePoint(record, job, "_LineStart", "PtID", start);
-  record.SetNumber("_LineAzimuth", MAT::SwitchMathSurveyAngle(first.GetStartDirection()), ANGLE);
-  if (!end.GetID()) return;  // it has no end
-  WritePoint(record, job, "_LineEnd", "PtID", end);
-  record.SetNumber("_LineLength", length, LENGTH);
-  record.SetNumber("_LineGrade", LEVEL - std::atan2(end.GetZ() - start.GetZ(), length), ANGLE);
-}
-}
-
-bool StakeoutControllerC::WriteSettings(const ODM::DbApplicationRefC& app) {
-  ACS::DbApplSettingsAccessorC record;
-  if (!app.IsValid()) return false;
-  if (record.AttachSettings(app, false)) return true;  // each stake-out has one record, written with its first point
-  if (!record.AttachSettings(app, true)) return false;
-  ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
-  if (job) record.SetText("_CtrlJobName", job->GetJob()->GetName());
-  const TYPE_ReferenceType type = m_model.GetReferenceType();
-  if (!IsLineReference(type)) {
-    record.SetText("_RefType", L"Point");
-    return true;
-  }
-  const GTK::GtkReferenceGeometryC* line = m_model.GetReferenceGeometry();
-  if (!QTN_ASSERT(line)) return false;
-  record.SetText("_RefType", type == RFT_Line ? L"Line" : type == RFT_Arc ? L"Arc" : L"Stored line");
-  record.SetText("_RefID", line->GetName());
-  record.SetNumber("_RefChainage", line->GetStartChainage(), LENGTH);
-  const Ptr<GMP::SegmentC> first = line->GetSegment(0), last = line->GetSegment(line->GetSegmentCount() - 1);
-  if (type == RFT_StoredLine || !first || !last) return true;
-  const GMP::Point3DC& end = *last->GetToPoint();
-  const auto* arc = type == RFT_Arc ? dynamic_cast<const GMP::CircularArcC*>(first.Get()) : nullptr;
-  if (arc)
-    WriteArc(record, job, *arc, end);
-  else
-    WriteStraight(record, job, *first, end, line->GetLength());
-  return true;
-}
-
 // ---- result of a point
 
 namespace {
+constexpr int LENGTH = ODM::DbVariantC::U_Length, ANGLE = ODM::DbVariantC::U_Angle;
 using ResultRecordT = ACS::DbPointResultAccessorC;
 
 template <class SetterT>
@@ -676,7 +613,7 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
   if (!result.IsValid()) return false;
   const ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
   const bool isStored = ABL::WriteToJob(result->GetDatabase(), [&] {
-    if (!WriteSettings(result->GetApplication()) || !WriteResult(result, 0)) return false;
+    if (!WriteStakeSettings(m_model, result->GetApplication()) || !WriteResult(result, 0)) return false;
     if (!survey.GetCode().IsValid() && !survey.GetCodeText().IsEmpty() &&
         !m_model.StorePointCode(result->GetTechnicalPoint(), survey.GetCodeText()))
       return false;
@@ -783,7 +720,7 @@ void StakeoutControllerC::UpdateLineGraphics() {
   if (!IsLineReference(m_model.GetReferenceType())) return RefreshNavigationLines();
   if (!m_model.GetReferenceGeometry()) return;
   ShowLineLimits();
-  if (DrawReference(*map)) RefreshNavigationLines();
+  if (m_picture.DrawReference(*map)) RefreshNavigationLines();
 }
 
 // Within them the picture says that the point is there. It may face anywhere: chainage and offset are judged here.
@@ -805,74 +742,8 @@ void StakeoutControllerC::ShowLineLimits() {
   picture.SetPositionCheck(isOn && check != DTC_Height ? picture.PC_Distance : picture.PC_Off, limit, 0);
 }
 
-bool StakeoutControllerC::DrawReference(GSV::GeospatialViewCtrlC& map) {
-  const GTK::GtkReferenceGeometryC& line = *m_model.GetReferenceGeometry();
-  GMP::Polyline2DC flat;
-  GMP::Polyline3DC solid;
-  const bool isSolid = dynamic_cast<const GTK::GtkReference3DC*>(&line);
-  const bool isDrawn = GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking();
-  GMP::PolycurveC& shape = isSolid ? static_cast<GMP::PolycurveC&>(solid) : flat;
-  if (isDrawn && line.FillPolyline(shape) < 0) return false;
-  for (size_t i = 0; i < m_items.size(); ++i) {
-    GSV::AppDataManagerI* drawing = map.GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
-    if (!drawing) continue;
-    drawing->RemoveAppData(std::exchange(m_items[i].line, 0));
-    if (isDrawn) m_items[i].line = drawing->AddGeometry(shape, GSV::LS_Solid, "black", {}, GSV::ADF_NotInExtents);
-  }
-  return true;
-}
-
-namespace {
-// Without a place there is no item: what was drawn goes.
-void DrawLine(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& from, const GMP::Point3DC& to,
-              GSV::LineStyleT style, unsigned flags) {
-  const GSV::CoordPntVecT ends(from, to);
-  if (!from.HasPlan() || !to.HasPlan())
-    drawing->RemoveAppData(std::exchange(item, 0));
-  else if (!drawing->UpdateAppData(item, ends))
-    item = drawing->AddLine(ends, style, "black", flags);
-}
-void DrawTarget(GSV::AppDataManagerI* drawing, int& item, const GMP::Point3DC& at) {
-  if (!at.HasPlan())
-    drawing->RemoveAppData(std::exchange(item, 0));
-  else if (!drawing->UpdateAppData(item, GSV::CoordPntC(at)))
-    item = drawing->AddPoint(at, GSV::SYM_StakeTarget, {}, GSV::ADF_NotInExtents);
-}
-}
-
-// The way to the user from the foot on the line, or from the point that follows him; the extension that he stands
-// beside; the way of a direction.
 void StakeoutControllerC::RefreshNavigationLines() {
-  GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
-  if (!map) return;
-  const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  const bool isLine = points && (GetSettings().GetNavigateUsingLine() || m_model.IsDynamicStaking());
-  const SDI::PositionC here = m_model.GetMeasLocalPosition();
-  GMP::Point3DC from, to, begin, end, known, there, target;
-  if (isLine && HasPlan(here)) {
-    if (m_model.IsDynamicStaking())
-      from = target = GMP::ToPoint(m_hostModel.GetStakePos());
-    else
-      from = points->GetBasePoint().m_oGmpPoint;
-    to = GMP::ToPoint(here);
-    GMP::LineC extension;
-    if (points->GetBasePointExtension(extension) && extension.GetFromPoint() && extension.GetToPoint()) {
-      begin = *extension.GetFromPoint();
-      end = *extension.GetToPoint();
-    }
-  }
-  if (!IsLineReference(m_model.GetReferenceType()) && m_model.GetPointByDirection()) {
-    known = GMP::ToPoint(m_model.GetChosenPointPosition());
-    there = GMP::ToPoint(m_model.GetDesignPointPosition());
-  }
-  for (size_t i = 0; i < m_items.size(); ++i) {
-    GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
-    if (!drawing) continue;
-    if (i == 0) DrawTarget(drawing, m_items[i].target, target);
-    DrawLine(drawing, m_items[i].way, from, to, GSV::LS_Dash, GSV::ADF_NotInExtents);
-    DrawLine(drawing, m_items[i].extension, begin, end, GSV::LS_Dot, GSV::ADF_NotInExtents);
-    DrawLine(drawing, m_items[i].direction, known, there, GSV::LS_Dot, GSV::ADF_None);
-  }
+  if (GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl()) m_picture.DrawWays(*map);
 }
 
 // ---- page of the measured place

@@ -4,11 +4,8 @@
 #include "gui/StandardDialog.h"
 #include "stakeout/Controller.h"
 #include "stakeout/Dialog.h"
+#include "stakeout/KNM_StakePicture.h"
 #include "stakeout/KNM_StakeoutModel.h"
-
-namespace GSV {
-class AppDataManagerI;
-}
 
 namespace KNM {
 enum { CTL_StakeCheck = 35, CTL_StakeBacksight = 36 };
@@ -79,26 +76,21 @@ class KNM_API StakeoutControllerC {
   void ShowPlaceOnLine(bool wasBeyond);
   void ProposeCode();
   void AdjustCornerResults(const GMP::Point3DC& measured);
-  bool WriteSettings(const ODM::DbApplicationRefC&);
   bool WriteStakedHeights(const ODM::DbPointResultRefC&, const ABL::DoubleValueC& difference,
                           const ABL::DoubleValueC& designHeight);
   bool WriteResult(const ODM::DbPointResultRefC&, double extraHeight);
   bool WriteExtraHeight(const TYPE_MultiHeightPoint&, ABL::MeasResultsC&, uint32_t firstRecord);
   bool StoreExtraHeights(ABL::MeasResultsC&);
-  bool DrawReference(GSV::GeospatialViewCtrlC&);
 
   STO::StakeoutControllerC& m_host;
   STO::StakeoutModelC& m_hostModel;
   StakeoutModelC& m_results;
   SwiftMarkModelC& m_model;
+  StakePictureC m_picture;
   TYPE_HeightToUseT m_heightSource = HTU_None;
   bool m_isBusy = false;
   unsigned m_lastPointType = 0;
   int m_storedHeights = 0;
-  struct ItemsS {
-    int line = 0, way = 0, extension = 0, direction = 0, target = 0;
-  };
-  std::array<ItemsS, 2> m_items;  // plan and navigation view
   BSS::TimerC m_outside;
   OBS::ObserverC m_onDesignPoint{this, &StakeoutControllerC::OnDesignPointChanged}, m_onOutside;
 };
