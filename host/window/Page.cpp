@@ -225,6 +225,31 @@ void LayoutC::Place(const BlockT& block) {
 
 // ---- lines
 
+namespace {
+bool Opens(const InfoT& line) { return line.hasList && line.editable; }
+
+void PaintLine(QPainter& p, const InfoT& info, const QRect& label, const QRect& field, bool editing) {
+  p.setRenderHint(QPainter::Antialiasing);
+  if (info.editable || info.focused) {
+    p.setPen(QPen(info.focused ? Accent : Edge, info.focused ? 3 : 1.5));
+    p.setBrush(info.focused && !editing ? AccentPale : Paper);
+    p.drawRoundedRect(QRectF(field).adjusted(1.5, 1.5, -1.5, -1.5), 4, 4);
+  }
+  const QColor ink = info.enabled ? Ink : Grey;
+  Write(p, label, ToQt(info.label), 17, ink, Qt::AlignVCenter);
+  QString text = ToQt(info.text);
+  if (editing) text += u'\u2502';
+  const QString unit = info.text.IsEmpty() && !info.editable ? QString() : ToQt(info.unit);
+  const int unitWidth = unit.isEmpty() ? 0 : GetTextWidth(unit, 17) + 8;
+  const QRect inner = field.adjusted(12, 0, Opens(info) ? -46 : -10, 0);
+  Write(p, inner.adjusted(0, 0, -unitWidth, 0), text, 19, ink, Qt::AlignVCenter, !info.editable);
+  const int textWidth = std::min(GetTextWidth(text, 19, true) + 7, inner.width() - unitWidth);
+  const int side = info.editable ? Qt::AlignRight : Qt::AlignLeft;  // of a field at its end, where nothing is typed
+  Write(p, inner.adjusted(info.editable ? 0 : textWidth, 0, 0, 0), unit, 17, ink, Qt::AlignVCenter | side);
+  if (Opens(info)) DrawChevron(p, {field.right() - 24, field.center().y()}, -1);
+}
+}
+
 void LayoutC::PlaceLine(const BlockT& block) {
   const InfoT& info = block.info;
   const QRect rect = block.rect;
@@ -232,28 +257,9 @@ void LayoutC::PlaceLine(const BlockT& block) {
   const QRect label(rect.left() + 4, rect.top(), labelWidth - 10, rect.height());
   const QRect field = rect.adjusted(labelWidth, 2, 0, -2);
   const GUI::EditCtrlC* edit = GetEdit(block.ctrl);
-  const bool editing = edit && edit->IsEditing(), opens = info.hasList && info.editable;
+  const bool editing = edit && edit->IsEditing(), opens = Opens(info);
   m_isTyping = m_isTyping || editing;
-  Add(rect, [=](QPainter& p) {
-    p.setRenderHint(QPainter::Antialiasing);
-    if (info.editable || info.focused) {
-      p.setPen(QPen(info.focused ? Accent : Edge, info.focused ? 3 : 1.5));
-      p.setBrush(info.focused && !editing ? AccentPale : Paper);
-      p.drawRoundedRect(QRectF(field).adjusted(1.5, 1.5, -1.5, -1.5), 4, 4);
-    }
-    const QColor ink = info.enabled ? Ink : Grey;
-    Write(p, label, ToQt(info.label), 17, ink, Qt::AlignVCenter);
-    QString text = ToQt(info.text);
-    if (editing) text += u'\u2502';
-    const QString unit = info.text.IsEmpty() && !info.editable ? QString() : ToQt(info.unit);
-    const int unitWidth = unit.isEmpty() ? 0 : GetTextWidth(unit, 17) + 8;
-    const QRect inner = field.adjusted(12, 0, opens ? -46 : -10, 0);
-    Write(p, inner.adjusted(0, 0, -unitWidth, 0), text, 19, ink, Qt::AlignVCenter, !info.editable);
-    const int textWidth = std::min(GetTextWidth(text, 19, true) + 7, inner.width() - unitWidth);
-    const int side = info.editable ? Qt::AlignRight : Qt::AlignLeft;  // of a field at its end, where nothing is typed
-    Write(p, inner.adjusted(info.editable ? 0 : textWidth, 0, 0, 0), unit, 17, ink, Qt::AlignVCenter | side);
-    if (opens) DrawChevron(p, {field.right() - 24, field.center().y()}, -1);
-  });
+  Add(rect, [=](QPainter& p) { PaintLine(p, info, label, field, editing); });
   if (!info.reachable) return;
   PartT& whole = m_parts.back();
   whole.ctrl = block.ctrl;
