@@ -52,11 +52,17 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
   map->GetSelection()->SetMultiSelectionMode(false);
   m_taps.Attach(map->GetSelection()->GetSubject());
   m_canvas = std::make_unique<Canvas>(m_map);
-  for (const LayerT layer : {LY_Model, LY_Cloud, LY_Survey})
-    m_canvas->AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Model ? GSV::ADF_None : GSV::ADF_Selectable);
+  m_canvas->AddLayer(LAYERS[LY_Model], GSV::GSV_Orbital, HasComparedPoints() ? GSV::ADF_NotInExtents : GSV::ADF_None);
+  for (const LayerT layer : {LY_Cloud, LY_Survey})
+    m_canvas->AddLayer(LAYERS[layer], GSV::GSV_Orbital, GSV::ADF_Selectable);
   m_canvas->AddLayer(LAYERS[LY_Triangles], GSV::GSV_Orbital, GSV::ADF_Selectable);
   m_canvas->AddLayer(LAYERS[LY_Projection], GSV::GSV_Plan, GSV::ADF_NotInExtents);
   return map;
+}
+
+bool ResultsViewC::HasComparedPoints() const {
+  const VectorPointCloud* const cloud = m_model.GetComparedCloud();
+  return cloud && cloud->IsCalculated() && cloud->GetPointCount() > 1;
 }
 
 void ResultsViewC::AddPages(ABL::SurveyModelC* survey) {

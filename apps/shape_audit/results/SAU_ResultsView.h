@@ -14,6 +14,7 @@ class ResultsViewC {
   ResultsViewC(GUI::TabbedControllerC& screen, AppModel&);
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();  // once
   void AddPages(ABL::SurveyModelC* = nullptr);
+  bool HasComparedPoints() const;  // more than one: they show where on the reference they lie
 
   void Refresh();          // statistics, colours, drawing, the chosen point: the data or the settings have changed
   void RefreshOnReturn();  // likewise; who was choosing a triangle goes on

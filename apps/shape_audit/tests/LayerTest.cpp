@@ -130,8 +130,8 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
     s.Do(line);
 }
 
-// 5 km of road, of which 30 m were measured: the map of the sections opens there.
-TEST_F(Road, SectionsOfALongRoadShowWhatWasMeasured) {
+// 5 km of road, of which 30 m were measured: the maps of the results and of the sections open there.
+TEST_F(Road, ResultsOfALongRoadShowWhatWasMeasured) {
   std::istringstream road(
       "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 5000\nprofile 0 50 5000 50\n"
       "parallel L of CL -4 0\nparallel R of CL 4 0\nlayer Top centreline CL lines L CL R\n");
@@ -143,9 +143,11 @@ TEST_F(Road, SectionsOfALongRoadShowWhatWasMeasured) {
        {"fill f.txt", "start 15035", "tick \"Design data\"", "f1", "tick \"Road layer\"", "f1", "f1"})
     s.Do(line);
   CompareJobPoints(s);
+  const auto scale = [&] { return GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel; };
+  EXPECT_LT(scale(), 0.5);
   for (const char* line : {"shf6", "menu 5", "type \"End chainage\" \"1200\"", "f1", "expect key f3 \"Next\""})
     s.Do(line);
-  EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel, 0.5);
+  EXPECT_LT(scale(), 0.5);
 }
 
 // The other design has the chosen layer, too, under another id.

@@ -8,6 +8,8 @@
 #include "gui/Script.h"
 #include "job/Media.h"
 #include "job/Transaction.h"
+#include "map/Scene.h"
+#include "map/ScriptMap.h"
 #include "points/SAU_PointCloud.h"
 #include "points/SAU_PointFile.h"
 #include "report/SAU_Pictures.h"
@@ -89,6 +91,25 @@ TEST(Pictures, ComeFromTheJobsFolderOnly) {
   const auto pictures = GetPictures(job, 0);
   ASSERT_EQ(pictures.size(), 1u);
   EXPECT_EQ(pictures[0].path.ToPath(), folder / "Images" / "wall.jpg");
+}
+
+// A wall of 2 m in a job whose station and control points stand 100 m around it.
+TEST(Pictures, OfTheResultsShowTheComparedPoints) {
+  GUI::ScriptC s;
+  s.Do("site site");
+  for (const char* line : {"point F", "  position class=15 north=2100 east=900 height=50", "point B",
+                           "  position class=35 north=2050 east=1002 height=50"})
+    s.Do(std::string("file Local/Data/b.txt ") + line);
+  s.Do("fill Local/Data/b.txt");
+  StartWithPoint(s, "north=2050 east=1000 height=50");
+  for (const char* line :
+       {"tick \"Plane, cylinder or cone\"", "f1", "tick \"Vertical plane\"", "f1", "choose \"First point\" \"A\"",
+        "choose \"Second point\" \"B\"", "f1", "tick \"Points of the job\"", "f1", "check \"A\"", "check \"B\"", "f1",
+        "f1", "f1", "expect title \"Results\""})
+    s.Do(line);
+  EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel, 0.02);
+  s.Do("shf2");
+  EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Orbital).metresPerPixel, 0.02);
 }
 
 TEST(Pictures, OfTheMapGoIntoTheReport) {
