@@ -152,7 +152,7 @@ bool MeasureSetController::ExecuteStore() {
   // Without an instrument there is only what was measured before; its last angles may be those of another target.
   if (!TPI::Sensor()->IsConnected() && !m_survey.GetMeasData().IsSlopeDistValid())
     GUI::ShowInfo({APP_MEASURING, TXT_NoTotalStation});
-  else if (IsAllowed())
+  else if (!IsSightComing() && IsAllowed())
     MeasuringT::ExecuteStore();
   return true;
 }
