@@ -224,6 +224,7 @@ bool MeasurementC::EngineC::IsInstrumentFree() const {
 
 bool MeasurementC::EngineC::Begin(RunS run) {
   if (run.items.empty() || !(run.automatic || IsStationWanted()) || m_run || !IsInstrumentFree()) return false;
+  if (run.items.front() != STEP_Record) InstrumentC::Instance().TakeLate();  // typed before this sight, maybe in a turn
   run.id = ++m_runs;
   m_run = std::move(run);
   m_pairOpen = false;

@@ -521,6 +521,12 @@ TEST_F(SurveyTest, TellsWhatWasChosenDuringTheDistanceAndCountsForItsPoint) {
   s.Invoke([this] { survey->GetSurveyModel()->SetCode(ABL::FindPointCode(*ABL::GetMeasJob(), L"Post")); });
   sim.Idle(std::chrono::seconds(30));
   EXPECT_EQ(s.Infos().back(), StringC(L"Point 3 stored with code Post."));
+  s.F(2);
+  s.Do("type \"Reflector height\" \"1.8\"");
+  s.Invoke([this] { survey->StopMeas(); });
+  s.F(1);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_EQ(s.Infos().back(), StringC(L"Point 4 stored.")) << "typed before its distance";
 }
 
 TEST_F(SurveyTest, AMeanBeginsAnewWhereTheTelescopeHasTurned) {
