@@ -544,8 +544,10 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
   if (error == TPI::ME_Void) {
     m_run->distance = true;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
-    if (!IsRunning(id)) return;
+  } else {
+    OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the former distance would be read for that of this target
   }
+  if (!IsRunning(id)) return;
   Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);
   if (!IsRunning(id)) return;
   EndStep(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });

@@ -226,9 +226,12 @@ TEST_F(SurveyTest, AStationRestsOnAKnownPointThatIsOverwritten) {
 
 TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   Start();
+  s.F(2);
+  EXPECT_TRUE(survey->IsDistanceMeasured());
   sim("hide P1");
   s.F(1);
   s.Answer(1454, 32);  // cancel
+  EXPECT_FALSE(survey->IsDistanceMeasured()) << "the former one stays beside the new direction";
   EXPECT_EQ(survey->finished, std::vector<int>{MR_Fail});
   s.F(1);
   sim("show P1");
