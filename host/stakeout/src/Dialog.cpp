@@ -353,7 +353,9 @@ void StakePageDialogC::OnPointIdChanged(int, int) {
   l.controller->m_stake->nextPoint.reset();
   if (l.controller->IsSightToStore()) {
     const ODM::DbTechnicalPointRefC chosen = l.point->GetPointRef();
-    if (chosen != l.model->GetStakePt()) l.controller->m_stake->nextPoint = chosen;  // else as after each store
+    if (chosen == l.model->GetStakePt()) return;  // as after each store
+    l.controller->m_stake->nextPoint = chosen;
+    GUI::ShowInfo(Text(STO_NotStoredYet, l.model->GetStakePtId()));
     return;
   }
   StringC missing;

@@ -841,6 +841,7 @@ TEST_F(StakeoutTestC, SatelliteForm) {
   stake.Select(L"P1");
   script.F(1);
   stake.Select(L"P2");  // while this one is measured
+  script.Do("expect info STO_NotStoredYet");
   script.Advance(3);
   script.F(1);
   script.F(1);
