@@ -10,6 +10,9 @@
 
 namespace ABL {
 namespace {
+// Roles of points whose results are the same at any height: a direction, and the time of a signal.
+constexpr std::array AT_ANY_HEIGHT{"AimBearing", "Event", "Survey"};
+
 // Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
 // point had.
 bool HasResults(const ODM::DbTechnicalPointRefC& point) {
@@ -19,7 +22,7 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
     if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
   for (const auto& result : point->GetPointResults().Select())
-    if (result->GetRoleName() != "AimBearing") return true;  // a direction is the same at any height
+    if (std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end()) return true;
   const ODM::DbApplicationRefC record = point->GetApplication();
   return record.IsValid() &&
          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
