@@ -5,6 +5,28 @@
 #include "job/JobText.h"
 
 namespace GSV {
+struct PrismC : TargetDataProviderC {
+  explicit PrismC(double n = 0, double e = 0, double h = 0) : northing(n), easting(e), height(h) {}
+  bool GetTargetPosition(SDI::PositionC& out) override {
+    out = SDI::PositionC::InGrid(northing, easting, height);
+    return true;
+  }
+  double northing, easting, height;
+};
+struct StationC : StationDataProviderC {
+  explicit StationC(double n, double e, const wchar_t* name = L"") : northing(n), easting(e), id(name) {}
+  bool GetStationPosition(SDI::PositionC& out) override {
+    out = SDI::PositionC::InGrid(northing, easting, 50);
+    return true;
+  }
+  bool GetStationId(StringC& out) override {
+    out = id;
+    return !id.IsEmpty();
+  }
+  double northing, easting;
+  StringC id;
+};
+
 class MapJobTestC : public MapTestC {
  protected:
   MapJobTestC() {
@@ -88,14 +110,7 @@ TEST_F(MapJobTestC, StationsThatLieElsewhereDoNotShrinkTheSite) {
 }
 
 TEST_F(MapJobTestC, APointInTheGridOfTheStateDoesNotShrinkTheSite) {
-  struct StationC : StationDataProviderC {
-    bool GetStationPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(northing, 2050, 50);
-      return true;
-    }
-    double northing = 1010;
-  };
-  const auto station = std::make_shared<StationC>();
+  const auto station = std::make_shared<StationC>(1010, 2050);
   map.SetStationDataProvider(station);
   map.OnViewShown(true);
   const auto scale = [&] { return map.GetScene().GetViewport(GSV_Plan).metresPerPixel; };
@@ -171,14 +186,7 @@ TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
 }
 
 TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
-  struct PrismC : TargetDataProviderC {
-    bool GetTargetPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(northing, 3000, 50);
-      return true;
-    }
-    double northing = 5030;
-  };
-  const auto prism = std::make_shared<PrismC>();
+  const auto prism = std::make_shared<PrismC>(5030, 3000, 50);
   const auto fresh = ODM::DbDatabaseC::OpenInMemory(L"fresh");
   Store(*fresh, L"A", 5000, 3000, 50);
   map.CreateAppDataManager({{GSV_Plan, true, true, true}});
@@ -232,13 +240,6 @@ TEST_F(MapJobTestC, AMovementOfMillimetresFillsThePicture) {
 
 // A point found by a second sight, a prism beside the road.
 TEST_F(MapJobTestC, WhatAnAppAddsStaysInThePictureUntilTheUserMovesIt) {
-  struct PrismC : TargetDataProviderC {
-    bool GetTargetPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(0, offset, 0);
-      return true;
-    }
-    double offset = 0;
-  };
   const auto prism = std::make_shared<PrismC>();
   map.SetTargetDataProvider(prism);
   map.AddView(GSV_CrossSection);
@@ -260,15 +261,15 @@ TEST_F(MapJobTestC, WhatAnAppAddsStaysInThePictureUntilTheUserMovesIt) {
   map.SetViewType(GSV_CrossSection);
   const auto scale = [&] { return map.GetScene().GetViewport(GSV_CrossSection).metresPerPixel; };
   const double road = scale();
-  prism->offset = 20;
+  prism->easting = 20;
   EXPECT_TRUE(isShown(20) && isShown(-4));
   std::set<double> scales;
-  for (prism->offset = 5; prism->offset < 15; prism->offset += 0.5) scales.insert(scale());
+  for (prism->easting = 5; prism->easting < 15; prism->easting += 0.5) scales.insert(scale());
   EXPECT_LE(scales.size(), 5u) << "a picture that changes with each position";
-  prism->offset = 3;
+  prism->easting = 3;
   EXPECT_EQ(scale(), road);
   map.OnZoom(1.5, 400, 240);
-  prism->offset = 20;
+  prism->easting = 20;
   EXPECT_EQ(scale(), road / 1.5);
 }
 
@@ -462,23 +463,12 @@ TEST_F(MapJobTestC, NoLabelLiesBeneathTheInfoText) {
 
 // "1001" with its first letters beyond the left edge would be read as another point.
 TEST_F(MapJobTestC, AStationBesideThePictureIsNotNamed) {
-  struct StationC : StationDataProviderC {
-    explicit StationC(double easting) : m_easting(easting) {}
-    bool GetStationPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(1000, m_easting, 0);
-      return true;
-    }
-    bool GetStationId(StringC& id) override {
-      id = L"1001";
-      return true;
-    }
-    double m_easting;
-  };
   map.CreateAppDataManager({{GSV_Plan, true, false, true}});
   map.ZoomAll();
   const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
   for (const int x : {20, -20, -40}) {
-    map.SetStationDataProvider(std::make_shared<StationC>(port.easting + (x - 400) * port.metresPerPixel));
+    map.SetStationDataProvider(
+        std::make_shared<StationC>(1000, port.easting + (x - 400) * port.metresPerPixel, L"1001"));
     TextsC painter;
     Paint(map, painter, 800, 480);
     EXPECT_EQ(std::ranges::any_of(painter.texts, [](const auto& text) { return text.second == L"1001"; }), x > 0) << x;
@@ -487,14 +477,6 @@ TEST_F(MapJobTestC, AStationBesideThePictureIsNotNamed) {
 
 // It is carried to the point from any side.
 TEST_F(MapJobTestC, IdsStandBesideThePrism) {
-  struct PrismC : TargetDataProviderC {
-    explicit PrismC(const CoordPntC& at) : m_at(at) {}
-    bool GetTargetPosition(SDI::PositionC& out) override {
-      out = SDI::PositionC::InGrid(m_at.GetNorthing(), m_at.GetEasting(), 0);
-      return true;
-    }
-    CoordPntC m_at;
-  };
   map.CreateAppDataManager({{GSV_Plan, false, true, false}});
   map.ZoomAll();
   const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
@@ -503,7 +485,7 @@ TEST_F(MapJobTestC, IdsStandBesideThePrism) {
     const double east = 24 * std::sin(degrees * std::numbers::pi / 180);
     const double north = 24 * std::cos(degrees * std::numbers::pi / 180);
     map.SetTargetDataProvider(
-        std::make_shared<PrismC>(CoordPntC(1000 + north * port.metresPerPixel, 2000 + east * port.metresPerPixel, 0)));
+        std::make_shared<PrismC>(1000 + north * port.metresPerPixel, 2000 + east * port.metresPerPixel));
     TextsC painter;
     Paint(map, painter, 800, 480);
     const auto id = std::ranges::find(painter.texts, StringC(L"P1"), &std::pair<PixelS, StringC>::second);
@@ -515,13 +497,6 @@ TEST_F(MapJobTestC, IdsStandBesideThePrism) {
 
 // Who stakes a point out in a crowd looks for his prism, too.
 TEST_F(MapJobTestC, NoIdCoversThePrism) {
-  struct PrismC : TargetDataProviderC {
-    bool GetTargetPosition(SDI::PositionC& out) override {
-      out = at;
-      return true;
-    }
-    SDI::PositionC at;
-  };
   const auto prism = std::make_shared<PrismC>();
   map.CreateAppDataManager({{GSV_Plan, false, true, false}});
   map.ZoomAll();
@@ -530,7 +505,7 @@ TEST_F(MapJobTestC, NoIdCoversThePrism) {
   for (int i = 0; i < 63; ++i)
     Store(*job, std::to_wstring(i).c_str(), 1000 + (i / 9 - 3) * 12 * pixel, 2050 + (i % 9 - 4) * 12 * pixel, 50);
   map.GetSelection()->SelectPoint(job.p, job->FindTechnicalPoint(L"31", SDI::PositionC::CCF_All).GetUniqueId());
-  prism->at = SDI::PositionC::InGrid(1000, 2050 + 25 * pixel, 50);
+  prism->northing = 1000, prism->easting = 2050 + 25 * pixel;
   TextsC painter;
   Paint(map, painter, 800, 480);
   const auto id = std::ranges::find(painter.texts, StringC(L"31"), &std::pair<PixelS, StringC>::second);
