@@ -260,6 +260,16 @@ TEST(Setup, AWrongPrismIsNoBacksightWithoutAQuestion) {
   });
   site.script.F(4);
   site.script.Answer(MESSAGE_MeasureFirst, GUI::MessageDialogC::MBR_Ok);
+  site.sim("aim B");
+  site.script.F(2);
+  site.sim("aim A");
+  site.sim("hide A");
+  site.script.F(2);
+  site.script.Answer(1454, 32);  // cancel
+  site.script.Do("see \"ΔEasting\" \"\"");
+  site.script.F(4);
+  site.script.Answer(MESSAGE_MeasureFirst, GUI::MessageDialogC::MBR_Ok);
+  site.sim("show A");
   site.script.F(2);
   site.script.F(4);
   site.script.Finish();

@@ -233,6 +233,7 @@ class CheckPointC : public KnownPointScreenC {
     KnownPointScreenC::OnDistMeasMethodEvent(event, operation);
     constexpr int distance = 1;  // tells as much by itself
     if (event == OE_Success && operation == distance) TakeMeasurement();
+    if (event == OE_Fail && operation == distance) Forget();  // what is left is the former target's direction
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
@@ -251,7 +252,9 @@ class CheckPointC : public KnownPointScreenC {
   // Set up anew in front or beneath: what was measured before has other directions.
   void OnStation(int, int) {
     const TPI::InstrumentSetupC former = m_station;
-    if (!m_station.Get() || m_station.IsSameStation(former)) return;
+    if (m_station.Get() && !m_station.IsSameStation(former)) Forget();
+  }
+  void Forget() {
     GetSurveyModel()->SetMeasData({});
     m_measured = {};
     ShowDifferences();
