@@ -546,6 +546,7 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
   } else {
     OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the former distance would be read for that of this target
+    if (m_self) m_self->OnDistanceGone();
   }
   if (!IsRunning(id)) return;
   Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);

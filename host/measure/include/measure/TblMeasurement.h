@@ -102,7 +102,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   virtual void OnDistMeasMethodEvent(int event, int op);  // right after it, with the same values. Base: nothing
   virtual void OnFineAdjustMeasMethodEvent(int event, int op);
   virtual bool OnReflectorChanged(int id, int type);
-  virtual void OnDistanceGone();             // in front of the screen another station or scale was set. Base: nothing
+  virtual void OnDistanceGone();             // it failed, or in front another station or scale was set. Base: nothing
   virtual void OnImageStored(bool bStored);  // TakePicture has ended
 
   // ---- Hooks: both faces
