@@ -224,8 +224,8 @@ void VerticalPlumbController::OnDistMeasMethodEvent(int event, int operation) {
   if (operation != OP_Distance) return;
   if (event == ABL::OE_Success)
     m_model->CalculateResult();
-  else if (event == ABL::OE_Fail && GetMeasState() == TBL::SS_Tracking)
-    m_model->ResetResult();  // the prism is out of sight
+  else if (event == ABL::OE_Fail)
+    m_model->ResetResult();
   else
     return;
   RefreshDialogs();
