@@ -247,9 +247,11 @@ TEST(Setup, AWrongPrismIsNoBacksightWithoutAQuestion) {
   site.sim("aim A");
   site.script.F(1);
   site.sim("aim B");
-  site.script.F(2);
-  site.script.F(4);
-  site.script.Answer(11134, GUI::MessageDialogC::MBR_No);
+  for (const int key : {2, 1}) {
+    site.script.F(key);
+    site.script.F(4);
+    site.script.Answer(11134, GUI::MessageDialogC::MBR_No);
+  }
   site.sim("aim A");
   site.script.F(2);
   site.script.Invoke([] {  // a watch beneath has found that the tripod turns

@@ -190,7 +190,11 @@ class CheckPointC : public KnownPointScreenC {
     if (!FindMark(*m_page, *m_point, target)) return;
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
-    if (!IsBacksightSeen(m_point->GetPointId(), plan, GetMeasuredDistance())) return;
+    const GMP::Point3DC from = GMP::ToPoint(setup.GetStationPosition());
+    const double measured = m_measured.HasPlan()  // also by the key Measure, which uses the distance up
+                                ? std::hypot(m_measured.GetX() - from.GetX(), m_measured.GetY() - from.GetY())
+                                : GetMeasuredDistance();
+    if (!IsBacksightSeen(m_point->GetPointId(), plan, measured)) return;
     TBL::STP::StationSetupC newSetup;
     newSetup.SetMethod(SetupDataT::SM_KnownBacksight);
     newSetup.SetStation(station);
