@@ -267,6 +267,7 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
+  if (IsSightComing()) return;
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
   if (AskForMarks(*m_model)) GetSetupDialog()->ShowMarks();
   if (!IsBacksightSeen(*m_model)) return;

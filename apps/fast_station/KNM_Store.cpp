@@ -134,7 +134,11 @@ bool IsBacksightSeen(const FastSetupModelC& model) {
     return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
            GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
   const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
-  return !sight.IsHorizontalDistValid() ||
+  constexpr double sameSight = 0.001;
+  double hz = 0, v = 0;
+  const bool isTurned =
+      TPI::Sensor()->GetAngles(hz, v) && std::abs(MAT::AngleDifference(sight.GetHzAngle(), hz)) > sameSight;
+  return !sight.IsHorizontalDistValid() || isTurned ||
          ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
 }
 
