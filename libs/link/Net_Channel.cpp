@@ -89,10 +89,11 @@ class DevicePipeC : public PipeI {
  public:
   bool Open(const std::string& device) { return m_device.Attach(device.c_str()); }
   int Receive(char* to, size_t size) override {
+    const bool isGone = m_device.IsPulledOut();
     uint16_t length = 0;
     size_t count = 0;
     while (count + 256 <= size && m_device.Receive(to + count, length)) count += length;
-    return int(count);
+    return count == 0 && isGone ? -1 : int(count);
   }
   int Send(const char* data, size_t size) override {
     const auto length = uint16_t(std::min<size_t>(size, 64));

@@ -44,7 +44,7 @@ struct ApplRemoteInterfaceC::LinkS {
       Release();
       return false;
     }
-    Stop = false;
+    Stop = IsGone = false;
     Reader = std::thread([this] { Read(); });
     return true;
   }
@@ -63,8 +63,9 @@ struct ApplRemoteInterfaceC::LinkS {
   void Read() {
     while (!Stop) {
       const int count = Port.Read(Chunk.data(), Chunk.size(), POLL_MS);
-      if (count < 0) std::this_thread::sleep_for(std::chrono::milliseconds(POLL_MS));  // the port is gone
-      if (count <= 0) continue;
+      IsGone = count < 0;
+      if (IsGone) return;
+      if (count == 0) continue;
       {
         std::lock_guard lock(Mutex);
         Received.insert(Received.end(), Chunk.begin(), Chunk.begin() + count);
@@ -78,7 +79,7 @@ struct ApplRemoteInterfaceC::LinkS {
   PLT::SerialPortC Port;
   std::string Device;
   std::thread Reader;
-  std::atomic<bool> Stop = false;
+  std::atomic<bool> Stop = false, IsGone = false;
   std::mutex Mutex;
   std::deque<char> Received;
   OBS::SubjectC Subject;
@@ -92,6 +93,7 @@ bool ApplRemoteInterfaceC::AttachToInterface(ApplInterfaceT interface) {
   return !port.IsEmpty() && Attach(port.ToUtf8().c_str());
 }
 void ApplRemoteInterfaceC::Detach() { m_link->Close(); }
+bool ApplRemoteInterfaceC::IsPulledOut() const { return m_link->IsGone; }
 
 bool ApplRemoteInterfaceC::Send(const char* data, uint16_t length, bool) {
   return m_link->Reader.joinable() && m_link->Port.Write(data, length) == int(length);

@@ -118,7 +118,8 @@ int SerialPortC::Read(void* data, std::size_t size, unsigned waitMs) {
   if (m_port < 0) return -1;
   if (!WaitForData(waitMs)) return 0;
   const ssize_t count = read(m_port, data, size);
-  return count >= 0 ? static_cast<int>(count) : errno == EAGAIN || errno == EINTR ? 0 : -1;
+  if (count > 0) return static_cast<int>(count);
+  return count < 0 && (errno == EAGAIN || errno == EINTR) ? 0 : -1;  // a port that was pulled out reads as empty
 }
 
 bool SerialPortC::WaitForData(unsigned ms) { return m_port >= 0 && Wait(m_port, POLLIN, ms); }

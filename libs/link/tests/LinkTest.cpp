@@ -189,22 +189,31 @@ TEST_F(LinkTest, PacketsPortsAndDevices) {
   EXPECT_FALSE(Wait([&] { return !adapter.seen.empty(); }, 0.2));
   adapter.Disconnect();
 
+  const std::filesystem::path ports = s.Host().Root() / "ports";
+  std::filesystem::create_directories(ports);
   int master = -1, slave = -1;
-  char name[200];
-  ASSERT_EQ(openpty(&master, &slave, name, nullptr, nullptr), 0);
-  std::filesystem::create_directories(s.Host().Root() / "ports");
-  for (const char* port : {"COM77", "RS232"}) std::filesystem::create_symlink(name, s.Host().Root() / "ports" / port);
-  for (const ChannelSettingsS& settings :
-       {ChannelSettingsS{.transport = TransportT::Serial, .serialPort = L"COM77"}, ChannelSettingsS{}}) {
+  const auto plugIn = [&](const char* port) {
+    char name[200];
+    ASSERT_EQ(openpty(&master, &slave, name, nullptr, nullptr), 0);
+    std::filesystem::create_symlink(name, ports / port);
+  };
+  const auto pullOut = [&](const char* port) { close(slave), close(master), std::filesystem::remove(ports / port); };
+  for (const auto& [name, settings] :
+       {std::pair("COM77", ChannelSettingsS{.transport = TransportT::Serial, .serialPort = L"COM77"}),
+        std::pair("RS232", ChannelSettingsS{})}) {
+    plugIn(name);
     ASSERT_TRUE(adapter.Connect(settings));
-    ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }));
-    EXPECT_EQ(write(master, "%R8Q,1,1:\r\n", 11), 11);
-    EXPECT_TRUE(Wait([&] { return !adapter.seen.empty(); }));
-    EXPECT_EQ(read(master, data, sizeof data), 12);
-    EXPECT_STREQ(data, "%R8P,0,1:0\r\n");
-    adapter.seen.clear();
+    for (int time = 0; time < 2; ++time) {  // the cable comes out and in again; the other end is the first to speak
+      ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }));
+      EXPECT_EQ(write(master, "%R8Q,1,1:\r\n", 11), 11);
+      EXPECT_TRUE(Wait([&] { return !adapter.seen.empty(); }));
+      EXPECT_EQ(read(master, data, sizeof data), 12);
+      EXPECT_STREQ(data, "%R8P,0,1:0\r\n");
+      adapter.seen.clear();
+      pullOut(name);
+      ASSERT_TRUE(Wait([&] { return !adapter.IsConnected(); }));
+      if (time == 0) plugIn(name);
+    }
   }
-  close(slave);
-  close(master);
   EXPECT_FALSE(adapter.Connect({.transport = TransportT::Serial, .serialPort = L"COM78"}));
 }

@@ -57,6 +57,7 @@ class ApplRemoteInterfaceC {
   bool Attach(const char* deviceName);  // "RS232", "RS232-LINK"
   bool AttachToInterface(ApplInterfaceT);
   void Detach();
+  bool IsPulledOut() const;  // nothing more comes; what arrived before is still there
 
   bool Send(const char* data, uint16_t length, bool = true);
   // At most 256 bytes a call; call until there are none.
