@@ -121,6 +121,7 @@ void DriverTasC::OpenProject(const StringC& file, const StringC& job, DoneT done
   m_waiting = [this, job, done](bool isOpen) {
     if (isOpen) {
       m_model.GetProjectInfo().JobName = job;
+      m_openFile = {};
       SwitchNoticesOn();
     }
     done(isOpen);
@@ -212,11 +213,17 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
   }
 }
 
-// The user may have closed the project of the job and opened it again.
+// The user may have closed the project of the job and opened it again, or another one after a new start of Tabuloplan,
+// which tells no closing.
 void DriverTasC::TakeProject(const StringC& file) {
+  StringC& openJob = m_model.GetProjectInfo().JobName;
+  if (file.IsEmpty()) return;
+  if (!openJob.IsEmpty() && m_openFile.IsEmpty()) m_openFile = file;  // the first answer has its way to write the path
+  if (!(file == m_openFile)) openJob = {};
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (job && !file.IsEmpty() && m_model.GetProjectInfo().JobName.IsEmpty() && FindProjectFile(*job) == file)
-    m_model.GetProjectInfo().JobName = DbHelperC::GetJobName();
+  if (!job || !openJob.IsEmpty() || !(FindProjectFile(*job) == file)) return;
+  openJob = DbHelperC::GetJobName();
+  m_openFile = file;
 }
 
 void DriverTasC::OnPointNotice(const std::string& text) {

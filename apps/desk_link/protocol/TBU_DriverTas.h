@@ -58,6 +58,7 @@ class DriverTasC : public DriverCommonC {
   bool m_isRegistered = false, m_isOpening = false;
   std::deque<QuestionS> m_questions;  // the first one was sent
   DoneT m_waiting;                    // for the project to be open or closed
+  StringC m_openFile;                 // the project of the job, as Tabuloplan names it; empty: it has not told yet
   std::vector<PointInfoC> m_points;   // of notices that follow each other
   GUI::TimerC m_answerTimer, m_pingTimer;
   OBS::ObserverC m_onNoAnswer{[this](int, int) { OnAnswer({}); }}, m_onNoPing{[this](int, int) { ConnectNow(); }};

@@ -429,6 +429,14 @@ TEST_F(DeskTest, NothingOfAnotherProjectLandsInTheJob) {
   pc.Send(LinkT::Project, "PROJEKT=" + FindProjectFile(*job).ToUtf8());
   StoreMeasurement("8");
   EXPECT_NEAR(Get(L"8").GetOrd2(), 1050, 0.002);
+
+  pc.End();  // Tabuloplan breaks down, and its user goes on with another one
+  pc.Start();
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "GetInformation(PROJEKT)"), "");
+  pc.Send(LinkT::Project, "PROJEKT=/north.tbp");
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("north", GetPlan(1, 2)) + ")\nDOTQUERY(A1)");
+  EXPECT_EQ(pc.ReadUntil(LinkT::Project, "DotQueryAnswer("), "DotQueryAnswer()");
+  EXPECT_FALSE(job->FindPoint(L"north").IsValid());
   Leave();
 }
 
