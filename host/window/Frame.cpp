@@ -71,7 +71,8 @@ LayoutC::LayoutC(QSize size, ViewStateT& state) : m_size(size), m_state(state) {
   GUI::BaseDialogC* page = tabs ? tabs->GetShownPage() : screen.dialog;
   if (const GUI::BaseDialogC* shown = page ? page : screen.dialog; m_state.page != shown) {
     const int start = m_state.startScroll;
-    m_state = {.page = shown, .scroll = IsMainMenu(shown) ? start : 0, .startScroll = start};
+    m_state = {
+        .page = shown, .scroll = IsMainMenu(shown) ? start : 0, .startScroll = start, .rows = std::move(m_state.rows)};
   }
   if (tabs) AddTabs(*tabs);
   if (!screen.messageText.IsEmpty()) AddFootNote(screen.messageText);

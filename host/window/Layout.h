@@ -23,7 +23,7 @@ namespace WND {
 // What the user did. It is run when the host is idle; false: the host has refused it.
 using InputT = std::function<bool()>;
 
-// What the window alone knows of a page. Nothing of it is kept when the page changes, but the place in the main menu.
+// What the window alone knows of a page. Kept for the next pages: the place in the main menu, and those in lists.
 struct ViewStateT {
   const GUI::BaseDialogC* page = nullptr;
   // Pixels by which the page has moved up.
@@ -31,8 +31,8 @@ struct ViewStateT {
   // The menu entry and the control that were scrolled into sight last.
   int marked = -1;
   const GUI::CtrlC* focused = nullptr;
-  // Where the current row of the list stands on the screen, counted from the top.
-  int row = 0;
+  // Where the current row of a list stands on the screen, counted from the top. A list may be gone.
+  std::map<const GUI::CtrlC*, int> rows;
   bool keypad = false, capitals = false;
   const GUI::CtrlC* touched = nullptr;  // the line that the keypad was last opened for
   // The line whose choices are shown, and how they stand.

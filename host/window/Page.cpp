@@ -507,8 +507,9 @@ void LayoutC::PlaceList(const BlockT& block) {
   const bool hasHead = cols > 0 && std::any_of(info.rows[0].begin(), info.rows[0].end(), isNamed);
   const int headHeight = hasHead ? HEAD_HEIGHT : 4, fits = std::max(1, (rect.height() - headHeight) / ListRowHeight);
   const bool more = count > fits;
-  const int first = std::clamp(info.current - m_state.row, 0, std::max(0, count - fits));
-  m_state.row = std::clamp(info.current - first, 0, fits - 1);
+  int& marked = m_state.rows[block.ctrl];
+  const int first = std::clamp(info.current - marked, 0, std::max(0, count - fits));
+  marked = std::clamp(info.current - first, 0, fits - 1);
   const int width = rect.width() - (more ? 52 : 0),
             lead = (info.marks.empty() ? 0 : 40) + (info.icons.empty() ? 0 : 36);
   std::vector<int> widths(size_t(cols), 40);
@@ -535,16 +536,17 @@ void LayoutC::PlaceList(const BlockT& block) {
   m_parts.back().ctrl = block.ctrl;
   if (info.focused) {
     m_pager = [ctrl = block.ctrl, fits](int pages) { return Act(ctrl, {.kind = ActT::Step, .number = pages * fits}); };
-    m_stepper = [&state = m_state, fits](int rows) { state.row = std::clamp(state.row + rows, 0, fits - 1); };
+    m_stepper = [&marked, fits](int rows) { marked = std::clamp(marked + rows, 0, fits - 1); };
   }
   for (int i = first; i < std::min(first + fits, count); ++i) {
     const QRect line(rect.left() + 2, rect.top() + headHeight + (i - first) * ListRowHeight, width - 4, ListRowHeight);
     const bool current = i == info.current;
     const auto touch = [&](auto kind) -> InputT {
-      return [&state = m_state, row = i - first, act = Act(block.ctrl, {.kind = kind, .number = i})] {
-        state.row = row;  // it stays beneath the finger
-        return act();
-      };
+      return
+          [&state = m_state, ctrl = block.ctrl, row = i - first, act = Act(block.ctrl, {.kind = kind, .number = i})] {
+            state.rows[ctrl] = row;  // it stays beneath the finger
+            return act();
+          };
     };
     Add(
         line,

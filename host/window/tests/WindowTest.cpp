@@ -642,6 +642,9 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
     person.Tap(QPoint(200, height));
     const int chosen = list->GetSelectedId();
     EXPECT_EQ(confirmed, -1);
+    person.Open(std::make_unique<GUI::StandardDialogC>());  // a look elsewhere
+    person.view.GetPicture();
+    person.Press(Qt::Key_Escape);
     person.Tap(QPoint(200, height));
     EXPECT_EQ(confirmed, chosen);
     confirmed = -1;
