@@ -219,6 +219,19 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
   return code.IsNull() ? StringC() : code->GetName();
 }
 
+bool QvbCodesHelperC::TakeIntoLine(LineCodeT lineCode, const ODM::DbTechnicalPointRefC& point) {
+  if (lineCode == LC_Point || lineCode == LC_None) return true;
+  return ABL::WriteToJob(point->GetDatabase(), [&] {
+    for (const auto& code : point->GetCodeInstances().Select())
+      for (const auto& value : code->GetAttributeInstances()->Select()) {
+        const StringC former = value->GetValue().GetString();
+        if (former == GetValue(LC_Point).GetString() || former == GetValue(LC_None).GetString())
+          value->SetValue(GetValue(lineCode));
+      }
+    return true;
+  });
+}
+
 // ---- lines and areas
 
 bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC& point) {

@@ -83,10 +83,10 @@ class SurveyC : public ABLEx::SurveyControllerC {
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
-    const StringC& code = m_common->GetConfigModel()->ClassCode;
-    m_isRefused = (QvbCodesHelperC::GetPointCode(point).IsEmpty() &&
-                   !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, m_common->GetLineCode(), point)) ||
-                  !codes.StoreLine(m_common->GetLineCode(), point);
+    const StringC &code = m_common->GetConfigModel()->ClassCode, own = QvbCodesHelperC::GetPointCode(point);
+    const LineCodeT lineCode = m_common->GetLineCode();
+    m_isRefused = (own.IsEmpty() && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
+                  (own == code && !codes.TakeIntoLine(lineCode, point)) || !codes.StoreLine(lineCode, point);
     return !m_isRefused;
   }
   void OnStored(ABL::MeasResultsC& results) override {

@@ -157,6 +157,13 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   EXPECT_EQ(stored.classCode, StringC(L"B01"));
   EXPECT_EQ(stored.lineCode.Left(2), StringC(L"1 "));
 
+  // Measured once more within a wall, a point that stood alone is its corner. The wall begins where it began.
+  EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Point, Find(*site.job, "N")));
+  for (const auto& [id, lineCode] : {std::pair("N", L"2 "), {"A", L"1 "}}) {
+    EXPECT_TRUE(QvbCodesHelperC::TakeIntoLine(LC_Continue, Find(*site.job, id)));
+    EXPECT_EQ(PointCodesC(*site.job).Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
+  }
+
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
   site.s.Invoke(
       [&] { EXPECT_FALSE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B02", LC_Begin, Find(*site.job, "W"))); });
