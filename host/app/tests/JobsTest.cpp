@@ -643,6 +643,21 @@ TEST(JobSpace, TheJobOfARoadMayHoldTheTerrainToo) {
   script.Finish();
 }
 
+TEST(JobSpace, TellsThatControlDataCounts) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  AblTestC::NewJob("office");
+  for (const char* jobs : {"job control", "job control office"}) {
+    script.Do(jobs);
+    auto app = std::make_unique<GUI::SingleControllerAppC>();
+    app->SetController(std::make_unique<JobSpaceControllerC>());
+    script.Start(std::move(app));
+    EXPECT_EQ(script.Dump().find("Control data is in use") != std::string::npos, ControlDataC::Instance()->IsUsed());
+    script.Back();
+  }
+  script.Finish();
+}
+
 TEST(UserKeys, RunACommandThatNoPageTakes) {
   GUI::ScriptC script;
   int runs = 0;

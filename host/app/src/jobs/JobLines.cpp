@@ -90,6 +90,7 @@ class JobRolePageC : public GUI::StandardDialogC {
   void ShowRole() {
     m_use->SetChecked(InfoT::Instance()->GetJobInfo(m_mode) != nullptr);
     m_job->GetJobBox()->SelectJobInUse(m_mode);
+    if (m_mode == InfoT::JM_DataJob && ControlDataC::Instance()->IsUsed()) SetMessageText(Text(TXT_ControlDataCounts));
   }
   InfoT::JobModeT m_mode;
   GUI::CheckBoxCtrlC* m_use;
