@@ -23,7 +23,9 @@ DefineRefLineControllerC::DefineRefLineControllerC(GroveMarkModelC* model) : m_m
 void DefineRefLineControllerC::OnInitController() {
   SetTitle(Text(T_GVM_DEFINE_REFLINE));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineInputDlgC>(m_model), Text(TT_GVM_INPUT_PAGE));
+  auto input = std::make_unique<DefineRefLineInputDlgC>(m_model);
+  m_input = input.get();
+  GetTabbedDialog()->AddPage(std::move(input), Text(TT_GVM_INPUT_PAGE));
   GetTabbedDialog()->AddPage(std::make_unique<DefineRefLineViewDialogC>(m_model), HostText(HOST_Map));
   TabbedControllerC::OnInitController();
 }
@@ -31,6 +33,10 @@ void DefineRefLineControllerC::OnInitController() {
 void DefineRefLineControllerC::OnF1Pressed() {
   switch (m_model.GetData()->m_oRefLine.Create()) {
     case ReferenceLineC::RL_NotBuilt:
+      if (m_input->HasUnknownPoint()) {
+        GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+        return;
+      }
       GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_GVM_CREATE_REFLINE_FAILS));
       return;
     case ReferenceLineC::RL_NotConverted:
@@ -58,6 +64,14 @@ DefineRefLineInputDlgC::DefineRefLineInputDlgC(GroveMarkModelC& model) : m_refLi
 
 void DefineRefLineInputDlgC::RefreshControls() {
   for (int i = 0; i < 2; ++i) m_points[size_t(i)]->SetPointRef(m_refLine.GetPoint(i));
+}
+
+bool DefineRefLineInputDlgC::HasUnknownPoint() {
+  const auto unknown = std::ranges::find_if(
+      m_points, [](auto* line) { return !line->GetPointId().IsEmpty() && !line->GetPointRef().IsValid(); });
+  if (unknown == m_points.end()) return false;
+  (*unknown)->SetFocus();
+  return true;
 }
 
 void DefineRefLineInputDlgC::OnChildFocusGot(int ctrlId) {

@@ -5,6 +5,8 @@
 #include "screens/PointLines.h"
 
 namespace GVM {
+class DefineRefLineInputDlgC;
+
 // The two points of the reference line, chosen in lines or in the map. Confirming builds the line and keeps its
 // definition.
 class DefineRefLineControllerC : public GUI::TabbedControllerC {
@@ -15,6 +17,7 @@ class DefineRefLineControllerC : public GUI::TabbedControllerC {
 
  private:
   GroveMarkModelC& m_model;
+  DefineRefLineInputDlgC* m_input = nullptr;
 };
 
 class DefineRefLineInputDlgC : public GUI::StandardDialogC {
@@ -22,6 +25,7 @@ class DefineRefLineInputDlgC : public GUI::StandardDialogC {
   explicit DefineRefLineInputDlgC(GroveMarkModelC&);
   void RefreshControls() override;
   void OnChildFocusGot(int ctrlId) override;
+  bool HasUnknownPoint();  // an id was typed that no point has: its line gets the focus
 
  private:
   void OnValueChanged(int event, int ctrlId);
