@@ -196,6 +196,19 @@ bool QvbCodesHelperC::CreateLocalCodeList() {
          });
 }
 
+void QvbCodesHelperC::GoOnWithLine() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (!job || m_model->GetLineCode() != LC_Point || job->FindGenericResult(OPEN_LINE).IsNull()) return;
+  const auto code = FindCode(*job, m_model->GetConfigModel()->ClassCode);
+  if (code.IsNull()) return;
+  using AttributeT = ODM::DbCodeAttributeDescriptorC;
+  const auto lineCodes = Find<AttributeT>(
+      code->GetAttributeDescriptors(), [](const AttributeT& one) { return one.GetName() == VIZ_LINECODE_ATTRIBUTE; });
+  const StringC last = lineCodes.IsValid() ? lineCodes->GetLastValue().GetString() : StringC();
+  const int number = last.IsEmpty() ? 0 : last.GetAt(0) - L'0';
+  if (number >= LC_Begin && number <= LC_None) m_model->SelectNextLineCode(LineCodeT(number));
+}
+
 bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classCode, LineCodeT lineCode,
                                      const ODM::DbTechnicalPointRefC& point) {
   if (!QTN_ASSERT(point.IsValid()) || classCode.IsEmpty() || !GetPointCode(point).IsEmpty()) return false;

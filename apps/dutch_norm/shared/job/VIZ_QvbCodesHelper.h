@@ -16,6 +16,8 @@ class VIZ_API QvbCodesHelperC {
 
   // Every class code of the table into the measuring job, each with its line codes.
   bool CreateLocalCodeList();
+  // When the app begins anew while a line is being measured, the next point has the line code that it would have had.
+  void GoOnWithLine();
   // Refuses a point that has a code.
   bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
   static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none

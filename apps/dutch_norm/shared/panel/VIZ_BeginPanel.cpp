@@ -119,8 +119,9 @@ void BeginPanelControllerC::PutCodesIntoJob() {
   if (m_common->GetClassCodes().empty() && !m_common->ReadCodeFile())
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, VIZ_APP_ID, M_VIZ_NO_CODE_TABLE, GUI::MessageDialogC::MBR_Ok,
                      -1, BaseSurveyModelC::CODE_TABLE);
-  if (!QvbCodesHelperC(m_common.p).CreateLocalCodeList())
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
+  QvbCodesHelperC codes(m_common.p);
+  if (!codes.CreateLocalCodeList()) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
+  codes.GoOnWithLine();
 }
 
 void BeginPanelControllerC::OnF4Pressed() {
