@@ -66,6 +66,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.F(1);
   EXPECT_NE(script.Dump().find("1 points have no name"), std::string::npos) << script.Dump();
   script.Answer(GUI::MessageDialogC::MBR_Ok);  // which A3 counts, too
+  script.Do(R"(expect info "Import finished. You measure in the new job site now.")");
   script.Back();
   JobHelperC job;
   ASSERT_TRUE(job.Open(JobHelperC::JUT_MeasJob));

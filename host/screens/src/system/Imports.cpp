@@ -91,6 +91,7 @@ class ImportC : public FileFormC {
     const auto formerSystem = CVT::GetActiveDefinition();
     if (!JobComboBoxC::ActivateJob(&model.GetDBInfo(), model.GetDevice())) return Tell(HostText(HOST_ChooseJobFirst));
     AskForStation(*formerSystem);
+    GUI::ShowInfo(Text(TXT_Imported, model.GetDBInfo().GetJobName()));
     return true;
   }
 
