@@ -83,7 +83,8 @@ class SurveyC : public ABLEx::SurveyControllerC {
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
-    const StringC &code = m_common->GetConfigModel()->ClassCode, own = QvbCodesHelperC::GetPointCode(point);
+    const StringC& code = m_common->GetConfigModel()->ClassCode;
+    const StringC own = QvbCodesHelperC::GetPointCode(point);
     const LineCodeT lineCode = m_common->GetLineCode();
     m_isRefused = (own.IsEmpty() && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
                   (own == code && !codes.TakeIntoLine(lineCode, point)) || !codes.StoreLine(lineCode, point);
