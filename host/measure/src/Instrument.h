@@ -72,6 +72,7 @@ class InstrumentC {
   void RestartAverage();
   bool IsTracking() const { return bool(m_each); }
   bool IsAveraging() const { return m_each && m_average > 0; }
+  bool HasMean() const { return !m_shots.empty(); }
 
   bool Lock();
   void Unlock();

@@ -669,8 +669,9 @@ void MeasurementC::EngineC::OnTracked(int error) {
     if (m_self && m_run && complete) m_run->distance = true;
     return;
   }
-  if (std::exchange(m_trackingFailed, true)) return;                    // it goes on trying, and asks nothing
-  if (!averaging) OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the prism may be carried on unseen
+  if (std::exchange(m_trackingFailed, true)) return;  // it goes on trying, and asks nothing
+  if (!InstrumentC::Instance().HasMean())
+    OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the prism may be carried on unseen
   if (m_active) GUI::ShowInfo(WhyNoDistance(error));
   Tell(ABL::OE_Fail, OP_Distance);
 }

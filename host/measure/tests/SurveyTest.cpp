@@ -500,10 +500,14 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   sim.Idle(std::chrono::seconds(30));
   EXPECT_EQ(Stored(L"2").size(), 1u);
 
+  s.F(2);
+  sim.Idle(std::chrono::seconds(30));
+  EXPECT_TRUE(survey->IsDistanceMeasured());
   sim("hide P1");  // a distance that never comes
   s.AnswerAlways(254, 2);
   s.F(1);
   sim.Idle(std::chrono::seconds(30));
+  EXPECT_FALSE(survey->IsDistanceMeasured()) << "the former mean stays beside the new direction";
   EXPECT_EQ(survey->finished.back(), MR_Fail);
   EXPECT_EQ(s.Infos().back(), StringC(L"No distance: the telescope sees no prism."));
 }
