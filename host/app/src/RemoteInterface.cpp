@@ -96,6 +96,7 @@ void ApplRemoteInterfaceC::Detach() { m_link->Close(); }
 bool ApplRemoteInterfaceC::IsPulledOut() const { return m_link->IsGone; }
 
 bool ApplRemoteInterfaceC::Send(const char* data, uint16_t length, bool) {
+  if (IsPulledOut() && !Attach(std::string(m_link->Device).c_str())) return false;  // it may be back by now
   return m_link->Reader.joinable() && m_link->Port.Write(data, length) == int(length);
 }
 bool ApplRemoteInterfaceC::Receive(char* data, uint16_t& length) {

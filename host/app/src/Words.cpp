@@ -132,7 +132,8 @@ std::string SetUserKey(const PartsT& parts) {
   return "";
 }
 
-// remote RS232 send TEXT, remote RS232 read: the script is the device at the other end. The first use plugs it in.
+// remote RS232 send TEXT, remote RS232 read: the script is the device at the other end. The first use plugs it in,
+// remote RS232 out pulls it out.
 std::string Remote(GUI::ScriptC& script, std::string_view rest) {
   constexpr double reaction = 0.2;  // seconds of real time for the threads that read the port
   static auto& devices = *new std::map<std::string, RemoteDeviceC>;
@@ -151,6 +152,8 @@ std::string Remote(GUI::ScriptC& script, std::string_view rest) {
   } else if (what == "read") {
     script.WaitFor([] { return false; }, reaction);
     std::cout << device.Read();
+  } else if (what == "out") {
+    devices.erase(parts[0]);
   } else if (!what.empty()) {
     return "unknown: remote " + what;
   }

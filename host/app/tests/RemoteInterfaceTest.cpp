@@ -24,3 +24,16 @@ TEST(RemoteInterface, KeepsWhatArrivesAndBelongsToOneUser) {
   port.Detach();
   EXPECT_TRUE(second.Attach("RS232"));
 }
+
+TEST(RemoteInterface, SendsOnWhenTheCableIsBack) {
+  GUI::ScriptC script;
+  script.Do("remote RS232");
+  ApplRemoteInterfaceC port(512);
+  ASSERT_TRUE(port.Attach("RS232"));
+  for (const bool isBack : {true, false}) {
+    script.Do("remote RS232 out");
+    ASSERT_TRUE(script.WaitFor([&] { return port.IsPulledOut(); }, 5));
+    if (isBack) script.Do("remote RS232");
+    EXPECT_EQ(port.Send("7.23", 4), isBack);
+  }
+}
