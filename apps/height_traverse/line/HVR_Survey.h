@@ -31,6 +31,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnTargetPointMeasFinished(int result) override;
 
  private:
+  bool HasLeftBacksight() const;  // it is measured and current, but the telescope points elsewhere
   bool IsIntermediate() const { return m_model.GetSightType() == ST_Intermediate; }
   bool IsReady() const;  // nothing runs
   bool CanStore();       // asks what there is to ask
