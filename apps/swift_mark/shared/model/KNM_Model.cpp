@@ -449,7 +449,12 @@ bool SwiftMarkModelC::SetPointRange(const std::vector<uint32_t>& ids) {
   m->rangeIndex = 0;
   m->designId = 0;
   if (ids.empty()) return false;
-  const auto found = std::find(ids.begin(), ids.end(), former);
+  auto found = std::find(ids.begin(), ids.end(), former);
+  if (found == ids.end() && !m->PointByDirection)
+    found = std::find_if(ids.begin(), ids.end(), [job](uint32_t id) {
+      const auto point = job->Get<ODM::DbTechnicalPointC>(id);
+      return point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
+    });
   if (found != ids.end()) m->rangeIndex = size_t(found - ids.begin());
   m->designId = ids[m->rangeIndex];
   return UpdateDesignPoint();

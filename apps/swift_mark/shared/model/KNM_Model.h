@@ -141,7 +141,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   // changes.
   bool SetDesignPointUniqueId(uint32_t);
   const SDI::PositionC& GetChosenPointPosition() const;  // of that record; another place with a direction
-  bool SetPointRange(const std::vector<uint32_t>&);      // keeps the present point when the range has it
+  // Keeps the present point when the range has it, else begins with the first one that isn't staked yet.
+  bool SetPointRange(const std::vector<uint32_t>&);
   void ClearPointRange();
   const std::vector<uint32_t>& GetPointRange() const;
   bool IsPointRangeNextAvailable(bool backwards) const;
