@@ -104,6 +104,10 @@ void SurveyControllerC::OnPosition(int, int) {
   if (std::exchange(m_hasPoint, isThere) || isThere) UpdateCurrentPoint(position, false);
 }
 
+void SurveyControllerC::DropStoredPoint() {
+  if (std::exchange(m_hasPoint, false)) UpdateCurrentPoint({}, false);
+}
+
 bool SurveyControllerC::IsPointUnderWay() const { return m_part->IsUnderWay(); }
 bool SurveyControllerC::HasToWait() const {
   if (IsPointUnderWay()) GUI::ShowInfo(HostText(HOST_PointToCome));

@@ -72,6 +72,9 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   bool HasToWait() const;                           // for it: the user has been told
   void ForNextPoint(std::function<void()> choose);  // at once, or when that point is done
 
+  // What the app still shows of it goes: while the next one is measured it would be read for that one's.
+  void DropStoredPoint();
+
  public:
   // ---- What the screen does with the calls of the framework; an override calls it
 
@@ -216,6 +219,11 @@ class TpsSurveyT : public CommonT, public TBL::MeasurementC {
   bool Store() override { return m_part.Store(); }
 
   void HandlePointAveraging() override { m_part.ShowAverage(); }
+
+  void OnDistMeasMethodEvent(int event, int operation) override {
+    TBL::MeasurementC::OnDistMeasMethodEvent(event, operation);
+    if (event == ABL::OE_Start && !IsDistanceMeasured()) this->DropStoredPoint();
+  }
 
   void OnTargetPointMeasFinished(int result) override {
     if (result == TBL::MR_Ok) return m_part.CloseAfterOnePoint();
