@@ -34,7 +34,9 @@ class MeasuringControllerC : public TBL::MeasuringT<BaseCONFControllerC> {
   MeasuringControllerC(AppModelC*, const StringC& pointId);
   void OnControllerActivated() override;
   void OnF2Pressed() override;
-  void OnF3Pressed() override { Store(); }
+  void OnF3Pressed() override {
+    if (!IsSightComing()) Store();
+  }
   void OnOperationDistEvent(int event, int op) override;
   void UpdateDisplay(TBL::SurveyStateT) override;  // the keys are those of the screens
 
