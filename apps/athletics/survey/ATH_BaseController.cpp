@@ -70,8 +70,8 @@ void MeasuringControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 }
 
 void MeasuringControllerC::OnF2Pressed() {
-  if (IsMeasuring()) return StopMeas();
-  if (StartDist()) m_isUnsaved = true;
+  if (GetMeasState() != TBL::SS_Ready) return StopMeas();
+  if (!IsSightComing() && StartDist()) m_isUnsaved = true;
 }
 
 void MeasuringControllerC::OnOperationDistEvent(int event, int op) {
