@@ -286,6 +286,27 @@ TEST(DataManagement, SatellitesWithoutACoordinateSystemMakeNoMean) {
   script.Finish();
 }
 
+TEST(DataManagement, AMeanOfTwoPlacesSaysSoUntilTheWrongOneIsLeftOut) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A1\n  position class=30 north=1 east=9\n  position class=35 north=1 east=7\n"
+      "  position class=35 north=1 east=11\n");
+  ODM::FillJob(*job, text);
+  Ptr<DMPointEditModelC> model = new DMPointEditModelC(job);
+  model->SetPoint(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged));
+  model->SetMode(1);
+  Open(script, std::make_unique<DMPointEditControllerC>(model.p));
+  const auto isTold = [&] { return script.Dump().find("lie too far apart") != std::string::npos; };
+  EXPECT_TRUE(isTold()) << script.Dump();
+  script.Tab(1);
+  EXPECT_TRUE(isTold()) << script.Dump();
+  script.Do("key 32");
+  EXPECT_FALSE(isTold()) << script.Dump();
+  script.F(1);
+  script.Finish();
+}
+
 TEST(DataManagement, KeysActOnThePointThatTheMapMarks) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

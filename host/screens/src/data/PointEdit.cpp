@@ -54,12 +54,17 @@ class MeasurementsPageC : public GUI::TableDialogC {
     m_average->SetPointId(named->GetPointId());
     SDI::PositionC mean;
     CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
+    const bool wereApart = std::exchange(m_isApart, false);
     for (const auto& point : named->GetTechnicalPoints().Select()) {
       if (point.IsNull() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
       const bool isLevelled = point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;
       if (!isLevelled) AddRow(point, mean);
     }
     if (selected >= 0) m_list->SetSelectedId(selected);
+    if (m_isApart == wereApart) return;
+    const StringC warning = m_isApart ? Text(TXT_TooFarApart) : StringC();
+    SetMessageText(warning);
+    m_coordinates.SetMessageText(warning);
   }
 
  private:
@@ -78,7 +83,11 @@ class MeasurementsPageC : public GUI::TableDialogC {
     for (size_t i = 0; i < lengths.size(); ++i) {
       m_list->SetCellText(int(i) + 1, row, GUI::Value2String(lengths[i], LineT::IC_Distance));
     }
-    m_list->SetRowChecked(row, !(point->GetStatus() & PointT::TS_Deleted));
+    const bool counts = !(point->GetStatus() & PointT::TS_Deleted);
+    m_list->SetRowChecked(row, counts);
+    double planLimit = 0, heightLimit = 0;
+    AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+    m_isApart |= counts && (std::hypot(lengths[0], lengths[1]) > planLimit || std::abs(lengths[2]) > heightLimit);
   }
   void OnMarked(int event, int) {
     if (event != GUI::CE_RowChecked) return;
@@ -109,6 +118,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
   AverageHelperC m_own;
   AverageHelperC* m_average = &m_own;
   GUI::ListMultiColCtrlC* m_list;
+  bool m_isApart = false;  // those that count
   OBS::ObserverC m_marked{this, &MeasurementsPageC::OnMarked};
 };
 
