@@ -481,7 +481,9 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   };
   for (const char* line :
        {"sim speed 0", "sim aim Pole", "start 10000", "type 230 \"P\"", "f1", "type 230 \"P\"", "f1", "answer 65 1",
-        "back", "file Local/mark.txt point Mark", "file Local/mark.txt   position height=52.5", "fill Local/mark.txt"})
+        "back", "file Local/mark.txt point Mark", "file Local/mark.txt   position height=52.5",
+        "file Local/mark.txt point Fill", "file Local/mark.txt   position class=35 north=2010 east=1010 height=50.3",
+        "file Local/mark.txt   position class=35 north=2010 east=1010 height=50.2", "fill Local/mark.txt"})
     s.Do(line);
   run(ABL::CMD_EXPORT_STYLE_SHEET);  // the list of coordinates
   s.F(1);
@@ -491,8 +493,10 @@ TEST_F(WindowTest, SampleSiteBringsFilesToTry) {
   std::getline(file, first);
   EXPECT_EQ(first.substr(0, 7), "CP1;985") << heading;
   const std::string others(std::istreambuf_iterator<char>(file), {});
-  const size_t mean = others.find("\nP;");
-  EXPECT_TRUE(mean != others.npos && others.rfind("\nP") == mean) << others;
+  for (const std::string id : {"\nP", "\nFill"}) {  // measured twice, with a mean and without
+    const size_t place = others.find(id + ';');
+    EXPECT_TRUE(place != others.npos && others.find(id) == place && others.rfind(id) == place) << others;
+  }
   EXPECT_NE(others.find("\nMark;;;52.5"), others.npos) << others;  // a height alone lies nowhere
   run(ABL::CMD_IMPORT_XML);
   s.F(1);

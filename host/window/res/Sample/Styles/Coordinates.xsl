@@ -1,6 +1,7 @@
 <?xml version="1.0" encoding="UTF-8"?>
 <!-- A line for each point: id; easting; northing; height; code. A control point that was measured, too, has further lines, named
-     id@number. Of a point that was measured more than once they have the mean. A height alone has no easting and northing. -->
+     id@number. Of any other point that was measured more than once they have the mean or, without one, the place that
+     counts. A height alone has no easting and northing. -->
 <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform">
   <xsl:output method="text" encoding="UTF-8"/>
   <xsl:key name="point" match="*[local-name()='CgPoint']" use="@oID"/>
@@ -14,7 +15,8 @@
     <xsl:text>Id;Easting [m];Northing [m];Height [m];Code&#10;</xsl:text>
     <xsl:for-each select="//*[local-name()='CgPoint']
                           [@name = @oID or not(key('rough', @name) or
-                           (@role = 'measured' and key('point', @oID)[not(@role or key('rough', @name))]))]">
+                           (@role = 'measured' and key('point', @oID)[not(@role or key('rough', @name)) or
+                                                                    (@role = 'measured' and @name = @oID)]))]">
       <xsl:variable name="place" select="concat(normalize-space(text()), '  ')"/>
       <xsl:variable name="rest" select="substring-after($place, ' ')"/>
       <xsl:value-of select="concat(@name, ';')"/>
