@@ -174,7 +174,8 @@ bool ConfigDialogC::Accept() {
   if (!CheckReflectorHeight(parameters) || !ReadPoints(files)) return false;
   m_model.files = files;
   m_model.surveyor = surveyor;
-  m_model.reflectorHeight = m_pclReflectorHgt->GetDistanceInputCtrl()->GetValue();
+  const double height = m_pclReflectorHgt->GetDistanceInputCtrl()->GetValue();
+  if (std::exchange(m_model.reflectorHeight, height) != height) m_model.poleHeight = GMP::NaN();
   m_model.parameters = parameters;
   m_model.points.SetPrefix(parameters.stationPrefix);
   m_model.settings.ShowUnits(parameters.units);

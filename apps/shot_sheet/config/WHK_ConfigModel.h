@@ -31,6 +31,7 @@ class ConfigModelC : public GUI::ModelC {
   FilesInfoC files;
   StringC surveyor;
   double reflectorHeight = 1.3;
+  double poleHeight = GMP::NaN();  // at the last point; until there is one, that of the settings
   ParametersC parameters;
   CsvPointCollectionC points;
   SetupInfoC setup;  // in force; while one is measured the traverse works on a copy
@@ -46,6 +47,7 @@ class ConfigModelC : public GUI::ModelC {
 
   // The name in the files: of the measures file, without its extension.
   StringC GetJobName() const;
+  double GetPoleHeight() const { return std::isfinite(poleHeight) ? poleHeight : reflectorHeight; }
   // How the files count horizontal directions: from the backsight.
   double CountFromBacksight(double azimuth) const;
 };

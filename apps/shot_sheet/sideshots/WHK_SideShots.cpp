@@ -28,7 +28,7 @@ double SideShotMeasControllerC::DefineScaleFactor() const {
   return GetBaseModel().GetConfigModel().parameters.scaleFactor;
 }
 double SideShotMeasControllerC::DefineReflectorHeight() const {
-  return GetBaseModel().GetConfigModel().reflectorHeight;
+  return GetBaseModel().GetConfigModel().GetPoleHeight();
 }
 void SideShotMeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   BaseMeasurementControllerC::UpdateDisplay(state);

@@ -34,7 +34,7 @@ class SlalomMeasControllerC : public BaseMeasurementControllerC {
   std::unique_ptr<GUI::BaseDialogC> CreateMeasDialog() override;
   bool StoreMeasurement() override;
   double DefineScaleFactor() const override { return GetModel().GetConfigModel().parameters.scaleFactor; }
-  double DefineReflectorHeight() const override { return GetModel().GetConfigModel().reflectorHeight; }
+  double DefineReflectorHeight() const override { return GetModel().GetConfigModel().GetPoleHeight(); }
   void OnSurveyModelChanged() override;
 
  private:

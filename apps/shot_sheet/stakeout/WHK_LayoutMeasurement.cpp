@@ -137,10 +137,7 @@ std::unique_ptr<GUI::BaseDialogC> LayoutMeasControllerC::CreateMeasDialog() {
 double LayoutMeasControllerC::DefineScaleFactor() const {
   return m_layout.GetLayout().GetScaleFactor(m_layout.GetLayoutData().defined);
 }
-double LayoutMeasControllerC::DefineReflectorHeight() const {
-  const double last = m_layout.GetLayoutData().reflectorHeight;
-  return std::isfinite(last) ? last : m_layout.GetConfigModel().reflectorHeight;
-}
+double LayoutMeasControllerC::DefineReflectorHeight() const { return m_layout.GetConfigModel().GetPoleHeight(); }
 
 void LayoutMeasControllerC::OnSurveyModelChanged() {
   m_layout.ComputeActStakeoutValues();
@@ -163,7 +160,6 @@ bool LayoutMeasControllerC::Store() {
                            GUI::Value2String(height, LineC::IC_Distance, true) + L"\n\n" +
                            Text(M_WHK_CONFIRM_REFLECTOR_HEIGHT);
   if (!GUI::Ask(MSG_ConfirmHeight, question) || !BaseMeasurementControllerC::Store()) return false;
-  m_layout.GetLayoutData().reflectorHeight = height;
   m_layout.SetStaked();
   return Close(GUI::EC_KEY_CONT);
 }

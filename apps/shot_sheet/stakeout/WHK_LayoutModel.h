@@ -15,7 +15,6 @@ struct LayoutDataC {
   StakeNumberS previous{GK_Receiver, GMP::NaN(), GMP::NaN()};  // stored last
   StakeNumberS defined{GK_Receiver, GMP::NaN(), GMP::NaN()};
   double defOffInline = 0, defOffCross = 0;  // the stake stands beside its number
-  double reflectorHeight = GMP::NaN();       // of the last stake; until there is one, that of the settings
 
   StakeoutSourceT source = SS_None;
   GMP::Point3DC stakeoutPt;

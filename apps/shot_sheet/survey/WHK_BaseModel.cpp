@@ -130,8 +130,11 @@ bool BaseModelC::StoreMeasures(const StringC& info) const {
     AddShot(block, m_faces[0][i], zero, nullptr, info);
     AddShot(block, m_faces[1][i], zero, nullptr, info);
   }
-  if (block.AppendTo(m_config->files.strMeasures)) return true;
-  TellNotWritten(m_config->files.strMeasures);
-  return false;
+  if (!block.AppendTo(m_config->files.strMeasures)) {
+    TellNotWritten(m_config->files.strMeasures);
+    return false;
+  }
+  m_config->poleHeight = m_survey->GetMeasConfig().GetReflectorHeight();
+  return true;
 }
 }
