@@ -130,7 +130,8 @@ bool IsBacksightSeen(const FastSetupModelC& model) {
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
   if (!job || !model.GetConfigModel().m_bMeasOrientation || model.m_bAzimuthForced) return true;
   double distance = 0;
-  if (std::isnan(FindAzimuth(model, &distance)))
+  const double azimuth = FindAzimuth(model, &distance);
+  if (std::isnan(azimuth))
     return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
            GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
   const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
@@ -138,8 +139,10 @@ bool IsBacksightSeen(const FastSetupModelC& model) {
   double hz = 0, v = 0;
   const bool isTurned =
       TPI::Sensor()->GetAngles(hz, v) && std::abs(MAT::AngleDifference(sight.GetHzAngle(), hz)) > sameSight;
-  return !sight.IsHorizontalDistValid() || isTurned ||
-         ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
+  if (sight.IsHorizontalDistValid() && !isTurned)
+    return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
+  TPI::SensorC::ConvertToFace(1, hz, v);
+  return ABL::IsBacksightAimedAt(model.m_strStationId, model.m_strOrientationId, azimuth, hz);
 }
 
 bool StoreSetup(FastSetupModelC& model) {

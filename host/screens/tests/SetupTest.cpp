@@ -102,6 +102,10 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.F(1);
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));
   site.sim("aim B");
+  site.Command(CMD_SETUP_KNOWN_POINT);  // once more, for the instrument height alone
+  for (const char* line : {"type \"Station id\" \"ST\"", "type \"Backsight\" \"A\"",
+                           "type \"Instrument height\" \"1.6\"", "f3", "answer 0 8", "back"})
+    site.script.Do(line);
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(hz, std::atan2(-20, 70) + 2 * std::numbers::pi, 1e-5);

@@ -10,4 +10,8 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
 // Another point than the one named, or a wrong station, shows in the distance; the user decides. `distance` is that of
 // the coordinates, `measured` NaN where only the direction was taken.
 bool IsBacksightSeen(const StringC& id, double distance, double measured);
+
+// The same where only the direction `seen` was taken, as the instrument has it until then. The station and its
+// backsight are often set once more just for a wrong instrument height, while the telescope points elsewhere.
+bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen);
 }

@@ -126,6 +126,16 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured) {
          GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(difference)) == GUI::MessageDialogC::MBR_Yes;
 }
 
+bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen) {
+  constexpr double tolerance = 0.5 * ZETA::PI / 200, sameDay = 0.5;  // days; the next morning the circle is another one
+  const double turn = std::abs(std::remainder(seen - azimuth, 2 * ZETA::PI));
+  TPI::InstrumentSetupC now;
+  const bool isSetAgain = now.Get() && SetupHelperC::GetStationId() == station && now.GetBacksightId() == id &&
+                          BSS::ClockC::Instance().Now() - now.GetTime() < sameDay && SetupHelperC::IsStationOfJob();
+  return !isSetAgain || !(turn > tolerance) ||
+         GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
+}
+
 namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
   line.SetPointId(TakeFromDataJob(line.GetPointId(), line.GetPointRef()));
@@ -345,6 +355,10 @@ class KnownStationC : public KnownPointScreenC {
       double zenith = 0, slope = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
       if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
+      if (std::isnan(GetMeasuredDistance()) &&
+          !IsBacksightAimedAt(m_station->GetPointId(), m_backsight->GetPointId(), azimuth,
+                              GetSurveyModel()->GetMeasData().GetAzimuth()))
+        return false;
     }
     TBL::STP::StationSetupC setup;
     setup.SetMethod(method);
