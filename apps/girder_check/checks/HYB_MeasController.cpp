@@ -117,7 +117,10 @@ bool MeasController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
                                         const ODM::DbApplicationRefC& application) {
   return m_command.StoreAt(point, application);
 }
-void MeasController::OnStored(ABL::MeasResultsC&) {
+void MeasController::OnStored(ABL::MeasResultsC& results) {
+  const auto& lines = m_command.GetCheck().Layout;
+  const auto result = std::ranges::find(lines, int(AppModel::MI_Delta1), &CheckT::LineT::Item);
+  if (result != lines.end()) results.TellResult(Text(result->Caption), m_model.GetNumber(AppModel::MI_Delta1));
   StoreInputs();  // the power may go before the screen closes
   TakePoint({});
 }

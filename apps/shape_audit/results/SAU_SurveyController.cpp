@@ -4,11 +4,8 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
-#include "base/HostTexts.h"
 #include "geometry/Cvt.h"
-#include "gui/ComboLine.h"
 #include "gui/Message.h"
-#include "gui/ValueText.h"
 #include "model/SAU_AppDbResults.h"
 #include "results/SAU_MapCommands.h"
 
@@ -113,11 +110,7 @@ void SurveyController::OnStored(ABL::MeasResultsC& results) {
   // The user may have overwritten it, or taken the mean.
   const bool hasChanged = m_model.FollowPoints(m_model.GetSource(results.GetTechPointRef()).owner);
   if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  // Who measures and stores with one press has not seen it.
-  const StringC deviation =
-      GUI::Value2String(m_stored->data[ProjectionData::S_Distance], GUI::ComboLineCtrlC::IC_Distance, true);
-  GUI::ShowInfo(HostText(HOST_PointStored, results.GetTechPointRef()->GetPointId()) + L" " + Text(P_SAU_PRJ_DISTANCE) +
-                L": " + deviation);
+  results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_stored->data[ProjectionData::S_Distance]);
   hasChanged ? m_view.RefreshOnReturn() : m_view.RefreshSurvey();
   m_stored.reset();
 }

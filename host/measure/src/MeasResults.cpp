@@ -15,6 +15,7 @@
 #include "base/Log.h"
 #include "base/Rsc.h"
 #include "geometry/Rlx.h"
+#include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
@@ -328,6 +329,12 @@ bool MeasResultsC::ShowPointStoreMessage() {
   const StringC text = Text(T_StoredWith, m_lastId, what);
   BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });  // the last word, so that it can be read
   return true;
+}
+
+void MeasResultsC::TellResult(const StringC& caption, double metres) const {
+  if (!m_stored || std::isnan(metres)) return;
+  const StringC value = GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true);
+  GUI::ShowInfo(Text(HOST_PointStored, m_lastId) + L" " + caption + L": " + value);
 }
 
 void MeasResultsC::Finish() {

@@ -925,6 +925,7 @@ bool StakeoutControllerC::StoreStaked() {
 
 bool StakeoutControllerC::WriteStaked() {
   const StoreGuardC guard(*this);
+  const StakeStateS& s = *m_stake;
   ABL::MeasResultsC& results = *GetStoreResults();
   PrepareApplicationRecord();
   if (!ArmResults()) return false;
@@ -935,6 +936,7 @@ bool StakeoutControllerC::WriteStaked() {
     return false;
   results.Finish();
   results.ShowPointStoreMessage();
+  if (s.model->GetDeltaHt().Valid) results.TellResult(Text(STO_CutFill), s.model->GetDeltaHt().Value);
   if (results.IsAveraged()) HandlePointAveraging();
   RetrieveLastPoint(true);
   EndMeasurement();

@@ -30,6 +30,8 @@ class MeasResultsC {
   // After the app's own records: tells the observers. What was stored can be read until the next PrepareStore().
   virtual void Finish();
   bool ShowPointStoreMessage();  // "stored", with its sound
+  // After it: what the point is measured for. Who measures and stores with one press has not seen it. NaN: nothing.
+  void TellResult(const StringC& caption, double metres) const;
 
   // ---- What was written
 
