@@ -143,9 +143,14 @@ TEST(Setup, ABacksightOrientsTheStation) {
   for (const char* line : {"type \"Reflector height\" \"1.6\"", "see \"ΔHeight\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"type \"Point\" \"A\"", "see \"ΔEasting\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"choose \"Reflector\" \"360 Prism\"", "see \"ΔEasting\" \"\"", "f2",
-                           "see \"ΔEasting\" \"0.029 m\""})  // the backsight has another prism than the pole
+                           "see \"ΔEasting\" \"0.029 m\"",  // the backsight has another prism than the pole
+                           "type \"Reflector height\" \"0.3\""})
     site.script.Do(line);
   site.script.Back();
+  TPI::MeasConfigC pole;
+  site.script.Invoke([&] { pole.Get(); });
+  EXPECT_TRUE(pole.GetReflectorName() == L"Orrin Round Prism") << "the next points are measured with it again";
+  EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 1.6F) << "as it was corrected";
   site.script.Finish();
 }
 

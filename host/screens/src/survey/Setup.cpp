@@ -183,6 +183,20 @@ class CheckPointC : public KnownPointScreenC {
   explicit CheckPointC(bool backsight = false) : m_isBacksight(backsight) {
     SetTitle(backsight ? HostText(HOST_CheckBacksight) : AppLibrariesC::GetName(CMD_FUNC_CHECK_PT_ID));
   }
+  void OnControllerActivated() override {
+    m_hasPole = m_pole.Get();
+    KnownPointScreenC::OnControllerActivated();
+  }
+  // Another prism was chosen for this target alone, and so was its height. A height of the same one mends that of the
+  // pole.
+  void OnControllerClosed(int result) override {
+    KnownPointScreenC::OnControllerClosed(result);
+    TPI::MeasConfigC now;
+    if (!m_hasPole || !m_hasOtherPrism || !now.Get() || now.GetReflectorName() == m_pole.GetReflectorName()) return;
+    now.SetReflector(m_pole.GetReflectorName());
+    now.TakeOverReflectorHeights(m_pole);
+    now.Activate();
+  }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
     RemoveFunctionKey(GUI::FK3);
@@ -276,6 +290,7 @@ class CheckPointC : public KnownPointScreenC {
   // Of the pole that was measured already: its difference in height has told that the number was wrong.
   void OnReflectorTyped(int event, int) {
     if (event != GUI::CE_EditEnd) return;
+    if (!m_hasOtherPrism) m_hasPole = m_pole.Get();
     const double former = std::exchange(m_reflectorHeight, GetSurveyModel()->GetMeasConfig().GetReflectorHeight());
     m_measured.SetZ(m_measured.GetZ() + former - m_reflectorHeight);
     ShowDifferences();
@@ -290,7 +305,8 @@ class CheckPointC : public KnownPointScreenC {
     const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
   }
-  bool m_isBacksight;
+  bool m_isBacksight, m_hasPole = false, m_hasOtherPrism = false;
+  TPI::MeasConfigC m_pole;  // what the survey measures
   TPI::InstrumentSetupC m_station;
   GMP::Point3DC m_measured;
   double m_reflectorHeight = 0;  // of it
@@ -301,6 +317,7 @@ class CheckPointC : public KnownPointScreenC {
   }};
   OBS::ObserverC m_reflectorChosen{[this](int event, int) {
     if (event != GUI::CE_SelectionChanged) return;
+    m_hasOtherPrism = true;
     m_measured = {};  // with the constant of another prism
     ShowDifferences();
   }};
