@@ -123,8 +123,10 @@ bool SurveyControllerC::HasLeftBacksight() const {
 void SurveyControllerC::OnF2Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return m_keys.PressF2();
   if (!IsReady() || !m_dialog->HasReflectorHeight()) return;
-  if (HasLeftBacksight() && !GUI::Ask(MSG_ClearBacksight, Text(M_HVR_CLEAR_BACKSIGHT)))
-    return m_dialog->GoToForesight();
+  if (HasLeftBacksight()) {
+    if (!GUI::Ask(MSG_ClearBacksight, Text(M_HVR_CLEAR_BACKSIGHT))) return m_dialog->GoToForesight();
+    m_model.GetPoint(ST_Backsight).ForgetMeasurement();  // the other face has the former target
+  }
   m_measured = m_model.GetSightType();  // the user may go on to the next one meanwhile
   StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
 }
