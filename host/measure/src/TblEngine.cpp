@@ -545,13 +545,18 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
     m_run->distance = true;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
   } else {
-    OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the former distance would be read for that of this target
-    if (m_self) m_self->OnDistanceGone();
+    LoseDistance();
   }
   if (!IsRunning(id)) return;
   Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);
   if (!IsRunning(id)) return;
   EndStep(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });
+}
+
+// The former one would be read for that of this target.
+void MeasurementC::EngineC::LoseDistance() {
+  OnReset(InstrumentC::Instance().GetLastHandle(), 0);
+  if (m_self) m_self->OnDistanceGone();
 }
 
 void MeasurementC::EngineC::Tell(int event, int operation) {
@@ -669,9 +674,8 @@ void MeasurementC::EngineC::OnTracked(int error) {
     if (m_self && m_run && complete) m_run->distance = true;
     return;
   }
-  if (std::exchange(m_trackingFailed, true)) return;  // it goes on trying, and asks nothing
-  if (!InstrumentC::Instance().HasMean())
-    OnReset(InstrumentC::Instance().GetLastHandle(), 0);  // the prism may be carried on unseen
+  if (std::exchange(m_trackingFailed, true)) return;       // it goes on trying, and asks nothing
+  if (!InstrumentC::Instance().HasMean()) LoseDistance();  // the prism may be carried on unseen
   if (m_active) GUI::ShowInfo(WhyNoDistance(error));
   Tell(ABL::OE_Fail, OP_Distance);
 }

@@ -116,6 +116,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void Turn(int face);
   void ChangeFace();
   void OnShot(int error, bool aim);
+  void LoseDistance();
   void OnTracked(int error);
   void OnTrackingStopped();
   void EndStep(int error, int source, std::function<void()> repeat);
