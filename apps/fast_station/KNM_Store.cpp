@@ -135,10 +135,10 @@ bool IsBacksightSeen(const FastSetupModelC& model) {
     return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
            GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
   const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
-  constexpr double sameSight = 0.001;
+  constexpr double sameSight = 0.001, samePlace = 0.05;  // metres: a pole held by hand
   double hz = 0, v = 0;
-  const bool isTurned =
-      TPI::Sensor()->GetAngles(hz, v) && std::abs(MAT::AngleDifference(sight.GetHzAngle(), hz)) > sameSight;
+  const double turn = TPI::Sensor()->GetAngles(hz, v) ? std::abs(MAT::AngleDifference(sight.GetHzAngle(), hz)) : 0;
+  const bool isTurned = turn > sameSight && turn * sight.GetHorizontalDist() > samePlace;
   if (sight.IsHorizontalDistValid() && !isTurned)
     return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
   TPI::SensorC::ConvertToFace(1, hz, v);
