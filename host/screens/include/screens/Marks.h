@@ -11,7 +11,7 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
 // the coordinates, `measured` NaN where only the direction was taken.
 bool IsBacksightSeen(const StringC& id, double distance, double measured);
 
-// The same where only the direction `seen` was taken, as the instrument has it until then. The station and its
-// backsight are often set once more just for a wrong instrument height, while the telescope points elsewhere.
+// The same where only the direction `seen` was taken, as the instrument has it until then. The same setup is
+// often repeated just for a wrong instrument height or coordinate, while the telescope points elsewhere.
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen);
 }

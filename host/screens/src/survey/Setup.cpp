@@ -131,7 +131,7 @@ bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimut
   const double turn = std::abs(std::remainder(seen - azimuth, 2 * ZETA::PI));
   TPI::InstrumentSetupC now;
   const bool isSetAgain = now.Get() && SetupHelperC::GetStationId() == station && now.GetBacksightId() == id &&
-                          BSS::ClockC::Instance().Now() - now.GetTime() < sameDay && SetupHelperC::IsStationOfJob();
+                          BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
   return !isSetAgain || !(turn > tolerance) ||
          GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
