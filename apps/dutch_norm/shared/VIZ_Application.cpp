@@ -31,7 +31,8 @@ class VizProtocolAppC : public ABL::StandardAppC {
   void OnInitApplication() override {
     StandardAppC::OnInitApplication();
     m_config->Load();
-    QTN_ASSERT(Run(CTL_BeginPanel, [this] { return std::make_unique<BeginPanelControllerC>(m_common.p); }));
+    QTN_ASSERT(Run(CTL_BeginPanel,
+                   [this] { return std::make_unique<BeginPanelControllerC>(m_common.p, [this] { OnJobEdited(); }); }));
   }
 
   void OnActiveControllerClosed(int id, int result) override {
@@ -79,6 +80,9 @@ class VizProtocolAppC : public ABL::StandardAppC {
   bool HoldsJob() const override {  // until its files are written
     return GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps);
   }
+  void OnJobEdited() override {  // the office gets points as they were corrected after the survey
+    if (!HoldsJob() && HasExchangeFiles()) WriteResults(true);
+  }
 
  private:
   enum ControllerT { CTL_BeginPanel = 1, CTL_TpsSetup, CTL_SurveyTps, CTL_SurveyGps };
@@ -104,8 +108,8 @@ class VizProtocolAppC : public ABL::StandardAppC {
     m_isSetUp = false;
     QTN_ASSERT(SetActiveController(CTL_BeginPanel, true));
   }
-  void WriteResults() const {
-    WriteExchangeFiles(*m_config);
+  void WriteResults(bool areRenewed = false) const {
+    WriteExchangeFiles(*m_config, areRenewed);
     CopyExchangeFiles();
     BackUpJob();
   }

@@ -37,6 +37,11 @@ std::vector<StringC> GetHiddenTpsPoints(ODM::DbDatabaseC& job) {
   return ids;
 }
 
+StringC GetFolder() {
+  using SystemT = ABL::AppSystemInfoC;
+  return IO::Utils::GetFolderPath(SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob), IO::F_Data);
+}
+
 // What has to be said, in one box.
 class NoticesC {
  public:
@@ -62,12 +67,11 @@ class NoticesC {
 };
 }
 
-bool WriteExchangeFiles(const ConfigModelC& owner) {
-  using SystemT = ABL::AppSystemInfoC;
+bool WriteExchangeFiles(const ConfigModelC& owner, bool areRenewed) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
   const StringC name = job->GetJob()->GetName();
-  const StringC folder = IO::Utils::GetFolderPath(SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob), IO::F_Data);
+  const StringC folder = GetFolder();
   NoticesC notices;
   bool isWhole = true;
   try {
@@ -104,7 +108,15 @@ bool WriteExchangeFiles(const ConfigModelC& owner) {
     LOG::ChannelC::Get("VIZ_Vireo").Write(LOG::Error, "%s", error.what());
     isWhole = false;
   }
-  notices.Show();
+  if (!areRenewed || !isWhole) notices.Show();
   return isWhole;
+}
+
+bool HasExchangeFiles() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto exists = [&](const wchar_t* suffix) {
+    return IO::File::Exists(IO::Path::Combine(GetFolder(), job->GetJob()->GetName() + suffix));
+  };
+  return job && (exists(TPS_FILE_SUFFIX) || exists(GPS_FILE_SUFFIX));
 }
 }

@@ -20,7 +20,8 @@ FileReportS WriteTpsFile(ODM::DbDatabaseC&, const ConfigModelC& owner, const Str
 // Positions of the satellite receiver, with their quality, and the hidden points that were found from them.
 FileReportS WriteGpsFile(ODM::DbDatabaseC&, const StringC& path);
 
-// Writes the files that are due beside the job, and tells the user what he has to know of them. False: one could not be
-// written.
-bool WriteExchangeFiles(const ConfigModelC& owner);
+// Writes the files that are due beside the job, and tells the user what he has to know of them. When they are renewed
+// he has read that, and hears of failures alone. False: one could not be written.
+bool WriteExchangeFiles(const ConfigModelC& owner, bool areRenewed = false);
+bool HasExchangeFiles();  // the measuring job, from a survey before
 }

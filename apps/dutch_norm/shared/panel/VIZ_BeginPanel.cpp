@@ -91,7 +91,8 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
 };
 }
 
-BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common) : m_common(common) {
+BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common, std::function<void()> onChecked)
+    : m_common(common), m_onChecked(std::move(onChecked)) {
   QTN_ASSERT(AddDialog(DLG_Begin, std::make_unique<BeginPanelDialogC>()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, Text(K_VIZ_RUN_CQ), this);
@@ -138,6 +139,7 @@ void BeginPanelControllerC::OnF5Pressed() {
 void BeginPanelControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
+  m_onChecked();
   if (result == GUI::EC_KEY_QUIT) Close(result);
 }
 }

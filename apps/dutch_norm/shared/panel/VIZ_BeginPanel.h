@@ -7,7 +7,7 @@ namespace VIZ {
 // The first page: the user chooses the job to measure in. It gets the codes of the table.
 class BeginPanelControllerC : public GUI::ControllerC {
  public:
-  explicit BeginPanelControllerC(BaseSurveyModelC* common);
+  BeginPanelControllerC(BaseSurveyModelC* common, std::function<void()> onChecked);
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -18,5 +18,6 @@ class BeginPanelControllerC : public GUI::ControllerC {
  private:
   void PutCodesIntoJob();
   Ptr<BaseSurveyModelC> m_common;
+  std::function<void()> m_onChecked;  // points may have been edited in the quality check
 };
 }
