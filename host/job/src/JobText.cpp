@@ -562,6 +562,7 @@ class FillerC {
         data.SetVAngle(NumberOf(child, "v"));
         data.SetSlopeDist(NumberOf(child, "slope"));
         data.SetReflectorHeight(float(NumberOf(child, "height")));
+        data.SetEDMKind(SDI::TPSMeasDataC::EK_IR);
         data.SetValidFlags(SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle | SDI::TPSMeasDataC::V_SlopeDist);
         measurement->SetMeasData(data);
         measurement->SetResultTechPoint(record);

@@ -15,6 +15,7 @@
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 #include "job/Values.h"
 #include "map/Scene.h"
 #include "screens/DataManagement.h"
@@ -215,6 +216,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       "point B1\n  position class=35 north=2010 east=1015 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point C1\n  position class=35 north=2010 east=1018 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point D1\n  position class=35 north=2010 east=1021 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
+      "point K1\n  position class=35 north=2010 east=1027 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point E1\n  position class=35 subclass=5 north=2010 east=1024 height=50\n    tps hz=1 v=1.5 slope=20 "
       "height=1.5\n"
       "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=0.0\n"
@@ -228,6 +230,11 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   epoch.SetAntennaHeight(1.5);
   WriteToJob(job, [&] {
     find("G1")->SetGpsMeasData(epoch);
+    for (const auto& sight : ODM::GetSights(find("K1"))) {  // constructed from other points
+      SDI::TPSMeasDataC data = sight->GetMeasData();
+      data.SetEDMKind(SDI::TPSMeasDataC::EK_None);
+      sight->SetMeasData(data);
+    }
     const auto pile = job->Add(ODM::DbGenericResultC("PileMeasPoint", 2));
     pile->SetTechnicalPoint(find("C1"));
     pile->SetApplication(job->Add(ODM::DbApplicationC(L"Piles", ODM::DbApplicationC::AK_TPS, 15054)));
@@ -251,7 +258,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   EXPECT_NEAR(antenna, 1.3, 1e-6);
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select())
     if (sight->GetResultTechPoint() == find("A1")) EXPECT_FLOAT_EQ(sight->GetMeasData().GetReflectorHeight(), 1.3f);
-  for (const char* row : {"row \"B1\"", "row \"C1\"", "row \"D1\"", "row \"E1\""}) {
+  for (const char* row : {"row \"B1\"", "row \"C1\"", "row \"D1\"", "row \"E1\"", "row \"K1\""}) {
     script.Do(row);
     script.F(3);
     EXPECT_THROW(script.Do("type \"Reflector height\" \"2.0\""), GUI::ScriptErrorC) << row;

@@ -46,11 +46,12 @@ bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
   return false;
 }
 
-// The only one that the point came from.
+// The only one that the point came from. One without a distance meter was never measured: the point was constructed,
+// and has its height from another one.
 ODM::DbTPSMeasurementRefC FindSight(const ODM::DbTechnicalPointRefC& point) {
   ODM::DbTPSMeasurementRefC found;
   for (const auto& sight : ODM::GetSights(point)) {
-    if (found.IsValid()) return {};
+    if (found.IsValid() || sight->GetMeasData().GetEDMKind() == SDI::TPSMeasDataC::EK_None) return {};
     found = sight;
   }
   return found;
