@@ -5,6 +5,7 @@
 #include "files/VIZ_ExchangeFiles.h"
 #include "files/VIZ_PointCodes.h"
 #include "files/VIZ_Relations.h"
+#include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
@@ -141,8 +142,10 @@ class TpsFileC {
   bool WriteStation(const ODM::DbTPSInstrumentSetupC& setup) {
     const SDI::TPSSetupDataC& data = setup.GetSetupData();
     const auto point = setup.GetStationPoint();
-    const bool hasPlace = data.GetStationPosition().GetNumOfDimensions() >= 2;
-    const SDI::PositionC place = hasPlace || !IsUsable(point) ? data.GetStationPosition() : point->GetPosition();
+    SDI::PositionC place = data.GetStationPosition(), corrected;  // since it was set up
+    if (IsUsable(point) && CVT::TryToLocalGrid(point->GetPosition(), corrected) &&
+        corrected.GetNumOfDimensions() >= place.GetNumOfDimensions())
+      place = corrected;
     const bool isGiven =
         data.GetSetupMethod() == DataSetupT::SM_LocalCoordinates || data.GetSetupMethod() == DataSetupT::SM_System;
     const auto toColumns = [&place](int dimensions, double metres) {

@@ -209,6 +209,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "point bolt\n  position class=35 north=2010 east=1000 height=50\n"
        "    tps hz=0 v=1.5707963268 slope=10 height=1.6 setup=STN1\n");
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    Find(*site.job, "ST9")->SetPosition(SDI::PositionC::InGrid(2000, 1000.5, 50));  // was mistyped
     for (const auto& measurement : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
       const StringC id = measurement->GetResultTechPoint()->GetPointId();
       if (id == L"known") {
@@ -243,7 +244,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   const std::vector<std::string> lines = ReadLines(path);
   for (const std::string& line : lines) EXPECT_EQ(line.size(), 65u) << line;  // with the carriage return
   const char* const expected[] = {"07NOffice                                                     00",
-                                  "90NVST9     M      0  H     1600X  1000000Y  2000000Z    5000000",
+                                  "90NVST9     M      0  H     1600X  1000500Y  2000000Z    5000000",
                                   "91NDNT000001M      0  H0       0V  1000000A    10000E      13000",
                                   "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
                                   "90NVST8     M      0  H     1600X         Y         Z    5000000",
