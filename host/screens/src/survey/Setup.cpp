@@ -129,9 +129,10 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured) {
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen) {
   constexpr double tolerance = 0.5 * ZETA::PI / 200, sameDay = 0.5;  // days; the next morning the circle is another one
   const double turn = std::abs(std::remainder(seen - azimuth, 2 * ZETA::PI));
+  const auto point = SetupHelperC::GetStationPoint();  // none: it was set up in the job of another site
   TPI::InstrumentSetupC now;
-  const bool isSetAgain = now.Get() && SetupHelperC::GetStationId() == station && now.GetBacksightId() == id &&
-                          BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
+  const bool isSetAgain = now.Get() && point.IsValid() && point->GetPointId() == station &&
+                          now.GetBacksightId() == id && BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
   return !isSetAgain || !(turn > tolerance) ||
          GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
