@@ -144,9 +144,12 @@ TEST(Setup, ABacksightOrientsTheStation) {
   for (const char* line : {"type \"Point\" \"A\"", "see \"ΔEasting\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"choose \"Reflector\" \"360 Prism\"", "see \"ΔEasting\" \"\"", "f2",
                            "see \"ΔEasting\" \"0.029 m\"",  // the backsight has another prism than the pole
+                           "type \"Reflector height\" \"0.3\"", "choose \"Reflector\" \"Orrin Round Prism\"",
+                           "see \"Reflector height\" \"1.600 m\"", "choose \"Reflector\" \"360 Prism\"",
                            "type \"Reflector height\" \"0.3\""})
     site.script.Do(line);
   site.script.Back();
+  site.script.Do("expect info \"Reflector: Orrin Round Prism, 1.600 m\"");
   TPI::MeasConfigC pole;
   site.script.Invoke([&] { pole.Get(); });
   EXPECT_TRUE(pole.GetReflectorName() == L"Orrin Round Prism") << "the next points are measured with it again";

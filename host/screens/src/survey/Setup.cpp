@@ -189,14 +189,13 @@ class CheckPointC : public KnownPointScreenC {
     KnownPointScreenC::OnControllerActivated();
   }
   // Another prism was chosen for this target alone, and so was its height. A height of the same one mends that of the
-  // pole.
+  // pole. Who has found a wrong prism on the pole reads that it is in use again.
   void OnControllerClosed(int result) override {
     KnownPointScreenC::OnControllerClosed(result);
-    TPI::MeasConfigC now;
-    if (!m_hasPole || !m_hasOtherPrism || !now.Get() || now.GetReflectorName() == m_pole.GetReflectorName()) return;
-    now.SetReflector(m_pole.GetReflectorName());
-    now.TakeOverReflectorHeights(m_pole);
-    now.Activate();
+    if (!m_hasOtherPrism) return;
+    TakePole();
+    GUI::ShowInfo(HostText(HOST_Reflector) + L": " + m_pole.GetReflectorName() + L", " +
+                  ShowLength(m_pole.GetReflectorHeight()));
   }
   void UpdateDisplay(TBL::SurveyStateT state) override {
     MeasurementC::UpdateDisplay(state);
@@ -288,6 +287,13 @@ class CheckPointC : public KnownPointScreenC {
     m_measured = {};
     ShowDifferences();
   }
+  void TakePole() {
+    TPI::MeasConfigC now;
+    if (!now.Get()) return;
+    now.SetReflector(m_pole.GetReflectorName());
+    now.TakeOverReflectorHeights(m_pole);
+    now.Activate();
+  }
   // Of the pole that was measured already: its difference in height has told that the number was wrong.
   void OnReflectorTyped(int event, int) {
     if (event != GUI::CE_EditEnd) return;
@@ -318,8 +324,10 @@ class CheckPointC : public KnownPointScreenC {
   }};
   OBS::ObserverC m_reflectorChosen{[this](int event, int) {
     if (event != GUI::CE_SelectionChanged) return;
-    m_hasOtherPrism = true;
-    m_measured = {};  // with the constant of another prism
+    const int chosen = m_page->GetCtrlAs<LineT>(LINE_REFLECTOR)->GetComboBoxInputCtrl()->GetSelectedId();
+    m_hasOtherPrism = m_hasPole && chosen != m_pole.GetReflector().GetId();
+    if (m_hasPole && !m_hasOtherPrism) TakePole();  // with its height
+    m_measured = {};                                // with the constant of another prism
     ShowDifferences();
   }};
   OBS::ObserverC m_onStation{this, &CheckPointC::OnStation}, m_reflectorTyped{this, &CheckPointC::OnReflectorTyped};
