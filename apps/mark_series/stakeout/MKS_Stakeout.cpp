@@ -273,6 +273,7 @@ void StakeoutControllerC::Start(RunT run) {
   }
   m_run = run;
   m_at = 0;
+  m_missed.Empty();
   m_queue = std::move(points);
   SetMeasFunctionKeys(GetMeasState());
   run == R_AllPoints ? GoOn() : Aim();
@@ -300,9 +301,12 @@ void StakeoutControllerC::GoOn() {
     GetStakePage()->OnPointIdChanged(1, 0);
     if (!IsAtStation()) return Aim();
   }
-  if (m_run == R_AllPoints) GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  const bool isLapDone = m_run == R_AllPoints;
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
+  if (isLapDone && m_missed.IsEmpty()) GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  if (isLapDone && !m_missed.IsEmpty())
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
 }
 
 void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
@@ -340,13 +344,18 @@ void StakeoutControllerC::Finish() {
 void StakeoutControllerC::OnMissed() {
   using BoxT = GUI::MessageDialogC;
   const bool isAll = m_run == R_AllPoints;
+  const StringC id = GetStakeModel()->GetStakePtId();
+  const auto leave = [&] {
+    m_missed += m_missed.IsEmpty() ? id : L", " + id;
+    GoOn();
+  };
   if (isAll && !m_config.UsePauseTime) {
-    GUI::ShowInfo(Text(I_MKS_POINT_OUT_OF_TOLERANCE, GetStakeModel()->GetStakePtId()));
-    return GoOn();
+    GUI::ShowInfo(Text(I_MKS_POINT_OUT_OF_TOLERANCE, id));
+    return leave();
   }
   BoxT question;
   question.SetType(BoxT::MT_Warning, 0);
-  question.SetText(Text(M_MKS_ITERATIONS_EXCCEDED, m_config.MaxIterations));
+  question.SetText(Text(M_MKS_ITERATIONS_EXCCEDED, id, m_config.MaxIterations));
   question.SetButtons(0);
   if (m_marking.method != SM_3DPosition) question.SetFunctionKey(GUI::FK4, Text(K_MKS_DESIGN_HEIGHT), nullptr);
   question.SetFunctionKey(GUI::FK5, HostText(HOST_Repeat), nullptr);
@@ -356,7 +365,7 @@ void StakeoutControllerC::OnMissed() {
   if (m_run == R_None) return;
   m_beginsAtDesign = answer == GUI::FK4;
   m_beginsAtMeasured = answer == GUI::FK5;
-  m_beginsAtDesign || m_beginsAtMeasured ? Aim() : GoOn();
+  m_beginsAtDesign || m_beginsAtMeasured ? Aim() : leave();
 }
 
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {

@@ -67,6 +67,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   // The points of a run as they were at its start: stored ones come into the list meanwhile.
   std::vector<ODM::DbTechnicalPointRefC> m_queue;
   size_t m_at = 0;
+  StringC m_missed;                      // ids of those that were left in this run
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;  // of the surface at the last point
   bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
