@@ -637,6 +637,7 @@ void MeasurementC::EngineC::StartContinuous() {
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
   m_trackingFailed = false;
+  m_tracksBeneath = instrument.IsTracking() && !instrument.IsAveraging();
   instrument.Track(average ? config.GetAvgNumber() : 0, [self = weak_from_this()](int error) {
     if (const auto engine = self.lock()) engine->OnTracked(error);
   });
@@ -652,7 +653,9 @@ void MeasurementC::EngineC::TakeOverTracking() {
 }
 
 void MeasurementC::EngineC::StopContinuous() {
-  InstrumentC::Instance().StopTracking();
+  InstrumentC& instrument = InstrumentC::Instance();
+  const bool goesOn = m_tracksBeneath && m_state == SS_Tracking && instrument.IsTracking();
+  goesOn ? instrument.HandOver([](int) {}) : instrument.StopTracking();
   if (std::exchange(m_claimed, false)) InstrumentC::Instance().Claim(-1);
   SetState(SS_Ready);
   LeaveSettings();

@@ -138,7 +138,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::optional<ReductionT> m_reductionOfSight;
   ODM::DbDatabaseInfoC m_jobOfSight;  // empty: there was none
   unsigned m_runs = 0;
-  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false, m_isStoring = false;
+  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false, m_isStoring = false,
+       m_tracksBeneath = false;  // a survey there goes on with its distances, and a stream with its records
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;
   BSS::ClockTimeT m_deadline{};
