@@ -297,8 +297,9 @@ TEST(DataManagement, AMeanOfTwoPlacesSaysSoUntilTheWrongOneIsLeftOut) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   std::istringstream text(
-      "point A1\n  position class=30 north=1 east=9\n  position class=35 north=1 east=7\n"
-      "  position class=35 north=1 east=11\n");
+      "point A1\n  position class=30 north=1 east=9 height=80\n  position class=35 north=1 east=7 height=50\n"
+      "  position class=35 north=1 east=11 height=50\n"
+      "  position class=35 subclass=5 height=80\n");  // levelled, from another height of the line
   ODM::FillJob(*job, text);
   Ptr<DMPointEditModelC> model = new DMPointEditModelC(job);
   model->SetPoint(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged));

@@ -13,6 +13,7 @@ class AverageHelperC {
   unsigned GetCount(int which) const;                  // 0: positions measured under the id, 1: those that were used
   int GetMode() const;                                 // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
   bool IsOutOfLimit() const;                           // 0.05 m in plan, 0.075 m in height; settings of the device
+  bool AreMeasurementsApart() const;                   // by more than that, as they are now; nothing is written
   ODM::DbTechnicalPointRefC GetAveragedPoint() const;  // in the job, of class CC_Averaged
 
  private:

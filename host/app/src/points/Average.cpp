@@ -149,6 +149,14 @@ bool LieApart(const std::vector<SampleS>& samples, const SDI::CoordinatePointC& 
 }
 }
 
+bool AverageHelperC::AreMeasurementsApart() const {
+  ODM::DbDatabaseC* job = m_job ? m_job : GetMeasJob();
+  const auto point = job ? job->FindPoint(m_pointId) : ODM::DbAbstractPointRefC();
+  if (point.IsNull()) return false;
+  const MeasuredS measured = FindMeasured(point, GetMode() == AM_Weighted);
+  return !measured.samples.empty() && LieApart(measured.samples, GetMean(measured.samples));
+}
+
 bool AverageHelperC::CalculateAverage(bool& bOutOfLimit) {
   m_found = m_used = 0;
   m_outOfLimit = bOutOfLimit = false;

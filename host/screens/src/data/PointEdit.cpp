@@ -54,14 +54,14 @@ class MeasurementsPageC : public GUI::TableDialogC {
     m_average->SetPointId(named->GetPointId());
     SDI::PositionC mean;
     CVT::TryToLocalGrid(m_model->GetSelectedPoint()->GetPosition(), mean);
-    const bool wereApart = std::exchange(m_isApart, false);
     for (const auto& point : named->GetTechnicalPoints().Select()) {
       if (point.IsNull() || point->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
       const bool isLevelled = point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;
       if (!isLevelled) AddRow(point, mean);
     }
     if (selected >= 0) m_list->SetSelectedId(selected);
-    if (m_isApart == wereApart) return;
+    const bool isApart = m_average->AreMeasurementsApart();
+    if (std::exchange(m_isApart, isApart) == isApart) return;
     const StringC warning = m_isApart ? Text(TXT_TooFarApart) : StringC();
     SetMessageText(warning);
     m_coordinates.SetMessageText(warning);
@@ -83,11 +83,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     for (size_t i = 0; i < lengths.size(); ++i) {
       m_list->SetCellText(int(i) + 1, row, GUI::Value2String(lengths[i], LineT::IC_Distance));
     }
-    const bool counts = !(point->GetStatus() & PointT::TS_Deleted);
-    m_list->SetRowChecked(row, counts);
-    double planLimit = 0, heightLimit = 0;
-    AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
-    m_isApart |= counts && (std::hypot(lengths[0], lengths[1]) > planLimit || std::abs(lengths[2]) > heightLimit);
+    m_list->SetRowChecked(row, !(point->GetStatus() & PointT::TS_Deleted));
   }
   void OnMarked(int event, int) {
     if (event != GUI::CE_RowChecked) return;
