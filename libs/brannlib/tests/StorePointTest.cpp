@@ -136,6 +136,13 @@ TEST_F(StorePoint, GnssOccupiesAsksOnBackAndStores) {
   s.Do("expect info \"The receiver has no position yet.\"");
   s.Advance(1);
   s.F(1);
+  sim("gnss none");
+  s.Advance(2);
+  s.Back();
+  EXPECT_EQ(survey->GetMeasState(), GBL::SS_Ready) << "without any position there is nothing to stop";
+  sim("gnss fixed");
+  s.Advance(1);
+  s.F(1);
   s.Advance(3);
   s.Back();
   EXPECT_EQ(survey->GetMeasState(), GBL::SS_Measuring) << "a running occupation is not lost by the back key";

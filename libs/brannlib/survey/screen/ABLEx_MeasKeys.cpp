@@ -194,7 +194,9 @@ void MeasKeysC::MeasureOrStore() { PressF1(); }
 bool MeasKeysC::StopOnBack() {
   const GBL::SurveyStateT state = m_measurement.GetMeasState();
   if (state == GBL::SS_Ready) return false;
-  if (m_options.AskOnBack) {
+  // The sky was covered from the first second on: Stop has nothing to take the mean of.
+  const bool isEmpty = state == GBL::SS_Measuring && m_measurement.GetSurveyModel()->GetEpoch().GetEpochCount() == 0;
+  if (m_options.AskOnBack && !isEmpty) {
     if (state == GBL::SS_Measuring) {
       GUI::ShowInfo(HostText(HOST_StopFirst));
       return true;
