@@ -3,7 +3,6 @@
 #include "MMR_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "app/JobHelper.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
 #include "geometry/Mat.h"
@@ -32,15 +31,13 @@ SetupDlgC::SetupDlgC(MmrModelC* model) : m_model(*model), m_ctrlEvents(this, &Se
 }
 
 void SetupDlgC::OnInitDialog() {
-  ABL::JobHelperC job;
   const auto add = [&](int id, std::unique_ptr<LineC> line, const StringC& caption) {
     line->SetId(id);
     line->SetCaption(caption);
     m_ctrlEvents.Attach(line->GetSubject());
     return AddCtrl(std::move(line));
   };
-  add(CTRL_StationId, std::make_unique<ABL::DataManagementPointCtrlC>(job.Open(ABL::JobHelperC::JUT_MeasJob)),
-      Text(TXT_Station));
+  add(CTRL_StationId, std::make_unique<ABL::StationPointCtrlC>(), Text(TXT_Station));
   add(CTRL_InstrumentHgt, std::make_unique<TBLEx::InstrumentHeightCtrl>(this, GUI::FK4, true),
       HostText(HOST_InstrumentHeight));
   QTN_ASSERT(Group(CTRL_StationId, CTRL_InstrumentHgt));

@@ -174,6 +174,9 @@ TEST(Setup, MarksOfTheDataJobCount) {
     site.sim("aim " + backsight);
     site.script.F(1);
   };
+  site.Command(CMD_SETUP_KNOWN_POINT);
+  for (const char* line : {"open \"Station id\"", "row \"ST\"", "f1", "see \"Station id\" \"ST\"", "back"})
+    site.script.Do(line);
   setUp("A");
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
   auto check = std::make_unique<GUI::SingleControllerAppC>();

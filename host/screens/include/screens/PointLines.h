@@ -51,6 +51,11 @@ class DataManagementPointCtrlC : public PointSelectionCtrlC {
 
 // ---- Which points a station can rest on
 
+// One of the measuring job. The list has a page with those of the data job, too: `TakeFromDataJob` fetches them.
+class StationPointCtrlC : public DataManagementPointCtrlC {
+ public:
+  StationPointCtrlC();
+};
 // Those with given coordinates, not the trees that stand before them in the list.
 PointListIteratorC GetMarks(ODM::DbDatabaseC*);
 // No prism stands on the base of a receiver, which may be kilometres away. The mark of a quick station has its class.

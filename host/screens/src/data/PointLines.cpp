@@ -7,6 +7,7 @@
 #include "base/HostTexts.h"
 #include "data/PageBox.h"
 #include "gui/ListCtrls.h"
+#include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "screens/DataManagement.h"
 
@@ -17,9 +18,19 @@ enum { DLG_List = 1 };
 
 StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
 
+// The control jobs, without one the data job.
+std::vector<ODM::DbDatabaseC*> GetJobsOfMarks() {
+  std::vector<ODM::DbDatabaseC*> jobs = ControlDataC::Instance()->GetJobs();
+  ODM::DbDatabaseC* const data = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
+  if (jobs.empty() && data && data != GetMeasJob()) jobs.push_back(data);
+  return jobs;
+}
+std::unique_ptr<GUI::ControllerC> CreateStationPointList(std::unique_ptr<PointListIteratorC>);
+
 // Points of one job, chosen in its data management.
 class JobPointBoxC : public PointBoxC {
  public:
+  void OfferMarks() { m_offersMarks = true; }
   JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {
     m_points.StayWithRecord();
   }
@@ -40,12 +51,14 @@ class JobPointBoxC : public PointBoxC {
     auto points = std::make_unique<PointListIteratorC>(m_points);
     points->SelectNone(false);                                  // of an empty line, too, the list shows its rows
     points->SearchUnique(IdText(GetPointRef().GetUniqueId()));  // a typed id may have got its point since
+    if (m_offersMarks && !GetJobsOfMarks().empty()) return CreateStationPointList(std::move(points));
     return std::make_unique<DataManagementControllerC>(GetJob(), std::move(points));
   }
   void TakeFrom(GUI::ControllerC& page) override {
     auto* data = dynamic_cast<DataManagementControllerC*>(&page);
     const auto point = data ? data->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
     if (!point.IsValid()) return;
+    if (point->GetDatabase() != GetJob()) return void(ShowPoint(point->GetPointId()));
     m_points.Reload();  // the point may be new
     if (!SetSelectedStr(IdText(point.GetUniqueId()), true)) ShowPoint(point->GetPointId());
   }
@@ -60,6 +73,7 @@ class JobPointBoxC : public PointBoxC {
     return GetJob()->FindTechnicalPoint(id, unsigned(filter.GetClassMask()) | SDI::PositionC::CCF_Reference);
   }
   PointListIteratorC m_points;
+  bool m_offersMarks = false;
 };
 
 [[maybe_unused]] const bool s_line =
@@ -73,7 +87,7 @@ class JobPointBoxC : public PointBoxC {
 class ControlPointIteratorC : public IndexedListIteratorC {
  public:
   explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) : m_filter(filter) {
-    for (ODM::DbDatabaseC* job : ControlDataC::Instance()->GetJobs()) m_onJobChanged.Attach(job->GetSubject());
+    for (ODM::DbDatabaseC* job : GetJobsOfMarks()) m_onJobChanged.Attach(job->GetSubject());
     Reload();
   }
   struct RowT {
@@ -110,7 +124,7 @@ class ControlPointIteratorC : public IndexedListIteratorC {
   void Reload() {
     m_rows.clear();
     std::map<StringC, int> count;
-    for (ODM::DbDatabaseC* job : ControlDataC::Instance()->GetJobs()) {
+    for (ODM::DbDatabaseC* job : GetJobsOfMarks()) {
       PointListIteratorC points(job, m_filter);
       for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
         const StringC id = points.GetElementStr();
@@ -166,6 +180,37 @@ class ControlPointListC : public GUI::ListDynCtrlC {
   std::shared_ptr<ControlPointIteratorC> m_points;
   OBS::ObserverC m_onEvent;
 };
+
+// The points of the measuring job, and on a page of their own the marks that it can get.
+class StationPointListC : public DataManagementControllerC {
+ public:
+  explicit StationPointListC(std::unique_ptr<PointListIteratorC> points)
+      : DataManagementControllerC(GetMeasJob(), std::move(points)) {}
+  void OnInitController() override {
+    DataManagementControllerC::OnInitController();
+    if (m_page) return;
+    auto page = std::make_unique<GUI::TableDialogC>();
+    page->SetTable(std::make_unique<ControlPointListC>(m_marks, [this] { OnF1Pressed(); }));
+    for (const int key : {GUI::FK2, GUI::FK3, GUI::FK4, GUI::SHFK5})  // they mean points of the job
+      page->SetFunctionKey(key, {}, nullptr, false);
+    const bool isControl = ControlDataC::Instance()->IsUsed();
+    m_page = GetTabbedDialog()->InsertPage(1, std::move(page), Text(isControl ? TXT_ControlData : TXT_DataJob));
+    if (GetModel()->GetListIterator()->IsEmpty()) GetTabbedDialog()->SetActivePage(1);
+  }
+  void OnF1Pressed() override {
+    const auto* mark = GetTabbedDialog()->GetShownPage() == m_page ? m_marks->GetRow() : nullptr;
+    if (mark) GetModel()->SetSelectedPoint(mark->Point);
+    DataManagementControllerC::OnF1Pressed();
+  }
+
+ private:
+  const std::shared_ptr<ControlPointIteratorC> m_marks =
+      std::make_shared<ControlPointIteratorC>(DMPointFilterSettingC());
+  GUI::BaseDialogC* m_page = nullptr;
+};
+std::unique_ptr<GUI::ControllerC> CreateStationPointList(std::unique_ptr<PointListIteratorC> points) {
+  return std::make_unique<StationPointListC>(std::move(points));
+}
 }
 
 class ControlPointBoxC : public PointBoxC {
@@ -279,6 +324,10 @@ void DataManagementPointCtrlC::SetFilter(const DMPointFilterSettingC& filter) {
   const StringC id = GetPointId();
   static_cast<JobPointBoxC*>(m_box)->GetPoints().SetFilter(filter);
   SetPointId(id);
+}
+
+StationPointCtrlC::StationPointCtrlC() : DataManagementPointCtrlC(GetMeasJob()) {
+  static_cast<JobPointBoxC*>(m_box)->OfferMarks();
 }
 
 CdatPointSelectionCtrlC::CdatPointSelectionCtrlC(const DMPointFilterSettingC& filter) {

@@ -37,7 +37,7 @@ constexpr int SETUP_KIND = 1;
 enum { DLG_Page = 1, CTRL_Point = 1 };
 
 DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& page, int id, const StringC& caption) {
-  auto line = std::make_unique<DataManagementPointCtrlC>(GetMeasJob());
+  auto line = std::make_unique<StationPointCtrlC>();
   line->SetId(id);
   line->SetCaption(caption);
   line->SetPointRef(GetMarks(line->GetDatabase()).GetPointRef());
