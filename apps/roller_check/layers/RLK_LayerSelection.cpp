@@ -76,6 +76,7 @@ void LayersTableDlgC::OnF4Pressed() {
 
 LayersControllerC::LayersControllerC(ModelC* model) : m_model(model) {
   m_dialog = AddDialog(DLG_Table, std::make_unique<LayersTableDlgC>(model));
+  m_onRow.Attach(m_dialog->GetLayers().GetSubject());
   SetTitle(Text(T_RLK_SELECT_EXISTING_LAYER));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK2, HostText(HOST_New), this);

@@ -54,5 +54,8 @@ class LayersControllerC : public GUI::ControllerC {  // closes with 1 when a lay
  private:
   Ptr<ModelC> m_model;
   LayersTableDlgC* m_dialog;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+  }};
 };
 }

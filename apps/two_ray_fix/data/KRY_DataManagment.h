@@ -9,6 +9,7 @@ class DataManagmentTableDlgC : public TableDlgC {  // one row for each point wit
   explicit DataManagmentTableDlgC(TwoRayFixModelC&);
   void RefreshControls() override;
   void OnF2Pressed() override;  // turns the telescope to the point
+  void OnF3Pressed() override { GetController()->OnF3Pressed(); }
   void OnF4Pressed() override;
 
  private:

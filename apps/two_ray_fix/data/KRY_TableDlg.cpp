@@ -13,6 +13,7 @@ TableDlgC::TableDlgC(unsigned archiveKey, const std::vector<ColumnC>& columns, c
     : m_archiveKey(archiveKey), m_list(SetTable(std::make_unique<GUI::ListMultiColCtrlC>())) {
   for (const ColumnC& column : columns) QTN_ASSERT(m_list->AddCol(column.title, column.id));
   for (const ViewT& view : views) m_list->AddColSelection(columns.front().id, view[0], view[1], view[2]);
+  m_onRow.Attach(m_list->GetSubject());
   CPI::ConfigSetArchiveC archive(KRY_APP_ID, m_archiveKey);
   unsigned long version = 0;
   uint16_t view = 0;

@@ -2,7 +2,7 @@
 #include "gui/TableDialog.h"
 
 namespace KRY {
-// A list that opens with the columns that the user looked at last.
+// A list that opens with the columns that the user looked at last. Its rows open with F3.
 class TableDlgC : public GUI::TableDialogC {
  public:
   void OnDialogClosed(int result) override;
@@ -23,6 +23,9 @@ class TableDlgC : public GUI::TableDialogC {
  private:
   const unsigned m_archiveKey;
   GUI::ListMultiColCtrlC* m_list;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+  }};
 };
 
 StringC ToText(double value, int kind);  // with the user's unit; a mark for no value
