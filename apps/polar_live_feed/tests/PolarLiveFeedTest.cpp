@@ -291,19 +291,24 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   std::filesystem::create_symlink(name, s.Host().Root() / "ports/COM1");
   TBL::RlxOutputS output;
   output.on = true;
+  output.port = 4;
   output.words = {11, 81};
   ASSERT_TRUE(output.Store());
   s.Start(15040);
+  s.F(1);  // nothing is plugged in at that port
+  s.Do("expect info \"Point 1 is stored, but it did not go out over the serial line.\"");
+  output.port = 1;
+  ASSERT_TRUE(output.Store());
   const auto storeOne = [&] {
     s.F(1);
     const ssize_t count = read(peer, data, sizeof data);
     return std::string(data, size_t(std::max<ssize_t>(count, 0)));
   };
-  EXPECT_EQ(storeOne(), "11....+00000001 81..16+10300000 \r\n");  // by the device
+  EXPECT_EQ(storeOne(), "11....+00000002 81..16+10300000 \r\n");  // by the device
   s.F(4);
   s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
   s.WaitFor([] { return false; }, 0.1);
-  EXPECT_EQ(storeOne(), "11....+00000002 81..16+10300000 \r\n");  // by the stream
+  EXPECT_EQ(storeOne(), "11....+00000003 81..16+10300000 \r\n");  // by the stream
   close(line);
   close(peer);
 }

@@ -41,6 +41,7 @@ struct ApplRemoteInterfaceC::LinkS {
     }
     Device = device;
     if (!Port.Open(device.c_str(), {})) {
+      IsGone = true;
       Release();
       return false;
     }

@@ -401,16 +401,21 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
   if (!output.Load() || !output.on) return false;
   const auto* model = dynamic_cast<SurveyModelC*>(GetModel());
   if (!model) return false;
+  const auto fail = [text = Text(T_NotSentOut, model->GetPointId())] {
+    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
+    return false;
+  };
   RLX::StreamFormatS format;
   format.words = output.words;
   format.wide = output.wide;
   StringC line;
   if (!RLX::FormatMeasurement(GetRlxMeasurement(model->GetPointId(), data, model->GetPosition()), format, line))
-    return false;
+    return fail();
   const std::string bytes = line.ToAscii() + "\r\n";
   ABL::ApplRemoteInterfaceC port(512);
-  return port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)) &&
-         port.Send(bytes.data(), uint16_t(bytes.size()));
+  if (!port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)))
+    return port.IsPulledOut() && fail();  // else a stream has the port, and sends the line itself
+  return port.Send(bytes.data(), uint16_t(bytes.size())) || fail();
 }
 
 void MeasResultsC::OnStored(const ODM::MeasuredPointS& point) {
