@@ -47,6 +47,12 @@ class SiteC {
           "prism B 980 2070 52 pole=1.5", "prism C 960 1950 49 pole=1.5"}) {
       sim(line);
     }
+    script.Invoke([] {
+      TPI::MeasConfigC pole;
+      pole.Get();
+      pole.SetReflectorHeight(1.5F);
+      pole.Activate();
+    });
     AddPoint(*job, L"ST", 1000, 2000, 50);
     AddPoint(*job, L"A", 1050, 2010, 51);
     AddPoint(*job, L"B", 980, 2070, 52);
@@ -154,6 +160,30 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Invoke([&] { pole.Get(); });
   EXPECT_TRUE(pole.GetReflectorName() == L"Orrin Round Prism") << "the next points are measured with it again";
   EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 1.6F) << "as it was corrected";
+  site.script.Finish();
+}
+
+TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
+  SiteC site;
+  site.sim("prism A 1050 2010 51 pole=0.3 const=0.030");
+  site.sim("aim A");
+  const auto setUp = [&](int answer) {
+    site.Command(CMD_SETUP_KNOWN_POINT);
+    for (const char* line :
+         {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
+          "choose \"Reflector\" \"360 Prism\"", "type \"Reflector height\" \"0.3\""})
+      site.script.Do(line);
+    site.script.F(1);
+    EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
+              "Measure the next points with 360 Prism, 0.300 m? No takes Orrin Round Prism, 1.500 m again.");
+    site.script.Answer(answer);
+    site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
+    TPI::MeasConfigC pole;
+    site.script.Invoke([&] { pole.Get(); });
+    return pole.GetReflectorName().ToUtf8() + std::to_string(std::lround(1000 * pole.GetReflectorHeight()));
+  };
+  EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the backsight stands on a tripod";
+  EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_Yes), "360 Prism300") << "it was the pole";
   site.script.Finish();
 }
 
@@ -361,6 +391,7 @@ TEST(Setup, AResectionFindsThePlace) {
             "Station FS: easting 1000.000 m, northing 2000.000 m, height 50.000 m.\n"
             "Off the known points: A 0.000 m, B 0.000 m, C 0.000 m.\nUse this station?");
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  site.script.Answer(GUI::MessageDialogC::MBR_No);  // the pole doesn't have the prism of C
   TPI::InstrumentSetupC setup;
   ASSERT_TRUE(setup.Get());
   EXPECT_EQ(setup.GetStationId(), StringC(L"FS"));

@@ -337,6 +337,28 @@ class CheckBacksightC : public CheckPointC {
   CheckBacksightC() : CheckPointC(true) {}
 };
 
+// The prism and height that the survey had before a setup. The last known point may have had its own, or have been seen
+// by the pole that is used from now on: only the user knows.
+class FormerPoleC {
+ public:
+  void AskFor() const {
+    TPI::MeasConfigC now;
+    if (!m_isKnown || !now.Get() || Describe(now) == Describe(m_former) ||
+        GUI::Ask(0, Text(TXT_AskPole, Describe(now), Describe(m_former))))
+      return;
+    now.SetReflector(m_former.GetReflectorName());
+    now.TakeOverReflectorHeights(m_former);
+    now.Activate();
+  }
+
+ private:
+  static StringC Describe(const TPI::MeasConfigC& config) {
+    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
+  }
+  TPI::MeasConfigC m_former;
+  bool m_isKnown = m_former.Get();
+};
+
 // The instrument stands on a known point and is turned by a backsight or by an azimuth that the user knows.
 class KnownStationC : public KnownPointScreenC {
  public:
@@ -399,6 +421,7 @@ class KnownStationC : public KnownPointScreenC {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
     }
+    m_pole.AskFor();
     GUI::ShowInfo(std::isnan(off) ? HostText(HOST_StationAndOrientationSet)
                                   : Text(TXT_StationSet, m_station->GetPointId(), m_backsight->GetPointId(),
                                          ShowLength(off), ShowLength(tooHigh)));
@@ -440,6 +463,7 @@ class KnownStationC : public KnownPointScreenC {
   }
   DataManagementPointCtrlC *m_station = nullptr, *m_backsight = nullptr;
   LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
+  const FormerPoleC m_pole;
   OBS::ObserverC m_methodChosen{this, &KnownStationC::OnMethodChosen};
   OBS::ObserverC m_stationChosen{this, &KnownStationC::OnStationChosen};
 };
@@ -691,6 +715,7 @@ class ResectionC : public KnownPointScreenC {
     });
     if (isRefused) TBL::STP::StationSetupC::ShowLastError();
     if (!isWritten) return;
+    m_pole.AskFor();
     GUI::ShowInfo(HostText(found.station.GetNumOfDimensions() == 3 ? HOST_StationHeightAndOrientationSet
                                                                    : HOST_StationAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
@@ -699,6 +724,7 @@ class ResectionC : public KnownPointScreenC {
   DataManagementPointCtrlC* m_target = nullptr;
   StringC m_sightedId;  // when the key was pressed
   TPI::MeasConfigC m_sightedConfig;
+  const FormerPoleC m_pole;
   std::vector<TargetS> m_targets;
 };
 
