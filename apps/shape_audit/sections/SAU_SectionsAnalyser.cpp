@@ -76,6 +76,7 @@ SectionsListController::SectionsListController(SectionsModel& sections, size_t c
   m_list->AddCol(HostText(HOST_Chainage), COL_Distance);
   m_list->AddCol(Text(MD_SAU_SEC_PTS_COUNT), COL_Points);
   m_list->AddColSelection(COL_Distance, COL_Points);
+  m_onRow.Attach(m_list->GetSubject());
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   ShowRows(current);

@@ -19,6 +19,9 @@ class SectionsListController : public GUI::ControllerC {
   void ShowRows(size_t current);
   SectionsModel& m_sections;
   GUI::ListMultiColCtrlC* m_list;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF1Pressed();
+  }};
 };
 
 // Shows the sections one after the other: in the map where they lie, in the section view what the plane cuts. Tapped
