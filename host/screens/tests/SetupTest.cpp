@@ -192,8 +192,10 @@ TEST(Setup, MarksOfTheDataJobCount) {
   AddPoint(*site.job, L"D", 1070, 1950, 50);
   AddPoint(*site.job, L"E", 1030, 2060, 50);
   for (const char* line : {"prism D 1070 1950 50 pole=1.5", "prism E 1030 2060 50 pole=1.5"}) site.sim(line);
-  site.script.Do("job new today");
-  site.script.Do("job use data site");
+  for (const char* line : {"job new empty", "job new today", "job use data empty"}) site.script.Do(line);
+  site.Command(CMD_SETUP_KNOWN_POINT);
+  for (const char* line : {"open \"Station id\"", "expect key f2 \"New\"", "back", "back", "job use data site"})
+    site.script.Do(line);
   const auto setUp = [&](const std::string& backsight) {
     site.Command(CMD_SETUP_KNOWN_POINT);
     for (const char* line :

@@ -195,7 +195,7 @@ class StationPointListC : public DataManagementControllerC {
       page->SetFunctionKey(key, {}, nullptr, false);
     const bool isControl = ControlDataC::Instance()->IsUsed();
     m_page = GetTabbedDialog()->InsertPage(1, std::move(page), Text(isControl ? TXT_ControlData : TXT_DataJob));
-    if (GetModel()->GetListIterator()->IsEmpty()) GetTabbedDialog()->SetActivePage(1);
+    if (GetModel()->GetListIterator()->IsEmpty() && !m_marks->IsEmpty()) GetTabbedDialog()->SetActivePage(1);
   }
   void OnF1Pressed() override {
     const auto* mark = GetTabbedDialog()->GetShownPage() == m_page ? m_marks->GetRow() : nullptr;
