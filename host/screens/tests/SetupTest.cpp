@@ -148,18 +148,19 @@ TEST(Setup, ABacksightOrientsTheStation) {
   }
   for (const char* line : {"type \"Reflector height\" \"1.6\"", "see \"ΔHeight\" \"0.000 m\""}) site.script.Do(line);
   for (const char* line : {"type \"Point\" \"A\"", "see \"ΔEasting\" \"0.000 m\""}) site.script.Do(line);
+  for (const char* line : {"command 10000", "type \"Reflector height\" \"1.7\"", "back"}) site.script.Do(line);
   for (const char* line : {"choose \"Reflector\" \"360 Prism\"", "see \"ΔEasting\" \"\"", "f2",
                            "see \"ΔEasting\" \"0.029 m\"",  // the backsight has another prism than the pole
                            "type \"Reflector height\" \"0.3\"", "choose \"Reflector\" \"Orrin Round Prism\"",
-                           "see \"Reflector height\" \"1.600 m\"", "choose \"Reflector\" \"360 Prism\"",
+                           "see \"Reflector height\" \"1.700 m\"", "choose \"Reflector\" \"360 Prism\"",
                            "type \"Reflector height\" \"0.3\""})
     site.script.Do(line);
   site.script.Back();
-  site.script.Do("expect info \"Reflector: Orrin Round Prism, 1.600 m\"");
+  site.script.Do("expect info \"Reflector: Orrin Round Prism, 1.700 m\"");
   TPI::MeasConfigC pole;
   site.script.Invoke([&] { pole.Get(); });
   EXPECT_TRUE(pole.GetReflectorName() == L"Orrin Round Prism") << "the next points are measured with it again";
-  EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 1.6F) << "as it was corrected";
+  EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 1.7F) << "as it was raised in front";
   site.script.Finish();
 }
 

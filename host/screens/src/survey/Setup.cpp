@@ -265,6 +265,7 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
+    if (!m_hasOtherPrism) m_hasPole = m_pole.Get();  // it was raised in front
     ShowDifferences();
   }
 
