@@ -18,7 +18,10 @@ StringC LengthText(double metres) {
 StringC DegreeText(double radians) { return StringC::Formatted(L"%12.9lf", radians * 180 / std::numbers::pi); }
 
 // In the order of the format; the height is that of the grid. False: told.
-bool ReadPlace(const ODM::DbTechnicalPointRefC& item, const SettingsS& settings, std::vector<StringC>& texts) {
+bool ReadPlace(const ODM::DbTechnicalPointRefC& listed, const SettingsS& settings, std::vector<StringC>& texts) {
+  const auto newest = listed->GetDatabase()->FindTechnicalPoint(listed->GetPointId(), SDI::PositionC::CCF_Measured);
+  const bool isMeasured = listed->GetCoordinateClass() == SDI::PositionC::CC_Measured;
+  const auto item = isMeasured && newest.IsValid() && IsLevelled(newest) ? newest : listed;
   // Only typed anew can a measured point be corrected, also without a height. A mark that was there before is merely
   // checked.
   const auto typed = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);

@@ -108,6 +108,11 @@ bool PointListIteratorC::Reload() {
     IdsT averaged;
     for (const uint32_t id : SelectPoints(job, PositionT::CCF_Averaged, nullptr))
       averaged.insert(job.Get<ODM::DbTechnicalPointC>(id)->GetAbstractPoint().GetUniqueId());
+    IdsT placed;
+    std::map<uint32_t, uint32_t> levelled;  // by point: its newest height, which is no further item
+    const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
+      rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
+    };
     for (const uint32_t id : SelectListed(job, m_model->settings.filter)) {
       const auto point = job.Get<ODM::DbTechnicalPointC>(id);
       const auto named = point->GetAbstractPoint();
@@ -115,8 +120,16 @@ bool PointListIteratorC::Reload() {
         if (!GetItemId(point).IsEmpty()) GetItemPoint(point);  // the mean of another survey takes the id over
         continue;
       }
-      rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
+      if (IsLevelled(point) && GetItemId(point).IsEmpty()) {
+        uint32_t& newest = levelled[named.GetUniqueId()];
+        newest = std::max(newest, id);
+        continue;
+      }
+      placed.insert(named.GetUniqueId());
+      add(named, id);
     }
+    for (const auto& [named, id] : levelled)
+      if (!placed.contains(named)) add(job.Get<ODM::DbAbstractPointC>(named), id);
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
     return false;

@@ -149,6 +149,11 @@ ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC& job, const StringC& pointId
   return job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
 }
 
+bool IsLevelled(const ODM::DbTechnicalPointRefC& point) {
+  return point->GetCoordinateClass() == SDI::PositionC::CC_Measured &&
+         point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;
+}
+
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
   ODM::DbTechnicalPointRefC averaged;

@@ -236,6 +236,13 @@ TEST_F(ItemTest, ExportsWhatTheScreenShows) {
 point U1
   position class=35 north=5500000 east=400000 height=312.5
   code Lamp Power=60.5 Note="left, broken"
+code Cover kind=3
+point C1
+  position class=35 time=60000 north=5500000 east=400000 height=312.5
+  position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.521
+  position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.517
+  position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.519
+  code Cover
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
   script.Invoke([&] {  // since then the code has got one more attribute, before the others by name
@@ -284,5 +291,10 @@ point U1
                                                     "tick \"Item id in place of the point id\""});
   EXPECT_NE(typedAnew.find("U1,400001.000,5500000.000,312.500"), std::string::npos) << typedAnew;
   EXPECT_GE(script.Messages().back().text.Find(L"1 points without an item id have"), 0);
+
+  model->settings.useItemId = false;
+  model->settings.filter = {false, L"cover", {}};
+  EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}), "C1,400000.000,5500000.000,312.519,Cover\r\n")
+      << "both faces and their mean are one height";
 }
 }
