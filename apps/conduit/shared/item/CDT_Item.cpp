@@ -57,6 +57,7 @@ void ItemControllerC::OnControllerActivated() {
 void ItemControllerC::OnReturned() {
   ATY::ItemControllerC::OnReturned();
   GetPipeDialog().ShowCover();
+  GetPipeDialog().FollowChain();
 }
 
 // Going back from a point of a bend gives up the bend: the survey does that then.

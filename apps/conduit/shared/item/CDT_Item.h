@@ -16,6 +16,7 @@ class ItemDialogC : public ATY::ItemDialogC {
   bool IsFeature(int feature) const;  // of the code that is chosen
   StringC GetLocation() const;
   void ShowCover();               // as the survey knows it
+  void FollowChain();             // that was corrected in front: the proposed pipe, not a typed one
   void FillLast();                // what the survey knows stays
   LineT* GetJointIdLine() const;  // that has the focus: the id of a pipe. Null: none
   void OnChildFocusGot(int ctrlId) override;
@@ -29,7 +30,8 @@ class ItemDialogC : public ATY::ItemDialogC {
   void Preset(int feature, const StringC& text);
   void ShowKeys();
   PipelineModelC& m_model;
-  PointT m_surveyed;  // null: nothing is known beside the item itself
+  PointT m_surveyed;   // null: nothing is known beside the item itself
+  StringC m_proposed;  // pipe
   int m_focus = 0;
 };
 

@@ -55,9 +55,19 @@ void ItemDialogC::OnValuesShown() {
   Preset(CMI_BEND_POINT_BEND_ID, m_model.GetBends().GetCurrentId());
   if (!GetText(CMI_WELD_JOINT_BEHIND).IsEmpty() || !GetText(CMI_WELD_JOINT_AHEAD).IsEmpty()) return;
   bool isBehind = false;
+  m_proposed = m_model.GetWelds().ProposeJoint(m_surveyed, isBehind);
+  Preset(isBehind ? CMI_WELD_JOINT_BEHIND : CMI_WELD_JOINT_AHEAD, m_proposed);
+  Preset(CMI_LOOSE_END_JOINT_ID, m_proposed);
+}
+
+void ItemDialogC::FollowChain() {
+  if (m_proposed.IsEmpty()) return;
+  bool isBehind = false;
   const StringC joint = m_model.GetWelds().ProposeJoint(m_surveyed, isBehind);
-  Preset(isBehind ? CMI_WELD_JOINT_BEHIND : CMI_WELD_JOINT_AHEAD, joint);
-  Preset(CMI_LOOSE_END_JOINT_ID, joint);
+  const int otherSide = isBehind ? CMI_WELD_JOINT_AHEAD : CMI_WELD_JOINT_BEHIND;
+  for (const int feature : JOINT_IDS)
+    if (GetText(feature) == m_proposed) GetLine(feature)->SetValue(feature == otherSide ? StringC() : joint);
+  m_proposed = joint;
 }
 
 void ItemDialogC::FillLast() {
