@@ -39,12 +39,23 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
   WZD::SetupSettingsC m_setupSettings;
-  const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  std::optional<GUI::LockSetupCmdExecuteC> m_noOtherSetup;
   const TBLEx::FirstFaceC m_firstFace;
   WZD::Resection m_resection;
   Ptr<SurveyModelC> m_run;
   Ptr<WZD::ResectionResultsModel> m_results;
   OBS::ObserverC m_onConfig{this, &FreeStationRoundsApplicationC::OnConfig};
+};
+
+// An app that rests on its station lets no other one be set above it.
+class StartTesterC : public UTLEx::TotalStationTesterC {
+ public:
+  bool CanExecute() const override {
+    if (!TotalStationTesterC::CanExecute()) return false;
+    const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked();
+    if (isTaken && !IsQuiet()) ABL::TellToCloseApps();
+    return !isTaken;
+  }
 };
 
 FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
@@ -53,6 +64,7 @@ FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FK
 }
 
 void FreeStationRoundsApplicationC::OnInitApplication() {
+  m_noOtherSetup.emplace();
   m_config->Load();
   m_settings->Load();
   m_run = Ptr<SurveyModelC>(new SurveyModelC(m_config, m_settings));
@@ -142,4 +154,4 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
 }
 }
 
-BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds", UTLEx::TotalStationTesterC)
+BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds", FKB::StartTesterC)
