@@ -33,6 +33,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
     m_config->Load();
     QTN_ASSERT(Run(CTL_BeginPanel,
                    [this] { return std::make_unique<BeginPanelControllerC>(m_common.p, [this] { OnJobEdited(); }); }));
+    if (AreExchangeFilesOutdated()) WriteResults(true);
   }
 
   void OnActiveControllerClosed(int id, int result) override {

@@ -112,11 +112,23 @@ bool WriteExchangeFiles(const ConfigModelC& owner, bool areRenewed) {
   return isWhole;
 }
 
-bool HasExchangeFiles() {
+namespace {
+std::vector<StringC> FindExchangeFiles() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto exists = [&](const wchar_t* suffix) {
-    return IO::File::Exists(IO::Path::Combine(GetFolder(), job->GetJob()->GetName() + suffix));
-  };
-  return job && (exists(TPS_FILE_SUFFIX) || exists(GPS_FILE_SUFFIX));
+  std::vector<StringC> files;
+  for (const wchar_t* suffix : {TPS_FILE_SUFFIX, GPS_FILE_SUFFIX})
+    if (job) files.push_back(IO::Path::Combine(GetFolder(), job->GetJob()->GetName() + suffix));
+  std::erase_if(files, [](const StringC& file) { return !IO::File::Exists(file); });
+  return files;
+}
+}
+
+bool HasExchangeFiles() { return !FindExchangeFiles().empty(); }
+bool AreExchangeFilesOutdated() {
+  const std::vector<StringC> files = FindExchangeFiles();
+  return std::ranges::any_of(files, [](const StringC& file) {
+    return IO::File::GetLastWriteTime(file) <
+           IO::File::GetLastWriteTime(StringC::FromPath(ABL::GetMeasJob()->GetInfo().GetPath()));
+  });
 }
 }

@@ -24,4 +24,6 @@ FileReportS WriteGpsFile(ODM::DbDatabaseC&, const StringC& path);
 // he has read that, and hears of failures alone. False: one could not be written.
 bool WriteExchangeFiles(const ConfigModelC& owner, bool areRenewed = false);
 bool HasExchangeFiles();  // the measuring job, from a survey before
+// Somebody has written to the job since. False without files.
+bool AreExchangeFilesOutdated();
 }
