@@ -78,6 +78,7 @@ PositionTableCtl::PositionTableCtl(PositionSetModel* model, const StringC& title
                                     HostText(HOST_Quality3D),
                                     HostText(HOST_Class)};
   m_table = AddDialog(1, std::make_unique<TablePage>(titles, GetViews(isMonitoring)), true);
+  m_onRow.Attach(m_table->GetList().GetSubject());
   SetFunctionKey(GUI::FK1, HostText(key), this);
   SetFunctionKey(GUI::FK2, Text(K_WPX_ADD_PT), this);
   Refresh();

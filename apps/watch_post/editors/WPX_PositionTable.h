@@ -27,6 +27,9 @@ class PositionTableCtl : public GUI::ControllerC {
   const std::function<bool()> m_confirm;
   const ReflectorNames m_reflectors;
   TablePage* m_table;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+  }};
 };
 
 // One prism after the other: F3 and F4 step through the set.

@@ -119,6 +119,7 @@ LongTablePage* SetResultsTabbedController::AddTable(const std::vector<StringC>& 
                                                     LongTablePage::MakeRowT makeRow) {
   auto* page = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(titles, views, std::move(makeRow)), caption);
   page->SetCheckable();
+  m_onRow.Attach(page->GetList().GetSubject());
   return page;
 }
 

@@ -45,6 +45,9 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   GUI::BaseDialogC* m_mapPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+  }};
   OBS::ObserverC m_onTapped{this, &SetResultsTabbedController::OnTapped};
 };
 

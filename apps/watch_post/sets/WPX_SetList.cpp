@@ -13,7 +13,9 @@ SetListPage::SetListPage(const PositionSetModel& kind)
     : TablePage({Text(TT_WPX_POINTS_SETS), Text(TT_WPX_POINTS_TOT), Text(MD_WPX_SET_COUNT), Text(MD_WPX_CREATION_DATE),
                  Text(MD_WPX_CREATION_TIME), Text(MD_WPX_MODIF_DATE), Text(MD_WPX_MODIF_TIME)},
                 {{0, 1, 2, 5, 3}, {0, 1, 2, 6, 4}}),
-      m_kind(kind) {}
+      m_kind(kind) {
+  m_onRow.Attach(GetList().GetSubject());
+}
 
 void SetListPage::OnDialogActivated() {
   Reload();

@@ -3,7 +3,8 @@
 #include "sets/WPX_TablePage.h"
 
 namespace WPX {
-// The sets of the job, with how often they were measured. The one that was selected last is selected again.
+// The sets of the job, with how often they were measured. The one that was selected last is selected again. F1 of the
+// controller takes a set, and so does its row.
 class SetListPage : public TablePage {
  public:
   explicit SetListPage(const PositionSetModel& kind);  // lives as long as the page
@@ -17,5 +18,8 @@ class SetListPage : public TablePage {
  private:
   const PositionSetModel& m_kind;
   std::vector<ODM::DbApplicationRefC> m_records;
+  OBS::ObserverC m_onRow{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) GetController()->OnF1Pressed();
+  }};
 };
 }
