@@ -9,6 +9,20 @@ namespace {
 using M = AppConfigModel;
 enum IdT { DLG_Dlg1 = 1, CTRL_SameReflector = 12, CTRL_Mode = 100, CTRL_Reflector, CTRL_ReflectorHeight };
 
+// The prisms of the last search, all alike. They are put up again as they were, whatever pole was carried since.
+class FormerPrismsC : public ABL::AppConfigModelC {
+ public:
+  FormerPrismsC() {
+    SetApplicationId(WZD_APP_ID);
+    SetArchiveKey(2);
+    SetArchiveVersion(1);
+    Keep(Reflector);
+    Keep(Height);
+  }
+  StringC Reflector;
+  double Height = 0;
+};
+
 StringC WithSearchName(TextTokenT token) { return Text(token, HostText(HOST_PrismSearch)); }
 }
 
@@ -31,6 +45,7 @@ void SelectMeasureModeController::OnInitController() {
   menu->AddItem(WithSearchName(P_WZD_SELECT_MEASURE_SW), M::SM_SweepFind);
 
   const M& config = *m_model.GetConfigModel();
+  if (config.UseSameReflectorDataForNextTarget && config.IsAutomaticSearch()) TakeFormerPrisms();
   m_mode = menu->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
   m_mode->SetId(CTRL_Mode);
   m_mode->SetCaption(Text(P_WZD_SWEEP_FIND_MODE));
@@ -61,16 +76,45 @@ void SelectMeasureModeController::OnInitController() {
   ControllerC::OnInitController();
 }
 
+void SelectMeasureModeController::TakeFormerPrisms() {
+  FormerPrismsC former;
+  former.Load();
+  TPI::MeasConfigC now;
+  if (m_pole || former.Reflector.IsEmpty() || !now.Get()) return;
+  m_pole = now;
+  now.SetReflector(former.Reflector);
+  now.SetReflectorHeight(float(former.Height));
+  m_model.GetSurveyModel()->SetMeasConfig(now, false, true);
+}
+void SelectMeasureModeController::GivePoleBack() {
+  TPI::MeasConfigC now;
+  if (!m_pole || !now.Get()) return;
+  now.SetReflector(m_pole->GetReflectorName());
+  now.TakeOverReflectorHeights(*m_pole);
+  m_pole.reset();
+  m_model.GetSurveyModel()->SetMeasConfig(now, false, true);
+}
+
 void SelectMeasureModeController::ShowLines(int, int) {
   const bool searches = m_menu->GetSelectedId() == M::SM_SweepFind;
   m_mode->SetHidden(!searches || IsSingleBandInstrument());
   m_sameReflector->SetHidden(!searches);
+  searches && m_sameReflector->IsChecked() ? TakeFormerPrisms() : GivePoleBack();
 }
 
 void SelectMeasureModeController::OnActiveDialogClosed(int id, int result) {
+  const bool searches = m_menu->GetSelectedId() == M::SM_SweepFind;
+  TPI::MeasConfigC now;
+  if (result != GUI::EC_KEY_CONT || !searches || !m_sameReflector->IsChecked()) {
+    GivePoleBack();
+  } else if (now.Get()) {
+    FormerPrismsC prisms;
+    prisms.Reflector = now.GetReflectorName();
+    prisms.Height = double(now.GetReflectorHeight());
+    prisms.Store();
+  }
   if (result == GUI::EC_KEY_CONT) {
     M& config = *m_model.GetConfigModel();
-    const bool searches = m_menu->GetSelectedId() == M::SM_SweepFind;
     config.SearchMethod = M::SearchMethodT(searches ? m_mode->GetComboBoxInputCtrl()->GetSelectedId() : M::SM_Manual);
     config.UseSameReflectorDataForNextTarget = m_sameReflector->IsChecked();
     config.Store();

@@ -15,7 +15,10 @@ class SelectMeasureModeController : public GUI::ControllerC {
 
  private:
   void ShowLines(int, int);
+  void TakeFormerPrisms();
+  void GivePoleBack();
   AppModel& m_model;
+  std::optional<TPI::MeasConfigC> m_pole;  // as long as the prisms of the last search are in force
   GUIEx::RadioButtonMenuDialog* m_menu = nullptr;
   GUI::ComboLineCtrlC* m_mode = nullptr;
   GUIEx::CheckBoxContainerCtrl* m_sameReflector = nullptr;
