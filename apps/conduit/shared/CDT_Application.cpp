@@ -146,6 +146,7 @@ void PipelineApplC::RunData() {
   Show(CTL_PipelineData);
 }
 void PipelineApplC::RunTask() {
+  if (GetPipelineModel().GetDatabase()) GetPipelineModel().GetCover().RenewAll();
   switch (GetPipelineModel().mainTask) {
     case PMT_Items:
       return Show(CTL_Items);

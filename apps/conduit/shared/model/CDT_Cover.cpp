@@ -91,28 +91,37 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
   return CDT::Ask(8521, isLastFar ? M_CDT_LAST_GROUND_FAR : M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));
 }
 
-void CoverC::Renew(const PointT& measured) const {
+void CoverC::Renew(const PointT& measured) const { Renew(std::vector{ATY::GetItemPoint(measured).GetUniqueId()}); }
+void CoverC::RenewAll() const { Renew(SelectPoints(m_model, CMI_GROUND_POINT)); }
+
+void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   constexpr double rounding = 0.0005;
   const CodeMappingC& mapping = m_model.mapping;
-  const PointT ground = ATY::GetItemPoint(measured);
-  PositionT top, place;
+  ODM::DbDatabaseC* const job = m_model.GetDatabase();
+  PositionT place;
   ATY::ItemDataS item;
-  if (!ATY::ReadItem(ground, item) || !mapping.Is(CMI_GROUND_POINT, item.code) || !ToGrid(ground, top) ||
-      !HasHeight(top))
-    return;
-  ODM::DbDatabaseC& job = *m_model.GetDatabase();
-  ABL::WriteToJob(&job, [&] {
+  std::map<uint32_t, double> heights;  // by the record of the ground's name
+  for (const uint32_t id : grounds) {
+    const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
+    if (ATY::ReadItem(ground, item) && mapping.Is(CMI_GROUND_POINT, item.code) && ToGrid(ground, place) &&
+        HasHeight(place))
+      heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
+  }
+  if (heights.empty()) return;
+  ABL::WriteToJob(job, [&] {
     for (const uint32_t id : SelectPoints(m_model, CMI_WELD)) {
-      const PointT weld = job.Get<ODM::DbTechnicalPointC>(id);
+      const PointT weld = job->Get<ODM::DbTechnicalPointC>(id);
       PointResultS result;
-      if (!result.Read(weld) || !result.coverPoint.IsValid() ||
-          !(result.coverPoint->GetAbstractPoint() == ground->GetAbstractPoint()) || !ToGrid(weld, place))
-        continue;
+      if (!result.Read(weld) || !result.coverPoint.IsValid() || !ToGrid(weld, place) || !HasHeight(place)) continue;
+      const auto height = heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId());
+      if (height == heights.end()) continue;
+      const double depth = height->second - place.GetOrd3();
+      if (std::abs(depth - result.depthOfCover) < rounding) continue;
       ATY::ReadItem(weld, item);
       const ODM::DbVariantC* cover = item.Find(mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
       if (!cover || std::abs(ATY::GetLength(*cover) - result.depthOfCover) > rounding) continue;
-      result.coverHeight = top.GetOrd3();
-      result.depthOfCover = top.GetOrd3() - place.GetOrd3();
+      result.coverHeight = height->second;
+      result.depthOfCover = depth;
       result.Write(weld, {});
       if (!m_model.GetJoints().SetLength(weld, result.depthOfCover, CMI_WELD_DEPTH_OF_COVER)) return false;
     }

@@ -67,7 +67,8 @@ class CoverC {
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
   // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
   void Renew(const PointT& measured) const;
-  void Forget();  // the codes mean something else now
+  void RenewAll() const;  // another survey may have measured ground again
+  void Forget();          // the codes mean something else now
 
  private:
   struct GroundS {
@@ -75,6 +76,7 @@ class CoverC {
     uint32_t point;  // ids here and below: a job is slow while thousands of references to it live
   };
   void Collect();
+  void Renew(const std::vector<uint32_t>& grounds) const;
   PointT FindGround(const SDI::PositionC& grid, bool isAgain);
   PointT FindFixed() const;
   bool FindTerrain(const SDI::PositionC& grid, double& height);
