@@ -168,21 +168,26 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   SiteC site;
   site.sim("prism A 1050 2010 51 pole=0.3 const=0.030");
   site.sim("aim A");
-  const auto setUp = [&](int answer) {
+  const auto leave = [&](const std::function<void()>& end, int answer) {
     site.Command(CMD_SETUP_KNOWN_POINT);
     for (const char* line :
          {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
           "choose \"Reflector\" \"360 Prism\"", "type \"Reflector height\" \"0.3\""})
       site.script.Do(line);
-    site.script.F(1);
+    end();
     EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
               "Measure the next points with 360 Prism, 0.300 m? No takes Orrin Round Prism, 1.500 m again.");
     site.script.Answer(answer);
-    site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
     TPI::MeasConfigC pole;
     site.script.Invoke([&] { pole.Get(); });
     return pole.GetReflectorName().ToUtf8() + std::to_string(std::lround(1000 * pole.GetReflectorHeight()));
   };
+  const auto setUp = [&](int answer) {
+    const std::string pole = leave([&] { site.script.F(1); }, answer);
+    site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
+    return pole;
+  };
+  EXPECT_EQ(leave([&] { site.script.Back(); }, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "not set up";
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the backsight stands on a tripod";
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_Yes), "360 Prism300") << "it was the pole";
   site.script.Finish();

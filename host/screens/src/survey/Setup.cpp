@@ -339,17 +339,18 @@ class CheckBacksightC : public CheckPointC {
 };
 
 // The prism and height that the survey had before a setup. The last known point may have had its own, or have been seen
-// by the pole that is used from now on: only the user knows.
+// by the pole that is used from now on: only the user knows. Who leaves without a setup may have typed them, too.
 class FormerPoleC {
  public:
-  void AskFor() const {
+  bool AskFor() const {  // true: whatever he says, the page can close
     TPI::MeasConfigC now;
     if (!m_isKnown || !now.Get() || Describe(now) == Describe(m_former) ||
         GUI::Ask(0, Text(TXT_AskPole, Describe(now), Describe(m_former))))
-      return;
+      return true;
     now.SetReflector(m_former.GetReflectorName());
     now.TakeOverReflectorHeights(m_former);
     now.Activate();
+    return true;
   }
 
  private:
@@ -372,6 +373,7 @@ class KnownStationC : public KnownPointScreenC {
     if (state == TBL::SS_Ready) SetFunctionKey(GUI::FK3, HostText(HOST_Set), this);
   }
   void OnF3Pressed() override { ExecuteStore(); }  // the direction alone, to a spire
+  bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && m_pole.AskFor(); }
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
@@ -487,7 +489,8 @@ class ResectionC : public KnownPointScreenC {
     ReadTargets();
   }
   bool ConfirmClose(bool esc) override {
-    return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets)));
+    return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) &&
+           m_pole.AskFor();
   }
   void OnF5Pressed() override {
     if (GetMeasState() != TBL::SS_Tracking && (IsSightComing() || IsMeasuring())) return;  // that target counts, too
