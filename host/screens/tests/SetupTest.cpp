@@ -168,7 +168,13 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   SiteC site;
   site.sim("prism A 1050 2010 51 pole=0.3 const=0.030");
   site.sim("aim A");
-  const auto leave = [&](const std::function<void()>& end, int answer) {
+  const auto answer = [&](int key) {
+    site.script.Answer(key);
+    TPI::MeasConfigC pole;
+    site.script.Invoke([&] { pole.Get(); });
+    return pole.GetReflectorName().ToUtf8() + std::to_string(std::lround(1000 * pole.GetReflectorHeight()));
+  };
+  const auto leave = [&](const std::function<void()>& end, int isPole) {
     site.Command(CMD_SETUP_KNOWN_POINT);
     for (const char* line :
          {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
@@ -177,19 +183,20 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     end();
     EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
               "Measure the next points with 360 Prism, 0.300 m? No takes Orrin Round Prism, 1.500 m again.");
-    site.script.Answer(answer);
-    TPI::MeasConfigC pole;
-    site.script.Invoke([&] { pole.Get(); });
-    return pole.GetReflectorName().ToUtf8() + std::to_string(std::lround(1000 * pole.GetReflectorHeight()));
+    return answer(isPole);
   };
-  const auto setUp = [&](int answer) {
-    const std::string pole = leave([&] { site.script.F(1); }, answer);
+  const auto setUp = [&](int isPole) {
+    const std::string pole = leave([&] { site.script.F(1); }, isPole);
     site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
     return pole;
   };
   EXPECT_EQ(leave([&] { site.script.Back(); }, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "not set up";
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the backsight stands on a tripod";
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_Yes), "360 Prism300") << "it was the pole";
+  site.Command(CMD_FUNC_CHECK_PT_ID);
+  site.script.Do("type \"Reflector height\" \"1.4\"");
+  site.script.Back();
+  EXPECT_EQ(answer(GUI::MessageDialogC::MBR_No), "360 Prism300") << "a tripod with the same prism was checked";
   site.script.Finish();
 }
 

@@ -177,6 +177,30 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
   GUI::StandardDialogC* m_page = nullptr;
 };
 
+// The prism and height that the survey had before known points were measured. The last one may have had its own, or
+// have been seen by the pole that is used from now on: only the user knows. Who just goes back may have typed them,
+// too.
+class FormerPoleC {
+ public:
+  bool AskFor() const {  // true: whatever he says, the page can close
+    TPI::MeasConfigC now;
+    if (!m_isKnown || !now.Get() || Describe(now) == Describe(m_former) ||
+        GUI::Ask(0, Text(TXT_AskPole, Describe(now), Describe(m_former))))
+      return true;
+    now.SetReflector(m_former.GetReflectorName());
+    now.TakeOverReflectorHeights(m_former);
+    now.Activate();
+    return true;
+  }
+
+ private:
+  static StringC Describe(const TPI::MeasConfigC& config) {
+    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
+  }
+  TPI::MeasConfigC m_former;
+  bool m_isKnown = m_former.Get();
+};
+
 // How far the measured place of a known point lies from its coordinates. The backsight can be taken as the new
 // orientation.
 class CheckPointC : public KnownPointScreenC {
@@ -186,10 +210,12 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnControllerActivated() override {
     m_hasPole = m_pole.Get();
+    m_former = {};
     KnownPointScreenC::OnControllerActivated();
   }
-  // Another prism was chosen for this target alone, and so was its height. A height of the same one mends that of the
-  // pole. Who has found a wrong prism on the pole reads that it is in use again.
+  bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && AskForPole(); }
+  // Another prism was chosen for this target alone, and so was its height. Who has found a wrong prism on the pole
+  // reads that it is in use again.
   void OnControllerClosed(int result) override {
     KnownPointScreenC::OnControllerClosed(result);
     if (!m_hasOtherPrism) return;
@@ -227,6 +253,7 @@ class CheckPointC : public KnownPointScreenC {
     newSetup.SetMeasurement(GetSurveyModel()->GetMeasData());
     newSetup.SetAzimuth(azimuth);
     if (newSetup.Apply()) {
+      AskForPole();
       Close(GUI::EC_KEY_CONT);
     } else {
       TBL::STP::StationSetupC::ShowLastError();
@@ -265,7 +292,11 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
-    if (!m_hasOtherPrism) m_hasPole = m_pole.Get();  // it was raised in front
+    if (!m_hasOtherPrism) {
+      const double typed = m_pole.GetReflectorHeight();
+      m_hasPole = m_pole.Get();
+      if (m_pole.GetReflectorHeight() != typed) m_former = {};  // it was raised in front
+    }
     ShowDifferences();
   }
 
@@ -288,6 +319,8 @@ class CheckPointC : public KnownPointScreenC {
     m_measured = {};
     ShowDifferences();
   }
+  // A height that was typed for the same prism mends that of the pole, or belongs to a tripod.
+  bool AskForPole() const { return m_hasOtherPrism || m_former.AskFor(); }
   void TakePole() {
     TPI::MeasConfigC now;
     if (!now.Get()) return;
@@ -315,6 +348,7 @@ class CheckPointC : public KnownPointScreenC {
   }
   bool m_isBacksight, m_hasPole = false, m_hasOtherPrism = false;
   TPI::MeasConfigC m_pole;  // what the survey measures
+  FormerPoleC m_former;
   TPI::InstrumentSetupC m_station;
   GMP::Point3DC m_measured;
   double m_reflectorHeight = 0;  // of it
@@ -336,29 +370,6 @@ class CheckPointC : public KnownPointScreenC {
 class CheckBacksightC : public CheckPointC {
  public:
   CheckBacksightC() : CheckPointC(true) {}
-};
-
-// The prism and height that the survey had before a setup. The last known point may have had its own, or have been seen
-// by the pole that is used from now on: only the user knows. Who leaves without a setup may have typed them, too.
-class FormerPoleC {
- public:
-  bool AskFor() const {  // true: whatever he says, the page can close
-    TPI::MeasConfigC now;
-    if (!m_isKnown || !now.Get() || Describe(now) == Describe(m_former) ||
-        GUI::Ask(0, Text(TXT_AskPole, Describe(now), Describe(m_former))))
-      return true;
-    now.SetReflector(m_former.GetReflectorName());
-    now.TakeOverReflectorHeights(m_former);
-    now.Activate();
-    return true;
-  }
-
- private:
-  static StringC Describe(const TPI::MeasConfigC& config) {
-    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
-  }
-  TPI::MeasConfigC m_former;
-  bool m_isKnown = m_former.Get();
 };
 
 // The instrument stands on a known point and is turned by a backsight or by an azimuth that the user knows.
