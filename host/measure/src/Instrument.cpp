@@ -332,6 +332,17 @@ void InstrumentC::ReduceDistances() {
   if (before != std::pair(corrections.GetPpmHeight(), corrections.GetPpmProjection())) StoreCorrections();
 }
 
+// What an app gives back, or the user has chosen in a question, measures the next points after a cut, too.
+void InstrumentC::KeepPole(const MeasConfigC& config) {
+  MeasConfigC kept = InForce().survey;
+  const bool isKept = kept.m_reflector == config.m_reflector && kept.m_heights == config.m_heights;
+  if (isKept || config.GetReflector().IsNone()) return;
+  kept.m_reflectors = config.m_reflectors;
+  kept.Choose(config.m_reflector);
+  kept.m_heights = config.m_heights;
+  KeepConfig(kept);
+}
+
 int InstrumentC::GetAiming(const MeasConfigC& config) const {
   if (!Has(TPI::CAP_Aiming)) return MeasDataC::AM_Off;
   return config.m_atrMode == MeasDataC::AM_Lock && !Has(TPI::CAP_Lock) ? int(MeasDataC::AM_On) : config.m_atrMode;
@@ -359,6 +370,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
   const bool isOtherHeight = next.GetReflectorHeight() != now.GetReflectorHeight();
   const bool isOther = !(next.GetReflector() == now.GetReflector()) || isOtherHeight;
   now = next;
+  if (!m_usesBeneath) KeepPole(next);
   if (&now == &InForce().config) {
     if (isOtherHeight) NoteLate(LATE_Height);
     if (isOther) RestartAverage();  // no mean of distances to two reflectors

@@ -114,6 +114,7 @@ class InstrumentC {
   void LoadSetup();
   void LoadCorrections();
   bool IsOnTrial(unsigned what) const;
+  void KeepPole(const MeasConfigC&);
   void EndWhatNoLongerFits();
   void TakeTelescope();
   void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;

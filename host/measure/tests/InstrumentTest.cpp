@@ -379,6 +379,22 @@ TEST_F(InstrumentTest, ChoicesOnTrialAreGoneAfterACut) {
   EXPECT_EQ(c.GetATRMode(), MeasDataC::AM_Off) << "not on trial";
 }
 
+TEST_F(InstrumentTest, ThePoleThatComesBackAfterABacksightIsThereAfterACut) {
+  MeasConfigC pole;
+  ASSERT_TRUE(pole.Get() && pole.SetReflector(L"Mini Prism"));
+  pole.SetReflectorHeight(2);
+  MeasConfigC backsight = pole;
+  ASSERT_TRUE(backsight.SetReflector(L"360 Prism"));
+  backsight.SetReflectorHeight(0.3F);
+  MakePtr<TBL::SurveyModelC>()->SetMeasConfig(backsight, true, true);  // as the user types it
+  ASSERT_TRUE(pole.Activate());
+  InstrumentC::Instance().Reset();
+  MeasConfigC now;
+  ASSERT_TRUE(now.Get());
+  EXPECT_EQ(now.GetReflectorName(), L"Mini Prism");
+  EXPECT_EQ(now.GetReflectorHeight(), 2);
+}
+
 TEST_F(InstrumentTest, AimingWaitsForAnInstrumentThatCan) {
   const auto getMode = [] {
     MeasConfigC c;
