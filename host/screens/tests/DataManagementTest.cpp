@@ -729,6 +729,9 @@ TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
   EXPECT_EQ(elsewhere.GetItemCount(), 2);
   EXPECT_EQ(DMSettingsC().GetFilter().GetSort(), 2);
   script.Back();
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC()));
+  script.Do("expect title \"Points of the filter\"");  // on another day, too
+  script.Back();
   auto* page = Open(script, std::make_unique<LinePageC>(job));
   script.Do("type 1 \"B1\"");
   EXPECT_TRUE(page->Line->GetPointRef().IsValid()) << "the filter shortens lists, the job has the point";

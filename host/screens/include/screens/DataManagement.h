@@ -152,6 +152,7 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
   void OnMapEvent(int id, int type);
   void SelectRowInMap();
   void RefreshList(bool reload);
+  void ShowFilter();
   bool m_multi = false, m_isBuilt = false;
   const AppSystemInfoC::JobModeT m_role;  // of its job
   PointListCtrlC* m_list = nullptr;

@@ -157,12 +157,14 @@ void DataManagementControllerC::OnInitController() {
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
+  ShowFilter();
 }
 
 void DataManagementControllerC::OnReturned() {
   GUI::TabbedControllerC::OnReturned();
   const bool isOther = GetModel()->GetDatabase() != AppSystemInfoC::Instance()->GetJobDatabase(m_role);
-  if (m_role != AppSystemInfoC::JM_None && isOther) Close(GUI::EC_KEY_ESC);
+  if (m_role != AppSystemInfoC::JM_None && isOther) return void(Close(GUI::EC_KEY_ESC));
+  ShowFilter();
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {
@@ -188,6 +190,14 @@ void DataManagementControllerC::SelectRowInMap() {
 void DataManagementControllerC::RefreshList(bool reload) {
   if (m_list) m_list->Refresh(reload);
   SelectRowInMap();
+}
+
+// That of another day hides points, too. A title that was set by who derives stays.
+void DataManagementControllerC::ShowFilter() {
+  const StringC all = HostText(HOST_Points), some = Text(TXT_FilteredPoints);
+  if (GetModel()->GetSettings()->GetSettingsMadeByAppl() || (GetTitle() != all && GetTitle() != some)) return;
+  const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
+  SetTitle(ofJob->GetFilterSetting()->GetMode() == PFM_NotDeleted ? all : some);
 }
 
 void DataManagementControllerC::OnF1Pressed() { Close(GUI::EC_KEY_CONT, true); }
@@ -245,5 +255,6 @@ void DataManagementControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return;
   RemoveController(id);
   RefreshList(true);
+  ShowFilter();
 }
 }
