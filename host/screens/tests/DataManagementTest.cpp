@@ -235,6 +235,9 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       data.SetEDMKind(SDI::TPSMeasDataC::EK_None);
       sight->SetMeasData(data);
     }
+    const auto deviation = job->Create<ODM::DbPointResultC>();
+    deviation->SetRoleName("Projection");
+    deviation->SetTechnicalPoint(find("A1"));
     const auto pile = job->Add(ODM::DbGenericResultC("PileMeasPoint", 2));
     pile->SetTechnicalPoint(find("C1"));
     pile->SetApplication(job->Add(ODM::DbApplicationC(L"Piles", ODM::DbApplicationC::AK_TPS, 15054)));
@@ -253,6 +256,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       script.F(1);
       EXPECT_NEAR(find(id)->GetPosition().GetOrd3(), 51.5 - std::stod(height), 1e-6) << id;
     }
+  EXPECT_TRUE(find("A1")->GetPointResults().IsEmpty()) << "the deviation of the former height";
   double antenna = 0;
   EXPECT_TRUE(find("G1")->GetGpsMeasData(epoch) && epoch.GetAntennaHeight(antenna));
   EXPECT_NEAR(antenna, 1.3, 1e-6);

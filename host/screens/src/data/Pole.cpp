@@ -12,6 +12,8 @@ namespace ABL {
 namespace {
 // Roles of points whose results are the same at any height: a direction, and the time of a signal.
 constexpr std::array AT_ANY_HEIGHT{"AimBearing", "Event", "Survey"};
+// That of deviations from a design. Their app computes them anew, and another height leaves none in the job.
+constexpr const char* DEVIATION = "Projection";
 
 // Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
 // point had.
@@ -22,7 +24,9 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& result : ODM::DbGenericResultExtentC(*point->GetDatabase()).Select(&filters))
     if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
   for (const auto& result : point->GetPointResults().Select())
-    if (std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end()) return true;
+    if (result->GetRoleName() != DEVIATION &&
+        std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end())
+      return true;
   const ODM::DbApplicationRefC record = point->GetApplication();
   return record.IsValid() &&
          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
@@ -81,6 +85,8 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
       data.SetHeightDiff(data.GetHeightDiff() - (height - former));
     sight->SetMeasData(data);
   }
+  for (auto result : point->GetPointResults().Select())
+    if (result->GetRoleName() == DEVIATION) result.Delete();
   SDI::PositionC place = point->GetPosition();
   place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - (height - former)});
   const auto mean = ODM::GetMeanOrSelf(point);
