@@ -150,16 +150,26 @@ void ResultsViewC::DrawCloud() {
 void ResultsViewC::DrawSurvey() {
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Survey]);
   m_arrows.clear();
+  m_measuredItem = -1;
+  m_measured.clear();
   const VectorPointCloud* const cloud = m_model.GetSurveyCloud();
   if (!cloud || !cloud->IsCalculated()) return;
   const auto scale = m_model.GetConfigModel()->GetColorScale();
   const auto rules = m_model.GetRules();
+  std::vector<Point> points;
+  std::vector<uint32_t> colours;
   for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
     const ProjectionData data = cloud->GetProjection(i);
     if (!rules.IsWithin(data[ProjectionData::S_Distance])) continue;
-    m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(scale->GetColor(data[ProjectionData::S_Distance])).ToAscii().c_str());
+    const Rgb colour = scale->GetColor(data[ProjectionData::S_Distance]);
+    m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
     m_arrows[m_canvas->DrawArrow(cloud->GetPoints()[i], data.GetFoot())] = i;
+    m_measured.push_back(uint32_t(i));
+    points.push_back(cloud->GetPoints()[i]);
+    colours.push_back(ToArgb(colour));
   }
+  // From above an upright arrow is nothing.
+  if (!points.empty()) m_measuredItem = m_canvas->DrawMany(1, points, std::move(colours));
 }
 
 // --- one triangle
@@ -217,10 +227,12 @@ void ResultsViewC::TapCloudPoint(int item) {
   size_t index = 0;
   if (const auto arrow = m_arrows.find(item); arrow != m_arrows.end()) {
     cloud = m_model.GetSurveyCloud(), index = arrow->second;
-  } else if (item == m_cloudItem) {
+  } else if (item == m_cloudItem || item == m_measuredItem) {
+    const auto& drawn = item == m_cloudItem ? m_drawn : m_measured;
     const int element = m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(item);
-    if (element >= 0 && size_t(element) < m_drawn.size())
-      cloud = m_model.GetComparedCloud(), index = m_drawn[size_t(element)];
+    if (element >= 0 && size_t(element) < drawn.size())
+      cloud = item == m_cloudItem ? m_model.GetComparedCloud() : m_model.GetSurveyCloud(),
+      index = drawn[size_t(element)];
   }
   if (!cloud || index >= cloud->GetPointCount()) return;
   const JobPointS source = cloud->GetSource(index);

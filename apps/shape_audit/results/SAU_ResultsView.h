@@ -58,6 +58,8 @@ class ResultsViewC {
   int m_cloudItem = -1;
   std::vector<uint32_t> m_drawn;   // points of the compared cloud, as the item has them
   std::map<int, size_t> m_arrows;  // items of measured points
+  int m_measuredItem = -1;
+  std::vector<uint32_t> m_measured;  // as m_drawn, of those measured here
   std::optional<ChosenS> m_chosen;
   uint32_t m_object = 0;                  // the building object that was tapped between the points
   Ptr<ODM::DbDatabaseC> m_objectJob;      // the data job that has it

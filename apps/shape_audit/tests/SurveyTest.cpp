@@ -3,6 +3,7 @@
 #include "ifc/SAU_IfcObject.h"
 #include "ifc/SAU_IfcProfile.h"
 #include "job/Codes.h"
+#include "map/ScriptMap.h"
 #include "primitives/SAU_Planes.h"
 #include "results/SAU_SurveyController.h"
 #include "surfaces/SAU_ReferenceComposite.h"
@@ -91,6 +92,17 @@ struct SlabS : ABL::IfcObjectApi {
   const ABL::IfcProfileInstanceApiI* GetProfileInstance() const override { return nullptr; }
   const wchar_t* guid;
 };
+
+// The arrow of a deviation from a floor is upright.
+TEST_F(Survey, MeasuredPointsHaveTheirColoursFromAbove) {
+  SetFloor(51.9);
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
+  for (const char* line : {"f1", "tab 4"}) s.Do(line);
+  const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+  EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.kind == item.Dot; })) << s.Dump();
+  s.Back();
+  s.Finish();
+}
 
 // Two slabs of one name, 52 m and 51 m high: P1 lies on the first one, P2 on the second.
 TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
