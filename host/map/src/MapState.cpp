@@ -301,14 +301,14 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
     if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
     Prepare(item, database, OT_Point, point.id);
     item.newest = point.id == newest;
-    if (!item.selected && !item.newest && wanted && !wanted(point.at)) return;
+    item.symbol = SymbolOf(point.pointClass);
+    if (!item.selected && !item.newest && wanted && !wanted(point.at, item.symbol)) return;
     // Who has just measured or picked a point looks for it among thousands, too.
     const bool isSought = item.newest || (item.selected && picked == ItemT(database, OT_Point, point.id));
     const bool isDot = dots && !isSought;
     item.kind = isDot ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
     item.points[0] = point.at;
-    item.symbol = SymbolOf(point.pointClass);
     item.argb = 0xFF000000;
     item.label = isDot ? StringC() : job.GetLabel(point);
     visit(item);
@@ -634,7 +634,7 @@ std::optional<CameraS> MapStateC::GetCamera() const {
 std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
   const ViewC look = GetView(view);
   std::vector<HitS> hits;
-  const auto near = [&](const CoordPntC& p) {
+  const auto near = [&](const CoordPntC& p, SymbolT) {
     const auto pixel = look.ToPixel(p);
     return pixel && std::hypot(pixel->x - at.x, pixel->y - at.y) <= REACH;
   };

@@ -25,7 +25,7 @@ class MapStateC final : public SelectionC::OwnerI {
 
   // --- content
   using ItemFn = std::function<void(const DrawItemS&)>;
-  using WantedFn = std::function<bool(const CoordPntC&)>;
+  using WantedFn = std::function<bool(const CoordPntC&, SymbolT)>;
   using PointFn = std::function<void(const CoordPntC&)>;
   using PointsFn = std::function<void(const PointFn&)>;
   int TakeItemId() { return m_nextItemId++; }

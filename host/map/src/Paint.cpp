@@ -67,6 +67,7 @@ class MapPainterC {
         m_width(view.GetWidth()),
         m_height(view.GetHeight()),
         m_dots(m_width, m_height, 4),
+        m_pegs(m_width, m_height, 4),
         m_names(m_width, m_height, 1),
         m_labels(m_names) {}
 
@@ -96,7 +97,7 @@ class MapPainterC {
   const ViewC& m_view;
   PainterI& m_painter;
   const int m_width, m_height;
-  CellsC m_dots, m_names, m_labels;  // labels also keep clear of symbols
+  CellsC m_dots, m_pegs, m_names, m_labels;  // labels also keep clear of symbols
   bool m_declutter = true;
   struct ScaleBarS {
     double right;  // pixels
@@ -348,9 +349,10 @@ void MapPainterC::PaintTriangles() {
 void MapPainterC::PaintContent() {
   const AppDataManagerC* manager = m_map.FindManager(m_view.GetType());
   m_declutter = !manager || manager->IsDecluttered();
-  const auto wanted = [&](const CoordPntC& p) {  // of points that would cover each other the first one shows
+  // Of points that would cover each other the first one shows, and of those that were staked there the first peg.
+  const auto wanted = [&](const CoordPntC& p, SymbolT symbol) {
     const auto pixel = m_view.ToPixel(p);
-    return pixel && m_dots.Take(pixel->x, pixel->y);
+    return pixel && (symbol == SYM_MeasuredPoint ? m_pegs : m_dots).Take(pixel->x, pixel->y);
   };
   bool solids = true;
   m_map.Visit(m_view, wanted, [&](const DrawItemS& item) {

@@ -292,6 +292,19 @@ struct TextsC : PainterI {
   std::vector<std::pair<PixelS, StringC>> texts;
 };
 
+// Who looks for the next one sees which are staked.
+TEST_F(MapJobTestC, APegShowsOnItsDesignPoint) {
+  for (const auto& [design, peg, north] : {std::tuple(L"D1", L"1", 980), {L"D2", L"2", 1000}, {L"D3", L"3", 1020}}) {
+    Store(*job, design, north, 2050, 0, SDI::PositionC::CC_Control);
+    Store(*job, peg, north + 0.004, 2050.003, 0);
+  }
+  TextsC painter;
+  Paint(map, painter, 800, 480);
+  for (const wchar_t* id : {L"D1", L"1", L"D2", L"2", L"D3", L"3"})
+    EXPECT_EQ(std::ranges::count(painter.texts, StringC(id), &std::pair<PixelS, StringC>::second), 1)
+        << StringC(id).ToUtf8();
+}
+
 TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
   TextsC painter;
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
