@@ -21,6 +21,7 @@ StringC GetRoleText(SightTypeT type) {
 void ForEachSight(const ODM::DbApplicationRefC& line, const std::function<void(const SightS&)>& take) {
   for (const auto& record : line->GetPointResults().Select()) {
     SightS sight{record, GetSightType(record), record->GetTechnicalPoint(), {}, {}};
+    if (sight.type == ST_Intermediate && !sight.point.IsValid()) continue;
     sight.measurement = ACS::DbPointResultAccessorC(sight.result).GetFace1Measurement();
     const auto setup =
         sight.measurement.IsValid() ? sight.measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();

@@ -14,6 +14,6 @@ struct SightS {
 SightTypeT GetSightType(const ODM::DbPointResultRefC&);  // ST_None: of no kind that is known
 const char* GetRoleName(SightTypeT);                     // as the job has it
 StringC GetRoleText(SightTypeT);                         // as the user reads it
-// Of a levelling line, in the order in which they were stored.
+// Of a levelling line, in the order in which they were stored. An intermediate sight ends with its point.
 void ForEachSight(const ODM::DbApplicationRefC& line, const std::function<void(const SightS&)>&);
 }

@@ -265,6 +265,11 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
   s.Do("type \"Height\" \"51\"");
   s.F(1);
   Sight("Backsight", "BM1");
+  s.F(5);
+  Sight("Intermediate sight", "TP2", "MH1");  // with a wrong pole height: deleted
+  s.F(1);
+  s.Answer(8220, 8);
+  for (const char* line : {"command 600", "row \"MH1\"", "f4", "answer 67 4", "back"}) s.Do(line);
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
   s.Do("choose \"Code\" \"" + code.ToUtf8() + "\"");
@@ -291,6 +296,7 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
       (folder / "site.csv").string() + "'");
   EXPECT_NE(rows.find("TP1|Foresight|"), std::string::npos) << rows;
   EXPECT_NE(rows.find("|1.500|4.600|47.000|"), std::string::npos) << rows;
+  EXPECT_EQ(rows.find("|Intermediate|"), std::string::npos) << rows;
   EXPECT_NE(rows.find("||3 \"new\", 4 old|||" + code.ToUtf8() + "\n"), std::string::npos) << rows;
 
   s.ShF(4);

@@ -57,6 +57,7 @@ QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& application) {
     if (measurement.IsNull()) continue;
     const PurposeT purpose = GetPurpose(sight->GetRoleName());
     const ODM::DbTechnicalPointRefC target = sight->GetTechnicalPoint();
+    if (purpose == P_Sideshot && target.IsNull()) continue;  // deleted: nothing rests on it
     const ODM::DbTPSInstrumentSetupRefC setup = measurement->GetInstrumentSetup();
     if (purpose == P_Backsight && !setup.IsNull()) line.setups.push_back(ReadSetup(setup, values));
     if (purpose == P_Backsight && !line.from.IsValid()) line.from = target;  // that point was deleted since
