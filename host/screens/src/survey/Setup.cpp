@@ -229,6 +229,7 @@ class CheckPointC : public KnownPointScreenC {
     if (m_isBacksight) SetFunctionKey(GUI::FK4, HostText(HOST_ResetBacksight), this);
   }
   void OnF4Pressed() override {
+    if (GUI::LockSetupCmdExecuteC::IsLocked()) return TellToCloseApps();  // an app beneath rests on the station
     TPI::InstrumentSetupC setup;
     const auto record = setup.Get() ? TBL::STP::CurrentRecordsC::GetSetup() : ODM::DbTPSInstrumentSetupRefC();
     const auto station = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
