@@ -32,6 +32,15 @@ std::unique_ptr<GSV::GeospatialViewDialogC> MakeCameraPage() {
   page->GetSelection()->SetSelectableTypes({});
   return page;
 }
+
+// Setups for grades and offsets leave a direction under the id of the next peg, which no list shows.
+bool IsFree(ODM::DbDatabaseC& job, const StringC& id) {
+  const auto named = job.FindPoint(id);
+  if (named.IsNull()) return true;
+  for (const auto& point : named->GetTechnicalPoints().Select())
+    if (point->GetPosition().GetNumOfDimensions() > 0) return false;
+  return true;
+}
 }
 
 // Which peg is sighted, and what the instrument reads.
@@ -194,7 +203,7 @@ StringC SetupSurveyControllerC::GetNextId() const {
   const StringC& setupPeg = m_model.GetSetup().GetInput().SetupPeg.PointId;  // taken, also when it was deleted
   StringC id = m_traverse.Pegs.size() > 2 ? m_traverse.Pegs[m_traverse.Pegs.size() - 2].Aim.Id : setupPeg;
   const auto isTaken = [&] {
-    return id == setupPeg || !m_model.GetJob()->FindPoint(id).IsNull() ||
+    return id == setupPeg || !IsFree(*m_model.GetJob(), id) ||
            std::any_of(m_traverse.Pegs.begin(), m_traverse.Pegs.end(),
                        [&](const TraversePegC& peg) { return peg.Aim.Id == id; });
   };
@@ -334,7 +343,7 @@ bool SetupSurveyControllerC::MayUseId(size_t peg, const StringC& id) const {
     for (size_t i = 0; i < m_traverse.Pegs.size(); ++i)
       if (i != peg && m_traverse.Pegs[i].Aim.Id == id) text.Format(HostText(HOST_InSequence), id);
   }
-  if (text.IsEmpty() && ABL::CheckPointId(id, ABL::SI_Any)) return true;
+  if (text.IsEmpty() && (IsFree(*m_model.GetJob(), id) || ABL::CheckPointId(id, ABL::SI_Any))) return true;
   if (!text.IsEmpty()) Warn(text);
   m_page->FocusId();
   return false;
