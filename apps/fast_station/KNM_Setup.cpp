@@ -307,8 +307,11 @@ void SetupControllerC::OnActiveControllerClosed(int id, int result) {
 
 void SetupControllerC::OnTargetPointMeasFinished(int result) {
   MeasurementC::OnTargetPointMeasFinished(result);
-  if (std::exchange(m_bStoreRequested, false) && result == TBL::MR_Ok && StoreSetup(*m_model)) Close(GUI::EC_KEY_CONT);
+  const bool isSet = std::exchange(m_bStoreRequested, false) && result == TBL::MR_Ok && StoreSetup(*m_model);
+  if (isSet && m_pole.AskFor()) Close(GUI::EC_KEY_CONT);
 }
+
+bool SetupControllerC::ConfirmClose(bool esc) { return MeasuringT::ConfirmClose(esc) && m_pole.AskFor(); }
 
 namespace {
 const ABL::ControllerFactoryC<SetupControllerC, ABL::CTL_QUICK_SETUP> s_factory;

@@ -3,6 +3,7 @@
 #include "gui/StandardDialog.h"
 #include "job/KeptPoint.h"
 #include "measure/TblMeasurement.h"
+#include "screens/Marks.h"
 
 namespace KNM {
 class SetupDlgC : public GUI::StandardDialogC {
@@ -44,10 +45,12 @@ class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnSHF1Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
   void OnTargetPointMeasFinished(int result) override;
+  bool ConfirmClose(bool esc) override;
 
  private:
   SetupDlgC* GetSetupDialog() const;
   Ptr<FastSetupModelC> m_model;
+  ABL::FormerPoleC m_pole;
   bool m_bStoreRequested = false;
 };
 }

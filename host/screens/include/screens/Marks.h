@@ -1,5 +1,6 @@
 #pragma once
 #include "job/Points.h"
+#include "measure/Sensor.h"
 
 namespace ABL {
 // For a station setup. The office may have put the marks into the data job. This one goes into the measuring job, which
@@ -14,4 +15,15 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured);
 // The same where only the direction `seen` was taken, as the instrument has it until then. The same setup is
 // often repeated just for a wrong instrument height or coordinate, while the telescope points elsewhere.
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen);
+
+// The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
+// been seen by the pole that is used from now on: only the user knows, also when he just goes back.
+class FormerPoleC {
+ public:
+  bool AskFor() const;  // true: whatever he says, the page can close
+
+ private:
+  TPI::MeasConfigC m_former;
+  bool m_isKnown = m_former.Get();
+};
 }

@@ -137,6 +137,20 @@ bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimut
          GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
 
+bool FormerPoleC::AskFor() const {
+  const auto describe = [](const TPI::MeasConfigC& config) {
+    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
+  };
+  TPI::MeasConfigC now;
+  if (!m_isKnown || !now.Get() || describe(now) == describe(m_former) ||
+      GUI::Ask(0, Text(TXT_AskPole, describe(now), describe(m_former))))
+    return true;
+  now.SetReflector(m_former.GetReflectorName());
+  now.TakeOverReflectorHeights(m_former);
+  now.Activate();
+  return true;
+}
+
 namespace {
 bool FindMark(GUI::StandardDialogC& page, DataManagementPointCtrlC& line, SDI::PositionC& place) {
   line.SetPointId(TakeFromDataJob(line.GetPointId(), line.GetPointRef()));
@@ -175,30 +189,6 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
     return data.IsHorizontalDistValid() ? data.GetHorizontalDist() : std::numeric_limits<double>::quiet_NaN();
   }
   GUI::StandardDialogC* m_page = nullptr;
-};
-
-// The prism and height that the survey had before known points were measured. The last one may have had its own, or
-// have been seen by the pole that is used from now on: only the user knows. Who just goes back may have typed them,
-// too.
-class FormerPoleC {
- public:
-  bool AskFor() const {  // true: whatever he says, the page can close
-    TPI::MeasConfigC now;
-    if (!m_isKnown || !now.Get() || Describe(now) == Describe(m_former) ||
-        GUI::Ask(0, Text(TXT_AskPole, Describe(now), Describe(m_former))))
-      return true;
-    now.SetReflector(m_former.GetReflectorName());
-    now.TakeOverReflectorHeights(m_former);
-    now.Activate();
-    return true;
-  }
-
- private:
-  static StringC Describe(const TPI::MeasConfigC& config) {
-    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
-  }
-  TPI::MeasConfigC m_former;
-  bool m_isKnown = m_former.Get();
 };
 
 // How far the measured place of a known point lies from its coordinates. The backsight can be taken as the new
