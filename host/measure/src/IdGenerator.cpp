@@ -71,6 +71,12 @@ StringC GetRunningId(ODM::DbDatabaseC& job) {
   return newest.IsEmpty() ? StringC(BEFORE_FIRST) : newest;
 }
 
+// Of the point that was stored last, when the user had typed it to measure a known point again.
+struct KnownIdS {
+  StringC id;
+};
+StringC& TypedKnownId() { return TheOnly<KnownIdS>().id; }
+
 // The id is the last running one, or the next that is free.
 bool GoesOn(ODM::DbDatabaseC& job, const StringC& running, const StringC& id) {
   StringC next = running;
@@ -157,7 +163,10 @@ void IdGeneratorC::Renew() {
 }
 
 void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& point) {
-  const bool isIndividual = point.GetPointIdMode() != PointIdModelC::PI_Running;
+  const bool isTyped = point.GetPointIdMode() == PointIdModelC::PI_Running && point.m_idByUser;
+  const bool isKnown = isTyped && job.FindPoint(point.GetPointId()).IsValid();
+  TypedKnownId() = isKnown ? point.GetPointId() : StringC();
+  const bool isIndividual = isKnown || point.GetPointIdMode() != PointIdModelC::PI_Running;
   if (isIndividual && !job.GetProperty(RUNNING_ID).IsEmpty()) return;
   const StringC running = GetRunningId(job), &id = point.GetPointId();
   const bool isRunning = !isIndividual && (point.m_idByUser || GoesOn(job, running, id));
@@ -191,7 +200,9 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore() {
   if (!m_model) return false;
   const StringC stored = m_model->GetPointId();
   m_history.emplace_back(m_last, stored);
-  if (m_model->GetPointIdMode() == PointIdModelC::PI_Individual) {  // that id was for one point
+  const bool isKnown = !stored.IsEmpty() && stored == TypedKnownId();
+  if ((isKnown && m_model->GetPointIdMode() == PointIdModelC::PI_Running) ||
+      m_model->GetPointIdMode() == PointIdModelC::PI_Individual) {  // that id was for one point
     m_model->SetPointIdMode(PointIdModelC::PI_Running);
     StringC running;
     if (!GetNextPointId(running, false)) return false;

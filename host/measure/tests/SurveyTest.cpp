@@ -888,6 +888,24 @@ TEST(PointIds, CountUp) {
   EXPECT_EQ(out, L"unchanged");
 }
 
+TEST_F(SurveyTest, RunningIdsGoOnAfterAFormerPointWasMeasuredAgain) {
+  Start();
+  const auto measure = [this](const wchar_t* id) {
+    survey->GetSurveyModel()->SetPointId(id);
+    s.F(1);
+  };
+  measure(L"1");
+  measure(L"201");
+  measure(L"1");
+  s.Answer(65, GUI::FK2);
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"202");
+  s.Back();
+  Start();
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"202");
+  measure(L"301");
+  EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"302") << "a new id begins a new series";
+}
+
 TEST_F(SurveyTest, GeneratorSkipsStepsBackAndLetsTheUserType) {
   Ptr<SurveyModelC> model(new SurveyModelC);
   ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, model.p);
