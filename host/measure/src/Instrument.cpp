@@ -335,8 +335,7 @@ void InstrumentC::ReduceDistances() {
 // What an app gives back, or the user has chosen in a question, measures the next points after a cut, too.
 void InstrumentC::KeepPole(const MeasConfigC& config) {
   MeasConfigC kept = InForce().survey;
-  const bool isKept = kept.m_reflector == config.m_reflector && kept.m_heights == config.m_heights;
-  if (isKept || config.GetReflector().IsNone()) return;
+  if (kept.m_reflector == config.m_reflector && kept.m_heights == config.m_heights) return;
   kept.m_reflectors = config.m_reflectors;
   kept.Choose(config.m_reflector);
   kept.m_heights = config.m_heights;

@@ -380,19 +380,23 @@ TEST_F(InstrumentTest, ChoicesOnTrialAreGoneAfterACut) {
 }
 
 TEST_F(InstrumentTest, ThePoleThatComesBackAfterABacksightIsThereAfterACut) {
-  MeasConfigC pole;
-  ASSERT_TRUE(pole.Get() && pole.SetReflector(L"Mini Prism"));
-  pole.SetReflectorHeight(2);
-  MeasConfigC backsight = pole;
-  ASSERT_TRUE(backsight.SetReflector(L"360 Prism"));
-  backsight.SetReflectorHeight(0.3F);
-  MakePtr<TBL::SurveyModelC>()->SetMeasConfig(backsight, true, true);  // as the user types it
-  ASSERT_TRUE(pole.Activate());
-  InstrumentC::Instance().Reset();
-  MeasConfigC now;
-  ASSERT_TRUE(now.Get());
-  EXPECT_EQ(now.GetReflectorName(), L"Mini Prism");
-  EXPECT_EQ(now.GetReflectorHeight(), 2);
+  for (const wchar_t* target : {L"Mini Prism", L"Reflectorless"}) {
+    MeasConfigC survey;
+    ASSERT_TRUE(survey.Get() && survey.SetReflector(L"Mini Prism"));
+    survey.SetReflectorHeight(2);
+    ASSERT_TRUE(survey.SetReflector(target));
+    MeasConfigC backsight = survey;
+    ASSERT_TRUE(backsight.SetReflector(L"360 Prism"));
+    backsight.SetReflectorHeight(0.3F);
+    MakePtr<TBL::SurveyModelC>()->SetMeasConfig(backsight, true, true);  // as the user types it
+    ASSERT_TRUE(survey.Activate());
+    InstrumentC::Instance().Reset();
+    MeasConfigC now;
+    ASSERT_TRUE(now.Get());
+    EXPECT_EQ(now.GetReflectorName(), target);
+    ASSERT_TRUE(now.SetReflector(L"Mini Prism"));
+    EXPECT_EQ(now.GetReflectorHeight(), 2) << target;
+  }
 }
 
 TEST_F(InstrumentTest, AimingWaitsForAnInstrumentThatCan) {
