@@ -191,6 +191,12 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     return pole;
   };
   EXPECT_EQ(leave([&] { site.script.Back(); }, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "not set up";
+  const auto giveUp = [&] {
+    site.sim("tps off");
+    site.script.Back();
+  };
+  EXPECT_EQ(leave(giveUp, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the battery is empty";
+  site.sim("tps on");
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the backsight stands on a tripod";
   EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_Yes), "360 Prism300") << "it was the pole";
   site.Command(CMD_FUNC_CHECK_PT_ID);

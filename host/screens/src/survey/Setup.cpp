@@ -142,7 +142,8 @@ bool FormerPoleC::AskFor() const {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
   TPI::MeasConfigC now;
-  if (!m_isKnown || !now.Get() || describe(now) == describe(m_former) ||
+  now.Get();  // without an instrument, too: it has them when it is back
+  if (!m_isKnown || describe(now) == describe(m_former) ||
       GUI::Ask(0, Text(TXT_AskPole, describe(now), describe(m_former))))
     return true;
   now.SetReflector(m_former.GetReflectorName());
@@ -314,7 +315,7 @@ class CheckPointC : public KnownPointScreenC {
   bool AskForPole() const { return m_hasOtherPrism || m_former.AskFor(); }
   void TakePole() {
     TPI::MeasConfigC now;
-    if (!now.Get()) return;
+    now.Get();  // as above
     now.SetReflector(m_pole.GetReflectorName());
     now.TakeOverReflectorHeights(m_pole);
     now.Activate();
