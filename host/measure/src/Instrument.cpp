@@ -105,7 +105,9 @@ void InstrumentC::CutPower() {
   const int claims = m_claims;  // those who wait let go when they hear of it
   const auto then = std::exchange(m_then, nullptr);
   const DoneT each = m_each;
+  const MeasConfigC own = InForce().config;
   Reset();
+  if (IsOnTrial(~unsigned(ST_Corrections))) InForce().config = own;  // an app goes on in its own way
   m_claims = claims;
   if (each) BSS::EventQueueC::Ui().Post([each] { each(ME_AbortedOrOccupied); }, this);
   if (!then) return;
