@@ -11,6 +11,7 @@ struct DrawItemS : SceneItemS {  // a scene item with what only the painter need
   double headSize;               // factor on the default head
   int headOffset;                // pixels from the end of the line inwards
   int lineWidth;
+  bool staked;
   int corners;  // of each element when the item is many dots (1), lines (2) or triangles (3); else 0
   std::shared_ptr<const std::vector<uint32_t>> colours;  // of the elements
 };

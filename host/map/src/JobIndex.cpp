@@ -143,6 +143,7 @@ bool JobIndexC::ReadPoint(const ODM::DbTechnicalPointRefC& ref, JobPointS& out) 
   out.at = {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
   out.pointClass = static_cast<uint8_t>(record.GetCoordinateClass());
   out.filtered = status & ODM::DbTechnicalPointC::TS_Filtered;
+  out.staked = status & ODM::DbTechnicalPointC::TS_Staked;
   return true;
 }
 
@@ -153,6 +154,7 @@ void JobIndexC::ReadAllPoints() {
     if (row.status & ODM::DbTechnicalPointC::TS_Deleted) return;
     JobPointS point{row.id,
                     {row.ord1, row.ord2, row.ord3},
+                    bool(row.status & ODM::DbTechnicalPointC::TS_Staked),
                     static_cast<uint8_t>(row.coordinateClass),
                     bool(row.status & ODM::DbTechnicalPointC::TS_Filtered),
                     {}};

@@ -9,6 +9,7 @@ namespace GSV {
 struct JobPointS {
   uint32_t id;
   CoordPntC at;
+  bool staked;
   uint8_t pointClass;                    // SDI::PositionC::CoordinateClassT
   bool filtered;                         // the job's own filter hides it
   mutable std::optional<StringC> label;  // read when first asked for: GetLabel

@@ -301,6 +301,7 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
     if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
     Prepare(item, database, OT_Point, point.id);
     item.newest = point.id == newest;
+    item.staked = point.staked;
     item.symbol = SymbolOf(point.pointClass);
     if (!item.selected && !item.newest && wanted && !wanted(point.at, item.symbol)) return;
     // Who has just measured or picked a point looks for it among thousands, too.

@@ -84,6 +84,7 @@ class MapPainterC {
   void PaintPoint(const DrawItemS&);
   void PaintElements(const DrawItemS&);
   void PaintDot(PixelS, int size, uint32_t argb);
+  void PaintTick(PixelS);
   LabelT GetLabelKind(const DrawItemS&) const;
   void PaintLabel(PixelS, double gap, const StringC&, LabelT, uint32_t argb = BLACK);
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
@@ -245,12 +246,19 @@ void MapPainterC::PaintElements(const DrawItemS& item) {
   paint(marked, 0, (*item.colours)[static_cast<size_t>(chosen)]);
 }
 
+// Beside a design point that is staked: its peg may be among the points that this map doesn't show.
+void MapPainterC::PaintTick(PixelS at) {
+  m_painter.Line({{at.x - 15, at.y - 8}, {at.x - 11, at.y - 4}, {at.x - 5, at.y - 14}}, LS_Solid, 3, GOOD);
+  m_labels.Reserve(at.x - 16, at.y - 15, 12, 12);
+}
+
 void MapPainterC::PaintPoint(const DrawItemS& item) {
   const auto at = m_view.ToPixel(item.points.front());
   if (!at || at->x < -20 || at->y < -20 || at->x > m_width + 20 || at->y > m_height + 20) return;
   if (item.selected) DrawDisc(m_painter, *at, 14, HALO);
   if (item.kind == SceneItemS::Symbol) {
     DrawSymbol(m_painter, *at, item.symbol, item.pale);
+    if (item.staked) PaintTick(*at);
   } else {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }

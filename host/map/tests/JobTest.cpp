@@ -305,6 +305,27 @@ TEST_F(MapJobTestC, APegShowsOnItsDesignPoint) {
         << StringC(id).ToUtf8();
 }
 
+TEST_F(MapJobTestC, AStakedPointHasATickAlsoWithoutItsPeg) {
+  struct TicksC : TextsC {
+    void Line(const std::vector<PixelS>&, LineStyleT, int, uint32_t argb) override { count += argb == 0xFF007000; }
+    int count = 0;
+  };
+  const auto count = [this] {
+    TicksC painter;
+    Paint(map, painter, 800, 480);
+    return painter.count;
+  };
+  ASSERT_EQ(count(), 0);
+  ODM::DbTransactionC writing(job.p);
+  writing.Begin();
+  job->Get<ODM::DbTechnicalPointC>(p2)->SetStatus(ODM::DbTechnicalPointC::TS_Staked);
+  writing.Commit();
+  EXPECT_EQ(count(), 1);
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(ODM::DbDatabaseC::OpenInMemory(L"other").p));
+  map.SetViewingVolumeJob(ABL::JobHelperRefC(job.p));
+  EXPECT_EQ(count(), 1);
+}
+
 TEST_F(MapJobTestC, LabelsOfNeighboursStandSideBySide) {
   TextsC painter;
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
