@@ -31,7 +31,10 @@ ItemDialogC& ItemControllerC::GetPipeDialog() const { return dynamic_cast<ItemDi
 bool ItemControllerC::IsBendPoint() const { return IsSurvey() && !m_model.GetBends().GetCurrentId().IsEmpty(); }
 std::unique_ptr<ATY::ItemDialogC> ItemControllerC::CreateItemDialog() {
   const PointT surveyed = IsSurvey() ? ATY::GetItemPoint(GetPoint()) : PointT();
-  return std::make_unique<ItemDialogC>(m_model, m_use, m_survey.Get(), surveyed);
+  ATY::ItemDataS stored;
+  ATY::ReadItem(GetPoint(), stored);  // a weld's own depth may be corrected
+  const bool isNewWeld = m_use == ATY::IU_Edit && !m_model.mapping.Is(CMI_WELD, stored.code);
+  return std::make_unique<ItemDialogC>(m_model, m_use, m_survey.Get(), surveyed, isNewWeld ? GetPoint() : surveyed);
 }
 
 void ItemControllerC::OnInitController() {

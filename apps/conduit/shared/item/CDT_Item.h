@@ -8,7 +8,8 @@ namespace CDT {
 class ItemDialogC : public ATY::ItemDialogC {
  public:
   using LineT = ATY::CodeAttributeCombolineC;
-  ItemDialogC(PipelineModelC&, ATY::ItemUseT, ABL::SurveyModelC*, const PointT& surveyed);
+  // coverOf: the survey knows the depth of cover there, also when the item comes later.
+  ItemDialogC(PipelineModelC&, ATY::ItemUseT, ABL::SurveyModelC*, const PointT& surveyed, const PointT& coverOf);
   LineT* GetLine(int feature) const;  // null: not mapped, or the code has it not
   StringC GetText(int feature) const;
   double GetLength(int feature) const;  // NaN: none
@@ -30,7 +31,8 @@ class ItemDialogC : public ATY::ItemDialogC {
   void Preset(int feature, const StringC& text);
   void ShowKeys();
   PipelineModelC& m_model;
-  PointT m_surveyed;   // null: nothing is known beside the item itself
+  PointT m_surveyed;  // null: nothing is known beside the item itself
+  PointT m_coverOf;
   StringC m_proposed;  // pipe
   int m_focus = 0;
 };

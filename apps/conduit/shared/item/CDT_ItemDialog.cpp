@@ -5,8 +5,9 @@ namespace {
 constexpr std::array JOINT_IDS{CMI_WELD_JOINT_BEHIND, CMI_WELD_JOINT_AHEAD, CMI_LOOSE_END_JOINT_ID};
 }
 
-ItemDialogC::ItemDialogC(PipelineModelC& model, ATY::ItemUseT use, ABL::SurveyModelC* survey, const PointT& surveyed)
-    : ATY::ItemDialogC(model, use, survey), m_model(model), m_surveyed(surveyed) {
+ItemDialogC::ItemDialogC(PipelineModelC& model, ATY::ItemUseT use, ABL::SurveyModelC* survey, const PointT& surveyed,
+                         const PointT& coverOf)
+    : ATY::ItemDialogC(model, use, survey), m_model(model), m_surveyed(surveyed), m_coverOf(coverOf) {
   for (const int length : {CMI_JOINT_LENGTH, CMI_WELD_DEPTH_OF_COVER})
     if (model.mapping.IsDefined(length)) GetLines().ShowAsLength(model.mapping.GetCodelistName(length));
 }
@@ -43,15 +44,15 @@ void ItemDialogC::Preset(int feature, const StringC& text) {
 
 void ItemDialogC::ShowCover() {
   PointResultS result;
-  LineT* cover = m_surveyed.IsNull() ? nullptr : GetLine(CMI_WELD_DEPTH_OF_COVER);
-  if (cover && result.Read(m_surveyed) && std::isfinite(result.depthOfCover) &&
+  LineT* cover = m_coverOf.IsNull() ? nullptr : GetLine(CMI_WELD_DEPTH_OF_COVER);
+  if (cover && result.Read(m_coverOf) && std::isfinite(result.depthOfCover) &&
       cover->SetValue(ATY::MakeLength(result.depthOfCover)))
     cover->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);  // one outside its range is for the user to decide
 }
 
 void ItemDialogC::OnValuesShown() {
-  if (m_surveyed.IsNull()) return;
   ShowCover();
+  if (m_surveyed.IsNull()) return;
   Preset(CMI_BEND_POINT_BEND_ID, m_model.GetBends().GetCurrentId());
   if (!GetText(CMI_WELD_JOINT_BEHIND).IsEmpty() || !GetText(CMI_WELD_JOINT_AHEAD).IsEmpty()) return;
   bool isBehind = false;
@@ -77,6 +78,7 @@ void ItemDialogC::FillLast() {
     if (LineT* line = m_surveyed.IsNull() ? nullptr : GetLine(feature)) kept.emplace_back(line, line->GetValue());
   GetLines().Fill(ATY::AttributeLinesC::Last, true);
   for (const auto& [line, value] : kept) line->SetValue(value);
+  ShowCover();
 }
 
 // ---- the line with the focus

@@ -51,7 +51,7 @@ class PieceControllerC : public ATY::ItemControllerC {
 
  protected:
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override {
-    return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT());
+    return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT(), PointT());
   }
   bool CheckItem(const ATY::ItemDataS& item) override {
     const ItemDialogC& page = GetPipeDialog();
