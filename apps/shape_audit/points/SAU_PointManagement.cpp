@@ -47,9 +47,14 @@ void PointManagementController::OnInitController() {
 void PointManagementController::OnF5Pressed() {
   auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator());
   if (!QTN_ASSERT(rows)) return;
+  // The reference station of a rover stands kilometres away: who wants it ticks it himself.
+  const auto isNear = [&] {
+    const ODM::DbTechnicalPointRefC point = rows->GetPointRef();
+    return point.IsValid() && point->GetCoordinateClass() != SDI::PositionC::CC_Reference;
+  };
   bool areAll = true;
-  VisitRows(*rows, [&] { areAll = areAll && rows->IsChecked(); });
-  VisitRows(*rows, [&] { rows->SetChecked(!areAll); });
+  VisitRows(*rows, [&] { areAll = areAll && (rows->IsChecked() || !isNear()); });
+  VisitRows(*rows, [&] { rows->SetChecked(!areAll && isNear()); });
   if (GSV::SelectionC* tapped = GetMapSelection()) tapped->Clear();
   SetFunctionKey(GUI::FK5, HostText(areAll ? HOST_All : HOST_None), this);
   RefreshFunctionKeys();
