@@ -1,6 +1,5 @@
 #include "KNM_Setup.h"
 
-#include "KNM_Store.h"
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
@@ -270,7 +269,7 @@ void SetupControllerC::OnF1Pressed() {
   if (IsSightComing()) return;
   if (!QTN_ASSERT(GetSetupDialog()) || !GetSetupDialog()->Validate() || !CheckBeforeMeas()) return;
   if (AskForMarks(*m_model)) GetSetupDialog()->ShowMarks();
-  if (!IsBacksightSeen(*m_model)) return;
+  if (!IsBacksightSeen(*m_model, m_off)) return;
   m_bStoreRequested = MeasureDirection();
 }
 
@@ -308,7 +307,10 @@ void SetupControllerC::OnActiveControllerClosed(int id, int result) {
 void SetupControllerC::OnTargetPointMeasFinished(int result) {
   MeasurementC::OnTargetPointMeasFinished(result);
   const bool isSet = std::exchange(m_bStoreRequested, false) && result == TBL::MR_Ok && StoreSetup(*m_model);
-  if (isSet && m_pole.AskFor()) Close(GUI::EC_KEY_CONT);
+  if (!isSet || !m_pole.AskFor()) return;
+  if (!std::isnan(m_off.distance))
+    ABL::TellStationSet(m_model->m_strStationId, m_model->m_strOrientationId, m_off.distance, m_off.height);
+  Close(GUI::EC_KEY_CONT);
 }
 
 bool SetupControllerC::ConfirmClose(bool esc) { return MeasuringT::ConfirmClose(esc) && m_pole.AskFor(); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "KNM_Model.h"
+#include "KNM_Store.h"
 #include "gui/StandardDialog.h"
 #include "job/KeptPoint.h"
 #include "measure/TblMeasurement.h"
@@ -51,6 +51,7 @@ class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   SetupDlgC* GetSetupDialog() const;
   Ptr<FastSetupModelC> m_model;
   ABL::FormerPoleC m_pole;
+  OffS m_off;
   bool m_bStoreRequested = false;
 };
 }

@@ -87,7 +87,7 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
 }
 }
 
-double FindAzimuth(const FastSetupModelC& model, double* distance) {
+double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise) {
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
   SDI::PositionC station, backsight;
@@ -106,6 +106,7 @@ double FindAzimuth(const FastSetupModelC& model, double* distance) {
   constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
   if (isAssumed && (isOfOffice || plan > farthest)) return GMP::NaN();
   if (distance) *distance = plan;
+  if (rise) *rise = height;
   return azimuth;
 }
 
@@ -126,11 +127,12 @@ bool AskForMarks(FastSetupModelC& model) {
   return isStationRenamed || isBacksightRenamed;
 }
 
-bool IsBacksightSeen(const FastSetupModelC& model) {
+bool IsBacksightSeen(const FastSetupModelC& model, OffS& off) {
+  off = {};
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
   if (!job || !model.GetConfigModel().m_bMeasOrientation || model.m_bAzimuthForced) return true;
-  double distance = 0;
-  const double azimuth = FindAzimuth(model, &distance);
+  double distance = 0, rise = 0;
+  const double azimuth = FindAzimuth(model, &distance, &rise);
   if (std::isnan(azimuth))
     return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
            GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
@@ -139,8 +141,13 @@ bool IsBacksightSeen(const FastSetupModelC& model) {
   double hz = 0, v = 0;
   const double turn = TPI::Sensor()->GetAngles(hz, v) ? std::abs(MAT::AngleDifference(sight.GetHzAngle(), hz)) : 0;
   const bool isTurned = turn > sameSight && turn * sight.GetHorizontalDist() > samePlace;
-  if (sight.IsHorizontalDistValid() && !isTurned)
+  if (sight.IsHorizontalDistValid() && !isTurned) {
+    TPI::InstrumentSetupC former;  // the sight was reduced with its height
+    const double reduced = former.Get() ? double(former.GetInstrumentHeight()) : GMP::NaN();
+    off = {sight.GetHorizontalDist() - distance,
+           sight.GetHeightDiff() + double(model.m_fInstrumentHgt.value_or(0)) - reduced - rise};
     return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
+  }
   TPI::SensorC::ConvertToFace(1, hz, v);
   return ABL::IsBacksightAimedAt(model.m_strStationId, model.m_strOrientationId, azimuth, hz);
 }

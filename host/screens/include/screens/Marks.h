@@ -16,6 +16,9 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured);
 // often repeated just for a wrong instrument height or coordinate, while the telescope points elsewhere.
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen);
 
+// How far the backsight was measured from its coordinates: a mistyped instrument height shows there.
+void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh);
+
 // The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
 // been seen by the pole that is used from now on: only the user knows, also when he just goes back.
 class FormerPoleC {

@@ -137,6 +137,10 @@ bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimut
          GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
 
+void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh) {
+  GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
+}
+
 bool FormerPoleC::AskFor() const {
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
@@ -428,9 +432,10 @@ class KnownStationC : public KnownPointScreenC {
       return false;
     }
     m_pole.AskFor();
-    GUI::ShowInfo(std::isnan(off) ? HostText(HOST_StationAndOrientationSet)
-                                  : Text(TXT_StationSet, m_station->GetPointId(), m_backsight->GetPointId(),
-                                         ShowLength(off), ShowLength(tooHigh)));
+    if (std::isnan(off))
+      GUI::ShowInfo(HostText(HOST_StationAndOrientationSet));
+    else
+      TellStationSet(m_station->GetPointId(), m_backsight->GetPointId(), off, tooHigh);
     return Close(GUI::EC_KEY_CONT);
   }
 
