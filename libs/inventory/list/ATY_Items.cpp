@@ -105,11 +105,16 @@ bool PointListIteratorC::Reload() {
   try {
     const GUI::BusyC busy;
     ODM::DbDatabaseC& job = *GetDatabase();
-    IdsT averaged;
-    for (const uint32_t id : SelectPoints(job, PositionT::CCF_Averaged, nullptr))
-      averaged.insert(job.Get<ODM::DbTechnicalPointC>(id)->GetAbstractPoint().GetUniqueId());
+    const auto selectNamed = [&job](unsigned classes) {
+      IdsT named;
+      for (const uint32_t id : SelectPoints(job, classes, nullptr))
+        named.insert(job.Get<ODM::DbTechnicalPointC>(id)->GetAbstractPoint().GetUniqueId());
+      return named;
+    };
+    const IdsT averaged = selectNamed(PositionT::CCF_Averaged), known = selectNamed(PositionT::CCF_Control);
     IdsT placed;
-    std::map<uint32_t, uint32_t> levelled;  // by point: its newest height, which is no further item
+    // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item.
+    std::map<uint32_t, uint32_t> checked;
     const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     };
@@ -120,15 +125,15 @@ bool PointListIteratorC::Reload() {
         if (!GetItemId(point).IsEmpty()) GetItemPoint(point);  // the mean of another survey takes the id over
         continue;
       }
-      if (IsLevelled(point) && GetItemId(point).IsEmpty()) {
-        uint32_t& newest = levelled[named.GetUniqueId()];
+      if ((IsLevelled(point) || known.contains(named.GetUniqueId())) && GetItemId(point).IsEmpty()) {
+        uint32_t& newest = checked[named.GetUniqueId()];
         newest = std::max(newest, id);
         continue;
       }
       placed.insert(named.GetUniqueId());
       add(named, id);
     }
-    for (const auto& [named, id] : levelled)
+    for (const auto& [named, id] : checked)
       if (!placed.contains(named)) add(job.Get<ODM::DbAbstractPointC>(named), id);
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());

@@ -243,6 +243,11 @@ point C1
   position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.517
   position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.519
   code Cover
+point M1
+  position class=15 time=60000 north=5500000 east=400010 height=312.5
+  position class=35 time=60001 north=5500000 east=400010.003 height=312.5
+  position class=35 time=60002 north=5500000 east=400010.002 height=312.5
+  code Cover
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
   script.Invoke([&] {  // since then the code has got one more attribute, before the others by name
@@ -294,7 +299,9 @@ point C1
 
   model->settings.useItemId = false;
   model->settings.filter = {false, L"cover", {}};
-  EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}), "C1,400000.000,5500000.000,312.519,Cover\r\n")
-      << "both faces and their mean are one height";
+  EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}),
+            "C1,400000.000,5500000.000,312.519,Cover\r\n"
+            "M1,400010.002,5500000.000,312.500,Cover\r\n")
+      << "both faces and their mean are one height, the sights of two stations to a mark one item";
 }
 }
