@@ -267,7 +267,7 @@ TEST(ParcelOut, WritesWhatTheInstrumentMeasured) {
        {"sim noise off", "sim speed 0", "sim station 1000 2000 50 h=1.600 zero=123.4",
         "sim prism A 1050 2010 51 pole=1.5", "sim prism P 960 1950 49 pole=1.5", "main", "command 783",
         "type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
-        "type \"Reflector height\" \"1.5\"", "sim aim A", "f1", "answer 4", "menu 10000", "sim aim P", "f1", "back",
+        "type \"Reflector height\" \"1.5\"", "sim aim A", "f1", "answer 0 5", "menu 10000", "sim aim P", "f1", "back",
         // a traverse that ends on 1, with nothing but the sight back
         "sim hide P", "sim station 960 1950 49 h=1.500 zero=55", "sim prism S 1000 2000 50 pole=1.5", "command 783",
         "type \"Station id\" \"1\"", "type \"Instrument height\" \"1.5\"", "type \"Backsight\" \"ST\"",
@@ -312,7 +312,7 @@ TEST(ParcelOut, WritesTheSightsOfAResection) {
   for (const auto& [id, place] : places)
     for (const std::string& line : {"type \"Point\" \"" + id + '"', "sim aim " + id, std::string("f1")})
       site.s.Do(line);
-  for (const char* line : {"f5", "answer 4", "answer 4", "menu 10000", "sim aim D", "f1", "back"}) site.s.Do(line);
+  for (const char* line : {"f5", "answer 4", "answer 0 5", "menu 10000", "sim aim D", "f1", "back"}) site.s.Do(line);
   site.s.Invoke([&] {
     ODM::DbTransactionC removal(site.job);
     removal.Begin();

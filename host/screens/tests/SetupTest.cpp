@@ -165,6 +165,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
 }
 
 TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
+  constexpr int former = GUI::FK4, typed = GUI::FK6;
   SiteC site;
   site.sim("prism A 1050 2010 51 pole=0.3 const=0.030");
   site.sim("aim A");
@@ -182,7 +183,7 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
       site.script.Do(line);
     end();
     EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
-              "Measure the next points with 360 Prism, 0.300 m? No takes Orrin Round Prism, 1.500 m again.");
+              "Measure the next points with Orrin Round Prism, 1.500 m, or with 360 Prism, 0.300 m?");
     return answer(isPole);
   };
   const auto setUp = [&](int isPole) {
@@ -190,19 +191,19 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by 0.000 m.\"");
     return pole;
   };
-  EXPECT_EQ(leave([&] { site.script.Back(); }, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "not set up";
+  EXPECT_EQ(leave([&] { site.script.Back(); }, former), "Orrin Round Prism1500") << "not set up";
   const auto giveUp = [&] {
     site.sim("tps off");
     site.script.Back();
   };
-  EXPECT_EQ(leave(giveUp, GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the battery is empty";
+  EXPECT_EQ(leave(giveUp, former), "Orrin Round Prism1500") << "the battery is empty";
   site.sim("tps on");
-  EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_No), "Orrin Round Prism1500") << "the backsight stands on a tripod";
-  EXPECT_EQ(setUp(GUI::MessageDialogC::MBR_Yes), "360 Prism300") << "it was the pole";
+  EXPECT_EQ(setUp(former), "Orrin Round Prism1500") << "the backsight stands on a tripod";
+  EXPECT_EQ(setUp(typed), "360 Prism300") << "it was the pole";
   site.Command(CMD_FUNC_CHECK_PT_ID);
   site.script.Do("type \"Reflector height\" \"1.4\"");
   site.script.Back();
-  EXPECT_EQ(answer(GUI::MessageDialogC::MBR_No), "360 Prism300") << "a tripod with the same prism was checked";
+  EXPECT_EQ(answer(former), "360 Prism300") << "a tripod with the same prism was checked";
   site.script.Finish();
 }
 
@@ -412,7 +413,7 @@ TEST(Setup, AResectionFindsThePlace) {
             "Station FS: easting 1000.000 m, northing 2000.000 m, height 50.000 m.\n"
             "Off the known points: A 0.000 m, B 0.000 m, C 0.000 m.\nUse this station?");
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
-  site.script.Answer(GUI::MessageDialogC::MBR_No);  // the pole doesn't have the prism of C
+  site.script.Answer(GUI::FK4);  // the pole doesn't have the prism of C
   TPI::InstrumentSetupC setup;
   ASSERT_TRUE(setup.Get());
   EXPECT_EQ(setup.GetStationId(), StringC(L"FS"));

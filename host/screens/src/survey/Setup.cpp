@@ -141,15 +141,24 @@ void TellStationSet(const StringC& station, const StringC& backsight, double off
   GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
 }
 
+// The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
 bool FormerPoleC::AskFor() const {
+  TPI::MeasConfigC now;
+  now.Get();  // without an instrument, too: it has them when it is back
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
-  TPI::MeasConfigC now;
-  now.Get();  // without an instrument, too: it has them when it is back
-  if (!m_isKnown || describe(now) == describe(m_former) ||
-      GUI::Ask(0, Text(TXT_AskPole, describe(now), describe(m_former))))
-    return true;
+  if (!m_isKnown || describe(now) == describe(m_former)) return true;
+  const bool isOtherHeight = ShowLength(now.GetReflectorHeight()) != ShowLength(m_former.GetReflectorHeight());
+  const auto name = [&](const TPI::MeasConfigC& config) {
+    return isOtherHeight ? ShowLength(config.GetReflectorHeight()) : config.GetReflectorName();
+  };
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Question, 0);
+  box.SetText(Text(TXT_AskPole, describe(m_former), describe(now)));
+  box.SetFunctionKey(GUI::FK4, name(m_former), nullptr);
+  box.SetFunctionKey(GUI::FK6, name(now), nullptr);
+  if (box.DoModal() == GUI::FK6) return true;
   now.SetReflector(m_former.GetReflectorName());
   now.TakeOverReflectorHeights(m_former);
   now.Activate();
