@@ -102,8 +102,9 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.F(1);
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.540 m.\"");
   site.Command(CMD_SETUP_KNOWN_POINT);
-  for (const char* line : {"type \"Station id\" \"ST\"", "type \"Backsight\" \"A\"",
-                           "type \"Instrument height\" \"1.6\"", "f2", "see \"Slope distance\" \"50.998 m\""})
+  for (const char* line :
+       {"see \"Station id\" \"ST\"", "type \"Station id\" \"C\"", "type \"Station id\" \"ST\"",
+        "see \"Backsight\" \"A\"", "type \"Instrument height\" \"1.6\"", "f2", "see \"Slope distance\" \"50.998 m\""})
     site.script.Do(line);
   site.script.F(1);
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(APP_SETUP));

@@ -396,6 +396,7 @@ class KnownStationC : public KnownPointScreenC {
     m_station = AddPointLine(page, CTRL_Station, HostText(HOST_StationId));
     while (IsBaseOfReceiver(m_station->GetPointRef()) && m_station->StepForward())
       ;
+    if (const auto here = SetupHelperC::GetStationPoint(); here.IsValid()) m_station->SetPointRef(here);
     m_height = AddLine(page, CTRL_Height, HostText(HOST_InstrumentHeight), LineT::IC_Distance);
     m_method = AddLine(page, CTRL_Method, HostText(HOST_Method), LineT::IC_ComboBox);
     m_method->GetComboBoxInputCtrl()->AddItem(Text(TXT_ByBacksight), SetupDataT::SM_KnownBacksight);
@@ -406,6 +407,7 @@ class KnownStationC : public KnownPointScreenC {
     AddSurveyLines(page, lines, GetSurveyModel());
     m_methodChosen.Attach(m_method->GetSubject());
     m_stationChosen.Attach(m_station->GetSubject());
+    m_proposed = m_backsight->GetPointId();
     ProposeBacksight();
     ShowMethod();
     GetSurveyModel()->SetPointId(Text(TXT_Backsight), false);
@@ -464,8 +466,20 @@ class KnownStationC : public KnownPointScreenC {
   void OnStationChosen(int event, int) {
     if (event == GUI::CE_SelectionChanged) ProposeBacksight();
   }
-  // The next point of the list, where it would be the station itself or no mark.
+  // Who repeats the setup in force has mistyped a height, and sees the same point. Who has gone on sees that station.
   void ProposeBacksight() {
+    TPI::InstrumentSetupC now;
+    const auto last = SetupHelperC::GetStationPoint();
+    if (m_backsight->GetPointId() == m_proposed && last.IsValid() && now.Get()) {
+      const bool isSetAgain = last->GetPointId() == m_station->GetPointId();
+      m_backsight->SetPointId(isSetAgain ? now.GetBacksightId() : last->GetPointId());
+      if (m_backsight->GetPointRef().IsNull()) m_backsight->SetPointId(m_proposed);
+    }
+    StepToBacksight();
+    m_proposed = m_backsight->GetPointId();
+  }
+  // The next point of the list, where it would be the station itself or no mark.
+  void StepToBacksight() {
     const auto canBe = [this] {
       return m_backsight->GetPointId() != m_station->GetPointId() && !IsBaseOfReceiver(m_backsight->GetPointRef());
     };
@@ -482,6 +496,7 @@ class KnownStationC : public KnownPointScreenC {
     m_azimuth->SetHidden(byBacksight);
   }
   DataManagementPointCtrlC *m_station = nullptr, *m_backsight = nullptr;
+  StringC m_proposed;  // backsight that the user has not chosen
   LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
   const FormerPoleC m_pole;
   OBS::ObserverC m_methodChosen{this, &KnownStationC::OnMethodChosen};
