@@ -168,7 +168,8 @@ void Application::OnApplicationClosed(int result) {
   m_firstFace.TurnBack();
 }
 
-// A run that was cut off. A cycle that is due starts at once, all else waits for its next time.
+// A run that was cut off. A cycle that is due starts at once, behind a setup that was missed. All else waits for its
+// next time.
 void Application::Restore(int, int) {
   const SessionState former = m_session.Get();
   const StringC name = former.ActiveSetName;

@@ -50,6 +50,10 @@ std::unique_ptr<GUI::ControllerC> CreateMonitoringMeas(AppModel& model, const Ru
 
 MonitoringMeasController::MonitoringMeasController(std::shared_ptr<MonitoringSet> set, AppModel& model, const RunS& run)
     : MeasController(set, model, run), m_set(std::move(set)) {
+  // A run that ends forgets what was planned: this one goes on after a cut.
+  double nextSetup = 0;
+  m_isSetupMissed = model.GetItemVal(AppModel::MI_NextSetup, nextSetup) && nextSetup > 0 &&
+                    nextSetup <= BSS::ClockC::Instance().NowUtc();
   m_onNextSet.Attach(m_nextSet.GetSubject());
   AddActivateListener(*this);
 }
@@ -440,6 +444,17 @@ void MonitoringMeasController::OnNextSet(int, int) {
   if (GetState() == S_Paused && !GetController(CTL_StationWizard)) Start();
 }
 
+// From a tripod that has settled meanwhile all prisms would seem to move.
+void MonitoringMeasController::Start() {
+  if (m_startsAfterSetup) return;
+  if (m_isSetupMissed) {
+    SetState(S_Paused);
+    RunStationWizard();
+    m_startsAfterSetup = GetController(CTL_StationWizard);
+  }
+  if (!m_startsAfterSetup) MeasController::Start();
+}
+
 void MonitoringMeasController::Stop() {
   m_lock.reset();
   m_nextSet.Stop();
@@ -463,6 +478,9 @@ bool MonitoringMeasController::RunStationWizard() {
 
 void MonitoringMeasController::OnActiveControllerClosed(int id, int result) {
   MeasController::OnActiveControllerClosed(id, result);
-  if (id == CTL_StationWizard && GetState() == S_Paused) GoOn(0);
+  if (id != CTL_StationWizard) return;
+  if (result == EC_ResectionDone) m_isSetupMissed = false;
+  const bool startsNow = std::exchange(m_startsAfterSetup, false);
+  if (GetState() == S_Paused) startsNow ? MeasController::Start() : GoOn(0);
 }
 }

@@ -20,6 +20,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
   void FollowPoints() override;
+  void Start() override;
   void Stop() override;
 
  protected:
@@ -70,8 +71,9 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   BSS::ClockTimeT m_lastLive{};
   double m_clockSetBack = 0;  // days, since the last cycle that the job has
   bool m_isInFront = true;
-  std::optional<TPI::LockHoldC> m_lock;  // the telescope goes with the prism, wherever that is by now
-  BSS::TimerC m_nextSet;                 // without a break. It does not look at the clock, which may be set back
+  bool m_isSetupMissed, m_startsAfterSetup = false;  // it comes before the next cycle
+  std::optional<TPI::LockHoldC> m_lock;              // the telescope goes with the prism, wherever that is by now
+  BSS::TimerC m_nextSet;  // without a break. It does not look at the clock, which may be set back
   OBS::ObserverC m_onNextSet{this, &MonitoringMeasController::OnNextSet};
   OBS::ObserverC m_onScheduler{[this](int, int) { UpdateView(); }};  // the time of the next cycle
 };

@@ -298,6 +298,20 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
 }
 
+// The tripod settles while the power is off.
+TEST(WatchRun, AfterACutTheSetupThatWasMissedComesBeforeTheNextCycle) {
+  RunC run;
+  run.Do({"start 15030", R"(radio "Set up the instrument")", "f1", "f1"});
+  run.Do({R"(choose "Repeat the setup" "By the calendar")", R"(choose "Repeat every" "1 hour")", "f1", "f1", "shf5",
+          R"(check "ST1")", "f1", "f1", "back"});
+  run.Do({R"(radio "Watch a set of prisms")", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 60"});
+  CutOff(run);
+  run.sim("station 1000.01 2000 50 zero=321.05");
+  run.Do({"advance 3700", "start 15030", "expect message 8002", "advance 200"});
+  EXPECT_EQ(run.ReadCycles().size(), 2u);
+  EXPECT_NEAR(run.reader.GetMeasurements(L"P1").back().Place.x, 1020, 0.002);
+}
+
 TEST(WatchRun, AfterACutItMeasuresAsManyCyclesAsWereWantedAndShowsThese) {
   RunC run;
   run.Do({"start 15030", "f1", "f1", "type \"Cycles\" \"3\"", "f1", "f1", "advance 60", R"(see row "P1" "0.000" "3")",
