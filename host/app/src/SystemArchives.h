@@ -15,6 +15,7 @@ enum SystemArchiveKeyT {
   SAK_CodingPage = 18,
   SAK_PointOrder = 19,  // of the point lists in host/screens
   SAK_FirstApp = 20,
+  SAK_MeasSys = 21,
 };
 constexpr unsigned SYSTEM_ARCHIVE_VERSION = 1;
 }

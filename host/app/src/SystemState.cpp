@@ -1,7 +1,9 @@
 #include "app/SystemState.h"
 
+#include "SystemArchives.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "base/Archive.h"
 #include "base/Cpi.h"
 #include "base/TestHost.h"
 
@@ -9,6 +11,22 @@ namespace ABL {
 namespace {
 int s_locksInFront = 0;
 std::vector<const MeasSysSelectorC*> s_selectors;
+
+bool IsThere(int instrument) {
+  std::shared_ptr<BusinessI> business;
+  BusinessContainerC::Instance()->GetBusiness(instrument, business);
+  return business != nullptr;
+}
+
+// Where both stand ready, the one that was in use when the program ended.
+int FindMeasSys() {
+  const int kind = CPI::SensorC::GetInstance()->GetSensorKind();
+  if (kind != SystemStateC::MS_Tps) return kind;
+  CPI::SystemArchiveC archive(0, SAK_MeasSys);
+  int last = kind;
+  archive.Open() && archive.Read(last);
+  return last == SystemStateC::MS_Gps && IsThere(BUSINESS_GNSS_POSITION) ? last : kind;
+}
 }
 
 SystemStateC* SystemStateC::Instance() {
@@ -19,7 +37,7 @@ SystemStateC* SystemStateC::Instance() {
 }
 SystemStateC::MeasSysT SystemStateC::GetMeasSys() const {
   if (m_measSys.value_or(MS_None) == MS_None)  // an instrument may be connected later
-    m_measSys = MeasSysT(CPI::SensorC::GetInstance()->GetSensorKind());
+    m_measSys = MeasSysT(FindMeasSys());
   return *m_measSys;
 }
 bool SystemStateC::Query(int system) const { return system != MS_None && GetMeasSys() == system; }
@@ -32,6 +50,10 @@ bool SystemStateC::SetMeasSys(MeasSysT system) {
 void SystemStateC::GoBackTo(MeasSysT system) {
   if (system == GetMeasSys()) return;
   m_measSys = system;
+  if (system != MS_None) {
+    CPI::SystemArchiveC archive(0, SAK_MeasSys);
+    QTN_ASSERT(archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(int(system)) && archive.Store());
+  }
   m_subject.Notify(SS_MeasSys, system);
 }
 OBS::SubjectC& SystemStateC::GetSubject() { return m_subject; }
@@ -56,13 +78,8 @@ bool MeasSysControllerI::IsMeasSysChangeOffered() const {
 namespace {
 // The one that was used last may be packed away. An app beneath that holds it has it back when it returns.
 void TakeInstrumentThatIsThere() {
-  const auto isThere = [](int instrument) {
-    std::shared_ptr<BusinessI> business;
-    BusinessContainerC::Instance()->GetBusiness(instrument, business);
-    return business != nullptr;
-  };
-  const bool hasReceiver = isThere(BUSINESS_GNSS_POSITION);
-  if (hasReceiver != isThere(BUSINESS_TPS_SENSOR))
+  const bool hasReceiver = IsThere(BUSINESS_GNSS_POSITION);
+  if (hasReceiver != IsThere(BUSINESS_TPS_SENSOR))
     SystemStateC::Instance()->GoBackTo(hasReceiver ? SystemStateC::MS_Gps : SystemStateC::MS_Tps);
 }
 }

@@ -59,6 +59,14 @@ class GnssTest : public testing::Test {
   RoverC* rover = nullptr;
 };
 
+TEST_F(GnssTest, StaysInUseWhenTheProgramStartsAgain) {
+  s.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });  // so it begins
+  EXPECT_TRUE(ABL::QuerySystemState());
+  sim("link off");
+  s.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });
+  EXPECT_FALSE(ABL::QuerySystemState()) << "the receiver is packed away";
+}
+
 TEST_F(GnssTest, OccupiesAndStoresTheMarkBelowTheAntenna) {
   Start();
   s.F(1);
