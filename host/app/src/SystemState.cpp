@@ -3,6 +3,7 @@
 #include "SystemArchives.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "app/Restart.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "base/TestHost.h"
@@ -18,10 +19,11 @@ bool IsThere(int instrument) {
   return business != nullptr;
 }
 
-// Where both stand ready, the one that was in use when the program ended.
+// Where both stand ready, the one that was in use when the program ended. A watch that goes on by itself after a power
+// cut needs the total station.
 int FindMeasSys() {
   const int kind = CPI::SensorC::GetInstance()->GetSensorKind();
-  if (kind != SystemStateC::MS_Tps) return kind;
+  if (kind != SystemStateC::MS_Tps || RestartC::GetFirstApp()) return kind;
   CPI::SystemArchiveC archive(0, SAK_MeasSys);
   int last = kind;
   archive.Open() && archive.Read(last);

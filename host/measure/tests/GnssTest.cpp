@@ -4,6 +4,7 @@
 #include "app/AblTest.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
+#include "app/Restart.h"
 #include "app/SystemState.h"
 #include "gui/Script.h"
 #include "gui/StandardDialog.h"
@@ -62,6 +63,10 @@ class GnssTest : public testing::Test {
 TEST_F(GnssTest, StaysInUseWhenTheProgramStartsAgain) {
   s.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });  // so it begins
   EXPECT_TRUE(ABL::QuerySystemState());
+  ASSERT_TRUE(ABL::RestartC::SetFirstApp(15030));
+  s.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });
+  EXPECT_FALSE(ABL::QuerySystemState()) << "a watch goes on";
+  ASSERT_TRUE(ABL::RestartC::SetFirstApp(0));
   sim("link off");
   s.Invoke([] { ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_None); });
   EXPECT_FALSE(ABL::QuerySystemState()) << "the receiver is packed away";
