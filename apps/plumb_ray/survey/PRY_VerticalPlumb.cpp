@@ -11,6 +11,7 @@
 #include "geometry/Mat.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "measure/KnownPoint.h"
 #include "model/PRY_Records.h"
 #include "survey/PRY_PlumbPages.h"
 
@@ -276,7 +277,12 @@ bool VerticalPlumbController::Store() {
 bool VerticalPlumbController::StoreInJob() {
   if (!GetMeasResults()->GetApplication().IsInDB()) StoreReferenceRecord();  // the job was closed meanwhile
   ABLEx::StoreStepsT steps;
-  steps.Prepared = [this](ABL::MeasResultsC&) { return m_model->CalculateResult() && IsToleranceAccepted(); };
+  steps.Prepared = [this](ABL::MeasResultsC&) {
+    if (!m_model->CalculateResult() || !IsToleranceAccepted()) return false;
+    const GMPEx::Point& reference = m_model->GetReference().place;
+    return IsAutoMeasuring() ||
+           ABL::CheckKnownPoint(GetSurveyModel()->GetPointId(), SDI::PositionC::InGrid(reference.y, reference.x));
+  };
   steps.Write = [this](ABL::MeasResultsC& results) {
     if (IsAutoMeasuring()) results.GetApplication()->SetStatus(ODM::DbApplicationC::AS_KeepsPositions);
     StoreOffsets(results.GetApplication(), results.GetTechPointRef(), m_model->GetCalcResult());

@@ -12,6 +12,7 @@
 #include "gui/ValueText.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "measure/KnownPoint.h"
 
 namespace ABL {
 namespace {
@@ -306,27 +307,32 @@ bool CheckPointId(const StringC& id, SameIdT same, ODM::DbDatabaseC* job) {
   }
 }
 
-namespace {
-// Given or computed coordinates count before measured ones: a point elsewhere would not be seen under their id.
-bool CheckKnownPoint(const SurveyModelC& model) {
-  if (model.GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;  // it knows which place belongs to its id
+bool CheckKnownPoint(const StringC& id, const SDI::PositionC& here) {
   ODM::DbDatabaseC* job = GetMeasJob();
-  const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
-  SDI::PositionC here;
-  if (!job || !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
+  if (!job) return true;
   using P = SDI::PositionC;
-  const auto point = job->FindTechnicalPoint(model.GetPointId(), P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference);
+  const auto point = job->FindTechnicalPoint(id, P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference);
   // Measured before: CheckPointId has asked.
-  if (point.IsNull() || !job->FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured).IsNull())
-    return true;
+  if (point.IsNull() || !job->FindTechnicalPoint(id, P::CCF_Measured).IsNull()) return true;
   SDI::PositionC known;  // a benchmark has no plan, and gets it now
   if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
   double planLimit = 0, heightLimit = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
   if (!(distance > planLimit)) return true;
-  return GUI::Ask(T_OffKnownPoint, Text(T_OffKnownPoint, model.GetPointId(),
-                                        GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true)));
+  const StringC length = GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true);
+  if (GUI::Ask(T_OffKnownPoint, Text(T_OffKnownPoint, id, length))) return true;
+  LastAnswer() = {};
+  return false;
+}
+
+namespace {
+bool CheckKnownPoint(const SurveyModelC& model) {
+  if (model.GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;  // it knows which place belongs to its id
+  const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
+  SDI::PositionC here;
+  return !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here) ||
+         ABL::CheckKnownPoint(model.GetPointId(), here);
 }
 }
 

@@ -21,6 +21,7 @@
 #include "job/Values.h"
 #include "map/AppData.h"
 #include "measure/Business.h"
+#include "measure/KnownPoint.h"
 #include "stakeout/Results.h"
 
 namespace STO {
@@ -916,6 +917,9 @@ bool StakeoutControllerC::StoreStaked() {
   if (s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
   CalcResults();
   if (NeedsSecondFace()) return false;
+  SDI::PositionC design = GetTarget();  // of a raking pile it is not where its point lies
+  if (const auto point = s.model->GetStakePt(); point.IsValid()) CVT::TryToLocalGrid(point->GetPosition(), design);
+  if (!ABL::CheckKnownPoint(survey.GetPointId(), design)) return false;
 
   const bool done = WriteStaked();
   if (done && !s.closeAfterStore && ReadName(*s.model, "StoreClose", false)) s.closeAfterStore = GUI::EC_KEY_CONT;

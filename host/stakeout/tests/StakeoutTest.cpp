@@ -308,6 +308,10 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   script.F(3);
   EXPECT_TRUE(Staked().empty());
   EXPECT_FALSE(script.Infos().empty()) << "nothing is stored, and nobody tells why";
+  script.Do("type \"Id of the stored point\" \"ST1\"");  // the peg would not be seen under the station's
+  script.F(3);
+  script.Answer(7367, GUI::MessageDialogC::MBR_No);
+  EXPECT_TRUE(Staked().empty());
   script.Do("type \"Id of the stored point\" \"OAK\"");
   script.F(3);
   EXPECT_EQ(Staked().size(), 1u);
