@@ -71,6 +71,8 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
 }
 
 void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {
+  for (GUI::ComboLineCtrlC* line : {GetStakePage()->GetManPtIdCtrl(), GetStakePage()->GetHtCtrl()})
+    if (line) line->FinishEdit();  // what is being typed is the former point's
   TakeStakePoint({}, nullptr, id);
   GetStakeModel()->SetStakePos(point);
   RecomputeAndRefresh();

@@ -69,6 +69,16 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   }
 }
 
+TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
+  const STO::StakeoutModelC& model = *STO::ScriptStakeC(s).Controller().GetStakeModel();
+  ASSERT_EQ(Ask("%R9Q,1,1:T1,2900,1700,51.6"), "%R9P,0,1:0");
+  s.Do("key 9");
+  ASSERT_EQ(Ask("%R9Q,1,2:T2,2900,1701,51.6"), "%R9P,0,2:0");
+  s.Do("see \"Point to stake\" \"T2\"");
+  s.F(1);
+  EXPECT_EQ(model.GetStakePtId(), L"T2");
+}
+
 TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
   ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
   s.Do("sim hide P");
