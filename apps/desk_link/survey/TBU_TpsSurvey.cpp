@@ -150,11 +150,29 @@ void TpsSurveyCtrlC::StoreSight() {
   } else {
     RestoreHostWindow(m_link);  // a message says there that a distance is missing
   }
+  const StringC id = GetSurveyModel()->GetPointId();
+  StringC kept;
   bool isStored = false;
-  ABL::EditBeneath(TBU_APP_ID, [&] { isStored = Store(); });  // it may replace a point
+  ABL::EditBeneath(TBU_APP_ID, [&] {  // it may replace a point
+    if (IsDistanceMeasured()) kept = KeepOwnPoint(id);
+    isStored = Store();
+    m_ownPoints.erase(id.str());
+  });
+  if (!kept.IsEmpty()) GUI::ShowInfo(Text(I_TBU_OWN_POINT, id, kept));
   if (!isStored) return RestoreHostWindow(m_link);
   // The distance is used up, and beneath another survey nobody tells this one.
   SetMeasData(TPI::Sensor()->GetMeasHandleLast());
+}
+
+// Tabuloplan knows nothing of what the user measures here by himself, and gives the same id to its next point.
+StringC TpsSurveyCtrlC::KeepOwnPoint(const StringC& id) {
+  constexpr int room = 4, most = 999;
+  if (!m_ownPoints.contains(id.str())) return {};
+  for (int number = 1; number <= most; ++number) {
+    const StringC free = id.Left(ABL::PointIdModelC::MAX_ID - room) + StringC::Formatted(L"-%d", number);
+    if (DbHelperC::RenamePoint(id, free)) return free;
+  }
+  return {};
 }
 
 bool TpsSurveyCtrlC::CheckStore() {
@@ -172,6 +190,7 @@ bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, 
   ABL::LinesAreasManagerC::MoveCorners(former, point);
   for (const auto& one : former)
     ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), one.GetUniqueId(), false);
+  m_ownPoints.insert(point->GetPointId().str());
   return true;
 }
 

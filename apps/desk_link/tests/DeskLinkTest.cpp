@@ -179,6 +179,23 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   Leave();
 }
 
+TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) {
+  Open();
+  pc.Connect(LinkT::Tps);
+  StoreMeasurement("7");
+  s.F(1);
+  EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
+  sim("prism P 1040 2040 51.6");
+  sim("aim P");
+  for (int time = 0; time < 2; ++time) {  // the second one replaces Tabuloplan's own
+    StoreMeasurement("8");
+    EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"8").GetOrd2() - 1040) < 0.002; }));
+    EXPECT_NEAR(Get(L"8-1").GetOrd2(), 1030, 0.002);
+  }
+  EXPECT_FALSE(job->FindPoint(L"8-2").IsValid());
+  Leave();
+}
+
 TEST_F(DeskTest, AStationThatComesBeforeTheSurveyIsInForceThere) {
   const double orientation = GetOrientation();
   const auto doubt = [&] { s.Invoke([] { TBL::STP::SetupHelperC::DoubtStation(); }); };
