@@ -113,8 +113,9 @@ bool PointListIteratorC::Reload() {
     };
     const IdsT averaged = selectNamed(PositionT::CCF_Averaged), known = selectNamed(PositionT::CCF_Control);
     IdsT placed;
-    // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item.
-    std::map<uint32_t, uint32_t> checked;
+    // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item, nor
+    // has it the time and the notes of one that was surveyed.
+    std::map<uint32_t, std::pair<bool, uint32_t>> checked;
     const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     };
@@ -126,15 +127,17 @@ bool PointListIteratorC::Reload() {
         continue;
       }
       if ((IsLevelled(point) || known.contains(named.GetUniqueId())) && GetItemId(point).IsEmpty()) {
-        uint32_t& newest = checked[named.GetUniqueId()];
-        newest = std::max(newest, id);
+        const auto record = point->GetApplication();
+        const bool isSurveyed = !IsLevelled(point) && (record.IsNull() || record->GetInstrumentSetup().IsNull());
+        auto& best = checked[named.GetUniqueId()];
+        best = std::max(best, {isSurveyed, id});
         continue;
       }
       placed.insert(named.GetUniqueId());
       add(named, id);
     }
-    for (const auto& [named, id] : checked)
-      if (!placed.contains(named)) add(job.Get<ODM::DbAbstractPointC>(named), id);
+    for (const auto& [named, best] : checked)
+      if (!placed.contains(named)) add(job.Get<ODM::DbAbstractPointC>(named), best.second);
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
     return false;

@@ -237,6 +237,8 @@ point U1
   position class=35 north=5500000 east=400000 height=312.5
   code Lamp Power=60.5 Note="left, broken"
 code Cover kind=3
+application Resection type=10073
+setup S9 app=Resection
 point C1
   position class=35 time=60000 north=5500000 east=400000 height=312.5
   position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.521
@@ -247,6 +249,7 @@ point M1
   position class=15 time=60000 north=5500000 east=400010 height=312.5
   position class=35 time=60001 north=5500000 east=400010.003 height=312.5
   position class=35 time=60002 north=5500000 east=400010.002 height=312.5
+  position class=35 time=60003 app=Resection north=5500000 east=400010.004 height=312.5
   code Cover
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
@@ -302,6 +305,6 @@ point M1
   EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}),
             "C1,400000.000,5500000.000,312.519,Cover\r\n"
             "M1,400010.002,5500000.000,312.500,Cover\r\n")
-      << "both faces and their mean are one height, the sights of two stations to a mark one item";
+      << "both faces and their mean are one height, the sights to a mark one item: the survey's, which has the notes";
 }
 }
