@@ -35,6 +35,7 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   void Show(int step);
   void Calculate();
   void OnConfig(int event, int);
+  bool IsEachSeenOnce() const;
   ScreenT CreateStep(int step);
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   const Ptr<RunSettingsC> m_settings{new RunSettingsC};
@@ -124,6 +125,12 @@ void FreeStationRoundsApplicationC::OnConfig(int event, int) {
     Calculate();
 }
 
+// Else every target has a tripod.
+bool FreeStationRoundsApplicationC::IsEachSeenOnce() const {
+  const TBLEx::SetOrderT order = m_config->m_nMeasMethod;
+  return m_run->GetLastSet() == 1 && order != TBLEx::SO_Forward && order != TBLEx::SO_ThereAndBack;
+}
+
 // The results of the sets stay beneath the screens that add sets, and show again when these go.
 void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result) {
   StandardAppC::OnActiveControllerClosed(id, result);
@@ -149,7 +156,9 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
       if (forward) Show(CTL_Measurement);
       return;
     case CTL_ResectionResults:
-      return forward ? void(Close(result)) : Show(CTL_SetsResults);
+      if (!forward) return Show(CTL_SetsResults);
+      if (IsEachSeenOnce()) m_setupSettings.AskForPole(*m_resection.Targets());
+      Close(result);
   }
 }
 }

@@ -13,7 +13,6 @@
 #include "gui/Message.h"
 #include "resection/WZD_ResectionResultsController.h"
 #include "resection/WZD_StationGuard.h"
-#include "screens/Marks.h"
 #include "search/WZD_SurveyController.h"
 #include "search/WZD_SurveyScanController.h"
 
@@ -38,7 +37,6 @@ class Application : public ABL::StandardAppC {
   enum StepT { CTL_StationInfo = 2, CTL_SelectMeasureMode, CTL_Survey, CTL_ResectionResults };
   void Show(int step);
   void CalculateAnew();
-  void AskForPole();
   void GoOn(int from);
   void GoBack(int from);
   ScreenT CreateStep(int step);
@@ -141,24 +139,6 @@ void Application::CalculateAnew() {
   if (isSame || !survey || !survey->CalculateResection()) m_model->Calculate();
 }
 
-// By hand the pole may have been seen at all marks, with a height that it has only now. Tripods have several.
-void Application::AskForPole() {
-  const auto& prisms = m_model->GetReflectors();
-  if (m_config->IsAutomaticSearch() || prisms.empty()) return;
-  const SDI::TPSMeasDataC& first = prisms.front()->GetMeasurement();
-  const bool isOne = std::ranges::all_of(prisms, [&](const auto& prism) {
-    const SDI::TPSMeasDataC& sight = prism->GetMeasurement();
-    return sight.GetReflectorName() == first.GetReflectorName() &&
-           sight.GetReflectorHeight() == first.GetReflectorHeight();
-  });
-  m_setupSettings.OnDeactivated();  // the survey's are in force again
-  const ABL::FormerPoleC former;
-  TPI::MeasConfigC pole;
-  if (!isOne || !pole.Get() || pole.GetReflectorName() != first.GetReflectorName()) return;
-  pole.SetReflectorHeight(first.GetReflectorHeight());
-  if (pole.Activate()) former.AskFor();
-}
-
 void Application::GoOn(int from) {
   switch (from) {
     case CTL_StationInfo:
@@ -170,7 +150,7 @@ void Application::GoOn(int from) {
     case CTL_ResectionResults:
       ABL::AppLogWriterC::Write(*m_config, ABL::GetMeasJob(), m_stored);
       if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
-      AskForPole();
+      if (!m_config->IsAutomaticSearch()) m_setupSettings.AskForPole(*m_model->GetResection()->Targets());
       Close(GUI::EC_KEY_CONT);
   }
 }

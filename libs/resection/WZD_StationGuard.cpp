@@ -2,6 +2,8 @@
 
 #include "base/Queue.h"
 #include "measure/Setup.h"
+#include "resection/WZD_ResectionTarget.h"
+#include "screens/Marks.h"
 
 namespace WZD {
 namespace {
@@ -60,6 +62,23 @@ void SetupSettingsC::OnActivated() {
 void SetupSettingsC::OnDeactivated() {
   m_onInstrument.Detach();
   OwnMeasConfigC::OnDeactivated();
+}
+
+void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
+  if (targets.Count() == 0) return;
+  const SDI::TPSMeasDataC first = targets.Get(0)->GetMeasurement();
+  for (size_t i = 1; i < targets.Count(); ++i) {
+    const SDI::TPSMeasDataC& other = targets.Get(i)->GetMeasurement();
+    if (other.GetReflectorName() != first.GetReflectorName() ||
+        other.GetReflectorHeight() != first.GetReflectorHeight())
+      return;
+  }
+  OnDeactivated();  // the survey's are in force again
+  const ABL::FormerPoleC former;
+  TPI::MeasConfigC pole;
+  if (!pole.Get() || pole.GetReflectorName() != first.GetReflectorName()) return;
+  pole.SetReflectorHeight(first.GetReflectorHeight());
+  if (pole.Activate()) former.AskFor();
 }
 
 // Once: what is chosen later stays when the battery is changed. The reflector and its height stay as they are.

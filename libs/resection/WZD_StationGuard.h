@@ -5,6 +5,8 @@
 #include "measure/Sensor.h"
 
 namespace WZD {
+class ResectionTargetList;
+
 // Brings back the station from before a run, unless a new one was accepted; also after a cut in the middle. An
 // instrument that is lost by then gets it when it is connected again.
 class StationGuardC {
@@ -30,6 +32,9 @@ class SetupSettingsC : public TBLEx::OwnMeasConfigC {
   SetupSettingsC& operator=(const SetupSettingsC&) = delete;
   void OnActivated() override;
   void OnDeactivated() override;
+  // After a new station. One pole may have been carried to all targets, with a height that it has only now: the user
+  // says whether the next points have it, too.
+  void AskForPole(const ResectionTargetList&);
 
  private:
   void ComeIntoForce(int, int);
