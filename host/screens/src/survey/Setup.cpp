@@ -141,10 +141,20 @@ void TellStationSet(const StringC& station, const StringC& backsight, double off
   GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
 }
 
+namespace {
+void TakePole(const TPI::MeasConfigC& pole) {
+  TPI::MeasConfigC now;
+  now.Get();  // without an instrument, too: it has them when it is back
+  now.SetReflector(pole.GetReflectorName());
+  now.TakeOverReflectorHeights(pole);
+  now.Activate();
+}
+}
+
 // The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
 bool FormerPoleC::AskFor() const {
   TPI::MeasConfigC now;
-  now.Get();  // without an instrument, too: it has them when it is back
+  now.Get();  // as above
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
@@ -158,10 +168,7 @@ bool FormerPoleC::AskFor() const {
   box.SetText(Text(TXT_AskPole, describe(m_former), describe(now)));
   box.SetFunctionKey(GUI::FK4, name(m_former), nullptr);
   box.SetFunctionKey(GUI::FK6, name(now), nullptr);
-  if (box.DoModal() == GUI::FK6) return true;
-  now.SetReflector(m_former.GetReflectorName());
-  now.TakeOverReflectorHeights(m_former);
-  now.Activate();
+  if (box.DoModal() != GUI::FK6) TakePole(m_former);
   return true;
 }
 
@@ -223,7 +230,7 @@ class CheckPointC : public KnownPointScreenC {
   void OnControllerClosed(int result) override {
     KnownPointScreenC::OnControllerClosed(result);
     if (!m_hasOtherPrism) return;
-    TakePole();
+    TakePole(m_pole);
     GUI::ShowInfo(HostText(HOST_Reflector) + L": " + m_pole.GetReflectorName() + L", " +
                   ShowLength(m_pole.GetReflectorHeight()));
   }
@@ -326,13 +333,6 @@ class CheckPointC : public KnownPointScreenC {
   }
   // A height that was typed for the same prism mends that of the pole, or belongs to a tripod.
   bool AskForPole() const { return m_hasOtherPrism || m_former.AskFor(); }
-  void TakePole() {
-    TPI::MeasConfigC now;
-    now.Get();  // as above
-    now.SetReflector(m_pole.GetReflectorName());
-    now.TakeOverReflectorHeights(m_pole);
-    now.Activate();
-  }
   // Of the pole that was measured already: its difference in height has told that the number was wrong.
   void OnReflectorTyped(int event, int) {
     if (event != GUI::CE_EditEnd) return;
@@ -366,8 +366,8 @@ class CheckPointC : public KnownPointScreenC {
     if (event != GUI::CE_SelectionChanged) return;
     const int chosen = m_page->GetCtrlAs<LineT>(LINE_REFLECTOR)->GetComboBoxInputCtrl()->GetSelectedId();
     m_hasOtherPrism = m_hasPole && chosen != m_pole.GetReflector().GetId();
-    if (m_hasPole && !m_hasOtherPrism) TakePole();  // with its height
-    m_measured = {};                                // with the constant of another prism
+    if (m_hasPole && !m_hasOtherPrism) TakePole(m_pole);  // with its height
+    m_measured = {};                                      // with the constant of another prism
     ShowDifferences();
   }};
   OBS::ObserverC m_onStation{this, &CheckPointC::OnStation}, m_reflectorTyped{this, &CheckPointC::OnReflectorTyped};
