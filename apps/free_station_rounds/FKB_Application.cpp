@@ -140,6 +140,10 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
     if (forward && GetController(CTL_ResectionResults)) Calculate();
     return;
   }
+  if (id == CTL_ResectionResults && forward) {
+    if (IsEachSeenOnce()) m_setupSettings.AskForPole(*m_resection.Targets());
+    return void(Close(result));
+  }
   if (id != CTL_Setup) RemoveController(id);
   switch (id) {
     case CTL_Setup:
@@ -156,9 +160,7 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
       if (forward) Show(CTL_Measurement);
       return;
     case CTL_ResectionResults:
-      if (!forward) return Show(CTL_SetsResults);
-      if (IsEachSeenOnce()) m_setupSettings.AskForPole(*m_resection.Targets());
-      Close(result);
+      return Show(CTL_SetsResults);
   }
 }
 }
