@@ -114,8 +114,9 @@ bool PointListIteratorC::Reload() {
     const IdsT averaged = selectNamed(PositionT::CCF_Averaged), known = selectNamed(PositionT::CCF_Control);
     IdsT placed;
     // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item, nor
-    // has it the time and the notes of one that was surveyed.
-    std::map<uint32_t, std::pair<bool, uint32_t>> checked;
+    // has it the time and the notes of one that was surveyed, here most of all: setups in sets look like a survey.
+    enum OriginT { OfCheck, OfSurvey, OfItem };
+    std::map<uint32_t, std::pair<OriginT, uint32_t>> checked;
     const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     };
@@ -128,9 +129,10 @@ bool PointListIteratorC::Reload() {
       }
       if ((IsLevelled(point) || known.contains(named.GetUniqueId())) && GetItemId(point).IsEmpty()) {
         const auto record = point->GetApplication();
-        const bool isSurveyed = !IsLevelled(point) && (record.IsNull() || record->GetInstrumentSetup().IsNull());
+        const bool isCheck = IsLevelled(point) || (record.IsValid() && record->GetInstrumentSetup().IsValid());
+        const bool isItem = record.IsValid() && int(record->GetApplType()) == m_model->GetSetup().appId;
         auto& best = checked[named.GetUniqueId()];
-        best = std::max(best, {isSurveyed, id});
+        best = std::max(best, {isCheck ? OfCheck : isItem ? OfItem : OfSurvey, id});
         continue;
       }
       placed.insert(named.GetUniqueId());

@@ -239,6 +239,8 @@ point U1
 code Cover kind=3
 application Resection type=10073
 setup S9 app=Resection
+application Items type=16020
+application Sets type=16025
 point C1
   position class=35 time=60000 north=5500000 east=400000 height=312.5
   position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.521
@@ -248,8 +250,9 @@ point C1
 point M1
   position class=15 time=60000 north=5500000 east=400010 height=312.5
   position class=35 time=60001 north=5500000 east=400010.003 height=312.5
-  position class=35 time=60002 north=5500000 east=400010.002 height=312.5
+  position class=35 time=60002 app=Items north=5500000 east=400010.002 height=312.5
   position class=35 time=60003 app=Resection north=5500000 east=400010.004 height=312.5
+  position class=35 time=60004 app=Sets north=5500000 east=400010.005 height=312.5
   code Cover
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
