@@ -98,7 +98,8 @@ class DeskLinkModelC : public GUI::ModelC {
   bool IsReflectorChosen = false;                      // by Tabuloplan
   StringC PictureFolder;                               // where the next pictures go
   StringC ShownPoint;
-  bool IsPointWanted = false;  // the next one that the user taps in the map
+  std::set<std::wstring> OwnPoints;  // that the user has measured here without Tabuloplan
+  bool IsPointWanted = false;        // the next one that the user taps in the map
 
   // ---- What the total station does, for its state line
 

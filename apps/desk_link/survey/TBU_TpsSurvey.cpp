@@ -14,6 +14,7 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Media.h"
+#include "job/NewPoint.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
 #include "measure/Business.h"
@@ -50,6 +51,9 @@ struct LinkImageHandlerC : ABL::LinkImageHandlerI {
     return 0;
   }
 };
+
+// Of a point in DeskLinkModelC::OwnPoints.
+std::wstring GetKey(const StringC& id) { return (DbHelperC::GetJobName() + L"/" + id).str(); }
 
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
@@ -156,7 +160,7 @@ void TpsSurveyCtrlC::StoreSight() {
   ABL::EditBeneath(TBU_APP_ID, [&] {  // it may replace a point
     if (IsDistanceMeasured()) kept = KeepOwnPoint(id);
     isStored = Store();
-    m_ownPoints.erase(id.str());
+    if (isStored) m_link.OwnPoints.erase(GetKey(id));
   });
   if (!kept.IsEmpty()) GUI::ShowInfo(Text(I_TBU_OWN_POINT, id, kept));
   if (!isStored) return RestoreHostWindow(m_link);
@@ -164,13 +168,25 @@ void TpsSurveyCtrlC::StoreSight() {
   SetMeasData(TPI::Sensor()->GetMeasHandleLast());
 }
 
-// Tabuloplan knows nothing of what the user measures here by himself, and gives the same id to its next point.
+// Tabuloplan knows nothing of what the user measures here by himself, and gives the same id to its next point. What it
+// knows of that one already stays under the id.
 StringC TpsSurveyCtrlC::KeepOwnPoint(const StringC& id) {
   constexpr int room = 4, most = 999;
-  if (!m_ownPoints.contains(id.str())) return {};
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
+  if (own.IsNull() || !m_link.OwnPoints.contains(GetKey(id))) return {};
   for (int number = 1; number <= most; ++number) {
     const StringC free = id.Left(ABL::PointIdModelC::MAX_ID - room) + StringC::Formatted(L"-%d", number);
-    if (DbHelperC::RenamePoint(id, free)) return free;
+    if (job->FindPoint(free).IsValid()) continue;
+    const bool isKept = ABL::WriteToJob(job, [&] {
+      const auto named = own->GetAbstractPoint();
+      if (named->GetTechnicalPoints().Count() == 1)
+        named->SetPointId(free);  // its code stays with it
+      else
+        own->SetAbstractPoint(ODM::GetOrCreatePoint(*job, free));
+      return true;
+    });
+    return isKept ? free : StringC();
   }
   return {};
 }
@@ -190,7 +206,7 @@ bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, 
   ABL::LinesAreasManagerC::MoveCorners(former, point);
   for (const auto& one : former)
     ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), one.GetUniqueId(), false);
-  m_ownPoints.insert(point->GetPointId().str());
+  m_link.OwnPoints.insert(GetKey(point->GetPointId()));
   return true;
 }
 

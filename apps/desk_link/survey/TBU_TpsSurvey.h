@@ -54,7 +54,6 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   StringC KeepOwnPoint(const StringC& id);  // its new id, or empty
 
   DeskLinkModelC& m_link;
-  std::set<std::wstring> m_ownPoints;  // ids that the user has measured without Tabuloplan
   std::deque<int> m_requests;
   int m_current = 0;  // that is being done; 0: none
   int m_command = 0;  // of the host, that does it

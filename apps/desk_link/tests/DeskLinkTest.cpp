@@ -193,6 +193,21 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
     EXPECT_NEAR(Get(L"8-1").GetOrd2(), 1030, 0.002);
   }
   EXPECT_FALSE(job->FindPoint(L"8-2").IsValid());
+
+  s.F(1);
+  sim("prism P 1030 2040 51.6");
+  sim("aim P");
+  pc.Send(LinkT::Project,  // nothing was measured for it yet, but Tabuloplan has its coordinates already
+          "DOTNOTIFICATION(" + GetPointXml("9", GetPlan(2040, 1030)) +
+              ")\nPROGRAMNOTIFICATION(<Programm "
+              "Name=\"Polar\"><Messung><Kennzeichen>9</Kennzeichen></Messung></Programm>)");
+  ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("message 261") != std::string::npos; }));
+  s.Answer(261, 2);
+  StoreMeasurement("9");
+  const auto getMeasured = [&](const wchar_t* id) { return Get(id, SDI::PositionC::CCF_Measured).GetOrd2(); };
+  EXPECT_TRUE(pc.Wait([&] { return std::abs(getMeasured(L"9") - 1030) < 0.002; })) << getMeasured(L"9");
+  EXPECT_NEAR(Get(L"9-1").GetOrd2(), 1040, 0.002);
+  EXPECT_NEAR(Get(L"9", SDI::PositionC::CCF_Control).GetOrd2(), 1030, 1e-6);
   Leave();
 }
 
