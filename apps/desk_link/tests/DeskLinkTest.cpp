@@ -185,11 +185,11 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
   StoreMeasurement("7");
   s.F(1);
   EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
-  sim("prism P 1040 2040 51.6");
-  sim("aim P");
-  for (int time = 0; time < 2; ++time) {  // the second one replaces Tabuloplan's own
+  for (const double y : {1050, 1040}) {  // the second one replaces Tabuloplan's own
+    s.Do("sim prism P " + std::to_string(y) + " 2040 51.6");
+    sim("aim P");
     StoreMeasurement("8");
-    EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"8").GetOrd2() - 1040) < 0.002; }));
+    EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"8").GetOrd2() - y) < 0.002; })) << Get(L"8").GetOrd2();
     EXPECT_NEAR(Get(L"8-1").GetOrd2(), 1030, 0.002);
   }
   EXPECT_FALSE(job->FindPoint(L"8-2").IsValid());
