@@ -176,8 +176,13 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     site.script.Invoke([&] { pole.Get(); });
     return pole.GetReflectorName().ToUtf8() + std::to_string(std::lround(1000 * pole.GetReflectorHeight()));
   };
+  const auto open = [&](int screen) {  // while the instrument is being switched on
+    site.sim("tps off");
+    site.Command(screen);
+    site.sim("tps on");
+  };
   const auto leave = [&](const std::function<void()>& end, int isPole) {
-    site.Command(CMD_SETUP_KNOWN_POINT);
+    open(CMD_SETUP_KNOWN_POINT);
     for (const char* line :
          {"type \"Station id\" \"ST\"", "type \"Instrument height\" \"1.6\"", "type \"Backsight\" \"A\"",
           "choose \"Reflector\" \"360 Prism\"", "type \"Reflector height\" \"0.3\""})
@@ -198,13 +203,15 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     site.script.Back();
   };
   EXPECT_EQ(leave(giveUp, former), "Orrin Round Prism1500") << "the battery is empty";
-  site.sim("tps on");
   EXPECT_EQ(setUp(former), "Orrin Round Prism1500") << "the backsight stands on a tripod";
   EXPECT_EQ(setUp(typed), "360 Prism300") << "it was the pole";
   site.Command(CMD_FUNC_CHECK_PT_ID);
   site.script.Do("type \"Reflector height\" \"1.4\"");
   site.script.Back();
   EXPECT_EQ(answer(former), "360 Prism300") << "a tripod with the same prism was checked";
+  open(CMD_FUNC_CHECK_PT_ID);
+  for (const char* line : {"choose \"Reflector\" \"Mini Prism\"", "back"}) site.script.Do(line);
+  site.script.Do("expect info \"Reflector: 360 Prism, 0.300 m\"");
   site.script.Finish();
 }
 

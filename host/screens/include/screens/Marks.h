@@ -23,10 +23,10 @@ void TellStationSet(const StringC& station, const StringC& backsight, double off
 // been seen by the pole that is used from now on: only the user knows, also when he just goes back.
 class FormerPoleC {
  public:
-  bool AskFor() const;  // true: whatever he says, the page can close
+  FormerPoleC() { m_former.Get(); }  // also while the instrument is being switched on
+  bool AskFor() const;               // true: whatever he says, the page can close
 
  private:
   TPI::MeasConfigC m_former;
-  bool m_isKnown = m_former.Get();
 };
 }

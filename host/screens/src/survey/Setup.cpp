@@ -158,7 +158,7 @@ bool FormerPoleC::AskFor() const {
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
-  if (!m_isKnown || describe(now) == describe(m_former)) return true;
+  if (describe(now) == describe(m_former)) return true;
   const bool isOtherHeight = ShowLength(now.GetReflectorHeight()) != ShowLength(m_former.GetReflectorHeight());
   const auto name = [&](const TPI::MeasConfigC& config) {
     return isOtherHeight ? ShowLength(config.GetReflectorHeight()) : config.GetReflectorName();
@@ -220,7 +220,7 @@ class CheckPointC : public KnownPointScreenC {
     SetTitle(backsight ? HostText(HOST_CheckBacksight) : AppLibrariesC::GetName(CMD_FUNC_CHECK_PT_ID));
   }
   void OnControllerActivated() override {
-    m_hasPole = m_pole.Get();
+    m_pole.Get();
     m_former = {};
     KnownPointScreenC::OnControllerActivated();
   }
@@ -306,7 +306,7 @@ class CheckPointC : public KnownPointScreenC {
     KnownPointScreenC::OnReturned();
     if (!m_hasOtherPrism) {
       const double typed = m_pole.GetReflectorHeight();
-      m_hasPole = m_pole.Get();
+      m_pole.Get();
       if (m_pole.GetReflectorHeight() != typed) m_former = {};  // it was raised in front
     }
     ShowDifferences();
@@ -336,7 +336,7 @@ class CheckPointC : public KnownPointScreenC {
   // Of the pole that was measured already: its difference in height has told that the number was wrong.
   void OnReflectorTyped(int event, int) {
     if (event != GUI::CE_EditEnd) return;
-    if (!m_hasOtherPrism) m_hasPole = m_pole.Get();
+    if (!m_hasOtherPrism) m_pole.Get();
     const double former = std::exchange(m_reflectorHeight, GetSurveyModel()->GetMeasConfig().GetReflectorHeight());
     m_measured.SetZ(m_measured.GetZ() + former - m_reflectorHeight);
     ShowDifferences();
@@ -351,7 +351,7 @@ class CheckPointC : public KnownPointScreenC {
     const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
   }
-  bool m_isBacksight, m_hasPole = false, m_hasOtherPrism = false;
+  bool m_isBacksight, m_hasOtherPrism = false;
   TPI::MeasConfigC m_pole;  // what the survey measures
   FormerPoleC m_former;
   TPI::InstrumentSetupC m_station;
@@ -365,9 +365,9 @@ class CheckPointC : public KnownPointScreenC {
   OBS::ObserverC m_reflectorChosen{[this](int event, int) {
     if (event != GUI::CE_SelectionChanged) return;
     const int chosen = m_page->GetCtrlAs<LineT>(LINE_REFLECTOR)->GetComboBoxInputCtrl()->GetSelectedId();
-    m_hasOtherPrism = m_hasPole && chosen != m_pole.GetReflector().GetId();
-    if (m_hasPole && !m_hasOtherPrism) TakePole(m_pole);  // with its height
-    m_measured = {};                                      // with the constant of another prism
+    m_hasOtherPrism = chosen != m_pole.GetReflector().GetId();
+    if (!m_hasOtherPrism) TakePole(m_pole);  // with its height
+    m_measured = {};                         // with the constant of another prism
     ShowDifferences();
   }};
   OBS::ObserverC m_onStation{this, &CheckPointC::OnStation}, m_reflectorTyped{this, &CheckPointC::OnReflectorTyped};
