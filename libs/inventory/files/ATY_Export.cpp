@@ -25,15 +25,17 @@ bool ReadPlace(const ODM::DbTechnicalPointRefC& listed, const SettingsS& setting
   // Only typed anew can a measured point be corrected, also without a height. A mark that was there before is merely
   // checked.
   const auto typed = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);
-  const bool isMoved =
-      typed.IsValid() && typed->GetTime() > item->GetTime() && typed->GetPosition().GetNumOfDimensions() > 1;
-  const auto point = isMoved ? typed : item;
-  SDI::PositionC grid;
-  if (!GTK::GtkModelC::TransformToLocalGrid(point, grid)) return false;
-  SDI::PositionC withHeight = grid;
-  if (grid.GetNumOfDimensions() == 2 && !GTK::GtkModelC::TransformToLocalGrid(item, withHeight)) return false;
-  StringC north = LengthText(grid.GetOrd1()), east = LengthText(grid.GetOrd2());
-  if (settings.coordinates == SettingsS::Geodetic) {
+  const auto count = [](const auto& one) { return one.IsValid() ? one->GetPosition().GetNumOfDimensions() : 0; };
+  const bool isMoved = count(typed) > 1 && typed->GetTime() > item->GetTime();
+  auto point = isMoved ? typed : item;
+  if (count(point) < 2) point = count(listed) > 1 ? listed : count(typed) > 1 ? typed : item;  // levelled on a mark
+  SDI::PositionC grid, withHeight;
+  if (!GTK::GtkModelC::TransformToLocalGrid(point, grid) ||
+      !GTK::GtkModelC::TransformToLocalGrid(isMoved && count(typed) > 2 ? typed : item, withHeight))
+    return false;
+  const bool hasPlan = grid.GetNumOfDimensions() > 1;
+  StringC north = hasPlan ? LengthText(grid.GetOrd1()) : L"", east = hasPlan ? LengthText(grid.GetOrd2()) : L"";
+  if (settings.coordinates == SettingsS::Geodetic && hasPlan) {
     try {
       SDI::PositionC geodetic = point->GetPosition();
       CVT::ConverterC().ToWgs84Geodetic(geodetic);

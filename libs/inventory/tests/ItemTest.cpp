@@ -254,6 +254,14 @@ point M1
   position class=35 time=60003 app=Resection north=5500000 east=400010.004 height=312.5
   position class=35 time=60004 app=Sets north=5500000 east=400010.005 height=312.5
   code Cover
+point M2
+  position class=15 time=60000 north=5500000 east=400020 height=312.5
+  position class=35 subclass=5 time=60001 height=312.511
+  code Cover
+point M3
+  position class=15 time=60000 height=312.5
+  position class=35 subclass=5 time=60001 height=312.511
+  code Cover
 )");
   script.Invoke([&] { ODM::FillJob(*job, text); });
   script.Invoke([&] {  // since then the code has got one more attribute, before the others by name
@@ -307,7 +315,12 @@ point M1
   model->settings.filter = {false, L"cover", {}};
   EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}),
             "C1,400000.000,5500000.000,312.519,Cover\r\n"
-            "M1,400010.002,5500000.000,312.500,Cover\r\n")
+            "M1,400010.002,5500000.000,312.500,Cover\r\n"
+            "M2,400020.000,5500000.000,312.511,Cover\r\n"
+            "M3,,,312.511,Cover\r\n")
       << "both faces and their mean are one height, the sights to a mark one item: the survey's, which has the notes";
+  const std::string geodetic =
+      getFile("geo2.csv", {"type \"File\" \"geo2\"", "choose \"Coordinates\" \"Latitude, longitude\""});
+  EXPECT_NE(geodetic.find("M2,13.615108318,49.64426017"), std::string::npos) << geodetic;
 }
 }
