@@ -98,8 +98,7 @@ class DeskLinkModelC : public GUI::ModelC {
   bool IsReflectorChosen = false;                      // by Tabuloplan
   StringC PictureFolder;                               // where the next pictures go
   StringC ShownPoint;
-  std::set<std::wstring> OwnPoints;  // that the user has measured here without Tabuloplan
-  bool IsPointWanted = false;        // the next one that the user taps in the map
+  bool IsPointWanted = false;  // the next one that the user taps in the map
 
   // ---- What the total station does, for its state line
 

@@ -52,8 +52,21 @@ struct LinkImageHandlerC : ABL::LinkImageHandlerI {
   }
 };
 
-// Of a point in DeskLinkModelC::OwnPoints.
-std::wstring GetKey(const StringC& id) { return (DbHelperC::GetJobName() + L"/" + id).str(); }
+// Of the job: the ids that the user has measured without Tabuloplan, a line each.
+constexpr const char* OWN_POINTS = "DeskLinkOwnPoints";
+std::set<std::wstring> ReadOwnPoints(const ODM::DbDatabaseC& job) {
+  std::wistringstream lines(job.GetProperty(OWN_POINTS).str());
+  std::set<std::wstring> ids;
+  for (std::wstring id; std::getline(lines, id);) ids.insert(id);
+  return ids;
+}
+void KeepOwner(ODM::DbDatabaseC& job, const StringC& id, bool isOwn) {
+  std::set<std::wstring> ids = ReadOwnPoints(job);
+  if (isOwn ? !ids.insert(id.str()).second : ids.erase(id.str()) == 0) return;
+  StringC lines;
+  for (const std::wstring& one : ids) lines += StringC(one) + L"\n";
+  job.SetProperty(OWN_POINTS, lines.ToUtf8().c_str());
+}
 
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
@@ -159,8 +172,9 @@ void TpsSurveyCtrlC::StoreSight() {
   bool isStored = false;
   ABL::EditBeneath(TBU_APP_ID, [&] {  // it may replace a point
     if (IsDistanceMeasured()) kept = KeepOwnPoint(id);
+    m_isForTabuloplan = true;
     isStored = Store();
-    if (isStored) m_link.OwnPoints.erase(GetKey(id));
+    m_isForTabuloplan = false;
   });
   if (!kept.IsEmpty()) GUI::ShowInfo(Text(I_TBU_OWN_POINT, id, kept));
   if (!isStored) return RestoreHostWindow(m_link);
@@ -174,7 +188,7 @@ StringC TpsSurveyCtrlC::KeepOwnPoint(const StringC& id) {
   constexpr int room = 4, most = 999;
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
   const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
-  if (own.IsNull() || !m_link.OwnPoints.contains(GetKey(id))) return {};
+  if (own.IsNull() || !ReadOwnPoints(*job).contains(id.str())) return {};
   for (int number = 1; number <= most; ++number) {
     const StringC free = id.Left(ABL::PointIdModelC::MAX_ID - room) + StringC::Formatted(L"-%d", number);
     if (job->FindPoint(free).IsValid()) continue;
@@ -206,7 +220,7 @@ bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, 
   ABL::LinesAreasManagerC::MoveCorners(former, point);
   for (const auto& one : former)
     ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), one.GetUniqueId(), false);
-  m_link.OwnPoints.insert(GetKey(point->GetPointId()));
+  KeepOwner(*point->GetDatabase(), point->GetPointId(), !m_isForTabuloplan);
   return true;
 }
 

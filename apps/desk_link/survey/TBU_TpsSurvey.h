@@ -54,6 +54,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   StringC KeepOwnPoint(const StringC& id);  // its new id, or empty
 
   DeskLinkModelC& m_link;
+  bool m_isForTabuloplan = false;  // the point that is being stored
   std::deque<int> m_requests;
   int m_current = 0;  // that is being done; 0: none
   int m_command = 0;  // of the host, that does it

@@ -185,6 +185,11 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
   StoreMeasurement("7");
   s.F(1);
   EXPECT_NEAR(Get(L"8").GetOrd2(), 1030, 0.002);
+  s.AnswerAlways(8002, 8);
+  s.Quit();
+  Open();  // the next day
+  pc.Connect(LinkT::Tps);
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "POWERSTATE="), "");
   for (const double y : {1050, 1040}) {  // the second one replaces Tabuloplan's own
     s.Do("sim prism P " + std::to_string(y) + " 2040 51.6");
     sim("aim P");
