@@ -210,7 +210,8 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   site.script.Back();
   EXPECT_EQ(answer(former), "360 Prism300") << "a tripod with the same prism was checked";
   open(CMD_FUNC_CHECK_PT_ID);
-  for (const char* line : {"choose \"Reflector\" \"Mini Prism\"", "back"}) site.script.Do(line);
+  for (const char* line : {"choose \"Reflector\" \"Mini Prism\"", "f1", "see \"ΔDistance\" \"0.000 m\"", "back"})
+    site.script.Do(line);
   site.script.Do("expect info \"Reflector: 360 Prism, 0.300 m\"");
   site.script.Finish();
 }
