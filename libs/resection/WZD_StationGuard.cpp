@@ -76,7 +76,7 @@ void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   OnDeactivated();  // the survey's are in force again
   const ABL::FormerPoleC former;
   TPI::MeasConfigC pole;
-  if (!pole.Get() || pole.GetReflectorName() != first.GetReflectorName()) return;
+  if (!pole.Get() || !pole.SetReflector(first.GetReflectorName()) || pole.GetReflector().IsNone()) return;
   pole.SetReflectorHeight(first.GetReflectorHeight());
   if (pole.Activate()) former.AskFor();
 }
