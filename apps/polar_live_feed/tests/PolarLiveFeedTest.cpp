@@ -270,8 +270,7 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   EXPECT_EQ(peer.Ask("%R8Q,6,9:1"), "%R8P,0,9:31");
   s.Do("sim tps on");
   EXPECT_EQ(peer.Ask("%R8Q,8,10:12a"), "%R8P,0,10:54");
-  peer.Send("%R8Q,8,11:1234567890123\r\n");
-  s.WaitFor([] { return false; }, 0.1);
+  EXPECT_EQ(peer.Ask("%R8Q,8,11:1234567890123\r\n%R8Q,5,12:"), "%R8P,0,12:3107");  // the first one is under way by then
   s.Advance(0.2);
   long long received = 0, answered = 0;
   ASSERT_EQ(std::sscanf(peer.Read().c_str(), "%%R8P,0,11:0,1234567890123,%lld,%lld", &received, &answered), 2);
@@ -307,7 +306,7 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   EXPECT_EQ(storeOne(), "11....+00000002 81..16+10300000 \r\n");  // by the device
   s.F(4);
   s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
-  s.WaitFor([] { return false; }, 0.1);
+  ASSERT_TRUE(s.WaitFor([this] { return s.Dump().find("= Connected") != std::string::npos; }, 5)) << s.Dump();
   EXPECT_EQ(storeOne(), "11....+00000003 81..16+10300000 \r\n");  // by the stream
   close(line);
   close(peer);
