@@ -118,15 +118,17 @@ class Peer {
   }
   // All that has been said meanwhile. Of a measured prism the name, the status and the place.
   std::string ReadAll(bool acknowledges = false) {
+    const std::string end = "R,1,99:2,0";
     std::string all;
+    if (!acknowledges) Send("Q,2,99:");  // its answer comes behind all that
     // The next message waits until the port's thread has read the acknowledgement.
-    for (std::string line = Read(acknowledges ? 3 : 0.3); !line.empty(); line = Read(acknowledges ? 2 : 0.3)) {
+    for (std::string line = Read(); !line.empty() && line != end; line = Read(acknowledges ? 2 : 3)) {
       const std::string id = line.substr(2, line.find(':') - 2);
       if (acknowledges) Send("R,1," + id.substr(id.find(',') + 1) + ":" + id.substr(0, id.find(',')) + ",0");
       if (line.starts_with("R,12")) {
-        size_t end = line.find(':');
-        for (int field = 0; field < 5; ++field) end = line.find(',', end + 1);
-        line.resize(end);
+        size_t length = line.find(':');
+        for (int field = 0; field < 5; ++field) length = line.find(',', length + 1);
+        line.resize(length);
       }
       all += line + "\n";
     }
@@ -231,7 +233,7 @@ TEST(Remote, NoiseChangesNothing) {
       {"Q,10,1:", "R,1,1:10,6"}};
   for (const auto& [line, answer] : cases) {
     peer.Send(line);
-    EXPECT_EQ(peer.Read(0.3), answer) << line;
+    EXPECT_EQ(peer.Read(*answer ? 3 : 0.3), answer) << line;
   }
   EXPECT_EQ(peer.Ask("S,10,1" + set + "OrrinRoundPrism"), "R,1,1:10,0");
   for (const char* easting : {"y", "1e300"})
@@ -276,7 +278,8 @@ TEST(Remote, WhatWasNotAcknowledgedComesAgain) {
   run.Do({"back", "answer 8001 4", "back", "back"});
   std::filesystem::remove_all(config);
   std::filesystem::rename(kept, config);
-  peer.ReadAll();
+  while (!peer.Read(0.3).empty()) {
+  }
   run.Do({"start 15030", "advance 12", "expect message 8005", "advance 12"});
   std::string again = readPlaces();  // the line may be open later than the clock of the test says
   for (int i = 0; i < 10 && again.empty(); ++i) {
