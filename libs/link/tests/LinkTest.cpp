@@ -33,7 +33,10 @@ struct LinkTest : testing::Test {
   OBS::ObserverC observer{[this](int event, int) { events.push_back(event); }};
   LinkTest() { observer.Attach(adapter.GetChannel().GetSubject()); }
   bool Wait(std::function<bool()> until, double seconds = 5) { return s.WaitFor(std::move(until), seconds); }
-  bool Listen() { return adapter.Connect({.transport = TransportT::TcpServer, .port = port}); }
+  // A busy machine takes its time to close the port that was open before.
+  bool Listen() {
+    return Wait([this] { return adapter.Connect({.transport = TransportT::TcpServer, .port = port}); }, 8);
+  }
 };
 }
 
