@@ -639,6 +639,18 @@ TEST_F(ImportTest, PointsOfAPlanHaveNoHeights) {
   }
 }
 
+TEST_F(ImportTest, ASurveyTellsThatTheRoadBesideItIsLeftOut) {
+  for (const auto& [road, isTold] : {std::pair("<Alignment name='Drive'/>", true), {"", false}}) {
+    std::ofstream(host.Root() / "site.xml")
+        << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><CgPoints><CgPoint name='A'>1 2 3"
+           "</CgPoint></CgPoints><Alignments>"
+        << road << "</Alignments></LandXML>";
+    SurveyS survey;
+    ASSERT_TRUE(ReadSurvey(host.Root() / "site.xml", survey));
+    EXPECT_EQ(survey.warnings.size(), size_t(isTold));
+  }
+}
+
 TEST_F(ImportTest, NamesOfOneStartStayApart) {
   std::string drawing = "0\nSECTION\n2\nENTITIES\n";
   for (const std::string layer :

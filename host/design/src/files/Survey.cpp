@@ -33,6 +33,8 @@ class SurveyFileC : LandXmlFileC {
     for (const StringC& name : m_twins)
       if (twins.size() < longest) twins += (twins.empty() ? ": " : ", ") + name.ToUtf8();
     tell(int(m_twins.size()), (" names stand for several points, of which the last one counts" + twins).c_str());
+    if (m_hasDesign && !(m_survey.points.empty() && m_survey.lines.empty()))
+      m_survey.warnings.emplace_back("Roads and surfaces are left out. \"Import design\" takes them");
   }
 
  private:
@@ -48,7 +50,9 @@ class SurveyFileC : LandXmlFileC {
       const std::string tag = e->GetTag();
       if (tag == LINE || tag == AREA)
         AddFeature(e);
-      else if (tag != "Alignments" && tag != "Surfaces" && tag != "Survey" && tag != JOB_PART)
+      else if (tag == "Alignments" || tag == "Surfaces")
+        ForEach(e, [this](const ElementT&) { m_hasDesign = true; });
+      else if (tag != "Survey" && tag != JOB_PART)
         ReadSurvey(e);
     });
   }
@@ -187,7 +191,7 @@ class SurveyFileC : LandXmlFileC {
   std::map<std::string, int> m_numbers;
   std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
-  bool m_isJob = false;
+  bool m_isJob = false, m_hasDesign = false;
   int m_nameless = 0, m_longNames = 0;
   std::set<StringC> m_twins;  // of points at several places
 };
