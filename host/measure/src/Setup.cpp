@@ -115,7 +115,8 @@ enum DoubtT {
   POINT_MOVED,  // until the station's point lies there again
   NOT_TRUSTED   // until somebody accepts the station
 };
-constexpr unsigned AK_DoubtedStation = 2309;  // its time; negative when just its point was moved
+constexpr unsigned AK_DoubtedStation = 2309;   // its time; negative when just its point was moved
+constexpr unsigned AK_AcceptedStation = 2310;  // when somebody said that the instrument still stands there
 DoubtT GetDoubt(const SDI::TPSSetupDataC& station) {
   CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
   double time = 0;
@@ -255,9 +256,23 @@ StringC SetupHelperC::DescribeStation() {
 void SetupHelperC::AcceptStation() {
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
+  CPI::ConfigSetArchiveC archive(0, AK_AcceptedStation);
+  archive.SetVersionNumber(1);
+  archive.Write(BSS::ClockC::Instance().Now());
+  QTN_ASSERT(archive.Store());
   if (GetDoubt(now) == NOT_TRUSTED) SetDoubt(now, NO_DOUBT);
   CurrentRecordsC::Update();
   if (!IsStationOfJob()) SetDoubt(now, NO_DOUBT);
+}
+
+bool SetupHelperC::IsStationOfFormerDay() {
+  constexpr double day = 0.5;  // as long as people work
+  TPI::InstrumentSetupC now;
+  if (!now.Get() || !(now.GetTime() > 0)) return false;
+  CPI::ConfigSetArchiveC archive(0, AK_AcceptedStation);
+  double accepted = 0;
+  if (!archive.Open() || !archive.Read(accepted)) accepted = 0;
+  return BSS::ClockC::Instance().Now() - std::max(now.GetTime(), accepted) > day;
 }
 
 void SetupHelperC::DoubtStation() {

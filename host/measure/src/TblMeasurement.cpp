@@ -449,7 +449,8 @@ class MeasStartControllerC : public GUI::ControllerC {
     // An app that has this instrument alone takes it back from a survey that was opened above its first pages.
     if (TPI::Sensor()->IsConnected() && ABL::LockActiveMeasSysC::IsLocked())
       StateC::Instance()->GoBackTo(StateC::MS_Tps);
-    if (m_reminder && TPI::Sensor()->IsConnected() && !TPI::InstrumentC::Instance().IsLevel())
+    if (m_reminder && TPI::Sensor()->IsConnected() &&
+        (!TPI::InstrumentC::Instance().IsLevel() || STP::SetupHelperC::IsStationOfFormerDay()))
       STP::SetupHelperC::DoubtStation();
     if (!MeasurementC::CheckSensor(true)) {
       if (m_handover.model) StateC::Instance()->SetMeasSys(StateC::MS_Gps);  // they go on while it is not level

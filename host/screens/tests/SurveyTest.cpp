@@ -257,7 +257,9 @@ TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
         "choose \"Distance mode\" \"Tracking\"", "f2", "advance 2", "sim tilt 5 0", "advance 2", "sim tilt 0 0",
         "advance 2", "f1", "answer 0 3", "see \"Point id\" \"5\"", "f1", "see \"Point id\" \"6\"", "quit",
         // Before the survey is opened.
-        "sim tilt 5 0", "start 10000", "answer 0 2", "sim tilt 0 0", "start 10000", "answer 0 3", "quit"})
+        "sim tilt 5 0", "start 10000", "answer 0 2", "sim tilt 0 0", "start 10000", "answer 0 3", "quit",
+        // The next morning.
+        "advance 50000", "start 10000", "answer 0 3", "quit", "start 10000", "see \"Point id\" \"6\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }

@@ -22,6 +22,7 @@ class SetupHelperC {
   static StringC DescribeStation();                    // with the distance to its point, should that lie elsewhere
   static void AcceptStation();                         // somebody has; the job gets the station with its point
   static void DoubtStation();                          // the tripod was carried on without a new station
+  static bool IsStationOfFormerDay();                  // nobody has set or accepted it since
   // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
   // The same for a mean that was computed anew; `former` is where it lay.
