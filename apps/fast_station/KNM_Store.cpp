@@ -149,7 +149,7 @@ bool IsBacksightSeen(const FastSetupModelC& model, OffS& off) {
     return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
   }
   TPI::SensorC::ConvertToFace(1, hz, v);
-  return ABL::IsBacksightAimedAt(model.m_strStationId, model.m_strOrientationId, azimuth, hz);
+  return ABL::IsBacksightAimedAt(model.m_strStationId, model.m_strOrientationId, azimuth, distance, hz, sight);
 }
 
 bool StoreSetup(FastSetupModelC& model) {

@@ -99,6 +99,11 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Do("type \"Backsight\" \"A\"");
   site.script.Do("type \"Instrument height\" \"1.06\"");  // mistyped
   site.sim("aim A");
+  site.script.F(2);
+  site.sim("aim B");  // the battery was changed, say
+  site.script.F(3);
+  site.script.Answer(0, GUI::MessageDialogC::MBR_No);
+  site.sim("aim A");
   site.script.F(1);
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.540 m.\"");
   site.Command(CMD_SETUP_KNOWN_POINT);

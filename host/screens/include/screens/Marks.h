@@ -13,8 +13,10 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
 bool IsBacksightSeen(const StringC& id, double distance, double measured);
 
 // The same where only the direction `seen` was taken, as the instrument has it until then. The same setup is
-// often repeated just for a wrong instrument height or coordinate, while the telescope points elsewhere.
-bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen);
+// often repeated just for a wrong instrument height or coordinate, while the telescope points elsewhere. It may also
+// have been turned since `sight`, which measured the distance to the backsight.
+bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double distance, double seen,
+                        const SDI::TPSMeasDataC& sight);
 
 // How far the backsight was measured from its coordinates: a mistyped instrument height shows there.
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh);

@@ -115,26 +115,36 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
   return isWritten ? taken->id : id;
 }
 
+namespace {
+// False also without a distance.
+bool IsAsFar(double distance, double measured) {
+  constexpr double tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+  return std::abs(measured - distance) <= tolerance + scale * distance;
+}
+}
+
 bool IsBacksightSeen(const StringC& id, double distance, double measured) {
-  constexpr double nearest = 0.1, tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+  constexpr double nearest = 0.1;
   if (distance < nearest) {
     GUI::ShowHostMessage(MESSAGE_BacksightOnStation);
     return false;
   }
-  const double difference = std::abs(measured - distance);
-  return !(difference > tolerance + scale * distance) ||
-         GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(difference)) == GUI::MessageDialogC::MBR_Yes;
+  return std::isnan(measured) || IsAsFar(distance, measured) ||
+         GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(std::abs(measured - distance))) ==
+             GUI::MessageDialogC::MBR_Yes;
 }
 
-bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double seen) {
+bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double distance, double seen,
+                        const SDI::TPSMeasDataC& sight) {
   constexpr double tolerance = 0.5 * ZETA::PI / 200, sameDay = 0.5;  // days; the next morning the circle is another one
-  const double turn = std::abs(std::remainder(seen - azimuth, 2 * ZETA::PI));
-  const auto point = SetupHelperC::GetStationPoint();  // none: it was set up in the job of another site
+  const auto point = SetupHelperC::GetStationPoint();                // none: it was set up in the job of another site
   TPI::InstrumentSetupC now;
   const bool isSetAgain = now.Get() && point.IsValid() && point->GetPointId() == station &&
                           now.GetBacksightId() == id && BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
-  return !isSetAgain || !(turn > tolerance) ||
-         GUI::Ask(0, Text(TXT_AskTurned, id, GUI::Value2String(turn, LineT::IC_Angle, true)));
+  if (!isSetAgain && !(sight.IsHorizontalDistValid() && IsAsFar(distance, sight.GetHorizontalDist()))) return true;
+  const double turn = std::abs(std::remainder(seen - (isSetAgain ? azimuth : sight.GetAzimuth()), 2 * ZETA::PI));
+  return !(turn > tolerance) || GUI::Ask(0, Text(isSetAgain ? TXT_AskTurned : TXT_AskTurnedAway, id,
+                                                 GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
 
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh) {
@@ -388,7 +398,10 @@ class KnownStationC : public KnownPointScreenC {
     MeasurementC::UpdateDisplay(state);
     if (state == TBL::SS_Ready) SetFunctionKey(GUI::FK3, HostText(HOST_Set), this);
   }
-  void OnF3Pressed() override { ExecuteStore(); }  // the direction alone, to a spire
+  void OnF3Pressed() override {  // the direction alone, to a spire
+    m_sight = GetSurveyModel()->GetMeasData();
+    ExecuteStore();
+  }
   bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && m_pole.AskFor(); }
 
  protected:
@@ -425,8 +438,8 @@ class KnownStationC : public KnownPointScreenC {
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
       if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
       if (std::isnan(GetMeasuredDistance()) &&
-          !IsBacksightAimedAt(m_station->GetPointId(), m_backsight->GetPointId(), azimuth,
-                              GetSurveyModel()->GetMeasData().GetAzimuth()))
+          !IsBacksightAimedAt(m_station->GetPointId(), m_backsight->GetPointId(), azimuth, plan,
+                              GetSurveyModel()->GetMeasData().GetAzimuth(), m_sight))
         return false;
     }
     TBL::STP::StationSetupC setup;
@@ -496,7 +509,8 @@ class KnownStationC : public KnownPointScreenC {
     m_azimuth->SetHidden(byBacksight);
   }
   DataManagementPointCtrlC *m_station = nullptr, *m_backsight = nullptr;
-  StringC m_proposed;  // backsight that the user has not chosen
+  StringC m_proposed;         // backsight that the user has not chosen
+  SDI::TPSMeasDataC m_sight;  // of the key Distance
   LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
   const FormerPoleC m_pole;
   OBS::ObserverC m_methodChosen{this, &KnownStationC::OnMethodChosen};
