@@ -529,6 +529,7 @@ bool StationSetupC::Apply() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC setup;
   if (!job) return refuse(HOST_ChooseJobFirst);
+  if (GUI::LockSetupCmdExecuteC::IsLocked()) return fail(MESSAGE_CloseOtherApps);  // one rests on its station
   if (!setup.Get()) return fail(MESSAGE_NoDistanceMeter);
   if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(MESSAGE_AnglesNotMeasured);
   SDI::PositionC station;

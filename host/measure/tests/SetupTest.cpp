@@ -3,6 +3,7 @@
 #include "Instrument.h"
 #include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -30,6 +31,10 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     setup.SetBacksightId(L"P2");
     s.Invoke([&] { EXPECT_FALSE(setup.Apply()) << "no station point"; });
     setup.SetStation(station);
+    s.Invoke([&] {
+      const GUI::LockSetupCmdExecuteC lock;
+      EXPECT_FALSE(setup.Apply()) << "an app beneath rests on its station";
+    });
     s.Invoke([&] { EXPECT_TRUE(setup.Apply()); });
 
     TPI::InstrumentSetupC now;
