@@ -105,13 +105,12 @@ bool PointListIteratorC::Reload() {
   try {
     const GUI::BusyC busy;
     ODM::DbDatabaseC& job = *GetDatabase();
-    const auto selectNamed = [&job](unsigned classes) {
-      IdsT named;
-      for (const uint32_t id : SelectPoints(job, classes, nullptr))
-        named.insert(job.Get<ODM::DbTechnicalPointC>(id)->GetAbstractPoint().GetUniqueId());
-      return named;
-    };
-    const IdsT averaged = selectNamed(PositionT::CCF_Averaged), known = selectNamed(PositionT::CCF_Control);
+    IdsT averaged, known;
+    ODM::ForEachPointRow(job, [&](const ODM::PointRowS& row) {
+      if (row.status & ODM::DbTechnicalPointC::TS_Deleted) return;
+      if (row.coordinateClass == PositionT::CC_Averaged) averaged.insert(row.pointId);
+      if (row.coordinateClass == PositionT::CC_Control) known.insert(row.pointId);
+    });
     IdsT placed;
     // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item, nor
     // has it the time and the notes of one that was surveyed, here most of all: setups in sets look like a survey.
