@@ -197,18 +197,26 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   run.s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
   run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
           R"(tick "Mail at once when a tolerance is exceeded")", R"(choose "Send" "After each cycle")", "f1"});
-  run.Do({"f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
-  run.sim("move P1 1020.02 2040 55");
-  run.s.Do("advance 3600");
-  run.sim("move P1 1020 2040 55");
-  run.s.Do("advance 3600");
   const fs::path mails = run.s.Host().Root() / "Local/Outbox";
   const auto count = [&](const char* what) {
     int found = 0;
-    for (const auto& mail : fs::directory_iterator(mails)) found += Read(mail.path()).find(what) != std::string::npos;
+    std::error_code isNew;
+    for (const auto& mail : fs::directory_iterator(mails, isNew))
+      found += Read(mail.path()).find(what) != std::string::npos;
     return found;
   };
-  EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == 3; }, REAL_SECONDS)) << count("_R1.html");
+  // Before the clock goes on: sending has a limit.
+  const auto waitFor = [&](int reports) {
+    EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == reports; }, REAL_SECONDS)) << count("_R1.html");
+  };
+  run.Do({"f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
+  waitFor(1);
+  run.sim("move P1 1020.02 2040 55");
+  run.s.Do("advance 3600");
+  waitFor(2);
+  run.sim("move P1 1020 2040 55");
+  run.s.Do("advance 3600");
+  waitFor(3);
   EXPECT_EQ(count("_W.html"), 1);
 
   // A stylesheet that fails is a failure, and the next report brings that cycle too.
@@ -224,7 +232,7 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
                                   [](const Activity& a) { return a.Event == SERVICE_Mail && a.Code == UR_Failed; }));
   fs::rename(kept, sheet);
   run.s.Do("advance 3600");
-  EXPECT_TRUE(run.s.WaitFor([&] { return count("_R1.html") == 4; }, REAL_SECONDS));
+  waitFor(4);
   EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, run.ReadCycles().back().Application.GetUniqueId());
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
 }
@@ -326,17 +334,18 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
   // The instrument keeps its station.
   run.Do({"command 600", R"(row "ST1")", "f3", R"(type "Point id" "Pillar")", "f1", "back"});
   run.sim("move P1 1020.02 2040 55");
-  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
-  run.sim("move P1 1020.05 2040 55");
-  run.s.Do("advance 3600");
-  const auto getLast = [&](const StringC& folder) {
+  const auto getLast = [&](const StringC& folder, size_t count) {
     std::vector<StringC> files;
     EXPECT_TRUE(
-        run.s.WaitFor([&] { return (files = IO::Directory::GetFiles(folder, L"*")).size() == 2; }, REAL_SECONDS));
+        run.s.WaitFor([&] { return (files = IO::Directory::GetFiles(folder, L"*")).size() == count; }, REAL_SECONDS));
     return files.empty() ? std::string() : Read(std::ranges::max(files).ToPath());
   };
-  const std::string places = getLast(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToVigil")),
-                    report = getLast(StringC::FromPath(drive / "Dam"));
+  run.Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1", "advance 5"});
+  getLast(StringC::FromPath(drive / "Dam"), 1);  // before the clock goes on: sending has a limit
+  run.sim("move P1 1020.05 2040 55");
+  run.s.Do("advance 3600");
+  const std::string places = getLast(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToVigil"), 2),
+                    report = getLast(StringC::FromPath(drive / "Dam"), 2);
   EXPECT_NE(places.find("1020.0500"), std::string::npos) << places;
   EXPECT_NE(places.find("ST1             ,      1000.0000,      2000.0000,     50.0000,"), std::string::npos) << places;
   EXPECT_NE(report.find("<td>0.0300</td>"), std::string::npos) << report;
