@@ -204,7 +204,7 @@ TEST(Cutsheet, MeansFollowARenamedPosition) {
 
 TEST(Cutsheet, ExportsWhatASpreadsheetReadsBack) {
   GUI::ScriptC script;
-  const std::filesystem::path path = std::filesystem::temp_directory_path() / "knm_cutsheet.csv";
+  const std::filesystem::path path = script.Host().Root() / "cutsheet.csv";
   const StringC target = StringC::FromUtf8(path.string());
   StakedPointS point;
   point.id = L"P;1";
