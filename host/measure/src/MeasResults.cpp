@@ -315,6 +315,13 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   RSC::Announce(6, "POINT_STORED", Text(HOST_PointStored, m_lastId));
+  const auto tellLast = [](const StringC& text) {  // so that it can be read
+    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
+  };
+  const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(m_source.p);
+  double quality = 0;
+  if (rover && !rover->IsFixed() && rover->GetPosition().GetQuality().GetCQ(3, quality))
+    tellLast(Text(T_StoredNotFixed, m_lastId, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true)));
   const int late = m_last.measurement.IsValid() ? TPI::InstrumentC::Instance().TakeLate() : 0;
   if (late == 0) return true;
   StringC what;
@@ -326,8 +333,7 @@ bool MeasResultsC::ShowPointStoreMessage() {
     const auto codes = QVB::ReadCodes(m_last.point);
     what += (what.IsEmpty() ? L"" : L", ") + Text(T_ItsCode, codes.empty() ? Text(HOST_None) : codes.back().name);
   }
-  const StringC text = Text(T_StoredWith, m_lastId, what);
-  BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });  // the last word, so that it can be read
+  tellLast(Text(T_StoredWith, m_lastId, what));
   return true;
 }
 

@@ -275,6 +275,7 @@ TEST_F(GnssTest, WithoutAFixNothingIsStored) {
   s.F(1);
   s.F(1);
   EXPECT_EQ(job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured)->GetPosition().GetCoordinateSourcePos(), 50);
+  s.Do("expect info \"Point 1 stored. No fixed solution: 3D quality 0.656 m\"");
   rover->GetKeyHandler()->SwitchOff();
   s.Advance(1);
   EXPECT_EQ(rover->GetSurveyModel()->GetEpoch().GetSolutionType(), 2) << "no corrections, no phase solution";
