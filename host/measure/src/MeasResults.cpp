@@ -318,9 +318,10 @@ bool MeasResultsC::ShowPointStoreMessage() {
   const auto tellLast = [](const StringC& text) {  // so that it can be read
     BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
   };
-  const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(m_source.p);
+  SDI::GPSMeasDataC epoch;
   double quality = 0;
-  if (rover && !rover->IsFixed() && rover->GetPosition().GetQuality().GetCQ(3, quality))
+  if (m_last.point.IsValid() && m_last.point->GetGpsMeasData(epoch) && !GBL::IsFixed(epoch) &&
+      m_last.point->GetPosition().GetQuality().GetCQ(3, quality))
     tellLast(Text(T_StoredNotFixed, m_lastId, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true)));
   const int late = m_last.measurement.IsValid() ? TPI::InstrumentC::Instance().TakeLate() : 0;
   if (late == 0) return true;

@@ -4,6 +4,11 @@
 #include "records/Gnss.h"
 
 namespace GBL {
+// Fixed phase solutions alone are good to the centimetre.
+inline bool IsFixed(const SDI::GPSMeasDataC& epoch) {
+  return epoch.GetSolutionType() == 4 || epoch.GetSolutionType() == 11;
+}
+
 // The one simulated GNSS receiver: an epoch each second while somebody uses it.
 class ReceiverC {
  public:

@@ -279,7 +279,7 @@ void SurveyModelC::SetAntennaHeight(float reading) {
 }
 const SDI::GPSMeasDataC& SurveyModelC::GetEpoch() const { return m_epoch; }
 void SurveyModelC::SetEpoch(const SDI::GPSMeasDataC& epoch) { m_epoch = epoch; }
-bool SurveyModelC::IsFixed() const { return m_epoch.GetSolutionType() == 4 || m_epoch.GetSolutionType() == 11; }
+bool SurveyModelC::IsFixed() const { return GBL::IsFixed(m_epoch); }
 
 SurveyModelC::EventC SurveyModelC::GetEvent(int channel) const {
   const auto it = m_events.find(channel);
