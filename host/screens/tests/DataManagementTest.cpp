@@ -213,6 +213,8 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   std::istringstream text(
       "point A1\n  position class=35 north=2010 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point G1\n  position class=35 north=2020 east=1012 height=50\n"
+      "setup G1 method=1 height=1.6\n"
+      "point W1\n  position class=35 north=2030 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5 setup=G1\n"
       "point B1\n  position class=35 north=2010 east=1015 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point C1\n  position class=35 north=2010 east=1018 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point D1\n  position class=35 north=2010 east=1021 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
@@ -257,6 +259,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       EXPECT_NEAR(find(id)->GetPosition().GetOrd3(), 51.5 - std::stod(height), 1e-6) << id;
     }
   EXPECT_TRUE(find("A1")->GetPointResults().IsEmpty()) << "the deviation of the former height";
+  EXPECT_EQ(std::ranges::count(script.Infos(), StringC(L"Points measured from G1 stay where they are: 1.")), 4);
   double antenna = 0;
   EXPECT_TRUE(find("G1")->GetGpsMeasData(epoch) && epoch.GetAntennaHeight(antenna));
   EXPECT_NEAR(antenna, 1.3, 1e-6);

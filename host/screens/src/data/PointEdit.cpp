@@ -10,6 +10,7 @@
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
 #include "job/KeptPoint.h"
+#include "job/Measurement.h"
 #include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
@@ -18,6 +19,30 @@ namespace {
 using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
 constexpr int WITH_MEASUREMENTS = 2;
+
+// What a station on the point has measured lies as if nothing had been corrected.
+void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected) {
+  constexpr int orientation = 1;
+  constexpr double same = 0.001;
+  const auto best = corrected->GetDatabase()->FindTechnicalPoint(corrected->GetPointId(), SDI::PositionC::CCF_All);
+  SDI::PositionC place = (best.IsValid() ? best : corrected)->GetPosition();
+  if (!CVT::TryToLocalGrid(place, place)) return;
+  std::set<uint32_t> stations, seen;
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*corrected->GetDatabase()).Select()) {
+    const auto station = setup->GetStationPoint();
+    if (station.IsValid() && station->GetAbstractPoint() == corrected->GetAbstractPoint() &&
+        !(TBL::STP::SetupHelperC::GetDistance(setup->GetSetupData().GetStationPosition(), place) < same))
+      stations.insert(setup.GetUniqueId());
+  }
+  if (stations.empty()) return;
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*corrected->GetDatabase()).Select()) {
+    const auto point = sight->GetResultTechPoint();
+    if (point.IsValid() && sight->GetMeasKind() != orientation &&
+        stations.contains(sight->GetInstrumentSetup().GetUniqueId()))
+      seen.insert(point->GetAbstractPoint().GetUniqueId());
+  }
+  if (!seen.empty()) GUI::ShowInfo(Text(TXT_SeenFromStay, corrected->GetPointId(), int(seen.size())));
+}
 }
 
 void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
@@ -105,7 +130,10 @@ class MeasurementsPageC : public GUI::TableDialogC {
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));
     if (isWritten) m_model->SetModified(true);
-    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) m_coordinates.ShowPosition(mean->GetPosition());
+    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) {
+      m_coordinates.ShowPosition(mean->GetPosition());
+      TellWhatStays(mean);
+    }
     Fill();
   }
 
@@ -187,6 +215,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return;
   }
   const bool isMoved = isEntered && m_page->IsMoved();
+  const SDI::PositionC former = point->GetPosition();
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
     if (isMoved) {
@@ -197,6 +226,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
+  if (!(point->GetPosition() == former)) TellWhatStays(point);
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }
