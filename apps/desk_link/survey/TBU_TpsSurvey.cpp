@@ -188,16 +188,21 @@ StringC TpsSurveyCtrlC::KeepOwnPoint(const StringC& id) {
   constexpr int room = 4, most = 999;
   ODM::DbDatabaseC* const job = ABL::GetMeasJob();
   const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
-  if (own.IsNull() || !ReadOwnPoints(*job).contains(id.str())) return {};
+  if (own.IsNull()) return {};
+  const auto record = own->GetApplication();  // another survey's are the user's, too
+  const bool isOfLink = record.IsValid() && int(record->GetApplType()) == TBU_APP_ID;
+  if (isOfLink && !ReadOwnPoints(*job).contains(id.str())) return {};
   for (int number = 1; number <= most; ++number) {
     const StringC free = id.Left(ABL::PointIdModelC::MAX_ID - room) + StringC::Formatted(L"-%d", number);
     if (job->FindPoint(free).IsValid()) continue;
     const bool isKept = ABL::WriteToJob(job, [&] {
-      const auto named = own->GetAbstractPoint();
-      if (named->GetTechnicalPoints().Count() == 1)
-        named->SetPointId(free);  // its code stays with it
-      else
-        own->SetAbstractPoint(ODM::GetOrCreatePoint(*job, free));
+      if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control).IsNull()) {
+        own->GetAbstractPoint()->SetPointId(free);  // its code stays with it
+        return true;
+      }
+      const auto named = ODM::GetOrCreatePoint(*job, free);
+      for (const auto& position : own->GetAbstractPoint()->GetTechnicalPoints().Select())
+        if (position->GetCoordinateClass() >= SDI::PositionC::CC_Averaged) position->SetAbstractPoint(named);
       return true;
     });
     return isKept ? free : StringC();

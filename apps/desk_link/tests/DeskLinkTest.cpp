@@ -213,6 +213,14 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
   EXPECT_TRUE(pc.Wait([&] { return std::abs(getMeasured(L"9") - 1030) < 0.002; })) << getMeasured(L"9");
   EXPECT_NEAR(Get(L"9-1").GetOrd2(), 1040, 0.002);
   EXPECT_NEAR(Get(L"9", SDI::PositionC::CCF_Control).GetOrd2(), 1030, 1e-6);
+
+  // In another survey, twice.
+  for (const char* line : {"start 10000", "type \"Point id\" \"T\"", "f1", "type \"Point id\" \"T\"", "f1",
+                           "answer 65 1", "quit", "sim prism P 1040 2040 51.6", "sim aim P"})
+    s.Do(line);
+  StoreMeasurement("T");
+  EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"T").GetOrd2() - 1040) < 0.002; })) << Get(L"T").GetOrd2();
+  EXPECT_NEAR(Get(L"T-1").GetOrd2(), 1030, 0.002);
   Leave();
 }
 
