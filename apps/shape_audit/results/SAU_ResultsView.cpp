@@ -61,8 +61,10 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
 }
 
 bool ResultsViewC::HasComparedPoints() const {
-  const VectorPointCloud* const cloud = m_model.GetComparedCloud();
-  return cloud && cloud->IsCalculated() && cloud->GetPointCount() > 1;
+  size_t count = 0;
+  for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()})
+    if (cloud && cloud->IsCalculated()) count += cloud->GetPointCount();
+  return count > 1;
 }
 
 void ResultsViewC::AddPages(ABL::SurveyModelC* survey) {

@@ -112,6 +112,22 @@ TEST(Pictures, OfTheResultsShowTheComparedPoints) {
   EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Orbital).metresPerPixel, 0.02);
 }
 
+// The same with two points that are measured for it.
+TEST(Pictures, OfTheResultsShowTheMeasuredPoints) {
+  GUI::ScriptC s;
+  s.Do("site site");
+  for (const char* line : {"point F", "  position class=15 north=2100 east=900 height=50"})
+    s.Do(std::string("file Local/Data/b.txt ") + line);
+  s.Do("fill Local/Data/b.txt");
+  StartWithPoint(s, "north=2050 east=1000 height=50");
+  for (const char* line :
+       {"tick \"Plane, cylinder or cone\"", "f1", "tick \"Horizontal plane\"", "f1", "choose \"Point\" \"A\"", "f1",
+        "tick \"Measure points now\"", "f1", "f1", "f1", "sim prism P 1010 2010 50.002", "sim aim P", "f1",
+        "sim move P 1012 2010 50.004", "sim aim P", "f1", "f4", "expect title \"Results\""})
+    s.Do(line);
+  EXPECT_LT(GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel, 0.02);
+}
+
 TEST(Pictures, OfTheMapGoIntoTheReport) {
   GUI::ScriptC s;
   const auto data = s.Host().Root() / "Local/Data";
