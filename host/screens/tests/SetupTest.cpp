@@ -218,6 +218,17 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   for (const char* line : {"choose \"Reflector\" \"Mini Prism\"", "f1", "see \"ΔDistance\" \"0.000 m\"", "back"})
     site.script.Do(line);
   site.script.Do("expect info \"Reflector: 360 Prism, 0.300 m\"");
+  for (const std::string mark : {"Foil", "Mini Prism"}) {  // on a wall: there is nothing to ask
+    site.Command(CMD_RESECTION);
+    for (const std::string& line :
+         {"choose \"Reflector\" \"" + mark + '"', std::string("type \"Reflector height\" \"0\"")})
+      site.script.Do(line);
+    site.script.Back();
+    TPI::MeasConfigC pole;
+    site.script.Invoke([&] { pole.Get(); });
+    EXPECT_EQ(pole.GetReflectorName().ToUtf8(), "360 Prism") << mark;
+    EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 0.3F) << mark;
+  }
   site.script.Finish();
 }
 

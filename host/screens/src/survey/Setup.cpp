@@ -159,12 +159,24 @@ void TakePole(const TPI::MeasConfigC& pole) {
   now.TakeOverReflectorHeights(pole);
   now.Activate();
 }
+
+// A foil, or a prism at height 0: it is fixed to a wall, and nobody carries it to the next points. Those who work
+// without heights have 0 on their pole, too.
+bool IsFixed(const TPI::MeasConfigC& mark, const TPI::MeasConfigC& pole) {
+  constexpr int foil = 7;
+  if (mark.GetReflector().GetType() == foil) return pole.GetReflector().GetType() != foil;
+  return !mark.GetReflector().IsNone() && mark.GetReflectorHeight() == 0 && pole.GetReflectorHeight() > 0;
+}
 }
 
 // The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
 bool FormerPoleC::AskFor() const {
   TPI::MeasConfigC now;
   now.Get();  // as above
+  if (IsFixed(now, m_former)) {
+    TakePole(m_former);
+    return true;
+  }
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
