@@ -146,7 +146,9 @@ bool IsBacksightSeen(const FastSetupModelC& model, OffS& off) {
     const double reduced = former.Get() ? double(former.GetInstrumentHeight()) : GMP::NaN();
     off = {sight.GetHorizontalDist() - distance,
            sight.GetHeightDiff() + double(model.m_fInstrumentHgt.value_or(0)) - reduced - rise};
-    return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist());
+    return ABL::IsBacksightSeen(model.m_strOrientationId, distance, sight.GetHorizontalDist()) &&
+           ABL::AreHeightsRight(model.m_strOrientationId, off.height, double(model.m_fInstrumentHgt.value_or(0)),
+                                double(sight.GetReflectorHeight()));
   }
   TPI::SensorC::ConvertToFace(1, hz, v);
   return ABL::IsBacksightAimedAt(model.m_strStationId, model.m_strOrientationId, azimuth, distance, hz, sight);

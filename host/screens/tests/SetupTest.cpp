@@ -105,6 +105,9 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Answer(0, GUI::MessageDialogC::MBR_No);
   site.sim("aim A");
   site.script.F(1);
+  EXPECT_EQ(GUI::Screen().message->text.ToUtf8(),
+            "In height A is off by 0.540 m. Is the instrument 1.060 m high, and its reflector 1.500 m?");
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. A is off by 0.000 m, in height by -0.540 m.\"");
   site.Command(CMD_SETUP_KNOWN_POINT);
   for (const char* line :

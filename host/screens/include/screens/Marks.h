@@ -18,6 +18,9 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured);
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double distance, double seen,
                         const SDI::TPSMeasDataC& sight);
 
+// The same for its height: one of the two that were typed may be wrong. `tooHigh` is NaN where it has none.
+bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, double reflector);
+
 // How far the backsight was measured from its coordinates: a mistyped instrument height shows there.
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh);
 

@@ -147,6 +147,14 @@ bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimut
                                                  GUI::Value2String(turn, LineT::IC_Angle, true)));
 }
 
+bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, double reflector) {
+  constexpr double tolerance = 0.05;
+  const bool isPlanOnly = instrument == 0 && reflector == 0;
+  return isPlanOnly || !(std::abs(tooHigh) > tolerance) ||
+         GUI::Ask(
+             0, Text(TXT_AskHeights, id, ShowLength(std::abs(tooHigh)), ShowLength(instrument), ShowLength(reflector)));
+}
+
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh) {
   GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
 }
@@ -442,7 +450,7 @@ class KnownStationC : public KnownPointScreenC {
     SDI::PositionC station, backsight;
     double plan = std::numeric_limits<double>::quiet_NaN();
     if (!FindMark(*m_page, *m_station, station)) return false;
-    double azimuth = m_azimuth->GetValueInputCtrl()->GetValue();
+    double azimuth = m_azimuth->GetValueInputCtrl()->GetValue(), tooHigh = plan;
     const int method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
     if (method == SetupDataT::SM_KnownBacksight) {
       if (!FindMark(*m_page, *m_backsight, backsight)) return false;
@@ -453,6 +461,10 @@ class KnownStationC : public KnownPointScreenC {
           !IsBacksightAimedAt(m_station->GetPointId(), m_backsight->GetPointId(), azimuth, plan,
                               GetSurveyModel()->GetMeasData().GetAzimuth(), m_sight))
         return false;
+      tooHigh = GetMeasuredHeight(station) - GMP::ToPoint(backsight).GetZ();
+      if (!AreHeightsRight(m_backsight->GetPointId(), tooHigh, m_height->GetValueInputCtrl()->GetValue(),
+                           double(GetSurveyModel()->GetMeasData().GetReflectorHeight())))
+        return false;
     }
     TBL::STP::StationSetupC setup;
     setup.SetMethod(method);
@@ -462,7 +474,6 @@ class KnownStationC : public KnownPointScreenC {
     setup.SetMeasurement(GetSurveyModel()->GetMeasData());
     setup.SetAzimuth(azimuth);
     const double off = GetMeasuredDistance() - plan;
-    const double tooHigh = GetMeasuredHeight(station) - GMP::ToPoint(backsight).GetZ();
     if (!setup.Apply()) {
       TBL::STP::StationSetupC::ShowLastError();
       return false;
