@@ -66,18 +66,13 @@ void SetupSettingsC::OnDeactivated() {
 
 void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   if (targets.Count() == 0) return;
-  const SDI::TPSMeasDataC first = targets.Get(0)->GetMeasurement();
-  for (size_t i = 1; i < targets.Count(); ++i) {
-    const SDI::TPSMeasDataC& other = targets.Get(i)->GetMeasurement();
-    if (other.GetReflectorName() != first.GetReflectorName() ||
-        other.GetReflectorHeight() != first.GetReflectorHeight())
-      return;
-  }
+  // Where the pole was raised for one, it has the height of the last.
+  const SDI::TPSMeasDataC last = targets.Get(targets.Count() - 1)->GetMeasurement();
   OnDeactivated();  // the survey's are in force again
   const ABL::FormerPoleC former;
   TPI::MeasConfigC pole;
-  if (!pole.Get() || !pole.SetReflector(first.GetReflectorName()) || pole.GetReflector().IsNone()) return;
-  pole.SetReflectorHeight(first.GetReflectorHeight());
+  if (!pole.Get() || !pole.SetReflector(last.GetReflectorName()) || pole.GetReflector().IsNone()) return;
+  pole.SetReflectorHeight(last.GetReflectorHeight());
   if (pole.Activate()) former.AskFor();
 }
 
