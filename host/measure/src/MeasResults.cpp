@@ -312,17 +312,26 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   return true;
 }
 
-bool MeasResultsC::ShowPointStoreMessage() {
-  if (!m_stored) return false;
-  RSC::Announce(6, "POINT_STORED", Text(HOST_PointStored, m_lastId));
-  const auto tellLast = [](const StringC& text) {  // so that it can be read
-    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
-  };
+namespace {
+void TellLast(const StringC& text) {  // so that it can be read
+  BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
+}
+// Empty: it is good to the centimetre, or from the total station.
+StringC DescribeFix(const ODM::DbTechnicalPointRefC& point) {
   SDI::GPSMeasDataC epoch;
   double quality = 0;
-  if (m_last.point.IsValid() && m_last.point->GetGpsMeasData(epoch) && !GBL::IsFixed(epoch) &&
-      m_last.point->GetPosition().GetQuality().GetCQ(3, quality))
-    tellLast(Text(T_StoredNotFixed, m_lastId, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true)));
+  if (!point.IsValid() || !point->GetGpsMeasData(epoch) || GBL::IsFixed(epoch) ||
+      !point->GetPosition().GetQuality().GetCQ(3, quality))
+    return {};
+  return L" " + Text(T_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
+}
+}
+
+bool MeasResultsC::ShowPointStoreMessage() {
+  if (!m_stored) return false;
+  const StringC stored = Text(HOST_PointStored, m_lastId), fix = DescribeFix(m_last.point);
+  RSC::Announce(6, "POINT_STORED", stored);
+  if (!fix.IsEmpty()) TellLast(stored + fix);
   const int late = m_last.measurement.IsValid() ? TPI::InstrumentC::Instance().TakeLate() : 0;
   if (late == 0) return true;
   StringC what;
@@ -334,14 +343,16 @@ bool MeasResultsC::ShowPointStoreMessage() {
     const auto codes = QVB::ReadCodes(m_last.point);
     what += (what.IsEmpty() ? L"" : L", ") + Text(T_ItsCode, codes.empty() ? Text(HOST_None) : codes.back().name);
   }
-  tellLast(Text(T_StoredWith, m_lastId, what));
+  TellLast(Text(T_StoredWith, m_lastId, what));
   return true;
 }
 
 void MeasResultsC::TellResult(const StringC& caption, double metres) const {
   if (!m_stored || std::isnan(metres)) return;
   const StringC value = GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true);
-  GUI::ShowInfo(Text(HOST_PointStored, m_lastId) + L" " + caption + L": " + value);
+  const StringC text = Text(HOST_PointStored, m_lastId) + L" " + caption + L": " + value;
+  const StringC fix = DescribeFix(m_last.point);
+  fix.IsEmpty() ? GUI::ShowInfo(text) : TellLast(text + L"." + fix);
 }
 
 void MeasResultsC::Finish() {
