@@ -496,6 +496,7 @@ ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
 }
 
 bool MeasurementC::EngineC::IsStationWanted() {
+  if (STP::SetupHelperC::IsStationOfFormerDay()) DoubtStation();  // the page stayed open overnight
   const bool asks = m_asksForStation && IsTop() && !IsUnattended() && TPI::Sensor()->IsConnected();
   const GUI::ControllerC* screen = asks ? GetController() : nullptr;
   if (!screen || !screen->IsActive()) return true;

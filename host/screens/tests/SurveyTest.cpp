@@ -259,7 +259,10 @@ TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
         // Before the survey is opened.
         "sim tilt 5 0", "start 10000", "answer 0 2", "sim tilt 0 0", "start 10000", "answer 0 3", "quit",
         // The next morning.
-        "advance 50000", "start 10000", "answer 0 3", "quit", "start 10000", "see \"Point id\" \"6\"", "quit"})
+        "advance 50000", "start 10000", "answer 0 3", "quit", "start 10000", "see \"Point id\" \"6\"",
+        // And the one after, in a survey that stayed open.
+        "choose \"Distance mode\" \"Standard\"", "advance 50000", "f1", "answer 0 3", "advance 2",
+        "see \"Point id\" \"7\"", "f1", "advance 2", "see \"Point id\" \"8\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }
