@@ -119,7 +119,7 @@
     </xsl:call-template>
     <xsl:call-template name="metres">
       <xsl:with-param name="v" select="$h"/>
-      <xsl:with-param name="exceeded" select="$space or (not($flat) and $h * $h &gt; $inHeight * $inHeight)"/>
+      <xsl:with-param name="exceeded" select="$space or $h * $h &gt; $inHeight * $inHeight"/>
     </xsl:call-template>
     <xsl:call-template name="metres">
       <xsl:with-param name="v" select="$along"/>

@@ -13,12 +13,13 @@
 namespace {
 namespace fs = std::filesystem;
 
-// P1 slides eastwards: 4, 10 and 22 mm in cycles an hour apart.
+// P1 slides eastwards: 4, 10 and 22 mm in cycles an hour apart. In the last one it has also sunk by 6 mm.
 struct SlideC : RunC {
   SlideC() {
     auto& set = *model.GetMonitoringSet();
     set.TolRefTime = Time::FT_Hour + 1;
     set.Tolerances.Set(ToleranceCollection::TK_2D, 0.0085f);
+    set.Tolerances.Set(ToleranceCollection::TK_Height, 0.005f);
     set.Segments.Creation = SegmentDefinition::SC_AllPairs;
     EXPECT_TRUE(model.Save());
     s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
@@ -26,7 +27,7 @@ struct SlideC : RunC {
     Do({"start 15030", "f1", "f1", R"(radio "At an interval")", "f1", "f1"});
     sim("move P1 1020.010 2040 55");
     s.Do("advance 3600");
-    sim("move P1 1020.022 2040 55");
+    sim("move P1 1020.022 2040 54.994");
     Do({"advance 3600", "back", "answer 8001 4", "back", "back", "back"});
   }
   std::shared_ptr<ResultsModel> Calculate(ResultsModel::ReferencePoint reference, double start = 0) {
@@ -67,7 +68,7 @@ TEST(WatchResults, MovementsAgainstEachReference) {
   }
   // P1 - P3 lie nearly along the movement, 40 m apart and 2 m in height.
   const SegmentResults& length = all->GetSegmentResults()[1];
-  EXPECT_NEAR(length.GetMaxLengthError(), std::hypot(40.022, 2) - std::hypot(40, 2), 1e-5);
+  EXPECT_NEAR(length.GetMaxLengthError(), std::hypot(40.022, 2.006) - std::hypot(40, 2), 1e-5);
 }
 
 // The two lengths to P1 have changed. The third one, drawn after them, may lie on theirs.
@@ -121,11 +122,12 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
   const size_t first = whole.find("<M ");  // before it there is only the job point to compare with
   EXPECT_LT(whole.find(" refPtId=", first), whole.find('>', first));
 
-  // The last movement, 12 mm within an hour, stands out on the page.
+  // The last movement, 12 mm within an hour, stands out on the page, and so does its height.
   const StringC page = StringC::FromPath(slide.GetFile("report.html"));
   const fs::path sheets = slide.s.Host().Root() / "Local/Styles";
   ASSERT_EQ(IO::TransformXml(path, StringC::FromPath(sheets / "WatchPostReport[EN].xsl"), page), L"");
-  EXPECT_NE(Read(page.ToPath()).find(R"(<td class="exceeded">0.0120</td>)"), std::string::npos);
+  for (const char* cell : {R"(<td class="exceeded">0.0120</td>)", R"(<td class="exceeded">-0.0060</td>)"})
+    EXPECT_NE(Read(page.ToPath()).find(cell), std::string::npos) << cell;
 }
 
 TEST(WatchResults, MeansBecomePoints) {
