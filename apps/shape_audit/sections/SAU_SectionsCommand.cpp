@@ -168,18 +168,22 @@ bool SectionsCommand::IsBridge(const Surface& compared, const Point& place) cons
   const auto getDeviation = [this, rules = m_model.GetRules()](const Point& point) {
     return QTN::ComputeDeviation(*m_model.GetReference(), point, rules)[ProjectionData::S_Distance];
   };
+  std::array<double, 3> deviations;
   double sum = 0, weights = 0;
   for (size_t i = 0; i < 3; ++i) {
     const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
-    sum += weight * getDeviation(corners[i]), weights += weight;
+    deviations[i] = getDeviation(corners[i]);
+    sum += weight * deviations[i], weights += weight;
   }
-  return std::abs(getDeviation(place) - sum / weights) > tolerance;
+  const auto [low, high] = std::ranges::minmax(deviations);  // a corner may lie beyond the end of a pipe
+  const double own = getDeviation(place);
+  return std::abs(own - sum / weights) > tolerance && (own < low || own > high);
 }
 
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  constexpr size_t few = 3000;  // measured one by one: straight between them is all that they tell
+  constexpr size_t few = 3000;  // measured one by one: the line leads straight on between them, without points there
   const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
   const bool isScan = isRound && compared.GetPointCount() > few;
   const auto rules = m_model.GetRules();
@@ -192,14 +196,16 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     };
     for (size_t i = 0; i < chain.size(); ++i) {
       const ProjectionData data = section.Project(chain[i], rules);
-      if (Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance]) ||
-          (isScan && IsBridge(compared, chain[i]))) {
+      const bool isOutside =
+          Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance]);
+      const bool isBridge = !isOutside && isRound && IsBridge(compared, chain[i]);
+      if (isOutside || (isScan && isBridge)) {
         endLine();
         continue;
       }
       line.push_back(chain[i]);
       const bool isFirstAgain = i > 0 && i + 1 == chain.size() && Length(chain[i] - chain[0]) == 0;
-      if (isFirstAgain) continue;
+      if (isFirstAgain || isBridge) continue;
       section.cloud.AddPoint(chain[i]);
       projections.push_back(data);
     }

@@ -108,14 +108,11 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     sections->SetItemVal(MI_SecInterval, 5.0);
     ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
     ASSERT_EQ(sections->Sections.size(), 5u);
-    const double chord = radius * (std::cos(std::numbers::pi / around) - 1);  // half way between two points
     for (const auto& section : sections->Sections) {
       EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
       EXPECT_GE(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
-      for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance)) {
-        EXPECT_LT(deviation, 1e-6) << section->chainage;
-        EXPECT_GT(deviation, chord - 1e-3) << section->chainage;
-      }
+      for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance))
+        EXPECT_NEAR(deviation, 0, 0.01) << section->chainage;  // half way between two points the lines lie 3 cm inside
     }
   });
 }
