@@ -48,6 +48,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
     size_t section, point;
   };
   void SetUpMap();
+  void OnMapShown(int, int view);
   void TakeSettings();
   void Renew();  // sections that are old
   void DrawAll();
@@ -68,5 +69,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   std::shared_ptr<Surface> m_drawn;  // what the sections there are made of
   int m_planItem = -1, m_sectionItem = -1;
   OBS::ObserverC m_taps{this, &SectionsAnalyserController::OnTapped};
+  std::set<int> m_fittedViews;
+  OBS::ObserverC m_mapShown{this, &SectionsAnalyserController::OnMapShown};
 };
 }

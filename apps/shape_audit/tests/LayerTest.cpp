@@ -145,7 +145,9 @@ TEST_F(Road, ResultsOfALongRoadShowWhatWasMeasured) {
   CompareJobPoints(s);
   const auto scale = [&] { return GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel; };
   EXPECT_LT(scale(), 0.5);
-  for (const char* line : {"shf6", "menu 5", "type \"End chainage\" \"1200\"", "f1", "expect key f3 \"Next\""})
+  for (const char* line :
+       {"file far.txt point F", "file far.txt   position class=15 north=3000 east=900 height=50", "fill far.txt",
+        "shf6", "menu 5", "type \"End chainage\" \"1200\"", "f1", "expect key f3 \"Next\""})
     s.Do(line);
   EXPECT_LT(scale(), 0.5);
 }
