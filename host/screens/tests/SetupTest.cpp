@@ -232,6 +232,10 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
     EXPECT_EQ(pole.GetReflectorName().ToUtf8(), "360 Prism") << mark;
     EXPECT_FLOAT_EQ(pole.GetReflectorHeight(), 0.3F) << mark;
   }
+  site.Command(CMD_RESECTION);  // the pole's own prism may go on at that height
+  site.script.Do("type \"Reflector height\" \"0\"");
+  site.script.Back();
+  site.script.Answer(0, GUI::FK6);
   site.script.Finish();
 }
 

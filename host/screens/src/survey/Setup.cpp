@@ -168,12 +168,13 @@ void TakePole(const TPI::MeasConfigC& pole) {
   now.Activate();
 }
 
-// A foil, or a prism at height 0: it is fixed to a wall, and nobody carries it to the next points. Those who work
-// without heights have 0 on their pole, too.
+// A foil, or a prism of its own at height 0: it is fixed to a wall, and nobody carries it to the next points. Those who
+// work without heights have 0 on their pole, too.
 bool IsFixed(const TPI::MeasConfigC& mark, const TPI::MeasConfigC& pole) {
   constexpr int foil = 7;
   if (mark.GetReflector().GetType() == foil) return pole.GetReflector().GetType() != foil;
-  return !mark.GetReflector().IsNone() && mark.GetReflectorHeight() == 0 && pole.GetReflectorHeight() > 0;
+  return !mark.GetReflector().IsNone() && mark.GetReflectorName() != pole.GetReflectorName() &&
+         mark.GetReflectorHeight() == 0 && pole.GetReflectorHeight() > 0;
 }
 }
 
