@@ -155,35 +155,35 @@ void SectionsCommand::Renew() {
   m_sections.Sections = former;
 }
 
-// Across a part that no scan has met, triangles lead straight on inside the round wall: there a place deviates
-// otherwise than the corners around it.
-bool SectionsCommand::IsBridge(const Surface& compared, const Point& place) const {
-  constexpr double tolerance = 0.01, tooShort = 0.1;
+// Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it.
+double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place) const {
+  constexpr double tooShort = 0.1;
   ProjectionData nearest;
   std::array<Point, 3> corners;
   compared.Project(nearest, place);
   if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners)) ||
       std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
-    return false;
-  const auto getDeviation = [this, rules = m_model.GetRules()](const Point& point) {
-    return QTN::ComputeDeviation(*m_model.GetReference(), point, rules)[ProjectionData::S_Distance];
+    return 0;
+  const auto getDeviation = [&, rules = m_model.GetRules()](const Point& point) {
+    if (!GetSolid(m_model))
+      return QTN::ComputeDeviation(*m_model.GetReference(), point, rules)[ProjectionData::S_Distance];
+    const double beside = Dot(point - section.origin, section.normal);  // it may lie beyond the end of the pipe
+    return section.Project(point - beside * section.normal, rules)[ProjectionData::S_Distance];
   };
-  std::array<double, 3> deviations;
   double sum = 0, weights = 0;
   for (size_t i = 0; i < 3; ++i) {
     const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
-    deviations[i] = getDeviation(corners[i]);
-    sum += weight * deviations[i], weights += weight;
+    sum += weight * getDeviation(corners[i]), weights += weight;
   }
-  const auto [low, high] = std::ranges::minmax(deviations);  // a corner may lie beyond the end of a pipe
-  const double own = getDeviation(place);
-  return std::abs(own - sum / weights) > tolerance && (own < low || own > high);
+  const double sag = sum / weights - getDeviation(place);
+  return std::isnan(sag) ? 0 : sag;
 }
 
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  constexpr size_t few = 3000;  // measured one by one: the line leads straight on between them, without points there
+  constexpr size_t few = 3000;  // measured one by one: between them the wall goes on as round as it is designed
+  constexpr double tolerance = 0.01, deepest = 0.3;
   const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
   const bool isScan = isRound && compared.GetPointCount() > few;
   const auto rules = m_model.GetRules();
@@ -195,11 +195,15 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
       line.clear();
     };
     for (size_t i = 0; i < chain.size(); ++i) {
-      const ProjectionData data = section.Project(chain[i], rules);
-      const bool isOutside =
-          Length(chain[i] - section.origin) > reach || !rules.IsWithin(data[ProjectionData::S_Distance]);
-      const bool isBridge = !isOutside && isRound && IsBridge(compared, chain[i]);
-      if (isOutside || (isScan && isBridge)) {
+      ProjectionData data = section.Project(chain[i], rules);
+      const bool isFar = Length(chain[i] - section.origin) > reach;
+      const double sag = isRound && !isFar && data.IsValid() ? GetSag(section, compared, chain[i]) : 0;
+      const bool isBridge = std::abs(sag) > (isScan ? tolerance : deepest);
+      if (!isScan && !isBridge && sag != 0) {
+        chain[i] = chain[i] + sag * data.Normal;
+        data = section.Project(chain[i], rules);
+      }
+      if (isFar || (isScan && isBridge) || !rules.IsWithin(data[ProjectionData::S_Distance])) {
         endLine();
         continue;
       }

@@ -18,7 +18,7 @@ class SectionsCommand : public UTL::CommandI {
   // Where a point of a cloud lies around the axis of a pipe or tunnel. Null: there is none.
   std::function<Point(const VectorPointCloud&, size_t)> GetPlaceAround() const;
   double GetReach() const;  // how far from the axis a section goes
-  bool IsBridge(const Surface& compared, const Point& place) const;
+  double GetSag(const Section&, const Mesh& compared, const Point& place) const;
   void Fill(Section&, const Surface& compared, double reach) const;
   const AppModel& m_model;
   SectionsModel& m_sections;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <random>
 
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
@@ -112,7 +113,64 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
       EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
       EXPECT_GE(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
       for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance))
-        EXPECT_NEAR(deviation, 0, 0.01) << section->chainage;  // half way between two points the lines lie 3 cm inside
+        EXPECT_NEAR(deviation, 0, 0.01) << section->chainage;
+    }
+  });
+}
+
+// A rough tunnel, measured by hand: ten points around it every 5 m, up to 2 cm beside their chainage, and each ring
+// half a step turned.
+TEST(Sections, DeviationsBetweenRingsLieBetweenTheirs) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("rings");
+  s.Invoke([] {
+    constexpr double radius = 3, step = std::numbers::pi / 10;
+    constexpr int count = 20;  // directions; each ring has every other one
+    const Ptr<AppModel> model(new AppModel);
+    const auto pipe = std::make_shared<Cylinder>();
+    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5000, 2030, 100}, L"B");
+    pipe->SetLength(0, radius);
+    ASSERT_TRUE(pipe->Compute());
+    model->SetReference(pipe, L"", RS_Cylinder);
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 10.0);
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
+    double measured[4][count];
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int ring = 0; ring < 4; ++ring) {
+      for (int i = ring % 2; i < count; i += 2) {
+        const double deviation = measured[ring][i] = rough(random), out = radius + deviation;
+        cloud->AddPoint(
+            {5000 + out * std::cos(i * step), 2005 + 5 * ring + beside(random), 100 + out * std::sin(i * step)});
+      }
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
+    sections->SetItemVal(MI_SecStartDist, 7.5);
+    sections->SetItemVal(MI_SecEndDist, 17.5);
+    sections->SetItemVal(MI_SecInterval, 5.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 3u);
+    for (const auto& made : sections->Sections) {
+      const Section& section = *made;
+      const int half = int(std::lround((section.chainage - 5) / 2.5)), ring = half / 2;
+      const bool isBetween = half % 2 == 1;
+      std::set<int> met;
+      EXPECT_EQ(section.lines.size(), 1u) << section.chainage;
+      EXPECT_EQ(section.cloud.GetPointCount(), isBetween ? 20u : 10u) << section.chainage;
+      for (uint32_t k = 0; k < section.cloud.GetPointCount(); ++k) {
+        const Point& p = section.cloud.GetPoints()[k];
+        const double direction = std::atan2(p.z - 100, p.x - 5000) / step + count;
+        const int i = int(isBetween ? std::floor(direction) : std::round(direction)) % count, next = (i + 1) % count;
+        const int own = i % 2 == ring % 2 ? i : next, other = own == i ? next : i;
+        met.insert(i);
+        EXPECT_NEAR(section.cloud.GetScalars(ProjectionData::S_Distance)[k],
+                    isBetween ? (measured[ring][own] + measured[ring + 1][other]) / 2 : measured[ring][i], 0.003)
+            << section.chainage << ' ' << i;
+      }
+      EXPECT_EQ(met.size(), section.cloud.GetPointCount()) << section.chainage;
     }
   });
 }
