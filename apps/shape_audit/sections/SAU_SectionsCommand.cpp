@@ -21,6 +21,31 @@ const RoundSolid* GetSolid(const AppModel& model) {
   if (const auto* object = dynamic_cast<const IfcObject*>(reference)) reference = &object->GetShape();
   return dynamic_cast<const RoundSolid*>(reference);
 }
+
+// Points that were measured in a ring lie a little before and behind the section there. They count as in it: at the
+// first and last ring it would miss some of them. Null: there is no ring.
+std::shared_ptr<const Mesh> MoveRing(const Mesh& mesh, const Point& origin, const Point& normal) {
+  constexpr double beside = 0.05, apart = 0.2;
+  std::vector<Point> corners;
+  std::array<Point, 3> triangle;
+  size_t inRing = 0, near = 0;
+  for (uint32_t i = 0; i < mesh.GetTriangleCount(); ++i) {
+    mesh.GetSurface()->GetTriangle(i, triangle);
+    size_t moved = 0;
+    for (Point& corner : triangle) {
+      const double height = Dot(corner - origin, normal);
+      near += std::abs(height) < apart;
+      if (std::abs(height) < beside) corner = corner - height * normal, ++moved;
+    }
+    inRing += moved;
+    if (moved < 3) corners.insert(corners.end(), triangle.begin(), triangle.end());
+  }
+  if (2 * inRing <= near) return nullptr;
+  std::vector<uint32_t> numbers(corners.size());
+  std::iota(numbers.begin(), numbers.end(), 0);
+  const auto surface = std::make_shared<Mesh::HostSurfaceT>();
+  return QTN::isSuccess(surface->SetTriangles(corners, numbers)) ? std::make_shared<Mesh>(surface) : nullptr;
+}
 }
 
 SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
@@ -188,7 +213,9 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   const bool isScan = isRound && compared.GetPointCount() > few;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
-  for (auto& chain : compared.Cut(section.origin, section.normal)) {
+  const auto ring = isRound && !isScan ? MoveRing(compared, section.origin, section.normal) : nullptr;
+  const Mesh& mesh = ring ? *ring : compared;
+  for (auto& chain : mesh.Cut(section.origin, section.normal)) {
     std::vector<Point> line;
     const auto endLine = [&] {
       if (line.size() > 1) section.lines.push_back(std::move(line));
@@ -197,7 +224,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      const double sag = isRound && !isFar && data.IsValid() ? GetSag(section, compared, chain[i]) : 0;
+      const double sag = isRound && !isFar && data.IsValid() ? GetSag(section, mesh, chain[i]) : 0;
       const bool isBridge = std::abs(sag) > (isScan ? tolerance : deepest);
       if (!isScan && !isBridge && sag != 0) {
         chain[i] = chain[i] + sag * data.Normal;

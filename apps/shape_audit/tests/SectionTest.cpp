@@ -120,7 +120,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
 
 // A rough tunnel, measured by hand: ten points around it every 5 m, up to 2 cm beside their chainage, and each ring
 // half a step turned.
-TEST(Sections, DeviationsBetweenRingsLieBetweenTheirs) {
+TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("rings");
   s.Invoke([] {
@@ -148,11 +148,11 @@ TEST(Sections, DeviationsBetweenRingsLieBetweenTheirs) {
     ASSERT_TRUE(CalculationCommand(*model).Execute());
     const Ptr<SectionsModel> sections(new SectionsModel);
     pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecStartDist, 7.5);
-    sections->SetItemVal(MI_SecEndDist, 17.5);
-    sections->SetItemVal(MI_SecInterval, 5.0);
+    sections->SetItemVal(MI_SecStartDist, 5.0);
+    sections->SetItemVal(MI_SecEndDist, 20.0);
+    sections->SetItemVal(MI_SecInterval, 2.5);
     ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
-    ASSERT_EQ(sections->Sections.size(), 3u);
+    ASSERT_EQ(sections->Sections.size(), 7u);
     for (const auto& made : sections->Sections) {
       const Section& section = *made;
       const int half = int(std::lround((section.chainage - 5) / 2.5)), ring = half / 2;
