@@ -22,6 +22,20 @@ const RoundSolid* GetSolid(const AppModel& model) {
   return dynamic_cast<const RoundSolid*>(reference);
 }
 
+constexpr size_t FEW = 3000;  // points that were measured one by one
+
+// The only ring is no surface; with a copy of it a little farther on it is.
+void CopyRing(std::vector<Point>& points, std::vector<Point>& places, const Point& ahead) {
+  constexpr double thickness = 0.1, farther = 0.25;
+  const size_t count = points.size();
+  const auto [first, last] = std::ranges::minmax(places, {}, &Point::x);
+  if (last.x - first.x > thickness || count < 3 || count > FEW) return;
+  for (size_t i = 0; i < count; ++i) {
+    points.push_back(points[i] + farther * ahead);
+    places.push_back(places[i] + Point{farther, 0, 0});
+  }
+}
+
 // Points that were measured in a ring lie a little before and behind the section there. They count as in it: at the
 // first and last ring it would miss some of them. Null: there is no ring.
 std::shared_ptr<const Mesh> MoveRing(const Mesh& mesh, const Point& origin, const Point& normal) {
@@ -108,6 +122,10 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
       points.push_back(cloud->GetPoints()[i]);
       if (getPlace) places.push_back(getPlace(*cloud, i));
     }
+  }
+  if (!places.empty()) {
+    const double along = GetSolid(m_model) ? m_sections.GetRange()->from : places[0].x - m_sections.GetLimits()->first;
+    if (const auto place = m_sections.GetPlace(along, false)) CopyRing(points, places, place->normal);
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
   if (getPlace) surface->SetPlacesAround(std::move(places));
@@ -207,10 +225,9 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  constexpr size_t few = 3000;  // measured one by one: between them the wall goes on as round as it is designed
-  constexpr double tolerance = 0.01, deepest = 0.3;
+  constexpr double tolerance = 0.01, deepest = 0.3;  // between few points the wall goes on as round as it is designed
   const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
-  const bool isScan = isRound && compared.GetPointCount() > few;
+  const bool isScan = isRound && compared.GetPointCount() > FEW;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
   const auto ring = isRound && !isScan ? MoveRing(compared, section.origin, section.normal) : nullptr;

@@ -123,7 +123,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
 TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("rings");
-  s.Invoke([] {
+  const auto measure = [](int rings) {
     constexpr double radius = 3, step = std::numbers::pi / 10;
     constexpr int count = 20;  // directions; each ring has every other one
     const Ptr<AppModel> model(new AppModel);
@@ -137,7 +137,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
     double measured[4][count];
     auto cloud = std::make_unique<VectorPointCloud>();
-    for (int ring = 0; ring < 4; ++ring) {
+    for (int ring = 0; ring < rings; ++ring) {
       for (int i = ring % 2; i < count; i += 2) {
         const double deviation = measured[ring][i] = rough(random), out = radius + deviation;
         cloud->AddPoint(
@@ -149,10 +149,10 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     const Ptr<SectionsModel> sections(new SectionsModel);
     pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
     sections->SetItemVal(MI_SecStartDist, 5.0);
-    sections->SetItemVal(MI_SecEndDist, 20.0);
+    sections->SetItemVal(MI_SecEndDist, 5.0 * rings);
     sections->SetItemVal(MI_SecInterval, 2.5);
     ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
-    ASSERT_EQ(sections->Sections.size(), 7u);
+    ASSERT_EQ(sections->Sections.size(), size_t(2 * rings - 1));
     for (const auto& made : sections->Sections) {
       const Section& section = *made;
       const int half = int(std::lround((section.chainage - 5) / 2.5)), ring = half / 2;
@@ -172,7 +172,8 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
       }
       EXPECT_EQ(met.size(), section.cloud.GetPointCount()) << section.chainage;
     }
-  });
+  };
+  s.Invoke([&] { measure(4), measure(1); });
 }
 
 // Half of a pipe was scanned, but for what somebody stood in front of.
