@@ -94,7 +94,7 @@
     </td>
   </xsl:template>
 
-  <!-- Five cells: a movement by its axes, along and across. What exceeds its tolerance stands out, as in the app. -->
+  <!-- Five cells: a movement by its axes, along and across. What exceeds its tolerance stands out. -->
   <xsl:template name="movement">
     <xsl:param name="e"/>
     <xsl:param name="n"/>

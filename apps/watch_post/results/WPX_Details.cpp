@@ -33,7 +33,7 @@ StringC ToMarkedLength(double metres, bool isExceeded) {
 MarksS::MarksS(const PositionResults& results) {
   const bool inSpace = results.ToleranceFlags.test(T::TK_3D), inPlan = results.ToleranceFlags.test(T::TK_2D);
   East = North = inSpace || inPlan;
-  Height = inSpace || results.ToleranceFlags.test(T::TK_Height);
+  Height = inSpace || (!inPlan && results.ToleranceFlags.test(T::TK_Height));
 }
 
 // ---- The pages
