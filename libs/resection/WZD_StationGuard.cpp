@@ -67,13 +67,15 @@ void SetupSettingsC::OnDeactivated() {
 void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   if (targets.Count() == 0) return;
   // Where the pole was raised for one, it has the height of the last.
-  const SDI::TPSMeasDataC last = targets.Get(targets.Count() - 1)->GetMeasurement();
+  std::vector<SDI::TPSMeasDataC> sights;
+  for (size_t i = 0; i < targets.Count(); ++i) sights.push_back(targets.Get(i)->GetMeasurement());
+  const SDI::TPSMeasDataC& last = sights.back();
   OnDeactivated();  // the survey's are in force again
   const ABL::FormerPoleC former;
   TPI::MeasConfigC pole;
   if (!pole.Get() || !pole.SetReflector(last.GetReflectorName()) || pole.GetReflector().IsNone()) return;
   pole.SetReflectorHeight(last.GetReflectorHeight());
-  if (pole.Activate()) former.AskFor();
+  if (pole.Activate()) former.AskFor(sights);
 }
 
 // Once: what is chosen later stays when the battery is changed. The reflector and its height stay as they are.

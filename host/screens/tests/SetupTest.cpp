@@ -236,6 +236,19 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   site.script.Do("type \"Reflector height\" \"0\"");
   site.script.Back();
   site.script.Answer(0, GUI::FK6);
+
+  site.Command(CMD_RESECTION);  // the pole is raised for the first mark, and the last one is a foil
+  site.sim("prism A 1050 2010 51 pole=1.5 const=0.030");
+  for (const char* line :
+       {"type \"Station id\" \"FS\"", "type \"Instrument height\" \"1.6\"", "type \"Reflector height\" \"1.5\""})
+    site.script.Do(line);
+  site.MeasureKnown("A");
+  for (const char* line : {"choose \"Reflector\" \"Foil\"", "type \"Reflector height\" \"0\""}) site.script.Do(line);
+  site.sim("prism B 980 2070 52");
+  site.MeasureKnown("B");
+  site.script.F(5);
+  site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  EXPECT_EQ(answer(typed), "360 Prism1500");
   site.script.Finish();
 }
 

@@ -29,7 +29,8 @@ void TellStationSet(const StringC& station, const StringC& backsight, double off
 class FormerPoleC {
  public:
   FormerPoleC() { m_former.Get(); }  // also while the instrument is being switched on
-  bool AskFor() const;               // true: whatever he says, the page can close
+  // True: whatever he says, the page can close. `sights`: to the marks, the newest last.
+  bool AskFor(const std::vector<SDI::TPSMeasDataC>& sights = {}) const;
 
  private:
   TPI::MeasConfigC m_former;

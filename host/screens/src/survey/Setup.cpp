@@ -176,16 +176,24 @@ bool IsFixed(const TPI::MeasConfigC& mark, const TPI::MeasConfigC& pole) {
   return !mark.GetReflector().IsNone() && mark.GetReflectorName() != pole.GetReflectorName() &&
          mark.GetReflectorHeight() == 0 && pole.GetReflectorHeight() > 0;
 }
+
+// It may have been raised for a mark before the one on the wall.
+TPI::MeasConfigC FindPole(const std::vector<SDI::TPSMeasDataC>& sights, const TPI::MeasConfigC& former) {
+  for (auto sight = sights.rbegin(); sight != sights.rend(); ++sight) {
+    TPI::MeasConfigC pole = former;
+    if (!pole.SetReflector(sight->GetReflectorName()) || pole.GetReflector().IsNone()) continue;
+    pole.SetReflectorHeight(sight->GetReflectorHeight());
+    if (!IsFixed(pole, former)) return pole;
+  }
+  return former;
+}
 }
 
 // The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
-bool FormerPoleC::AskFor() const {
+bool FormerPoleC::AskFor(const std::vector<SDI::TPSMeasDataC>& sights) const {
   TPI::MeasConfigC now;
   now.Get();  // as above
-  if (IsFixed(now, m_former)) {
-    TakePole(m_former);
-    return true;
-  }
+  if (IsFixed(now, m_former)) TakePole(now = FindPole(sights, m_former));
   const auto describe = [](const TPI::MeasConfigC& config) {
     return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
   };
@@ -560,7 +568,7 @@ class ResectionC : public KnownPointScreenC {
   }
   bool ConfirmClose(bool esc) override {
     return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) &&
-           m_pole.AskFor();
+           AskForPole();
   }
   void OnF5Pressed() override {
     if (GetMeasState() != TBL::SS_Tracking && (IsSightComing() || IsMeasuring())) return;  // that target counts, too
@@ -638,6 +646,11 @@ class ResectionC : public KnownPointScreenC {
     if (!GUI::Ask(0, Text(TXT_AskReplaceSight, id, ShowLength(getDistance(*former))))) return false;
     std::erase_if(m_targets, isElsewhere);
     return true;
+  }
+  bool AskForPole() const {
+    std::vector<SDI::TPSMeasDataC> sights;
+    for (const TargetS& target : m_targets) sights.push_back(target.sight);
+    return m_pole.AskFor(sights);
   }
   StringC GetStationId() const {
     StringC id = m_stationId->GetStringInputCtrl()->GetString();
@@ -789,7 +802,7 @@ class ResectionC : public KnownPointScreenC {
     });
     if (isRefused) TBL::STP::StationSetupC::ShowLastError();
     if (!isWritten) return;
-    m_pole.AskFor();
+    AskForPole();
     GUI::ShowInfo(HostText(found.station.GetNumOfDimensions() == 3 ? HOST_StationHeightAndOrientationSet
                                                                    : HOST_StationAndOrientationSet));
     Close(GUI::EC_KEY_CONT);
