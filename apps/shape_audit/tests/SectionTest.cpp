@@ -79,6 +79,14 @@ TEST(Sections, CutsCarryTheDeviations) {
   });
 }
 
+std::shared_ptr<Cylinder> MakePipe(const Point& end, double radius) {
+  const auto pipe = std::make_shared<Cylinder>();
+  pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint(end, L"B");
+  pipe->SetLength(0, radius);
+  EXPECT_TRUE(pipe->Compute());
+  return pipe;
+}
+
 // A pipe, the only object of a building model, measured with a total station: 8 points around it every 4 m, the first
 // and last ones a little beyond its ends.
 TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
@@ -88,10 +96,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     constexpr double radius = 0.4, length = 20;
     constexpr int around = 8;
     const Ptr<AppModel> model(new AppModel);
-    const auto pipe = std::make_shared<Cylinder>();
-    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5012, 2016, 100}, L"B");
-    pipe->SetLength(0, radius);
-    ASSERT_TRUE(pipe->Compute());
+    const auto pipe = MakePipe({5012, 2016, 100}, radius);
     model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{pipe}), L"", RS_Ifc);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (const double along : {-0.1, 4.0, 8.0, 12.0, 16.0, 20.1}) {
@@ -127,10 +132,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     constexpr double radius = 3, step = std::numbers::pi / 10;
     constexpr int count = 20;  // directions; each ring has every other one
     const Ptr<AppModel> model(new AppModel);
-    const auto pipe = std::make_shared<Cylinder>();
-    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5000, 2030, 100}, L"B");
-    pipe->SetLength(0, radius);
-    ASSERT_TRUE(pipe->Compute());
+    const auto pipe = MakePipe({5000, 2030, 100}, radius);
     model->SetReference(pipe, L"", RS_Cylinder);
     model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 10.0);
     std::mt19937 random(7);
@@ -183,10 +185,7 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
   s.Invoke([] {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
     const Ptr<AppModel> model(new AppModel);
-    const auto pipe = std::make_shared<Cylinder>();
-    pipe->AddPoint({5000, 2000, 100}, L"A"), pipe->AddPoint({5000, 2010, 100}, L"B");
-    pipe->SetLength(0, radius);
-    ASSERT_TRUE(pipe->Compute());
+    const auto pipe = MakePipe({5000, 2010, 100}, radius);
     model->SetReference(pipe, L"", RS_Cylinder);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (double along = 0; along < 10; along += 0.1) {
