@@ -69,6 +69,7 @@ void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   // Where the pole was raised for one, it has the height of the last.
   std::vector<SDI::TPSMeasDataC> sights;
   for (size_t i = 0; i < targets.Count(); ++i) sights.push_back(targets.Get(i)->GetMeasurement());
+  std::ranges::stable_sort(sights, {}, &SDI::TPSMeasDataC::GetTime);  // the surest match comes first in the list
   const SDI::TPSMeasDataC& last = sights.back();
   OnDeactivated();  // the survey's are in force again
   const ABL::FormerPoleC former;
