@@ -59,7 +59,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsSightComing() const;     // the same for a distance or a point
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
-  void DoubtStation();            // the instrument isn't level: whoever levels it may turn it, too
+  void DoubtStation();            // the instrument may have moved: it isn't level, or a night lies between
   void NoteStation();
   bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
 
