@@ -84,10 +84,10 @@ void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC
 bool StakeoutControllerC::PressKey(MessagesT command) {
   m_userKey = 0;
   m_stored.clear();
+  const GUI::UnattendedC alone;  // whether the station still holds is asked
   if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
   if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
   m_errors.Activate();
-  const GUI::UnattendedC alone;  // whether the station still holds is asked
   const bool isStarted = command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
   if (!isStarted) m_errors.Deactivate();
   return isStarted;

@@ -279,6 +279,9 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   EXPECT_EQ(peer.Ask("%R8Q,17,13:"), "%R8P,0,13:1");
   EXPECT_EQ(peer.Ask("%R8Q,12,14:"), "%R8P,0,14:3081");
   EXPECT_EQ(peer.Ask("%R8Q,5,15:"), "%R8P,0,15:0");
+  s.Do("sim aim P");
+  s.Advance(50000);  // it measures day and night, and nobody is there to say that the station holds
+  EXPECT_EQ(peer.Ask("%R8Q,1,16:"), "%R8P,0,16:0");
 }
 
 // The stream takes the port; the device's own line for a stored point still goes out.

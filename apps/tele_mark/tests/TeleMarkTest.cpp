@@ -67,6 +67,9 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
     EXPECT_NEAR(slope, std::hypot(700, 900), 0.001);
     EXPECT_EQ(CountStored(), size_t(point));
   }
+  s.Advance(50000);  // the other device works at night, too
+  EXPECT_TRUE(Ask("%R9Q,3,4:").starts_with("%R9P,0,4:0,"));
+  EXPECT_TRUE(Ask("%R9Q,4,5:").starts_with("%R9P,0,5:0,"));
 }
 
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {

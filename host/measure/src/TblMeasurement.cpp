@@ -8,6 +8,7 @@
 #include "base/HostTexts.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "gui/Unattended.h"
 #include "measure/Setup.h"
 
 namespace TBL {
@@ -496,7 +497,8 @@ ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
 }
 
 bool MeasurementC::EngineC::IsStationWanted() {
-  if (STP::SetupHelperC::IsStationOfFormerDay()) DoubtStation();  // the page stayed open overnight
+  // The page stayed open overnight. Another device that has measured all night goes on.
+  if (!GUI::UnattendedC::IsActive() && STP::SetupHelperC::IsStationOfFormerDay()) DoubtStation();
   const bool asks = m_asksForStation && IsTop() && !IsUnattended() && TPI::Sensor()->IsConnected();
   const GUI::ControllerC* screen = asks ? GetController() : nullptr;
   if (!screen || !screen->IsActive()) return true;
