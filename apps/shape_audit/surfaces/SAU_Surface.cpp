@@ -174,7 +174,8 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   calculation.GetDefaults(filter);
   filter.thresholdClusterFactor = uint32_t(m_points.size() / 10);
   filter.fallbackDistanceOutlier = std::numeric_limits<double>::max();
-  filter.minDistance = settings.FilterMinDistanceBetweenPoints;
+  constexpr double slanting = 1.1;  // ways from ring to ring are longer than these are apart
+  filter.minDistance = settings.FilterMinDistanceBetweenPoints * (m_placesAround.empty() ? 1 : slanting);
   QTN::Calculation3D::MeshingParametersT meshing;
   calculation.GetDefaults(meshing);
   meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
