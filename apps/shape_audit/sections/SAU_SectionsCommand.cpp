@@ -24,41 +24,46 @@ const RoundSolid* GetSolid(const AppModel& model) {
 
 constexpr size_t FEW = 3000;  // points that were measured one by one
 
-// The only ring is no surface; with a copy of it a little farther on it is.
-void CopyRing(std::vector<Point>& points, std::vector<Point>& places, const Point& ahead) {
-  constexpr double thickness = 0.1, farther = 0.25;
-  const size_t count = points.size();
-  const auto [first, last] = std::ranges::minmax(places, {}, &Point::x);
-  if (last.x - first.x > thickness || count < 3 || count > FEW) return;
-  for (size_t i = 0; i < count; ++i) {
-    points.push_back(points[i] + farther * ahead);
-    places.push_back(places[i] + Point{farther, 0, 0});
+// Who measures around a tunnel or pipe stays a little before and behind the section there. These points make it, each
+// once, in their order around it. False: there is no ring.
+bool TakeRing(const Section& section, const Surface& compared, double gap, std::vector<std::vector<Point>>& cut) {
+  constexpr double beside = 0.12, apart = 0.2, most = 0.75;
+  const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
+  const QTN::BoxS box = section.reference->GetBox();
+  const ZETA::Matrix4C frame = section.GetTransformation();
+  const Point middle = frame.Apply(0.5 * (box.low + box.high));
+  std::vector<std::pair<double, Point>> ring;  // by direction
+  size_t near = 0, across = 0;
+  for (const Point& point : compared.GetPoints()) {
+    const double height = getHeight(point);
+    const Point way = frame.Apply(point) - middle;
+    if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
+    near += std::abs(height) < apart;
+    if (std::abs(height) < beside) ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
   }
-}
+  if (ring.size() < 3 || double(ring.size()) < most * double(near)) return false;
+  std::array<Point, 3> corners;
+  for (uint32_t i = 0; i < compared.GetTriangleCount(); ++i) {  // a ring parts what lies before and behind it
+    compared.GetSurface()->GetTriangle(i, corners);
+    const auto [low, high] = std::ranges::minmax(corners, {}, getHeight);
+    across += getHeight(low) < -beside && getHeight(high) > beside;
+  }
+  if (2 * across >= ring.size()) return false;
+  std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
 
-// Points that were measured in a ring lie a little before and behind the section there. They count as in it: at the
-// first and last ring it would miss some of them. Null: there is no ring.
-std::shared_ptr<const Mesh> MoveRing(const Mesh& mesh, const Point& origin, const Point& normal) {
-  constexpr double beside = 0.05, apart = 0.2;
-  std::vector<Point> corners;
-  std::array<Point, 3> triangle;
-  size_t inRing = 0, near = 0;
-  for (uint32_t i = 0; i < mesh.GetTriangleCount(); ++i) {
-    mesh.GetSurface()->GetTriangle(i, triangle);
-    size_t moved = 0;
-    for (Point& corner : triangle) {
-      const double height = Dot(corner - origin, normal);
-      near += std::abs(height) < apart;
-      if (std::abs(height) < beside) corner = corner - height * normal, ++moved;
-    }
-    inRing += moved;
-    if (moved < 3) corners.insert(corners.end(), triangle.begin(), triangle.end());
+  std::vector<double> ways;  // from the one before
+  for (size_t i = 0; i < ring.size(); ++i)
+    ways.push_back(Length(ring[i].second - ring[(i + ring.size() - 1) % ring.size()].second));
+  const double longest = std::max(gap, 5 * std::accumulate(ways.begin(), ways.end(), 0.0) / double(ways.size()));
+  const size_t first = size_t(std::ranges::max_element(ways) - ways.begin());
+  cut.assign(1, {});
+  for (size_t i = 0; i < ring.size(); ++i) {
+    const size_t k = (first + i) % ring.size();
+    if (i > 0 && ways[k] > longest) cut.emplace_back();
+    cut.back().push_back(ring[k].second);
   }
-  if (2 * inRing <= near) return nullptr;
-  std::vector<uint32_t> numbers(corners.size());
-  std::iota(numbers.begin(), numbers.end(), 0);
-  const auto surface = std::make_shared<Mesh::HostSurfaceT>();
-  return QTN::isSuccess(surface->SetTriangles(corners, numbers)) ? std::make_shared<Mesh>(surface) : nullptr;
+  if (ways[first] <= longest) cut.back().push_back(ring[first].second);
+  return true;
 }
 }
 
@@ -123,10 +128,6 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
       if (getPlace) places.push_back(getPlace(*cloud, i));
     }
   }
-  if (!places.empty()) {
-    const double along = GetSolid(m_model) ? m_sections.GetRange()->from : places[0].x - m_sections.GetLimits()->first;
-    if (const auto place = m_sections.GetPlace(along, false)) CopyRing(points, places, place->normal);
-  }
   const auto surface = std::make_shared<Surface>(std::move(points));
   if (getPlace) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
@@ -136,7 +137,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     progress.ShowCancelKey();
     result = surface->Prepare(m_model.GetConfigModel()->GetMeshSettings(), &progress);
   }
-  if (result == PR_Ready) return surface;
+  if (result == PR_Ready || (result == PR_Failed && getPlace)) return surface;  // rings need none
   if (result != PR_Cancelled)
     Warn(MSG_NoMesh, Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
   return nullptr;
@@ -230,9 +231,10 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   const bool isScan = isRound && compared.GetPointCount() > FEW;
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
-  const auto ring = isRound && !isScan ? MoveRing(compared, section.origin, section.normal) : nullptr;
-  const Mesh& mesh = ring ? *ring : compared;
-  for (auto& chain : mesh.Cut(section.origin, section.normal)) {
+  auto chains = compared.Cut(section.origin, section.normal);
+  const double gap = m_model.GetConfigModel()->GetMeshSettings().FilterMinDistanceBetweenPoints;
+  const bool isRing = isRound && !isScan && TakeRing(section, compared, gap, chains);
+  for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
       if (line.size() > 1) section.lines.push_back(std::move(line));
@@ -241,7 +243,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      const double sag = isRound && !isFar && data.IsValid() ? GetSag(section, mesh, chain[i]) : 0;
+      const double sag = isRound && !isRing && !isFar && data.IsValid() ? GetSag(section, compared, chain[i]) : 0;
       const bool isBridge = std::abs(sag) > (isScan ? tolerance : deepest);
       if (!isScan && !isBridge && sag != 0) {
         chain[i] = chain[i] + sag * data.Normal;

@@ -54,6 +54,7 @@ class Surface : public Mesh {
   std::function<void()> KeepMesh() override;
   void WriteXml(IO::XmlStreamWriterC&) const override;
   uint32_t GetPointCount() const override { return uint32_t(m_points.size()); }
+  const std::vector<Point>& GetPoints() const { return m_points; }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
   void SetPlacesAround(std::vector<Point>);
 

@@ -123,21 +123,20 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
   });
 }
 
-// A rough tunnel, measured by hand: ten points around it every 5 m, up to 2 cm beside their chainage, and each ring
-// half a step turned.
+// A rough tunnel, measured by hand: points around it every 5 m, up to 2 cm beside their chainage, and each ring half a
+// step turned. The settings are as they come.
 TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("rings");
-  const auto measure = [](int rings) {
-    constexpr double radius = 3, step = std::numbers::pi / 10;
-    constexpr int count = 20;  // directions; each ring has every other one
+  const auto measure = [](int rings, int count) {  // directions; each ring has every other one
+    constexpr double radius = 3;
+    const double step = 2 * std::numbers::pi / count;
     const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5000, 2030, 100}, radius);
     model->SetReference(pipe, L"", RS_Cylinder);
-    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 10.0);
     std::mt19937 random(7);
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
-    double measured[4][count];
+    double measured[4][120];
     auto cloud = std::make_unique<VectorPointCloud>();
     for (int ring = 0; ring < rings; ++ring) {
       for (int i = ring % 2; i < count; i += 2) {
@@ -161,7 +160,8 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
       const bool isBetween = half % 2 == 1;
       std::set<int> met;
       EXPECT_EQ(section.lines.size(), 1u) << section.chainage;
-      EXPECT_EQ(section.cloud.GetPointCount(), isBetween ? 20u : 10u) << section.chainage;
+      if (isBetween && count > 20) continue;  // not every point of a dense ring reaches so far
+      EXPECT_EQ(section.cloud.GetPointCount(), size_t(isBetween ? count : count / 2)) << section.chainage;
       for (uint32_t k = 0; k < section.cloud.GetPointCount(); ++k) {
         const Point& p = section.cloud.GetPoints()[k];
         const double direction = std::atan2(p.z - 100, p.x - 5000) / step + count;
@@ -175,7 +175,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
       EXPECT_EQ(met.size(), section.cloud.GetPointCount()) << section.chainage;
     }
   };
-  s.Invoke([&] { measure(4), measure(1); });
+  s.Invoke([&] { measure(4, 20), measure(4, 120), measure(1, 20); });
 }
 
 // Half of a pipe was scanned, but for what somebody stood in front of.
