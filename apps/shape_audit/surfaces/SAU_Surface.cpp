@@ -180,7 +180,8 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   calculation.GetDefaults(meshing);
   meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
   if (method != bestPoints) calculation.GetBestPointsPreset(meshing);
-  meshing.deviationErrorAbsoluteTolerance3D = float(settings.MeshDeviationError);
+  const bool isFlat = m_placesAround.empty();  // long triangles would lead straight through a round wall
+  meshing.deviationErrorAbsoluteTolerance3D = isFlat ? float(settings.MeshDeviationError) : 0;
 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();

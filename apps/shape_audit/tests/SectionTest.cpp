@@ -207,6 +207,12 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
     EXPECT_EQ(section.lines.size(), 2u);
     EXPECT_GE(section.cloud.GetPointCount(), 72u);
     for (const double deviation : section.cloud.GetScalars(ProjectionData::S_Distance)) EXPECT_NEAR(deviation, 0, 0.01);
+
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_MeshMethod1, false);
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_MeshMethod2, true);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    EXPECT_EQ(sections->Sections[0]->lines.size(), 2u) << "with the best points";
+    EXPECT_GE(sections->Sections[0]->cloud.GetPointCount(), 36u);
   });
 }
 }
