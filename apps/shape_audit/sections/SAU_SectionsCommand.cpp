@@ -27,7 +27,7 @@ constexpr size_t FEW = 3000;  // points that were measured one by one
 // Who measures around a tunnel or pipe stays a little before and behind the section there. These points make it, each
 // once, in their order around it. False: there is no ring.
 bool TakeRing(const Section& section, const Surface& compared, double gap, std::vector<std::vector<Point>>& cut) {
-  constexpr double beside = 0.12, apart = 0.2, most = 0.75;
+  constexpr double beside = 0.12, apart = 0.22, most = 0.75;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
   const ZETA::Matrix4C frame = section.GetTransformation();
