@@ -22,8 +22,6 @@ const RoundSolid* GetSolid(const AppModel& model) {
   return dynamic_cast<const RoundSolid*>(reference);
 }
 
-constexpr size_t FEW = 3000;  // points that were measured one by one
-
 // Who measures around a tunnel or pipe stays a little before and behind the section there. These points make it, each
 // once, in their order around it. False: there is no ring.
 bool TakeRing(const Section& section, const Surface& compared, double gap, std::vector<std::vector<Point>>& cut) {
@@ -36,9 +34,10 @@ bool TakeRing(const Section& section, const Surface& compared, double gap, std::
   size_t near = 0, across = 0;
   for (const Point& point : compared.GetPoints()) {
     const double height = getHeight(point);
+    if (std::abs(height) >= apart) continue;
     const Point way = frame.Apply(point) - middle;
     if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
-    near += std::abs(height) < apart;
+    ++near;
     if (std::abs(height) < beside) ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
   }
   if (ring.size() < 3 || double(ring.size()) < most * double(near)) return false;
@@ -228,12 +227,15 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   if (!section.reference) return;
   constexpr double tolerance = 0.01, deepest = 0.3;  // between few points the wall goes on as round as it is designed
   const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
-  const bool isScan = isRound && compared.GetPointCount() > FEW;
+  constexpr uint32_t few = 3000;  // points that were measured one by one; more of them lie far apart
+  constexpr double wide = 0.1;    // square metres of a triangle
+  const bool isScan =
+      isRound && compared.GetPointCount() > few && compared.GetArea() < wide * compared.GetTriangleCount();
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const double gap = m_model.GetConfigModel()->GetMeshSettings().FilterMinDistanceBetweenPoints;
-  const bool isRing = isRound && !isScan && TakeRing(section, compared, gap, chains);
+  const bool isRing = isRound && TakeRing(section, compared, gap, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {

@@ -136,7 +136,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     model->SetReference(pipe, L"", RS_Cylinder);
     std::mt19937 random(7);
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
-    double measured[4][120];
+    double measured[4][1600];
     auto cloud = std::make_unique<VectorPointCloud>();
     for (int ring = 0; ring < rings; ++ring) {
       for (int i = ring % 2; i < count; i += 2) {
@@ -175,7 +175,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
       EXPECT_EQ(met.size(), section.cloud.GetPointCount()) << section.chainage;
     }
   };
-  s.Invoke([&] { measure(4, 20), measure(4, 120), measure(1, 20); });
+  s.Invoke([&] { measure(4, 20), measure(4, 120), measure(4, 1600), measure(1, 20); });
 }
 
 // Half of a pipe was scanned, but for what somebody stood in front of.
