@@ -312,8 +312,11 @@ bool CheckKnownPoint(const StringC& id, const SDI::PositionC& here) {
   if (!job) return true;
   using P = SDI::PositionC;
   const auto point = job->FindTechnicalPoint(id, P::CCF_Control | P::CCF_Adjusted | P::CCF_Reference);
-  // Measured before: CheckPointId has asked.
-  if (point.IsNull() || !job->FindTechnicalPoint(id, P::CCF_Measured).IsNull()) return true;
+  if (point.IsNull()) return true;
+  // Measured before: CheckPointId has asked. Who overwrites that expects the point here, but the known one stays.
+  const AnswerS& last = LastAnswer();
+  const bool isReplaced = last.id == id && last.job == job && last.answer == ExistingT::Overwrite;
+  if (!isReplaced && !job->FindTechnicalPoint(id, P::CCF_Measured).IsNull()) return true;
   SDI::PositionC known;  // a benchmark has no plan, and gets it now
   if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());

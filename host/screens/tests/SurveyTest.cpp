@@ -142,6 +142,11 @@ TEST(Survey, AsksBeforeAKnownPointsIdStandsForAnotherPlace) {
   site.s.F(3);
   site.s.Answer(7367, GUI::MessageDialogC::MBR_Yes);
   EXPECT_TRUE(isMeasured(L"FAR"));
+  // Measured once more and overwritten, it is still the known point that shows.
+  site.s.Do("type \"Point id\" \"FAR\"");
+  site.s.F(1);
+  site.s.Answer(65, GUI::FK4);
+  site.s.Answer(7367, GUI::MessageDialogC::MBR_No);
   site.s.Do("type \"Point id\" \"FREE\"");
   site.s.F(1);
   site.s.Answer(7367, GUI::MessageDialogC::MBR_No);
