@@ -241,7 +241,8 @@ bool StakeoutControllerC::IsAtStation() {
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
 }
 
-// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it.
+// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it. Where
+// that one has no mark yet, a stopped run goes on, and those that have theirs are left alone.
 std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   std::vector<ODM::DbTechnicalPointRefC> points;
   for (const ODM::KeptPointC& chosen : m_chosen) points.push_back(chosen.Get());
@@ -256,6 +257,8 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   }
   const auto now = std::ranges::find(points, GetStakeModel()->GetStakePt());
   std::rotate(points.begin(), now == points.end() ? points.begin() : now, points.end());
+  const auto isMarked = [this](const auto& point) { return GetStakeNeed(point, SN_None) == SN_Staked; };
+  if (!points.empty() && GetStakeNeed(points.front(), SN_Staked) != SN_None) std::erase_if(points, isMarked);
   return points;
 }
 
