@@ -121,6 +121,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
     RemoveController(id);
     if (result == GUI::EC_KEY_QUIT) return;
     m_aim.reset();
+    m_queue.clear();  // on another floor all have their turn
     if (id == CTL_SelectStakeMethod && isTaken && m_marking.method == SM_PlaneVertical)
       return RunMenu(CTL_StakeDefineVertPlane);
     if (id == CTL_StakeDefineVertPlane && !isTaken) return RunMenu(CTL_SelectStakeMethod);
@@ -241,8 +242,7 @@ bool StakeoutControllerC::IsAtStation() {
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
 }
 
-// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it. Where
-// that one has no mark yet, a stopped run goes on, and those that have theirs are left alone.
+// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it.
 std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   std::vector<ODM::DbTechnicalPointRefC> points;
   for (const ODM::KeptPointC& chosen : m_chosen) points.push_back(chosen.Get());
@@ -257,8 +257,6 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   }
   const auto now = std::ranges::find(points, GetStakeModel()->GetStakePt());
   std::rotate(points.begin(), now == points.end() ? points.begin() : now, points.end());
-  const auto isMarked = [this](const auto& point) { return GetStakeNeed(point, SN_None) == SN_Staked; };
-  if (!points.empty() && GetStakeNeed(points.front(), SN_Staked) != SN_None) std::erase_if(points, isMarked);
   return points;
 }
 
@@ -275,9 +273,11 @@ void StakeoutControllerC::Start(RunT run) {
     single.Activate();
   }
   m_run = run;
-  m_at = 0;
-  m_missed.Empty();
-  m_queue = std::move(points);
+  if (run == R_AllPoints) {
+    const bool goesOn = m_queue.size() == points.size() && m_queue[m_at - 1] == points.front();  // it was stopped there
+    m_at = goesOn ? m_at - 1 : 0;
+    if (!goesOn) m_missed.Empty(), m_queue = std::move(points);
+  }
   SetMeasFunctionKeys(GetMeasState());
   run == R_AllPoints ? GoOn() : Aim();
 }
@@ -305,6 +305,7 @@ void StakeoutControllerC::GoOn() {
     if (!IsAtStation()) return Aim();
   }
   const bool isLapDone = m_run == R_AllPoints;
+  if (isLapDone) m_queue.clear();
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
   if (isLapDone && m_missed.IsEmpty()) GUI::ShowInfo(Text(I_MKS_ALL_DONE));
