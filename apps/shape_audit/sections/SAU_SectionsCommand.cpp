@@ -8,6 +8,7 @@
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "surfaces/SAU_ReferenceComposite.h"
+#include "surfaces/SAU_RolledPoints.h"
 
 namespace SAU {
 namespace {
@@ -24,7 +25,7 @@ const RoundSolid* GetSolid(const AppModel& model) {
 
 // Who measures around a tunnel or pipe stays a little before and behind the section there. These points make it, each
 // once, in their order around it. False: there is no ring.
-bool TakeRing(const Section& section, const Surface& compared, double gap, std::vector<std::vector<Point>>& cut) {
+bool TakeRing(const Section& section, const Surface& compared, std::vector<std::vector<Point>>& cut) {
   constexpr double beside = 0.12, apart = 0.22, most = 0.75;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
@@ -50,10 +51,11 @@ bool TakeRing(const Section& section, const Surface& compared, double gap, std::
   if (2 * across >= ring.size()) return false;
   std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
 
-  std::vector<double> ways;  // from the one before
-  for (size_t i = 0; i < ring.size(); ++i)
-    ways.push_back(Length(ring[i].second - ring[(i + ring.size() - 1) % ring.size()].second));
-  const double longest = std::max(gap, 5 * std::accumulate(ways.begin(), ways.end(), 0.0) / double(ways.size()));
+  std::vector<double> ways{ring.front().first - ring.back().first + 2 * std::numbers::pi};  // from the one before
+  for (size_t i = 1; i < ring.size(); ++i) ways.push_back(ring[i].first - ring[i - 1].first);
+  std::vector<double> sorted = ways;
+  std::ranges::sort(sorted);
+  const double longest = RolledPoints::FARTHER * sorted[2 * sorted.size() / 3];  // many may have been measured twice
   const size_t first = size_t(std::ranges::max_element(ways) - ways.begin());
   cut.assign(1, {});
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -225,17 +227,11 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  constexpr double tolerance = 0.01, deepest = 0.3;  // between few points the wall goes on as round as it is designed
   const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
-  constexpr uint32_t few = 3000;  // points that were measured one by one; more of them lie far apart
-  constexpr double wide = 0.1;    // square metres of a triangle
-  const bool isScan =
-      isRound && compared.GetPointCount() > few && compared.GetArea() < wide * compared.GetTriangleCount();
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
-  const double gap = m_model.GetConfigModel()->GetMeshSettings().FilterMinDistanceBetweenPoints;
-  const bool isRing = isRound && TakeRing(section, compared, gap, chains);
+  const bool isRing = isRound && TakeRing(section, compared, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
@@ -245,19 +241,17 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      const double sag = isRound && !isRing && !isFar && data.IsValid() ? GetSag(section, compared, chain[i]) : 0;
-      const bool isBridge = std::abs(sag) > (isScan ? tolerance : deepest);
-      if (!isScan && !isBridge && sag != 0) {
-        chain[i] = chain[i] + sag * data.Normal;
+      if (isRound && !isRing && !isFar && data.IsValid()) {  // the wall goes on as round as it is designed
+        chain[i] = chain[i] + GetSag(section, compared, chain[i]) * data.Normal;
         data = section.Project(chain[i], rules);
       }
-      if (isFar || (isScan && isBridge) || !rules.IsWithin(data[ProjectionData::S_Distance])) {
+      if (isFar || !rules.IsWithin(data[ProjectionData::S_Distance])) {
         endLine();
         continue;
       }
       line.push_back(chain[i]);
       const bool isFirstAgain = i > 0 && i + 1 == chain.size() && Length(chain[i] - chain[0]) == 0;
-      if (isFirstAgain || isBridge) continue;
+      if (isFirstAgain) continue;
       section.cloud.AddPoint(chain[i]);
       projections.push_back(data);
     }

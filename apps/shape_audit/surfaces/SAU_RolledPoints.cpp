@@ -26,15 +26,37 @@ bool RolledPoints::AreFew() const {
   return m_points.size() <= few;
 }
 
+// Much wider triangles than usual lead over what nobody measured, a floor or what stood in the way. Usual is what a
+// quarter of the surface has at most: so much is there of a pipe that was measured from above, too.
+void RolledPoints::DropWide(std::vector<TriangleT>& triangles) {
+  constexpr double part = 0.25;
+  const auto getWidth = [](const TriangleT& t) {
+    return std::max({t[0].y, t[1].y, t[2].y}) - std::min({t[0].y, t[1].y, t[2].y});
+  };
+  const auto getArea = [](const TriangleT& t) {
+    return std::abs((t[1].x - t[0].x) * (t[2].y - t[0].y) - (t[1].y - t[0].y) * (t[2].x - t[0].x));
+  };
+  double rest = 0, usual = 0;
+  for (const TriangleT& triangle : triangles) rest += part * getArea(triangle);
+  std::ranges::sort(triangles, {}, getWidth);
+  for (size_t i = 0; i < triangles.size() && rest >= 0; ++i)
+    usual = getWidth(triangles[i]), rest -= getArea(triangles[i]);
+  std::erase_if(triangles, [&](const TriangleT& triangle) { return getWidth(triangle) > FARTHER * usual; });
+}
+
 std::shared_ptr<RolledPoints::HostSurfaceT> RolledPoints::RollUp(const HostSurfaceT& flat) const {
-  std::vector<uint32_t> corners;
+  std::vector<TriangleT> triangles;
   uint32_t count = 0;
   flat.GetNumberTriangles(count);
-  std::array<Point, 3> triangle;
+  TriangleT next;
   for (uint32_t i = 0; i < count; ++i) {
-    flat.GetTriangle(i, triangle);
-    const double middle = (triangle[0].y + triangle[1].y + triangle[2].y) / 3;
-    if (middle < -m_halfTurn || middle >= m_halfTurn) continue;  // its twin counts
+    flat.GetTriangle(i, next);
+    const double middle = (next[0].y + next[1].y + next[2].y) / 3;
+    if (middle >= -m_halfTurn && middle < m_halfTurn) triangles.push_back(next);  // its twin counts
+  }
+  DropWide(triangles);
+  std::vector<uint32_t> corners;
+  for (const TriangleT& triangle : triangles) {
     std::array<uint32_t, 3> numbers{};
     for (size_t k = 0; k < 3; ++k) {
       const auto found = m_numbers.find(GetKey(triangle[k]));

@@ -13,10 +13,14 @@ class RolledPoints {
   const std::vector<Point>& GetFlat() const { return m_flat; }  // each point twice, a turn apart
   // Few points are all needed: they lie in the plane, where nothing looks like noise or like a wall.
   bool AreFew() const;
-  // A mesh of the flat points as it lies around the axis, closed. Null: it has no triangle.
+  // A mesh of the flat points as it lies around the axis, closed where it was measured. Null: it has no triangle.
   std::shared_ptr<HostSurfaceT> RollUp(const HostSurfaceT&) const;
+  // So many times farther apart around the axis than others are, two neighbours have nothing between them.
+  static constexpr double FARTHER = 3;
 
  private:
+  using TriangleT = std::array<Point, 3>;
+  static void DropWide(std::vector<TriangleT>&);
   static std::array<double, 3> GetKey(const Point& p) { return {p.x, p.y, p.z}; }
   const std::vector<Point>& m_points;
   std::vector<Point> m_flat;

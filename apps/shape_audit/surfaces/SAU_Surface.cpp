@@ -35,12 +35,11 @@ void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
   ClearSelectedTriangle();
   m_surface = std::move(surface);
   m_projector = m_surface ? std::make_unique<QTN::SurfaceProjectorC>(m_surface) : nullptr;
-  m_box = {}, m_area = 0;
+  m_box = {};
   std::array<Point, 3> corners;
   for (uint32_t i = 0; i < GetTriangleCount(); ++i) {
     m_surface->GetTriangle(i, corners);
     for (const Point& corner : corners) m_box.Add(corner);
-    m_area += Length(Cross(corners[1] - corners[0], corners[2] - corners[0])) / 2;
   }
 }
 std::function<void()> Mesh::KeepMesh() {

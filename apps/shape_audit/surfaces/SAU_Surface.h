@@ -19,7 +19,6 @@ class Mesh : public ReferenceI {
   uint32_t GetPointCount() const override;
   const Mesh* GetMesh() const override { return this; }
   QTN::BoxS GetBox() const override;
-  double GetArea() const { return m_area; }
   void WriteXml(IO::XmlStreamWriterC&) const override;
   bool HasSections() const override;
   std::shared_ptr<ReferenceI> GetSection(const Point& origin, const Point& normal, double size) const override;
@@ -42,7 +41,6 @@ class Mesh : public ReferenceI {
   std::unique_ptr<QTN::SurfaceProjectorC> m_projector;
   std::shared_ptr<const Triangle> m_triangle;
   QTN::BoxS m_box;
-  double m_area = 0;
 };
 
 // A surface that is made of points, anew with other settings.

@@ -178,6 +178,38 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   s.Invoke([&] { measure(4, 20), measure(4, 120), measure(4, 1600), measure(1, 20); });
 }
 
+// Nobody measures the floor of a heading that is full of mud: 20 points on walls and roof every 5 m.
+TEST(Sections, FloorThatNobodyMeasuredStaysOpen) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("floor");
+  s.Invoke([] {
+    constexpr double radius = 2, degree = std::numbers::pi / 180;
+    const Ptr<AppModel> model(new AppModel);
+    const auto pipe = MakePipe({5000, 2020, 100}, radius);
+    model->SetReference(pipe, L"", RS_Cylinder);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int along = 0; along <= 20; along += 5) {
+      for (int angle = -40 + along % 2 * 6; angle <= 220; angle += 13)
+        cloud->AddPoint(
+            {5000 + radius * std::cos(angle * degree), 2000.0 + along, 100 + radius * std::sin(angle * degree)});
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
+    sections->SetItemVal(MI_SecEndDist, 20.0);
+    sections->SetItemVal(MI_SecInterval, 2.5);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 9u);
+    for (const auto& section : sections->Sections) {
+      ASSERT_EQ(section->lines.size(), 1u) << section->chainage;
+      const auto& line = section->lines[0];
+      EXPECT_GE(line.size(), 20u) << section->chainage;
+      for (size_t i = 1; i < line.size(); ++i) EXPECT_LT(Length(line[i] - line[i - 1]), 1) << section->chainage;
+    }
+  });
+}
+
 // Half of a pipe was scanned, but for what somebody stood in front of.
 TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
   GUI::ScriptC s;
