@@ -322,6 +322,12 @@ void TpsStakeoutControllerC::SetPileKeys() {
   RefreshFunctionKeys();
 }
 
+// The bottom lies deep in the ground: where the pole will stand, only a measurement tells.
+void TpsStakeoutControllerC::OnF4Pressed() {
+  SDI::PositionC measured;
+  TurnToPosit(m_piles->GetDesignPile().IsHorizontal() || GetMeasured(measured));
+}
+
 void TpsStakeoutControllerC::OnF5Pressed() {
   if (m_mode == PSM_ReferencePeg) return;
   m_nearestWanted = true;

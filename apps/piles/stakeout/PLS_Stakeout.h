@@ -40,6 +40,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   bool ConfirmClose(bool esc) override;  // back leads from the peg to the piles
   void OnGsvItemSelected(int, int) override {}
+  void OnF4Pressed() override;    // turns there
   void OnF5Pressed() override;    // measures, and takes the nearest pile
   void OnSHF6Pressed() override;  // tools
 
