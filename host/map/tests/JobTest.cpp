@@ -162,7 +162,7 @@ TEST_F(MapJobTestC, ItFollowsNewPointsUntilTheUserMovesIt) {
   EXPECT_EQ(middle(), 0);
   Store(*fresh, L"A", 5000, 3000, 50);
   EXPECT_EQ(middle(), 5000);
-  ASSERT_TRUE(RenderPng(map, std::filesystem::temp_directory_path() / "fresh.png", 800, 450));  // a text came below it
+  ASSERT_TRUE(RenderPng(map, host.Root() / "fresh.png", 800, 450));  // a text came below it
   Store(*fresh, L"B", 5040, 3000, 50);
   EXPECT_EQ(middle(), 5020);
   const auto typed = Store(*fresh, L"C", 9000, 3000, 50);
@@ -223,7 +223,7 @@ TEST_F(MapJobTestC, TheFirstTapOnPlusZoomsInANewJobToo) {
 TEST_F(MapJobTestC, APictureOfAnotherSizeShowsWhatWasZoomedTo) {
   map.GetViewAppDataManager(GSV_Plan)->AddPoint({1000, 2050, 0}, SYM_Flag, L"own", ADF_None);
   map.ZoomToAppData();
-  ASSERT_TRUE(RenderPng(map, std::filesystem::temp_directory_path() / "zoomed.png", 500, 250));
+  ASSERT_TRUE(RenderPng(map, host.Root() / "zoomed.png", 500, 250));
   EXPECT_DOUBLE_EQ(map.GetScene().GetViewport(GSV_Plan).metresPerPixel, 5.0 / 250) << "the one point, not the site";
 }
 
