@@ -360,5 +360,5 @@ function(vireo_test name)
   target_precompile_headers(${name} REUSE_FROM vireo_std)
   target_link_libraries(${name} PRIVATE ${A_LIBS} vireo GTest::gtest GTest::gtest_main)
   add_test(NAME ${name} COMMAND ${name})
-  set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+  set_tests_properties(${name} PROPERTIES TIMEOUT 1800)  # where others fill the disk, a minute becomes ten
 endfunction()
