@@ -87,6 +87,20 @@ std::shared_ptr<Cylinder> MakePipe(const Point& end, double radius) {
   return pipe;
 }
 
+// What was measured of a pipe is cut every so many metres along it.
+Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, std::unique_ptr<VectorPointCloud> measured,
+                                double from, double to, double interval) {
+  model.SetComparedCloud(std::move(measured), L"", PCS_File);
+  EXPECT_TRUE(CalculationCommand(model).Execute());
+  Ptr<SectionsModel> sections(new SectionsModel);
+  pipe.GetAxis(sections->AxisStart, sections->AxisEnd);
+  sections->SetItemVal(MI_SecStartDist, from);
+  sections->SetItemVal(MI_SecEndDist, to);
+  sections->SetItemVal(MI_SecInterval, interval);
+  EXPECT_TRUE(SectionsCommand(model, *sections).Execute());
+  return sections;
+}
+
 // A pipe, the only object of a building model, measured with a total station: 8 points around it every 4 m, the first
 // and last ones a little beyond its ends.
 TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
@@ -106,13 +120,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
             {5000 + 0.6 * along + 0.8 * out, 2000 + 0.8 * along - 0.6 * out, 100 + radius * std::sin(angle)});
       }
     }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecEndDist, length);
-    sections->SetItemVal(MI_SecInterval, 5.0);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, length, 5.0);
     ASSERT_EQ(sections->Sections.size(), 5u);
     for (const auto& section : sections->Sections) {
       EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
@@ -145,14 +153,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
             {5000 + out * std::cos(i * step), 2005 + 5 * ring + beside(random), 100 + out * std::sin(i * step)});
       }
     }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecStartDist, 5.0);
-    sections->SetItemVal(MI_SecEndDist, 5.0 * rings);
-    sections->SetItemVal(MI_SecInterval, 2.5);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.0, 5.0 * rings, 2.5);
     ASSERT_EQ(sections->Sections.size(), size_t(2 * rings - 1));
     for (const auto& made : sections->Sections) {
       const Section& section = *made;
@@ -193,13 +194,7 @@ TEST(Sections, FloorThatNobodyMeasuredStaysOpen) {
         cloud->AddPoint(
             {5000 + radius * std::cos(angle * degree), 2000.0 + along, 100 + radius * std::sin(angle * degree)});
     }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecEndDist, 20.0);
-    sections->SetItemVal(MI_SecInterval, 2.5);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, 20.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 9u);
     for (const auto& section : sections->Sections) {
       ASSERT_EQ(section->lines.size(), 1u) << section->chainage;
@@ -227,13 +222,7 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
             {5000 + radius * std::cos(angle * degree), 2000 + along, 100 + radius * std::sin(angle * degree)});
       }
     }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecStartDist, 5.05);
-    sections->SetItemVal(MI_SecEndDist, 5.05);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.05, 5.05, 1);
     ASSERT_EQ(sections->Sections.size(), 1u);
     const Section& section = *sections->Sections[0];
     EXPECT_EQ(section.lines.size(), 2u);
