@@ -274,7 +274,11 @@ void StakeoutControllerC::Start(RunT run) {
   }
   m_run = run;
   if (run == R_AllPoints) {
-    const bool goesOn = m_queue.size() == points.size() && m_queue[m_at - 1] == points.front();  // it was stopped there
+    // One that was stopped goes on with those that are left, the one on the page first.
+    const auto left = m_queue.size() == points.size() ? m_queue.begin() + ptrdiff_t(m_at - 1) : m_queue.end();
+    const auto now = std::find(left, m_queue.end(), points.front());
+    const bool goesOn = now != m_queue.end();
+    std::rotate(left, now, m_queue.end());
     m_at = goesOn ? m_at - 1 : 0;
     if (!goesOn) m_missed.Empty(), m_queue = std::move(points);
   }
