@@ -354,7 +354,7 @@ void StakeoutControllerC::OnMissed() {
   const bool isAll = m_run == R_AllPoints;
   const StringC id = GetStakeModel()->GetStakePtId();
   const auto leave = [&] {
-    m_missed += m_missed.IsEmpty() ? id : L", " + id;
+    if (isAll) m_missed += m_missed.IsEmpty() ? id : L", " + id;
     GoOn();
   };
   if (isAll && !m_config.UsePauseTime) {
