@@ -45,16 +45,21 @@ void RolledPoints::DropWide(std::vector<TriangleT>& triangles) {
 }
 
 std::shared_ptr<RolledPoints::HostSurfaceT> RolledPoints::RollUp(const HostSurfaceT& flat) const {
-  std::vector<TriangleT> triangles;
+  std::map<double, std::vector<TriangleT>> stretches;  // far from a scanner all points lie farther apart
   uint32_t count = 0;
   flat.GetNumberTriangles(count);
   TriangleT next;
   for (uint32_t i = 0; i < count; ++i) {
     flat.GetTriangle(i, next);
     const double middle = (next[0].y + next[1].y + next[2].y) / 3;
-    if (middle >= -m_halfTurn && middle < m_halfTurn) triangles.push_back(next);  // its twin counts
+    if (middle < -m_halfTurn || middle >= m_halfTurn) continue;  // its twin counts
+    stretches[std::floor((next[0].x + next[1].x + next[2].x) / m_halfTurn)].push_back(next);
   }
-  DropWide(triangles);
+  std::vector<TriangleT> triangles;
+  for (auto& [at, stretch] : stretches) {
+    DropWide(stretch);
+    triangles.insert(triangles.end(), stretch.begin(), stretch.end());
+  }
   std::vector<uint32_t> corners;
   for (const TriangleT& triangle : triangles) {
     std::array<uint32_t, 3> numbers{};

@@ -236,4 +236,38 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
     EXPECT_GE(sections->Sections[0]->cloud.GetPointCount(), 36u);
   });
 }
+
+// From one tripod, a point every 2 degrees: 20 m away they lie five times as far apart around it as beside it.
+TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("tripod");
+  s.Invoke([] {
+    constexpr double radius = 4, step = 2 * std::numbers::pi / 180, farthest = 25;
+    const Ptr<AppModel> model(new AppModel);
+    const auto pipe = MakePipe({5000, 2050, 100}, radius);
+    model->SetReference(pipe, L"", RS_Cylinder);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (double zenith = step; zenith < std::numbers::pi; zenith += step) {
+      for (double hz = 0; hz < 2 * std::numbers::pi; hz += step) {
+        const Point way{std::sin(zenith) * std::sin(hz), std::sin(zenith) * std::cos(hz), std::cos(zenith)};
+        const double distance = radius / std::hypot(way.x, way.z);
+        if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100} + distance * way);
+      }
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
+    sections->SetItemVal(MI_SecStartDist, 5.0);
+    sections->SetItemVal(MI_SecEndDist, 45.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    ASSERT_EQ(sections->Sections.size(), 5u);
+    for (const auto& section : sections->Sections) {
+      double length = 0;
+      for (const auto& line : section->lines)
+        for (size_t i = 1; i < line.size(); ++i) length += Length(line[i] - line[i - 1]);
+      EXPECT_NEAR(length, 2 * std::numbers::pi * radius, 0.2) << section->chainage;
+    }
+  });
+}
 }
