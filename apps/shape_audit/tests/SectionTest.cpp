@@ -254,13 +254,7 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
         if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100} + distance * way);
       }
     }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    pipe->GetAxis(sections->AxisStart, sections->AxisEnd);
-    sections->SetItemVal(MI_SecStartDist, 5.0);
-    sections->SetItemVal(MI_SecEndDist, 45.0);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.0, 45.0, 10.0);
     ASSERT_EQ(sections->Sections.size(), 5u);
     for (const auto& section : sections->Sections) {
       double length = 0;
