@@ -87,6 +87,18 @@ std::shared_ptr<Cylinder> MakePipe(const Point& end, double radius) {
   return pipe;
 }
 
+// Compares what is measured with the pipe.
+Ptr<AppModel> MakeModel(const std::shared_ptr<Cylinder>& pipe) {
+  Ptr<AppModel> model(new AppModel);
+  model->SetReference(pipe, L"", RS_Cylinder);
+  return model;
+}
+
+// A point of a pipe that leads north.
+Point GetPlaceAround(double radius, double north, double angle) {
+  return {5000 + radius * std::cos(angle), north, 100 + radius * std::sin(angle)};
+}
+
 // What was measured of a pipe is cut every so many metres along it.
 Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, std::unique_ptr<VectorPointCloud> measured,
                                 double from, double to, double interval) {
@@ -139,9 +151,8 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   const auto measure = [](int rings, int count) {  // directions; each ring has every other one
     constexpr double radius = 3;
     const double step = 2 * std::numbers::pi / count;
-    const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5000, 2030, 100}, radius);
-    model->SetReference(pipe, L"", RS_Cylinder);
+    const Ptr<AppModel> model = MakeModel(pipe);
     std::mt19937 random(7);
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
     double measured[4][1600];
@@ -149,8 +160,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     for (int ring = 0; ring < rings; ++ring) {
       for (int i = ring % 2; i < count; i += 2) {
         const double deviation = measured[ring][i] = rough(random), out = radius + deviation;
-        cloud->AddPoint(
-            {5000 + out * std::cos(i * step), 2005 + 5 * ring + beside(random), 100 + out * std::sin(i * step)});
+        cloud->AddPoint(GetPlaceAround(out, 2005 + 5 * ring + beside(random), i * step));
       }
     }
     const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.0, 5.0 * rings, 2.5);
@@ -185,14 +195,12 @@ TEST(Sections, FloorThatNobodyMeasuredStaysOpen) {
   ABL::AblTestC::NewJob("floor");
   s.Invoke([] {
     constexpr double radius = 2, degree = std::numbers::pi / 180;
-    const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5000, 2020, 100}, radius);
-    model->SetReference(pipe, L"", RS_Cylinder);
+    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (int along = 0; along <= 20; along += 5) {
       for (int angle = -40 + along % 2 * 6; angle <= 220; angle += 13)
-        cloud->AddPoint(
-            {5000 + radius * std::cos(angle * degree), 2000.0 + along, 100 + radius * std::sin(angle * degree)});
+        cloud->AddPoint(GetPlaceAround(radius, 2000.0 + along, angle * degree));
     }
     const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, 20.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 9u);
@@ -211,15 +219,13 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
   ABL::AblTestC::NewJob("shadow");
   s.Invoke([] {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
-    const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5000, 2010, 100}, radius);
-    model->SetReference(pipe, L"", RS_Cylinder);
+    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (double along = 0; along < 10; along += 0.1) {
       for (int angle = 0; angle <= 180; angle += 2) {
         if (along > 4 && along < 6 && angle > 60 && angle < 100) continue;
-        cloud->AddPoint(
-            {5000 + radius * std::cos(angle * degree), 2000 + along, 100 + radius * std::sin(angle * degree)});
+        cloud->AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
       }
     }
     const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.05, 5.05, 1);
@@ -243,9 +249,8 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
   ABL::AblTestC::NewJob("tripod");
   s.Invoke([] {
     constexpr double radius = 4, step = 2 * std::numbers::pi / 180, farthest = 25;
-    const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5000, 2050, 100}, radius);
-    model->SetReference(pipe, L"", RS_Cylinder);
+    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (double zenith = step; zenith < std::numbers::pi; zenith += step) {
       for (double hz = 0; hz < 2 * std::numbers::pi; hz += step) {
