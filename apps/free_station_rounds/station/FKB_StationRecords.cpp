@@ -80,6 +80,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
+  if (m_run.m_refAppl.IsValid()) m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
     const ODM::DbAbstractPointRefC named = GetNamedPoint(i);

@@ -189,6 +189,12 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
     }
     EXPECT_EQ(count, 12 + 3) << "two sets in two faces, and the means";
   });
+  // A mark that is surveyed in its place later leaves them to the station.
+  for (const char* line : {"command 10000", "type \"Point id\" \"A\"", "sim aim A", "f1", "answer 65 3", "back"})
+    s.Do(line);
+  s.Invoke([&] {
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) EXPECT_FALSE(sight->HasLostItsPoint());
+  });
   s.Finish();
 }
 
