@@ -10,6 +10,7 @@
 #include "app/SystemState.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
+#include "geometry/Mat.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
@@ -159,11 +160,14 @@ void TpsSurveyCtrlC::OnProject(int event, int system) {
 void TpsSurveyCtrlC::StoreSight() {
   if (IsDistanceMeasured()) {
     DataT sight = GetSurveyModel()->GetMeasData();
-    if (std::isfinite(m_link.HeightToStore)) {  // it was measured with the height before
-      sight.SetHeightDiff(sight.GetHeightDiff() + double(sight.GetReflectorHeight()) - m_link.HeightToStore);
-      sight.SetReflectorHeight(float(m_link.HeightToStore));
-    }
-    SetMeasData(sight);  // from the station of now, which may have been corrected since
+    if (std::isfinite(m_link.HeightToStore)) sight.SetReflectorHeight(float(m_link.HeightToStore));
+    TPI::CorrectionsC air;
+    air.Get();
+    // from where the station is now: its point and the height of the instrument may have been corrected since
+    sight.SetHeightDiff(MAT::HeightDifference(sight.GetSlopeDist(), sight.GetVAngle(),
+                                              GetSurveyModel()->GetSetup().GetInstrumentHeight(),
+                                              sight.GetReflectorHeight(), air));
+    SetMeasData(sight);
   } else {
     RestoreHostWindow(m_link);  // a message says there that a distance is missing
   }

@@ -265,6 +265,15 @@ TEST_F(DeskTest, ThePointBehindACorrectedStationIsStored) {
   pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
   EXPECT_TRUE(pc.Wait([] { return TBL::STP::SetupHelperC::IsStationOfJob(); }));
   EXPECT_EQ(s.Dump().find("message"), std::string::npos) << s.Dump();
+
+  // The desk corrects the height of the instrument when the distance is measured already.
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
+  program.replace(program.find("1.6"), 3, "1.8");
+  program.replace(program.find(">7<"), 3, ">8<");
+  for (int i = 0; i < 2; ++i) pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
+  ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(L"8").IsValid(); })) << s.Dump();
+  EXPECT_NEAR(Get(L"8").GetOrd3(), 51.9, 0.002);
   Leave();
 }
 
