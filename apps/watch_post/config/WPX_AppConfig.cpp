@@ -1,6 +1,7 @@
 #include "config/WPX_AppConfig.h"
 
 #include "WPX_Texts.h"
+#include "base/Cloud.h"
 #include "brannlib/run/UTLEx_Secret.h"
 #include "config/WPX_SendPages.h"
 #include "gui/Message.h"
@@ -162,6 +163,9 @@ void AppConfigController::OnF1Pressed() {
 
 // The settings are stored all the same: the address may follow later.
 void AppConfigController::WarnOfAccount() const {
+  const bool isMailing = m_model.IsMailingAlarms() || m_model.GetSendRate(SERVICE_Mail) != M::SR_Never;
+  if (isMailing && Cloud::GetFacade()->GetPreSendResult() == Cloud::PreSendResult::NoAccount)
+    GUI::ShowHostMessage(MESSAGE_NoMailAccount);
   const VigilantCloud::AccountS account = m_model.GetVigilAccount();
   if (m_model.GetSendRate(SERVICE_Vigil) == M::SR_Never || account.IsComplete()) return;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Account,

@@ -2,6 +2,7 @@
 
 #include "base/Archive.h"
 #include "base/Cloud.h"
+#include "base/HostTexts.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/tests/TlsServer.h"
 #include "cloud/WPX_Outbox.h"
@@ -239,6 +240,7 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
 
 TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
   RunC run;
+  run.s.AnswerAlways(MESSAGE_NoMailAccount, GUI::MessageDialogC::MBR_Ok);
   run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
           R"(choose "Send" "After each cycle")", "f1", "f1", "f1", R"(radio "At an interval")", "f1"});
   run.s.Invoke([] { BSS::ClockC::Instance().SetManual(ZETA::CalendarToMjd(2005, 1, 1, 0), 0); });
@@ -250,6 +252,7 @@ TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
 TEST(WatchSending, TheReportOfTheDayBringsAllSetsOfTheDay) {
   for (const bool isFoggy : {false, true}) {
     RunC run;
+    run.s.AnswerAlways(MESSAGE_NoMailAccount, GUI::MessageDialogC::MBR_Ok);
     run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")", "f1", "f1",
             "f1", R"(radio "At an interval")", R"(type "One cycle every" "12:00:00")", "f1", "f1", "advance 5", "back",
             "answer 8001 4", "back"});
@@ -288,7 +291,8 @@ TEST(WatchSending, AnAlarmNeedsNoStoredPoints) {
     RunC run;
     run.model.GetMonitoringSet()->Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
     ASSERT_TRUE(run.model.Save());
-    run.s.AnswerAlways(9999, GUI::MessageDialogC::MBR_Ok);
+    for (const int message : {9999, int(MESSAGE_NoMailAccount)})
+      run.s.AnswerAlways(message, GUI::MessageDialogC::MBR_Ok);
     run.Do({"start 15030", "shf1", R"(tick "Send results by mail")", R"(type "To" "office@example.org")",
             R"(tick "Mail at once when a tolerance is exceeded")"});
     if (!c.Stores) run.Do({"tab 4", R"(type "Access code" "6279")", R"(tick "Store measured points")"});
