@@ -2,9 +2,30 @@
 
 #include "app/Points.h"
 #include "base/HostTexts.h"
+#include "geometry/Line.h"
 #include "inventory/rules/ATY_Messages.h"
+#include "job/Features.h"
+#include "job/Values.h"
 
 namespace ATY {
+namespace {
+Ptr<GMP::PolycurveC> GetShape(const ODM::DbFeatureRefC& line) { return PtrCast<GMP::PolycurveC>(line->GetGeometry()); }
+
+// Both last corners are items of the line's own code: one of another code stands beside it then.
+bool HasOwnItems(const ODM::DbFeatureRefC& line) {
+  const auto shape = GetShape(line);
+  const auto codes = QVB::ReadCodes(line);
+  Ptr<GMP::SegmentC> last;
+  if (!shape || codes.empty() || shape->GetSegment(shape->GetSegmentCount() - 1, last) < 0) return false;
+  const auto isOwn = [&](const GMP::Point3DC& corner) {
+    ItemDataS item;
+    const auto point = line->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+    return point.IsValid() && ReadItem(point, item) && IsSame(item.code, codes.back().name);
+  };
+  return isOwn(*last->GetFromPoint()) && isOwn(*last->GetToPoint());
+}
+}
+
 ItemPageC::ItemPageC(InventoryModelC* model, ABL::SurveyModelC* survey) : ItemControllerC(model, IU_Page, {}, survey) {}
 
 // It may store before it was ever shown.
@@ -80,14 +101,20 @@ void ItemPageC::OnCode(int, int) {
   if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
 }
 // The lines that are being measured know a sight by its quick code, which the item's code replaces then. A post may
-// stand in any of them: no line is called so.
+// stand in one whose corners have other codes, too: no line is called so.
 void ItemPageC::TellLines(const StringC& code) {
   const auto quick = m_survey->GetQuickCode();
   if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(job);
-  m_survey->SetQuickCode(ofLines.Search(code, false) ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
+  const auto lines = ABL::LinesAreasManagerC::Instance()->GetOfApp(GetInventoryModel().GetSetup().appId);
+  const auto last = std::find_if(lines.rbegin(), lines.rend(), [](const auto& line) {
+    const auto shape = GetShape(line);
+    return !shape || !shape->IsClosed();
+  });
+  const bool isTold = ofLines.Search(code, false) || (last != lines.rend() && HasOwnItems(*last));
+  m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {
   MakeDialog();
