@@ -123,6 +123,7 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     } else {
       survey->SetPointCodes({});
       survey->SetPointCodes({code});
+      survey->KeepValuesForNextPoint();
     }
   }
   if (!free && surveys.empty()) GUI::ShowInfo(Text(I_TGP_NO_SURVEY));

@@ -13,6 +13,7 @@
 #include "gui/Menu.h"
 #include "job/Codes.h"
 #include "job/Points.h"
+#include "job/Values.h"
 #include "measure/Setup.h"
 #include "measure/Sim.h"
 
@@ -174,6 +175,39 @@ TEST(TagPicker, CodesThePointsOfTheSurvey) {
   ASSERT_EQ(file.Read(site.path), FE_None);
   EXPECT_EQ(file.GetRealVar(1), 12.5);
   EXPECT_EQ(file.GetRealVar(2), 1);
+}
+
+// A wrong code is corrected by measuring the point again. What was chosen for another point stays out of it.
+TEST(TagPicker, CorrectsTheCodeOfAPoint) {
+  SiteC site;
+  site.Write(MakeTrees());
+  for (const char* word :
+       {"noise off", "speed 0", "station 1000 2000 50 h=1.600", "setup ST1", "prism P1 1010 2010 51.6", "aim P1"})
+    site.sim(word);
+  const auto measure = [&](int tree, const char* height, const char* id) {
+    if (tree) {
+      site.s.Start(15004);
+      site.s.Menu(1);
+      site.s.Menu(tree);
+      site.s.Do(std::string("type 1 ") + height);
+    }
+    site.s.Do(std::string("type 230 ") + id);
+    site.s.F(1);
+  };
+  constexpr int overwrite = 3;
+  site.s.Do("command 10000");
+  measure(2, "\"7\"", "\"1\"");
+  measure(1, "\"12.5\"", "\"1\"");
+  site.s.Answer(65, overwrite);
+  measure(2, "\"8\"", "\"2\"");
+  measure(0, "", "\"1\"");
+  site.s.Answer(65, overwrite);
+  site.s.Back();
+  site.s.Finish();
+  const auto code = QVB::ReadCode(site.job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured));
+  ASSERT_GE(code.attributes.size(), 2u);
+  EXPECT_EQ(code.attributes[0].text, L"12.5");
+  EXPECT_EQ(code.attributes[1].text, L"Oak");
 }
 
 TEST(TagPicker, SaysThatNoPointHasTheCode) {

@@ -140,6 +140,7 @@ void MeasBaseC::TakeOver() {
   model->SetCode(from.model->GetCode());
   model->m_attributes = from.model->m_attributes;
   model->m_seenAttributes = from.model->m_seenAttributes;
+  model->m_isForNextPoint = from.model->m_isForNextPoint;
   model->m_furtherCodes = from.model->m_furtherCodes;
   for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);
   if (from.typedId.IsEmpty() || model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return;

@@ -138,7 +138,10 @@ bool MeasResultsC::Store() {
   TransactionManagerC guard;
   try {
     guard.Begin();
-    AddCodes(*job, model, model.m_seenAttributes, point);
+    std::set<uint32_t> seen = model.m_seenAttributes;
+    if (model.m_isForNextPoint)
+      for (const auto& [number, value] : model.m_attributes) seen.insert(number);
+    AddCodes(*job, model, seen, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;
@@ -157,6 +160,7 @@ bool MeasResultsC::Store() {
   m_lastId = point.pointId;
   model.m_storedPoint = m_last.point;
   model.m_quickCode.Reset();
+  model.m_isForNextPoint = false;
   if (tps) tps->m_storedMeasurement = m_last.measurement;
   OnStored(point);
   return true;

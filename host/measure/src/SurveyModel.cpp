@@ -47,6 +47,7 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_awaited.reset();
   m_attributes.clear();
   m_seenAttributes.clear();
+  m_isForNextPoint = false;
   m_attributeNames.clear();
   uint32_t number = 0;
   if (code.IsValid())
@@ -109,6 +110,7 @@ void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& valu
   Notify(SE_CodeAttribute, int(i));
 }
 void SurveyModelC::OnAttributeShown(uint32_t i) { m_seenAttributes.insert(i); }
+void SurveyModelC::KeepValuesForNextPoint() { m_isForNextPoint = true; }
 OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
 
 StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i] : StringC(); }

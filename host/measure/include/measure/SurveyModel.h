@@ -61,6 +61,7 @@ class SurveyModelC : public PointIdModelC {
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
   void OnAttributeShown(uint32_t i);  // a point that is measured again keeps the values that nobody has seen or set
+  void KeepValuesForNextPoint();      // chosen where no page shows them: that one has them all, measured again or not
   OBS::SubjectC& GetCodeSubject();    // (SE_Code, 0)
 
   // ---- Four annotations, 0 to 3
@@ -107,6 +108,7 @@ class SurveyModelC : public PointIdModelC {
   StringC m_codeText;
   std::map<uint32_t, ODM::DbVariantC> m_attributes;
   std::set<uint32_t> m_seenAttributes;
+  bool m_isForNextPoint = false;
   std::vector<StringC> m_attributeNames;  // of the code
   struct ChosenCodeS {
     StringC name;
