@@ -122,10 +122,10 @@ bool ItemPageC::PrepareStore(const StringC& pointId) {
   if (m_quickCode.IsEmpty()) m_next.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
-  TellLines(m_prepared.code);
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
   CheckProposedId(m_prepared);
   AskForCode(m_prepared, pointId);
+  TellLines(m_prepared.code);
   return AskForItemId(m_prepared, pointId);
 }
 
