@@ -23,32 +23,44 @@ const RoundSolid* GetSolid(const AppModel& model) {
   return dynamic_cast<const RoundSolid*>(reference);
 }
 
-// Who measures around a tunnel or pipe stays a little before and behind the section there. These points make it, each
-// once, in their order around it. False: there is no ring.
+constexpr double BESIDE = 0.12;  // who measures around a tunnel or pipe stays so little before and behind the section
+
+// Points that were measured around a tunnel or pipe have nothing between one ring and the next. Each ring gets one
+// place along the axis. False: most points lie anywhere, as in a scan.
+bool AlignRings(std::vector<Point>& places) {
+  std::vector<Point*> sorted;
+  for (Point& place : places) sorted.push_back(&place);
+  std::ranges::sort(sorted, {}, [](const Point* place) { return place->x; });
+  size_t aligned = 0;
+  for (size_t first = 0, end = 0; first < sorted.size(); first = end) {
+    for (end = first + 1; end < sorted.size() && sorted[end]->x - sorted[end - 1]->x < BESIDE;) ++end;
+    const double from = sorted[first]->x, to = sorted[end - 1]->x;
+    if (to - from > 2 * BESIDE) continue;
+    for (size_t i = first; i < end; ++i) sorted[i]->x = (from + to) / 2;
+    aligned += end - first;
+  }
+  return 2 * aligned > places.size();
+}
+
+// The points of a ring make the section there, each once, in their order around it. False: there is no ring.
 bool TakeRing(const Section& section, const Surface& compared, std::vector<std::vector<Point>>& cut) {
-  constexpr double beside = 0.12, apart = 0.22, most = 0.75;
+  constexpr double apart = 0.22, most = 0.75;
+  if (!compared.IsInRings()) return false;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
   const ZETA::Matrix4C frame = section.GetTransformation();
   const Point middle = frame.Apply(0.5 * (box.low + box.high));
   std::vector<std::pair<double, Point>> ring;  // by direction
-  size_t near = 0, across = 0;
+  size_t near = 0;
   for (const Point& point : compared.GetPoints()) {
     const double height = getHeight(point);
     if (std::abs(height) >= apart) continue;
     const Point way = frame.Apply(point) - middle;
     if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
     ++near;
-    if (std::abs(height) < beside) ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
+    if (std::abs(height) < BESIDE) ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
   }
   if (ring.size() < 3 || double(ring.size()) < most * double(near)) return false;
-  std::array<Point, 3> corners;
-  for (uint32_t i = 0; i < compared.GetTriangleCount(); ++i) {  // a ring parts what lies before and behind it
-    compared.GetSurface()->GetTriangle(i, corners);
-    const auto [low, high] = std::ranges::minmax(corners, {}, getHeight);
-    across += getHeight(low) < -beside && getHeight(high) > beside;
-  }
-  if (2 * across >= ring.size()) return false;
   std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
 
   std::vector<double> ways{ring.front().first - ring.back().first + 2 * std::numbers::pi};  // from the one before
@@ -73,7 +85,6 @@ SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
 
 // Pipes and tunnels are measured in rings that lie far apart.
 std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceAround() const {
-  constexpr double same = 0.001;
   const auto reference = m_model.GetReference();
   Point from, to;
   if (const RoundSolid* solid = GetSolid(m_model); solid && solid->GetAxis(from, to)) {
@@ -84,10 +95,7 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
       return Point{Dot(way, basis[0]), Dot(way, basis[1]), Dot(way, basis[2])};
     };
   }
-  const auto limits = m_sections.Line ? m_sections.GetLimits() : std::nullopt;
-  if (!dynamic_cast<const TunnelLayer*>(reference.get()) || !limits ||
-      std::abs(limits->last - limits->first - m_sections.Line->GetLength().GetDbl()) > same)
-    return {};  // chainages that jump are no distances
+  if (!dynamic_cast<const TunnelLayer*>(reference.get())) return {};
   const auto getPlace = [](const VectorPointCloud& cloud, size_t i) {
     const ProjectionData data = cloud.GetProjection(i);
     return Point{data[ProjectionData::S_Chainage], data[ProjectionData::S_OffsetHz], data[ProjectionData::S_OffsetVt]};
@@ -101,6 +109,12 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
   }
   const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};  // the axis may be the road
   return [=](const VectorPointCloud& cloud, size_t i) { return getPlace(cloud, i) - middle; };
+}
+
+bool SectionsCommand::AreChainagesEven() const {
+  constexpr double same = 0.001;
+  const auto limits = m_sections.Line ? m_sections.GetLimits() : std::nullopt;
+  return limits && std::abs(limits->last - limits->first - m_sections.Line->GetLength().GetDbl()) <= same;
 }
 
 SectionsModel::SettingsS SectionsCommand::GetSettings() const {
@@ -130,7 +144,8 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     }
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
-  if (getPlace) surface->SetPlacesAround(std::move(places));
+  surface->SetInRings(getPlace && AlignRings(places));
+  if (getPlace && (GetSolid(m_model) || AreChainagesEven())) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;

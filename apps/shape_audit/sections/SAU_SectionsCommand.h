@@ -17,7 +17,8 @@ class SectionsCommand : public UTL::CommandI {
   std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
   // Where a point of a cloud lies around the axis of a pipe or tunnel. Null: there is none.
   std::function<Point(const VectorPointCloud&, size_t)> GetPlaceAround() const;
-  double GetReach() const;  // how far from the axis a section goes
+  bool AreChainagesEven() const;  // those that jump are no distances
+  double GetReach() const;        // how far from the axis a section goes
   double GetSag(const Section&, const Mesh& compared, const Point& place) const;
   void Fill(Section&, const Surface& compared, double reach) const;
   const AppModel& m_model;

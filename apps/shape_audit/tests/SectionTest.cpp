@@ -243,12 +243,45 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
   });
 }
 
-// From one tripod, a point every 2 degrees: 20 m away they lie five times as far apart around it as beside it.
+double GetLength(const Section& section) {
+  double length = 0;
+  for (const auto& line : section.lines)
+    for (size_t i = 1; i < line.size(); ++i) length += Length(line[i] - line[i - 1]);
+  return length;
+}
+
+// 40 points every 5 m, up to 5 cm beside their chainage: within a ring they lie as far apart along the pipe as around
+// it.
+TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("narrow");
+  s.Invoke([] {
+    constexpr double radius = 0.75;
+    constexpr int around = 40;
+    const auto pipe = MakePipe({5000, 2040, 100}, radius);
+    const Ptr<AppModel> model = MakeModel(pipe);
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> beside(-0.05, 0.05);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int along = 0; along <= 40; along += 5) {
+      for (int i = 0; i < around; ++i)
+        cloud->AddPoint(GetPlaceAround(radius, 2000 + along + beside(random), 2 * std::numbers::pi * i / around));
+    }
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, 40.0, 2.5);
+    ASSERT_EQ(sections->Sections.size(), 17u);
+    for (const auto& section : sections->Sections)
+      EXPECT_NEAR(GetLength(*section), 2 * std::numbers::pi * radius, 0.05) << section->chainage;
+  });
+}
+
+// From one tripod, 20 m away points lie five times as far apart around a tunnel as beside it. Where the scan ends, a
+// few of them are no section.
 TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("tripod");
-  s.Invoke([] {
-    constexpr double radius = 4, step = 2 * std::numbers::pi / 180, farthest = 25;
+  constexpr double radius = 4;
+  const auto scan = [](double degrees, double farthest, double from, double to) {
+    const double step = degrees * std::numbers::pi / 180;
     const auto pipe = MakePipe({5000, 2050, 100}, radius);
     const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
@@ -259,14 +292,14 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
         if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100} + distance * way);
       }
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.0, 45.0, 10.0);
-    ASSERT_EQ(sections->Sections.size(), 5u);
-    for (const auto& section : sections->Sections) {
-      double length = 0;
-      for (const auto& line : section->lines)
-        for (size_t i = 1; i < line.size(); ++i) length += Length(line[i] - line[i - 1]);
-      EXPECT_NEAR(length, 2 * std::numbers::pi * radius, 0.2) << section->chainage;
-    }
+    return MakeSections(*model, *pipe, std::move(cloud), from, to, 10.0)->Sections;
+  };
+  s.Invoke([&] {
+    const auto sections = scan(2, 25, 5, 45);
+    ASSERT_EQ(sections.size(), 5u);
+    for (const auto& section : sections)
+      EXPECT_NEAR(GetLength(*section), 2 * std::numbers::pi * radius, 0.2) << section->chainage;
+    EXPECT_TRUE(scan(2.5, 15, 40, 40).empty());
   });
 }
 }
