@@ -26,51 +26,52 @@ bool RolledPoints::AreFew() const {
   return m_points.size() <= few;
 }
 
-// Much wider triangles than usual lead over what nobody measured, a floor or what stood in the way. Usual is what a
-// quarter of the surface has at most: so much is there of a pipe that was measured from above, too.
-void RolledPoints::DropWide(std::vector<TriangleT>& triangles) {
-  constexpr double part = 0.25;
-  const auto getWidth = [](const TriangleT& t) {
-    return std::max({t[0].y, t[1].y, t[2].y}) - std::min({t[0].y, t[1].y, t[2].y});
-  };
-  const auto getArea = [](const TriangleT& t) {
-    return std::abs((t[1].x - t[0].x) * (t[2].y - t[0].y) - (t[1].y - t[0].y) * (t[2].x - t[0].x));
-  };
-  double rest = 0, usual = 0;
-  for (const TriangleT& triangle : triangles) rest += part * getArea(triangle);
-  std::ranges::sort(triangles, {}, getWidth);
-  for (size_t i = 0; i < triangles.size() && rest >= 0; ++i)
-    usual = getWidth(triangles[i]), rest -= getArea(triangles[i]);
-  std::erase_if(triangles, [&](const TriangleT& triangle) { return getWidth(triangle) > FARTHER * usual; });
+std::vector<RolledPoints::FaceS> RolledPoints::GetFaces(const HostSurfaceT& flat) const {
+  std::vector<FaceS> faces;
+  uint32_t count = 0;
+  flat.GetNumberTriangles(count);
+  std::array<Point, 3> corners;
+  for (uint32_t i = 0; i < count; ++i) {
+    flat.GetTriangle(i, corners);
+    const double middle = (corners[0].y + corners[1].y + corners[2].y) / 3;
+    if (middle < -m_halfTurn || middle >= m_halfTurn) continue;  // its twin counts
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
+    FaceS face{{}, high - low};
+    for (size_t k = 0; k < 3; ++k) {
+      const auto found = m_numbers.find(GetKey(corners[k]));
+      if (!QTN_ASSERT(found != m_numbers.end())) return {};
+      face.points[k] = found->second;
+    }
+    const auto& p = face.points;
+    if (p[0] != p[1] && p[1] != p[2] && p[2] != p[0]) faces.push_back(face);
+  }
+  return faces;
+}
+
+// Around a floor that nobody measured, or what stood in the way, points have much narrower faces, too. Above a scanner
+// they lie so close together that all others are wide beside them: those are as wide as most.
+void RolledPoints::DropBridges(std::vector<FaceS>& faces) const {
+  if (faces.empty()) return;
+  std::vector<std::vector<double>> widths(m_points.size());  // at each point
+  for (const FaceS& face : faces) {
+    for (const uint32_t point : face.points) widths[point].push_back(face.width);
+  }
+  for (auto& around : widths) std::ranges::sort(around);
+  const auto half = faces.begin() + std::ptrdiff_t(faces.size() / 2);
+  std::ranges::nth_element(faces, half, {}, &FaceS::width);
+  std::erase_if(faces, [&, usual = half->width](const FaceS& face) {
+    const auto isWideAt = [&](uint32_t point) {
+      return face.width > FARTHER * std::max(usual, widths[point][widths[point].size() / 4]);
+    };
+    return std::ranges::count_if(face.points, isWideAt) > 1;
+  });
 }
 
 std::shared_ptr<RolledPoints::HostSurfaceT> RolledPoints::RollUp(const HostSurfaceT& flat) const {
-  std::map<double, std::vector<TriangleT>> stretches;  // far from a scanner all points lie farther apart
-  uint32_t count = 0;
-  flat.GetNumberTriangles(count);
-  TriangleT next;
-  for (uint32_t i = 0; i < count; ++i) {
-    flat.GetTriangle(i, next);
-    const double middle = (next[0].y + next[1].y + next[2].y) / 3;
-    if (middle < -m_halfTurn || middle >= m_halfTurn) continue;  // its twin counts
-    stretches[std::floor((next[0].x + next[1].x + next[2].x) / m_halfTurn)].push_back(next);
-  }
-  std::vector<TriangleT> triangles;
-  for (auto& [at, stretch] : stretches) {
-    DropWide(stretch);
-    triangles.insert(triangles.end(), stretch.begin(), stretch.end());
-  }
+  std::vector<FaceS> faces = GetFaces(flat);
+  DropBridges(faces);
   std::vector<uint32_t> corners;
-  for (const TriangleT& triangle : triangles) {
-    std::array<uint32_t, 3> numbers{};
-    for (size_t k = 0; k < 3; ++k) {
-      const auto found = m_numbers.find(GetKey(triangle[k]));
-      if (!QTN_ASSERT(found != m_numbers.end())) return nullptr;
-      numbers[k] = found->second;
-    }
-    if (numbers[0] != numbers[1] && numbers[1] != numbers[2] && numbers[2] != numbers[0])
-      corners.insert(corners.end(), numbers.begin(), numbers.end());
-  }
+  for (const FaceS& face : faces) corners.insert(corners.end(), face.points.begin(), face.points.end());
   auto surface = std::make_shared<HostSurfaceT>();
   return !corners.empty() && QTN::isSuccess(surface->SetTriangles(m_points, corners)) ? surface : nullptr;
 }

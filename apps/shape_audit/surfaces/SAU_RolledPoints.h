@@ -19,8 +19,12 @@ class RolledPoints {
   static constexpr double FARTHER = 3;
 
  private:
-  using TriangleT = std::array<Point, 3>;
-  static void DropWide(std::vector<TriangleT>&);
+  struct FaceS {
+    std::array<uint32_t, 3> points;
+    double width;  // around the axis
+  };
+  std::vector<FaceS> GetFaces(const HostSurfaceT& flat) const;
+  void DropBridges(std::vector<FaceS>&) const;  // those over what nobody measured
   static std::array<double, 3> GetKey(const Point& p) { return {p.x, p.y, p.z}; }
   const std::vector<Point>& m_points;
   std::vector<Point> m_flat;

@@ -280,7 +280,7 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("tripod");
   constexpr double radius = 4;
-  const auto scan = [](double degrees, double farthest, double from, double to) {
+  const auto scan = [](double degrees, double up, double farthest, double from, double to) {
     const double step = degrees * std::numbers::pi / 180;
     const auto pipe = MakePipe({5000, 2050, 100}, radius);
     const Ptr<AppModel> model = MakeModel(pipe);
@@ -288,18 +288,21 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
     for (double zenith = step; zenith < std::numbers::pi; zenith += step) {
       for (double hz = 0; hz < 2 * std::numbers::pi; hz += step) {
         const Point way{std::sin(zenith) * std::sin(hz), std::sin(zenith) * std::cos(hz), std::cos(zenith)};
-        const double distance = radius / std::hypot(way.x, way.z);
-        if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100} + distance * way);
+        const double a = way.x * way.x + way.z * way.z, b = way.z * up;
+        const double distance = (std::sqrt(b * b + a * (radius * radius - up * up)) - b) / a;
+        if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100 + up} + distance * way);
       }
     }
     return MakeSections(*model, *pipe, std::move(cloud), from, to, 10.0)->Sections;
   };
   s.Invoke([&] {
-    const auto sections = scan(2, 25, 5, 45);
-    ASSERT_EQ(sections.size(), 5u);
+    auto sections = scan(2, 0, 25, 5, 45);
+    const auto near = scan(2, 1.6 - radius, 25, 15, 35);  // the ground is met at a flat angle
+    sections.insert(sections.end(), near.begin(), near.end());
+    ASSERT_EQ(sections.size(), 8u);
     for (const auto& section : sections)
       EXPECT_NEAR(GetLength(*section), 2 * std::numbers::pi * radius, 0.2) << section->chainage;
-    EXPECT_TRUE(scan(2.5, 15, 40, 40).empty());
+    EXPECT_TRUE(scan(2.5, 0, 15, 40, 40).empty());
   });
 }
 }
