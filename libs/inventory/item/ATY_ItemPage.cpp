@@ -2,27 +2,20 @@
 
 #include "app/Points.h"
 #include "base/HostTexts.h"
-#include "geometry/Line.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "job/Features.h"
 #include "job/Values.h"
 
 namespace ATY {
 namespace {
-Ptr<GMP::PolycurveC> GetShape(const ODM::DbFeatureRefC& line) { return PtrCast<GMP::PolycurveC>(line->GetGeometry()); }
-
-// Both last corners are items of the line's own code: one of another code stands beside it then.
-bool HasOwnItems(const ODM::DbFeatureRefC& line) {
-  const auto shape = GetShape(line);
+// A kerb is measured with its own code, and a tree stands beside it. A pipe leads to manholes, which have another one.
+bool EndsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
+  const auto corner = ABL::LinesAreasManagerC::GetLastCorner(line);
+  const auto shot =
+      corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
   const auto codes = QVB::ReadCodes(line);
-  Ptr<GMP::SegmentC> last;
-  if (!shape || codes.empty() || shape->GetSegment(shape->GetSegmentCount() - 1, last) < 0) return false;
-  const auto isOwn = [&](const GMP::Point3DC& corner) {
-    ItemDataS item;
-    const auto point = line->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
-    return point.IsValid() && ReadItem(point, item) && IsSame(item.code, codes.back().name);
-  };
-  return isOwn(*last->GetFromPoint()) && isOwn(*last->GetToPoint());
+  ItemDataS item;
+  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && IsSame(item.code, codes.back().name);
 }
 }
 
@@ -100,20 +93,15 @@ void ItemPageC::ChooseCodeOnce(const StringC& code) {
 void ItemPageC::OnCode(int, int) {
   if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
 }
-// The lines that are being measured know a sight by its quick code, which the item's code replaces then. A post may
-// stand in one whose corners have other codes, too: no line is called so.
+// The lines that are being measured know a sight by its quick code, which the item's code replaces then.
 void ItemPageC::TellLines(const StringC& code) {
   const auto quick = m_survey->GetQuickCode();
   if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(job);
-  const auto lines = ABL::LinesAreasManagerC::Instance()->GetOfApp(GetInventoryModel().GetSetup().appId);
-  const auto last = std::find_if(lines.rbegin(), lines.rend(), [](const auto& line) {
-    const auto shape = GetShape(line);
-    return !shape || !shape->IsClosed();
-  });
-  const bool isTold = ofLines.Search(code, false) || (last != lines.rend() && HasOwnItems(*last));
+  const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
+  const bool isTold = ofLines.Search(code, false) || (last.IsValid() && EndsWithItemOfItsCode(last));
   m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {

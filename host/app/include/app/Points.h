@@ -240,8 +240,8 @@ class LinesAreasManagerC {
   void KeepOpenForApp(int appId);                         // all open ones
   std::vector<ODM::DbFeatureRefC> GetOfApp(int appId) const;
   void GiveToApp(int appId, std::vector<ODM::DbFeatureRefC>);  // that comes back after it had to make room
-  // To those with its code. Where it or the shape has none, only to the last one begun that is not back at its
-  // beginning. In the caller's transaction.
+  ODM::DbFeatureRefC GetLastOfApp(int appId) const;            // begun last, and not back at its beginning
+  // To those with its code. Where it or the shape has none, only to the last one. In the caller's transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
   void TellShapeOf(const ODM::DbTechnicalPointRefC&);  // after the commit: which one the point has just joined, if any
   void EndApp(int appId);
@@ -256,6 +256,7 @@ class LinesAreasManagerC {
   bool Update(const ODM::DbFeatureRefC&);
   // Whether the point stands there and was only measured once more. A second sight to the first one closes the shape.
   static bool HasCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
+  static ODM::DbAbstractPointRefC GetLastCorner(const ODM::DbFeatureRefC&);  // null: it has none yet
   // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. In the
   // caller's transaction.
   static void MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now);

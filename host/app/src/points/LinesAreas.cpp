@@ -373,18 +373,23 @@ void LinesAreasManagerC::TellShapeOf(const ODM::DbTechnicalPointRefC& point) {
   const auto [id, shape] = std::exchange(m_joined, {});
   if (point.IsValid() && point.GetUniqueId() == id) GUI::ShowInfo(Text(TXT_StoredIn, point->GetPointId(), shape));
 }
+// The house is done: the fence begun before goes on, and without one this may be a tree.
+ODM::DbFeatureRefC LinesAreasManagerC::GetLastOfApp(int appId) const {
+  const auto features = GetOfApp(appId);
+  const auto last = std::find_if_not(features.rbegin(), features.rend(), IsBackAtBeginning);
+  return last != features.rend() ? *last : ODM::DbFeatureRefC();
+}
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   m_joined = {};
   const auto features = GetOfApp(appId);
   if (features.empty() || !HasPlan(point)) return true;
   AddOnce(m_jobsOfApps[appId], point->GetDatabase());
   const StringC code = GetCodeOfSight(point);
-  // The house is done: the fence begun before goes on, and without one this may be a tree.
-  const auto last = std::find_if_not(features.rbegin(), features.rend(), IsBackAtBeginning);
+  const auto last = GetLastOfApp(appId);
   const auto isFor = [&](const ODM::DbFeatureRefC& feature) {
     const StringC own = GetCodeName(feature);
     if (!code.IsEmpty() && !own.IsEmpty()) return code == own;
-    return last != features.rend() && feature == *last && !StandsBeside(feature, own, point);
+    return feature == last && !StandsBeside(feature, own, point);
   };
   for (const auto& one : features) {
     if (!isFor(one)) continue;
@@ -441,6 +446,12 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
     return true;
   });
   return hasIt;
+}
+
+ODM::DbAbstractPointRefC LinesAreasManagerC::GetLastCorner(const ODM::DbFeatureRefC& feature) {
+  ODM::DbDatabaseC& job = *feature->GetDatabase();
+  const std::vector<uint32_t> points = ReadPoints(job, GetNumbers(feature));
+  return points.empty() ? ODM::DbAbstractPointRefC() : job.Get<ODM::DbAbstractPointC>(points.back());
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
