@@ -23,44 +23,50 @@ const RoundSolid* GetSolid(const AppModel& model) {
   return dynamic_cast<const RoundSolid*>(reference);
 }
 
-constexpr double BESIDE = 0.12;  // who measures around a tunnel or pipe stays so little before and behind the section
+// Who measures around a tunnel or pipe stays so little before and behind the section there, with a few points farther.
+constexpr double BESIDE = 0.12, FARTHEST = 0.22;
 
 // Points that were measured around a tunnel or pipe have nothing between one ring and the next. Each ring gets one
-// place along the axis. False: most points lie anywhere, as in a scan.
-bool AlignRings(std::vector<Point>& places) {
-  std::vector<Point*> sorted;
-  for (Point& place : places) sorted.push_back(&place);
-  std::ranges::sort(sorted, {}, [](const Point* place) { return place->x; });
-  size_t aligned = 0;
+// place along the axis. Answers which points are in rings: those of a scan lie anywhere.
+std::vector<bool> AlignRings(std::vector<Point>& places) {
+  constexpr double apart = 0.16, emptier = 10, noEnd = std::numeric_limits<double>::max();
+  const size_t fewest = std::clamp<size_t>(places.size() / 400, 3, 10);  // where a scan ends, a few look like a ring
+  std::vector<size_t> sorted(places.size());
+  std::iota(sorted.begin(), sorted.end(), 0);
+  std::ranges::sort(sorted, {}, [&](size_t i) { return places[i].x; });
+  const auto getX = [&](size_t k) { return places[sorted[k]].x; };
+  std::vector<bool> areInRings(places.size());
+  double before = noEnd;
   for (size_t first = 0, end = 0; first < sorted.size(); first = end) {
-    for (end = first + 1; end < sorted.size() && sorted[end]->x - sorted[end - 1]->x < BESIDE;) ++end;
-    const double from = sorted[first]->x, to = sorted[end - 1]->x;
-    if (to - from > 2 * BESIDE) continue;
-    for (size_t i = first; i < end; ++i) sorted[i]->x = (from + to) / 2;
-    aligned += end - first;
+    for (end = first + 1; end < sorted.size() && getX(end) - getX(end - 1) < apart;) ++end;
+    const double from = getX(first), to = getX(end - 1), behind = end < sorted.size() ? getX(end) - to : noEnd;
+    const double empty = std::min(std::exchange(before, behind), behind);
+    if (end - first < fewest || to - from > 2 * FARTHEST || empty < emptier * (to - from) / double(end - first - 1))
+      continue;
+    for (size_t k = first; k < end; ++k) places[sorted[k]].x = (from + to) / 2, areInRings[sorted[k]] = true;
   }
-  return 2 * aligned > places.size();
+  return areInRings;
 }
 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
 bool TakeRing(const Section& section, const Surface& compared, std::vector<std::vector<Point>>& cut) {
-  constexpr double apart = 0.22, most = 0.75;
-  if (!compared.IsInRings()) return false;
+  constexpr double most = 0.75;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
   const ZETA::Matrix4C frame = section.GetTransformation();
   const Point middle = frame.Apply(0.5 * (box.low + box.high));
   std::vector<std::pair<double, Point>> ring;  // by direction
-  size_t near = 0;
-  for (const Point& point : compared.GetPoints()) {
+  size_t sure = 0;
+  for (size_t i = 0; i < compared.GetPoints().size(); ++i) {
+    const Point& point = compared.GetPoints()[i];
     const double height = getHeight(point);
-    if (std::abs(height) >= apart) continue;
+    if (std::abs(height) >= FARTHEST) continue;
     const Point way = frame.Apply(point) - middle;
     if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
-    ++near;
-    if (std::abs(height) < BESIDE) ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
+    sure += std::abs(height) < BESIDE && compared.IsInRing(i);
+    ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
   }
-  if (ring.size() < 3 || double(ring.size()) < most * double(near)) return false;
+  if (sure < 3 || double(sure) < most * double(ring.size())) return false;
   std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
 
   std::vector<double> ways{ring.front().first - ring.back().first + 2 * std::numbers::pi};  // from the one before
@@ -144,7 +150,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     }
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
-  surface->SetInRings(getPlace && AlignRings(places));
+  if (getPlace) surface->SetInRings(AlignRings(places));
   if (getPlace && (GetSolid(m_model) || AreChainagesEven())) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
   {

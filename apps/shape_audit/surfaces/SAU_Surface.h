@@ -57,15 +57,15 @@ class Surface : public Mesh {
   const std::vector<Point>& GetPoints() const { return m_points; }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
   void SetPlacesAround(std::vector<Point>);
-  void SetInRings(bool isInRings) { m_isInRings = isInRings; }  // measured in rings around the axis
-  bool IsInRings() const { return m_isInRings; }
+  void SetInRings(std::vector<bool> points) { m_inRings = std::move(points); }  // measured in rings around the axis
+  bool IsInRing(size_t point) const { return point < m_inRings.size() && m_inRings[point]; }
 
  private:
   std::vector<Point> m_points;
   std::vector<JobPointS> m_sources;   // as many, or none
   std::vector<JobPointS> m_deleted;   // no longer among them; who types one anew has it here again
   std::vector<Point> m_placesAround;  // empty: a field or any body
-  bool m_isInRings = false;
+  std::vector<bool> m_inRings;        // empty: none is
   MeshSettings m_settings;
   bool m_isWanted = true;  // a new mesh
 };

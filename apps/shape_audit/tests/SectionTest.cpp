@@ -274,6 +274,35 @@ TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
   });
 }
 
+// By hand every fourth point comes to lie 15 cm beside its chainage. Another part of the tunnel may have been scanned.
+TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("beside");
+  const auto measure = [](bool isScanned) {
+    constexpr double radius = 3, degree = std::numbers::pi / 180;
+    constexpr int around = 12;
+    const auto pipe = MakePipe({5000, 2030, 100}, radius);
+    const Ptr<AppModel> model = MakeModel(pipe);
+    auto cloud = std::make_unique<VectorPointCloud>();
+    for (int along = 14; along <= 24; along += 2) {
+      for (int i = 0; i < around; ++i) {
+        const double beside = i % 4 == 0 ? 0.15 : 0.01 * (i % 3), ahead = i % 8 < 4 ? beside : -beside;
+        cloud->AddPoint(GetPlaceAround(radius, 2000 + along + ahead, 360.0 / around * i * degree));
+      }
+    }
+    for (double along = 0; isScanned && along < 10; along += 0.1)
+      for (int angle = 0; angle < 360; angle += 5)
+        cloud->AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
+    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 14.0, 24.0, 2.0);
+    ASSERT_EQ(sections->Sections.size(), 6u);
+    for (const auto& section : sections->Sections) {
+      EXPECT_EQ(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
+      EXPECT_NEAR(GetLength(*section), 2 * std::numbers::pi * radius, 0.25) << section->chainage;
+    }
+  };
+  s.Invoke([&] { measure(false), measure(true); });
+}
+
 // From one tripod, 20 m away points lie five times as far apart around a tunnel as beside it. Where the scan ends, a
 // few of them are no section.
 TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
