@@ -8,14 +8,14 @@
 
 namespace ATY {
 namespace {
-// A kerb is measured with its own code, and a tree stands beside it. A pipe leads to manholes, which have another one.
-bool EndsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
-  const auto corner = ABL::LinesAreasManagerC::GetLastCorner(line);
+// A kerb is measured with its own code, and a tree stands beside it. A pipe that begins at a manhole takes all.
+bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
+  const auto corner = ABL::LinesAreasManagerC::GetFirstCorner(line);
   const auto shot =
       corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
   const auto codes = QVB::ReadCodes(line);
   ItemDataS item;
-  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && IsSame(item.code, codes.back().name);
+  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && item.code == codes.back().name;
 }
 }
 
@@ -101,7 +101,7 @@ void ItemPageC::TellLines(const StringC& code) {
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(job);
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
-  const bool isTold = ofLines.Search(code, false) || (last.IsValid() && EndsWithItemOfItsCode(last));
+  const bool isTold = ofLines.Search(code, false) || (last.IsValid() && BeginsWithItemOfItsCode(last));
   m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {

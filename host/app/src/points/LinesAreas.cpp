@@ -448,10 +448,10 @@ bool LinesAreasManagerC::HasCorner(const ODM::DbFeatureRefC& feature, const ODM:
   return hasIt;
 }
 
-ODM::DbAbstractPointRefC LinesAreasManagerC::GetLastCorner(const ODM::DbFeatureRefC& feature) {
+ODM::DbAbstractPointRefC LinesAreasManagerC::GetFirstCorner(const ODM::DbFeatureRefC& feature) {
   ODM::DbDatabaseC& job = *feature->GetDatabase();
   const std::vector<uint32_t> points = ReadPoints(job, GetNumbers(feature));
-  return points.empty() ? ODM::DbAbstractPointRefC() : job.Get<ODM::DbAbstractPointC>(points.back());
+  return points.empty() ? ODM::DbAbstractPointRefC() : job.Get<ODM::DbAbstractPointC>(points.front());
 }
 
 ODM::DbFeatureRefC LinesAreasManagerC::BeginLine(ODM::DbDatabaseC* job, const StringC& code) {
