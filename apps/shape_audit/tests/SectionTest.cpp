@@ -113,6 +113,13 @@ Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, std::uniq
   return sections;
 }
 
+// The same of a pipe that leads north from 2000.
+Ptr<SectionsModel> MakeSections(double radius, double length, std::unique_ptr<VectorPointCloud> measured, double from,
+                                double to, double interval) {
+  const auto pipe = MakePipe({5000, 2000 + length, 100}, radius);
+  return MakeSections(*MakeModel(pipe), *pipe, std::move(measured), from, to, interval);
+}
+
 // A pipe, the only object of a building model, measured with a total station: 8 points around it every 4 m, the first
 // and last ones a little beyond its ends.
 TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
@@ -151,8 +158,6 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
   const auto measure = [](int rings, int count) {  // directions; each ring has every other one
     constexpr double radius = 3;
     const double step = 2 * std::numbers::pi / count;
-    const auto pipe = MakePipe({5000, 2030, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
     std::mt19937 random(7);
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
     double measured[4][1600];
@@ -163,7 +168,7 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
         cloud->AddPoint(GetPlaceAround(out, 2005 + 5 * ring + beside(random), i * step));
       }
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.0, 5.0 * rings, 2.5);
+    const Ptr<SectionsModel> sections = MakeSections(radius, 30, std::move(cloud), 5.0, 5.0 * rings, 2.5);
     ASSERT_EQ(sections->Sections.size(), size_t(2 * rings - 1));
     for (const auto& made : sections->Sections) {
       const Section& section = *made;
@@ -195,14 +200,12 @@ TEST(Sections, FloorThatNobodyMeasuredStaysOpen) {
   ABL::AblTestC::NewJob("floor");
   s.Invoke([] {
     constexpr double radius = 2, degree = std::numbers::pi / 180;
-    const auto pipe = MakePipe({5000, 2020, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (int along = 0; along <= 20; along += 5) {
       for (int angle = -40 + along % 2 * 6; angle <= 220; angle += 13)
         cloud->AddPoint(GetPlaceAround(radius, 2000.0 + along, angle * degree));
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, 20.0, 2.5);
+    const Ptr<SectionsModel> sections = MakeSections(radius, 20, std::move(cloud), 0, 20.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 9u);
     for (const auto& section : sections->Sections) {
       ASSERT_EQ(section->lines.size(), 1u) << section->chainage;
@@ -258,8 +261,6 @@ TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
   s.Invoke([] {
     constexpr double radius = 0.75;
     constexpr int around = 40;
-    const auto pipe = MakePipe({5000, 2040, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
     std::mt19937 random(1);
     std::uniform_real_distribution<double> beside(-0.05, 0.05);
     auto cloud = std::make_unique<VectorPointCloud>();
@@ -267,7 +268,7 @@ TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
       for (int i = 0; i < around; ++i)
         cloud->AddPoint(GetPlaceAround(radius, 2000 + along + beside(random), 2 * std::numbers::pi * i / around));
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, 40.0, 2.5);
+    const Ptr<SectionsModel> sections = MakeSections(radius, 40, std::move(cloud), 0, 40.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 17u);
     for (const auto& section : sections->Sections)
       EXPECT_NEAR(GetLength(*section), 2 * std::numbers::pi * radius, 0.05) << section->chainage;
@@ -281,8 +282,6 @@ TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
   const auto measure = [](bool isScanned) {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
     constexpr int around = 12;
-    const auto pipe = MakePipe({5000, 2030, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (int along = 14; along <= 24; along += 2) {
       for (int i = 0; i < around; ++i) {
@@ -293,7 +292,7 @@ TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
     for (double along = 0; isScanned && along < 10; along += 0.1)
       for (int angle = 0; angle < 360; angle += 5)
         cloud->AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 14.0, 24.0, 2.0);
+    const Ptr<SectionsModel> sections = MakeSections(radius, 30, std::move(cloud), 14.0, 24.0, 2.0);
     ASSERT_EQ(sections->Sections.size(), 6u);
     for (const auto& section : sections->Sections) {
       EXPECT_EQ(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
@@ -311,8 +310,6 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
   constexpr double radius = 4;
   const auto scan = [](double degrees, double up, double farthest, double from, double to) {
     const double step = degrees * std::numbers::pi / 180;
-    const auto pipe = MakePipe({5000, 2050, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
     auto cloud = std::make_unique<VectorPointCloud>();
     for (double zenith = step; zenith < std::numbers::pi; zenith += step) {
       for (double hz = 0; hz < 2 * std::numbers::pi; hz += step) {
@@ -322,7 +319,7 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
         if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100 + up} + distance * way);
       }
     }
-    return MakeSections(*model, *pipe, std::move(cloud), from, to, 10.0)->Sections;
+    return MakeSections(radius, 50, std::move(cloud), from, to, 10.0)->Sections;
   };
   s.Invoke([&] {
     auto sections = scan(2, 0, 25, 5, 45);
