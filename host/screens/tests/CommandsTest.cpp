@@ -84,11 +84,10 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   EXPECT_NEAR(dynamic_cast<const GMP::CurveC&>(*fence).GetLength(), 0.3048, 1e-6) << "to the A3 of its own crew";
   EXPECT_FALSE(job.GetDatabase()->FindFeature(L"Fence-2", 48).IsNull());
   const auto bank = job.GetDatabase()->FindFeature(L"Bank", 48)->GetGeometry();
-  Ptr<GMP::SegmentC> chords;
-  ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, chords), 0);
-  GMP::Point3DC top;
-  ASSERT_EQ(dynamic_cast<const GMP::MultipointCurveC&>(*chords).GetPoint(0, top), 0);
-  EXPECT_NEAR(top.GetZ(), 18.288, 1e-9);
+  Ptr<GMP::SegmentC> first;
+  ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, first), 0);
+  ASSERT_TRUE(dynamic_cast<const GMP::LineC*>(first.Get())) << "other programs would round it off";
+  EXPECT_NEAR(first->GetToPoint()->GetZ(), 18.288, 1e-9);
 
   Execute(script, CMD_EXPORT_STYLE_SHEET);
   script.F(1);

@@ -150,10 +150,29 @@ class SurveyFileC : LandXmlFileC {
       if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
     });
     if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
+    if (!m_isJob) Straighten(*line.line);
     if (m_leftOut.empty())
       m_survey.lines.push_back({line.name, element->GetTag() == AREA, TakeCode(element), line.line});
     else
       m_survey.warnings.push_back(line.name.ToUtf8() + " is left out: " + m_leftOut);
+  }
+
+  // An irregular line leads straight from point to point. In the file of a job it is a bend.
+  static void Straighten(GMP::Polyline3DC& line) {
+    const GMP::Polyline3DC read = line;
+    line.SetEmpty();
+    for (int i = 0; i < read.GetSegmentCount(); ++i) {
+      Ptr<GMP::SegmentC> segment;
+      read.GetSegment(i, segment);
+      const auto* irregular = dynamic_cast<const GMP::MultipointCurveC*>(segment.Get());
+      if (!irregular) {
+        line.AddSegment(*segment);
+        continue;
+      }
+      GMP::Point3DC from = *irregular->GetFromPoint(), to;
+      for (int k = 0; irregular->GetPoint(k, to) == 0; from = to, ++k) line.AddSegment(GMP::LineC(from, to));
+      line.AddSegment(GMP::LineC(from, *irregular->GetToPoint()));
+    }
   }
 
   SurveyS::CodeS TakeCode(const ElementT& feature) {  // those of one name stand in the same order in both parts
