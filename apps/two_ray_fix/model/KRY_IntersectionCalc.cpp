@@ -75,8 +75,10 @@ bool IsGlancing(const ObservationDataC& a, const ObservationDataC& b, const Posi
 
 // Mean of the points in which the pairs of rays meet. Glancing pairs count only when there is no other.
 bool MeetRays(const ObservationsT& rays, const ConfigDataC& config, PositionC& point, bool& glancing) {
-  double north = 0, east = 0;
-  int used = 0;
+  struct MeetingsS {
+    double north = 0, east = 0;
+    int count = 0;
+  } clear, narrow;
   for (size_t i = 0; i < rays.size(); ++i) {
     for (size_t j = i + 1; j < rays.size(); ++j) {
       PositionC meeting;
@@ -85,14 +87,15 @@ bool MeetRays(const ObservationsT& rays, const ConfigDataC& config, PositionC& p
         continue;
       const bool isGlancing = IsGlancing(*rays[i], *rays[j], meeting, config.glancingAngle);
       glancing |= isGlancing;
-      if (isGlancing && rays.size() > 2) continue;
-      north += meeting.GetOrd1();
-      east += meeting.GetOrd2();
-      ++used;
+      MeetingsS& meetings = isGlancing ? narrow : clear;
+      meetings.north += meeting.GetOrd1();
+      meetings.east += meeting.GetOrd2();
+      ++meetings.count;
     }
   }
-  if (!used) return false;
-  point = MakePosition(north / used, east / used);
+  const auto& [north, east, count] = clear.count ? clear : narrow;
+  if (!count) return false;
+  point = MakePosition(north / count, east / count);
   return true;
 }
 

@@ -119,7 +119,8 @@ TEST(Intersection, GlancingRays) {
   EXPECT_EQ(Calculate(point, config), std::vector{NoticeT::Glancing});
   ExpectAt(point, target);
   point.observations.push_back(Look({0, -20, 0}, target));
-  EXPECT_EQ(Calculate(point, config), (std::vector{NoticeT::Glancing, NoticeT::NoPosition}));
+  EXPECT_EQ(Calculate(point, config), std::vector{NoticeT::Glancing});
+  ExpectAt(point, target);
   config.glancingAngle = 0;
   EXPECT_TRUE(Calculate(point, config).empty());
   ExpectAt(point, target);
