@@ -88,6 +88,22 @@ TEST_F(SurfaceTest, FewPointsRowsAndStrays) {
   EXPECT_EQ(Count(*Mesh(points)), 1600u);
 }
 
+// A yard that was measured every 5 m, as exactly as the pole was placed, has settled by 10 mm.
+TEST_F(SurfaceTest, PointsMeasuredAgainAtTheBorderReadTheirSettlement) {
+  std::mt19937 random(3);
+  for (const double beside : {0.0, 0.001, 0.02, 0.1}) {
+    std::uniform_real_distribution<double> place(-beside, beside), rough(-0.01, 0.01);
+    std::vector<PointT> points;
+    for (int x = 0; x <= 40; x += 5) {
+      for (int y = 0; y <= 30; y += 5)
+        points.push_back({5000 + x + place(random), 2000 + y + place(random), 50 + 0.02 * x + rough(random)});
+    }
+    const auto surface = Mesh(points);
+    for (const PointT& p : points)
+      EXPECT_NEAR(Off(*surface, {p.x, p.y, p.z - 0.01}), -0.01, 0.0015) << beside << ": " << p.x << ' ' << p.y;
+  }
+}
+
 TEST_F(SurfaceTest, AWallKeepsItsFrontWhenACornerIsMeasuredAgain) {
   for (const double end : {-0.02, 0.0, 0.02}) {
     EXPECT_NEAR(Off(*Mesh({{0, 0, 0}, {10, end, 0}, {0, 0, 5}, {10, end, 5}}), {5, 1, 2}), 1, 0.02) << end;

@@ -227,7 +227,21 @@ MesherC::TrianglesT MesherC::CoverField(const std::vector<PointT>& points) const
   std::vector<ZETA::Vector2T> plan;
   for (const auto& p : points)
     plan.push_back({Dot(p - m_plane.middle, m_plane.along), Dot(p - m_plane.middle, m_plane.across)});
-  return QTN::Triangulate(plan);
+  TrianglesT triangles = QTN::Triangulate(plan);
+  std::erase_if(triangles, [&](const auto& c) { return IsCurtain(points[c[0]], points[c[1]], points[c[2]]); });
+  return triangles;
+}
+
+// Points in a row at the border lie some centimetres beside it, each as high as the ground is there. A triangle between
+// them stands upright and is no surface either, nor is one that is thin as a finger and leads past others. Elsewhere no
+// three neighbours lie so nearly in a row.
+bool MesherC::IsCurtain(const PointT& a, const PointT& b, const PointT& c) const {
+  constexpr double thin = 0.01, narrow = 0.1, steep = 0.9, inRow = 25;
+  std::array sides{Length(b - a), Length(c - b), Length(a - c)};
+  std::sort(sides.begin(), sides.end());
+  const PointT area = Cross(b - a, c - a);
+  const double height = Length(area) / sides[2], width = std::abs(Dot(area, m_plane.normal)) / sides[2];
+  return sides[0] > inRow * height && width < (width < steep * height ? narrow : thin);
 }
 
 // Points in a row at the border are hardly ever exactly in a row: that is no surface between them.

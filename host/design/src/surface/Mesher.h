@@ -23,6 +23,7 @@ class MesherC {  // a surface over scattered points
   TrianglesT CoverField(const std::vector<PointT>&) const;
   TrianglesT CoverBody();
   void CloseGaps(TrianglesT&) const;
+  bool IsCurtain(const PointT&, const PointT&, const PointT&) const;
   static bool IsBorderSliver(const PointT&, const PointT&, const PointT&);
   void DropLong(TrianglesT&, const std::vector<PointT>&) const;
   void Simplify();
