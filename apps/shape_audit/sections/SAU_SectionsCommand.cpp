@@ -48,6 +48,18 @@ std::vector<bool> AlignRings(std::vector<Point>& places) {
   return areInRings;
 }
 
+// How much more the chainage at a point is than its distance along the line.
+double GetShift(const RCL::StringlineC& line, const Point& point) {
+  RCL::CollectionC<Ptr<RCL::Polyline3DInfoI>> infos;
+  RCL::CollectionC<Ptr<RCL::Project3DResultC>> feet;
+  line.Project3D({point.x, point.y, point.z}, infos, feet);
+  RCL::SelectNearest(infos, feet);
+  Ptr<RCL::Project3DResultC> foot;
+  RCL::ChainageC chainage;
+  if (!feet.GetItem(0, foot) || !foot || !line.GetChainage(chainage, foot->GetDistance2D())) return 0;
+  return chainage.GetValue().GetDbl() - foot->GetDistance2D().GetDbl();
+}
+
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
 bool TakeRing(const Section& section, const Surface& compared, std::vector<std::vector<Point>>& cut) {
   constexpr double most = 0.75;
@@ -114,7 +126,9 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
     }
   }
   const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};  // the axis may be the road
-  return [=](const VectorPointCloud& cloud, size_t i) { return getPlace(cloud, i) - middle; };
+  return [=, jumping = AreChainagesEven() ? nullptr : m_sections.Line](const VectorPointCloud& cloud, size_t i) {
+    return getPlace(cloud, i) - middle - Point{jumping ? GetShift(*jumping, cloud.GetPoints()[i]) : 0, 0, 0};
+  };
 }
 
 bool SectionsCommand::AreChainagesEven() const {
@@ -151,7 +165,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   }
   const auto surface = std::make_shared<Surface>(std::move(points));
   if (getPlace) surface->SetInRings(AlignRings(places));
-  if (getPlace && (GetSolid(m_model) || AreChainagesEven())) surface->SetPlacesAround(std::move(places));
+  if (getPlace && (GetSolid(m_model) || m_sections.Line)) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;

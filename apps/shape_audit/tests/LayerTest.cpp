@@ -199,6 +199,37 @@ TEST(Terrain, BecomesAMesh) {
   s.Finish();
 }
 
+// Measured every 10 m, it is whole between these places, too.
+void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
+  const Ptr<AppModel> model(new AppModel);
+  model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 15.0);
+  model->SetReference(TunnelLayer::Create(layerId, 0, 0), L"Tube", RS_TunnelLayer);
+  std::vector<std::pair<double, double>> ring{{-4, 0.5}, {-4, -1}, {-2, -1}, {0, -1}, {2, -1}, {4, -1}, {4, 0.5}};
+  for (int i = 0; i <= 9; ++i)
+    ring.emplace_back(4 * std::cos(i * std::numbers::pi / 9), 2 + 4 * std::sin(i * std::numbers::pi / 9));
+  auto cloud = std::make_unique<VectorPointCloud>();
+  for (int along = 0; along <= 100; along += 10) {
+    for (const auto& [offset, height] : ring) cloud->AddPoint({1000 + offset, 2000.0 + along, 50 + height});
+  }
+  model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+  ASSERT_TRUE(CalculationCommand(*model).Execute());
+  const Ptr<SectionsModel> sections(new SectionsModel);
+  sections->Line = model->GetReference()->GetAlignment();
+  sections->SetItemVal(MI_SecStartDist, from);
+  sections->SetItemVal(MI_SecEndDist, to);
+  ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+  ASSERT_EQ(sections->Sections.size(), 10u);
+  const double chord = 4 * (std::cos(std::numbers::pi / 18) - 1);
+  for (const auto& section : sections->Sections) {
+    EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
+    EXPECT_GE(section->cloud.GetPointCount(), ring.size()) << section->chainage;
+    for (const double deviation : section->cloud.GetScalars(DataT::S_Distance)) {
+      EXPECT_GT(deviation, chord - 1e-3) << section->chainage;
+      EXPECT_LT(deviation, 1e-3) << section->chainage;
+    }
+  }
+}
+
 // A tunnel to the north, 8 m wide with upright walls below an arch.
 TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
   GUI::ScriptC s;
@@ -237,36 +268,31 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
     ASSERT_EQ(tunnel->Prepare({}, nullptr), PR_Ready);
     EXPECT_GT(tunnel->GetTriangleCount(), 10u);
     EXPECT_TRUE(WriteTunnelPoints(*tunnel));
-
-    // Measured every 10 m, it is whole between these places, too.
-    const Ptr<AppModel> model(new AppModel);
-    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 15.0);
-    model->SetReference(TunnelLayer::Create(layers[0].UniqueId, 0, 0), L"Tube", RS_TunnelLayer);
-    std::vector<std::pair<double, double>> ring{{-4, 0.5}, {-4, -1}, {-2, -1}, {0, -1}, {2, -1}, {4, -1}, {4, 0.5}};
-    for (int i = 0; i <= 9; ++i)
-      ring.emplace_back(4 * std::cos(i * std::numbers::pi / 9), 2 + 4 * std::sin(i * std::numbers::pi / 9));
-    auto cloud = std::make_unique<VectorPointCloud>();
-    for (int along = 0; along <= 100; along += 10) {
-      for (const auto& [offset, height] : ring) cloud->AddPoint({1000 + offset, 2000.0 + along, 50 + height});
-    }
-    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-    ASSERT_TRUE(CalculationCommand(*model).Execute());
-    const Ptr<SectionsModel> sections(new SectionsModel);
-    sections->Line = model->GetReference()->GetAlignment();
-    sections->SetItemVal(MI_SecStartDist, 1005.0);
-    sections->SetItemVal(MI_SecEndDist, 1095.0);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
-    ASSERT_EQ(sections->Sections.size(), 10u);
-    const double chord = 4 * (std::cos(std::numbers::pi / 18) - 1);
-    for (const auto& section : sections->Sections) {
-      EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
-      EXPECT_GE(section->cloud.GetPointCount(), ring.size()) << section->chainage;
-      for (const double deviation : section->cloud.GetScalars(DataT::S_Distance)) {
-        EXPECT_GT(deviation, chord - 1e-3) << section->chainage;
-        EXPECT_LT(deviation, 1e-3) << section->chainage;
-      }
-    }
+    ExpectWholeBetweenRings(layers[0].UniqueId, 1005, 1095);
   });
+}
+
+// Within a tunnel the chainages jump ahead, or back to some that come again.
+TEST(Tunnel, IsWholeBetweenItsRingsWhereChainagesJump) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  for (const int ahead : {2000, 1020}) {
+    const std::string end = std::to_string(ahead + 47);
+    std::istringstream design(
+        "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nequation back 1053 ahead " +
+        std::to_string(ahead) +
+        "\nprofile 0 50 100 50\nlayer Tube centreline CL lines (CL)\n"
+        "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+        "section " +
+        end + " of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
+    ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob(end.c_str(), ABL::AppSystemInfoC::JM_TunnelJob), design));
+    s.Invoke([&] {
+      const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
+      ASSERT_EQ(layers.size(), 1u);
+      ExpectWholeBetweenRings(layers[0].UniqueId, 1005, ahead + 42);
+    });
+  }
 }
 
 // The next time it is longer: nobody has chosen the former end.
