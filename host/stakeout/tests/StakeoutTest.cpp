@@ -97,6 +97,23 @@ TEST_F(StakeoutTestC, MeasuresStoresAndGoesOn) {
   script.Finish();
 }
 
+TEST_F(StakeoutTestC, CutAndFillFollowThePoleThatIsCorrected) {
+  for (const char* line : {"command 10005", "sim aim R1", "f1", "back", "command 600", "row \"1\"", "f3",
+                           "type \"Reflector height\" \"0.2\"", "f1", "back"})
+    script.Do(line);
+  ASSERT_EQ(Staked().size(), 1u);
+  ABL::StakeResultsModelC record(Staked()[0]);
+  ASSERT_TRUE(record.Load());
+  EXPECT_NEAR(Staked()[0]->GetTechnicalPoint()->GetPosition().GetOrd3(), 49.805, 2e-4);
+  EXPECT_NEAR(record.GetDeltaHt().Value, 0.195, 2e-4);
+  EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
+  EXPECT_NEAR(record.GetDelta3D().Value, 0.1955, 2e-4);
+  ODM::DbVariantC direction;
+  EXPECT_TRUE(Staked()[0]->GetGenericResult("StakeOutPointResult")->GetField("_CutFill", direction));
+  EXPECT_EQ(Text(direction.GetString()), "Fill");
+  script.Finish();
+}
+
 TEST_F(StakeoutTestC, ResultsFollowTheTelescopeAndAStoreTakesWhatWasMeasured) {
   sim("caps -0x8");  // without motors
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });

@@ -15,8 +15,24 @@ constexpr std::array AT_ANY_HEIGHT{"AimBearing", "Event", "Survey"};
 // That of deviations from a design. Their app computes them anew, and another height leaves none in the job.
 constexpr const char* DEVIATION = "Projection";
 
-// Cut and fill of a peg, a pile, a depth of cover, a station, a levelling line: they would keep the height that the
-// point had.
+// What the host's stake-out has stored of a peg. Null: another result. Apps that store more have runs of their own.
+ODM::DbGenericResultC* FindPeg(const ODM::DbPointResultRefC& result) {
+  const ODM::DbApplicationRefC run = result->GetApplication();
+  const bool isOfHost = run.IsValid() && run->GetApplType() == ODM::DbApplicationC::AT_Stakeout;
+  return isOfHost ? result->GetGenericResult("StakeOutPointResult") : nullptr;
+}
+
+// From the peg to the design.
+void AddToCut(ODM::DbGenericResultC& record, double rise) {
+  ODM::DbGenericResultAccessorC peg(&record);
+  const double difference = peg.GetNumber("_DeltaHt") + rise;
+  if (std::isnan(difference)) return;  // staked in plan alone
+  peg.SetNumber("_DeltaHt", difference, ODM::DbVariantC::U_Length);
+  peg.SetNumber("_Delta3D", std::hypot(peg.GetNumber("_Delta2D"), difference), ODM::DbVariantC::U_Length);
+  peg.SetText("_CutFill", difference < 0 ? L"Cut" : L"Fill");
+}
+
+// A pile, a depth of cover, a station, a levelling line: they would keep the height that the point had.
 bool HasResults(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) return true;
   ODM::DbGenericResultPointFilterC ofPoint(point);
@@ -25,7 +41,7 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
     if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
   for (const auto& result : point->GetPointResults().Select())
     if (result->GetRoleName() != DEVIATION &&
-        std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end())
+        std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end() && !FindPeg(result))
       return true;
   const ODM::DbApplicationRefC record = point->GetApplication();
   return record.IsValid() &&
@@ -85,8 +101,10 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
       data.SetHeightDiff(data.GetHeightDiff() - (height - former));
     sight->SetMeasData(data);
   }
-  for (auto result : point->GetPointResults().Select())
+  for (auto result : point->GetPointResults().Select()) {
+    if (auto* peg = FindPeg(result)) AddToCut(*peg, height - former);
     if (result->GetRoleName() == DEVIATION) result.Delete();
+  }
   SDI::PositionC place = point->GetPosition();
   place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - (height - former)});
   const auto mean = ODM::GetMeanOrSelf(point);
