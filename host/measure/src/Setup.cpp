@@ -298,6 +298,21 @@ void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::
   MovePoint(mean, now);
 }
 
+std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindFreeStations(const ODM::DbTechnicalPointRefC& mark,
+                                                                          const SDI::PositionC& former) {
+  constexpr int orientation = 1;
+  std::vector<ODM::DbTPSInstrumentSetupRefC> stations;
+  SDI::PositionC before;
+  if (GetBest(mark) != mark || !CVT::TryToLocalGrid(former, before)) return stations;
+  const ShiftS shift(GMP::ToPoint(before), GetPlace(mark));
+  if (!shift.IsAny()) return stations;
+  for (const auto& point : mark->GetAbstractPoint()->GetTechnicalPoints().Select())
+    for (const auto& sight : ODM::GetSights(point))
+      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup().IsValid() && IsUsed(point, shift))
+        stations.push_back(sight->GetInstrumentSetup());
+  return stations;
+}
+
 namespace {
 // A mean lies elsewhere without one of its measurements.
 std::function<void()> WatchMean(const std::vector<ODM::DbTechnicalPointRefC>& deleted) {

@@ -607,6 +607,12 @@ TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   ASSERT_TRUE(setup.Get());
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1000, 0.001);
   EXPECT_NEAR(setup.GetStationPosition().GetOrd1(), 2000, 0.001);
+  for (const char* line :
+       {"command 10000", "type \"Point id\" \"W1\"", "f1", "back", "command 600", "row \"B\"", "f3",
+        "type \"Easting\" \"980.3\"", "f1", "row \"D\"", "f3", "type \"Easting\" \"1070.3\"", "f1", "back"})
+    site.script.Do(line);
+  EXPECT_EQ(std::ranges::count(site.script.Infos(), StringC(L"Points measured from FS stay where they are: 1.")), 1)
+      << "the station has nothing from B";
   site.script.Finish();
 }
 

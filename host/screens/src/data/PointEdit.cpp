@@ -20,28 +20,38 @@ using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
 constexpr int WITH_MEASUREMENTS = 2;
 
-// What a station on the point has measured lies as if nothing had been corrected.
-void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected) {
+// What a station has measured that rests on the point lies as if nothing had been corrected.
+void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
   constexpr int orientation = 1;
   constexpr double same = 0.001;
   const auto best = corrected->GetDatabase()->FindTechnicalPoint(corrected->GetPointId(), SDI::PositionC::CCF_All);
   SDI::PositionC place = (best.IsValid() ? best : corrected)->GetPosition();
   if (!CVT::TryToLocalGrid(place, place)) return;
   std::set<uint32_t> stations, seen;
+  std::set<StringC> names;
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*corrected->GetDatabase()).Select()) {
     const auto station = setup->GetStationPoint();
     if (station.IsValid() && station->GetAbstractPoint() == corrected->GetAbstractPoint() &&
         !(TBL::STP::SetupHelperC::GetDistance(setup->GetSetupData().GetStationPosition(), place) < same))
       stations.insert(setup.GetUniqueId());
   }
+  for (const auto& setup : TBL::STP::SetupHelperC::FindFreeStations(corrected, former))
+    stations.insert(setup.GetUniqueId());
   if (stations.empty()) return;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*corrected->GetDatabase()).Select()) {
+    const auto setup = sight->GetInstrumentSetup();
+    if (!stations.contains(setup.GetUniqueId())) continue;
     const auto point = sight->GetResultTechPoint();
-    if (point.IsValid() && sight->GetMeasKind() != orientation &&
-        stations.contains(sight->GetInstrumentSetup().GetUniqueId()))
-      seen.insert(point->GetAbstractPoint().GetUniqueId());
+    const auto run = sight->GetApplication();
+    const bool isOfSetup = run.IsValid() && run->GetInstrumentSetup().IsValid();
+    if (!point.IsValid() || sight->GetMeasKind() == orientation || isOfSetup) continue;
+    const auto station = setup->GetStationPoint();
+    names.insert(station.IsValid() ? station->GetPointId() : setup->GetSetupData().GetStationId());
+    seen.insert(point->GetAbstractPoint().GetUniqueId());
   }
-  if (!seen.empty()) GUI::ShowInfo(Text(TXT_SeenFromStay, corrected->GetPointId(), int(seen.size())));
+  StringC list;
+  for (const StringC& name : names) list += (list.IsEmpty() ? L"" : L", ") + name;
+  if (!seen.empty()) GUI::ShowInfo(Text(TXT_SeenFromStay, list, int(seen.size())));
 }
 }
 
@@ -132,7 +142,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     if (isWritten) m_model->SetModified(true);
     if (const auto mean = GetAverage(); isWritten && mean.IsValid()) {
       m_coordinates.ShowPosition(mean->GetPosition());
-      TellWhatStays(mean);
+      TellWhatStays(mean, former);
     }
     Fill();
   }
@@ -226,7 +236,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
-  if (!(point->GetPosition() == former)) TellWhatStays(point);
+  if (!(point->GetPosition() == former)) TellWhatStays(point, former);
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }
