@@ -1,5 +1,6 @@
 #include "measure/MeasResults.h"
 
+#include "AtLoad.h"
 #include "Camera.h"
 #include "Instrument.h"
 #include "MeasBase.h"
@@ -50,19 +51,6 @@ int MeasResultsC::GetAveragingMode() const { return m_average.GetMode(); }
 AverageHelperC* MeasResultsC::GetAverageHelper() const { return const_cast<AverageHelperC*>(&m_average); }
 void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
 
-void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
-  ODM::DbDatabaseC* job = GetMeasJob();
-  results.m_armed = true;
-  results.m_stored = results.m_isAveraged = false;
-  results.m_source = &model;
-  results.m_existing = int(TakeAnswer(model.GetPointId(), job));
-  results.m_last = {};
-  if (!job) return;
-  results.m_last.point = job->Reserve<ODM::DbTechnicalPointC>();
-  results.m_last.result = job->Reserve<ODM::DbPointResultC>();
-  if (dynamic_cast<TBL::SurveyModelC*>(&model)) results.m_last.measurement = job->Reserve<ODM::DbTPSMeasurementC>();
-}
-
 namespace {
 // The code on the screen. Its record belongs to no job after a copy, which closes the job for a moment.
 ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyModelC& model) {
@@ -71,6 +59,36 @@ ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyMode
   return FindPointCode(job, model.GetCodeText());
 }
 
+// Of the point that is overwritten next.
+struct LinesToLeaveS {
+  std::vector<ODM::DbFeatureRefC> lines;
+};
+LinesToLeaveS AskLinesToLeave(ODM::DbDatabaseC& job, const SurveyModelC& model) {
+  const auto known = job.FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured);
+  const auto code = FindChosenCode(job, model);
+  const bool isShown = !model.GetQuickCode().IsValid() && !(model.GetOptions() & 0x2000);
+  if (!known.IsValid() || !code.IsValid() || !isShown) return {};
+  return {ABL::AskLinesToLeave(known, QVB::ReadCode(known).name, code->GetName())};
+}
+}
+
+void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
+  ODM::DbDatabaseC* job = GetMeasJob();
+  results.m_existing = int(TakeAnswer(model.GetPointId(), job));
+  const bool overwrites = job && ExistingT(results.m_existing) == ExistingT::Overwrite;
+  TheOnly<LinesToLeaveS>() = overwrites ? AskLinesToLeave(*job, model) : LinesToLeaveS();
+  job = GetMeasJob();  // it may have changed meanwhile
+  results.m_armed = true;
+  results.m_stored = results.m_isAveraged = false;
+  results.m_source = &model;
+  results.m_last = {};
+  if (!job) return;
+  results.m_last.point = job->Reserve<ODM::DbTechnicalPointC>();
+  results.m_last.result = job->Reserve<ODM::DbPointResultC>();
+  if (dynamic_cast<TBL::SurveyModelC*>(&model)) results.m_last.measurement = job->Reserve<ODM::DbTPSMeasurementC>();
+}
+
+namespace {
 // What the point has with this code since it was last measured.
 std::vector<QVB::AttributeT> FindFormerValues(ODM::DbDatabaseC& job, const StringC& pointId,
                                               const ODM::DbCodeDescriptorRefC& code) {
@@ -294,6 +312,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 
   if (overwrites) {
     Replace(former.measured, m_last.point);
+    LeaveLines(m_last.point, std::exchange(TheOnly<LinesToLeaveS>(), {}).lines);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
   } else if (!former.measured.empty()) {
     m_average = {};

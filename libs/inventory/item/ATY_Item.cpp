@@ -1,5 +1,6 @@
 #include "inventory/item/ATY_Item.h"
 
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/HostTexts.h"
@@ -341,10 +342,13 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   if (!m_dialog->UsesItemId()) written.itemId = isOfPoint ? GetItemId(m_point) : StringC();
   ItemDataS stored;  // a quick code is shown in its place
   written.isCodeKept = isOfPoint && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
+  std::vector<ODM::DbFeatureRefC> left;
+  if (isOfPoint) left = ABL::AskLinesToLeave(m_point, m_before.code, item.code);
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
     const auto point = isOfPoint ? m_point : CreateDerivedPoint(m_point, pointId);
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
+    ABL::LeaveLines(point, left);
     return StoreItem(point, written, &m_annotations, m_shot) && StoreMore(point, written);
   });
   if (isDone && !isOfPoint) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, pointId));

@@ -1,5 +1,6 @@
 #include "inventory/item/ATY_ItemPage.h"
 
+#include "app/Deletion.h"
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -101,7 +102,8 @@ void ItemPageC::TellLines(const StringC& code) {
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(job);
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
-  const bool isTold = ofLines.Search(code, false) || (last.IsValid() && BeginsWithItemOfItsCode(last));
+  const bool isTold =
+      !m_left.empty() || ofLines.Search(code, false) || (last.IsValid() && BeginsWithItemOfItsCode(last));
   m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {
@@ -120,6 +122,7 @@ bool ItemPageC::PrepareStore(const StringC& pointId) {
 // A point that is measured once more keeps its code and values when the user wants that. What the lines show is then
 // for the next point.
 void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
+  m_left.clear();
   const auto known = GetInventoryModel().GetDatabase()->FindPoint(pointId);
   ODM::DbTechnicalPointIteratorC positions;
   if (!known.IsNull()) known->GetTechnicalPoints().Select(positions);
@@ -132,7 +135,10 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
   });
   const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
                                                           : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
-  if (isReplaced) return;
+  if (isReplaced) {
+    m_left = ABL::AskLinesToLeave(positions.GetCurrent(), before.code, item.code);
+    return;
+  }
   if (!m_next) KeepForNext();
   if (m_reusedId.IsEmpty()) item.itemId.Empty();
   item.code = before.code;
@@ -149,6 +155,7 @@ bool ItemPageC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   const AnnotationsT typed = ReadAnnotations(measured);
   for (size_t i = 0; i < texts.size(); ++i)
     if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
+  ABL::LeaveLines(point, m_left);
   return StoreItem(point, item, &texts, measured);
 }
 

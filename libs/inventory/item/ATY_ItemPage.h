@@ -32,8 +32,9 @@ class ItemPageC : public ItemControllerC {
   void PutBackTyped(bool isNew = false);
   void OnCode(int, int);
 
-  ItemDataS m_prepared;  // for the point that is being stored
-  StringC m_reusedId;    // that the point has already
+  ItemDataS m_prepared;                    // for the point that is being stored
+  StringC m_reusedId;                      // that the point has already
+  std::vector<ODM::DbFeatureRefC> m_left;  // lines that it is no corner of any more
   StringC m_quickCode;
   std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
   bool m_isNextTyped = false;

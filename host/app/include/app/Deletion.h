@@ -16,4 +16,13 @@ using DeletionWatchT = std::function<std::function<void()>(const std::vector<ODM
 bool AddDeletionWatch(DeletionWatchT);  // true, for static objects
 // A direction that the user gave a point belongs to the thing, not to one of its measurements.
 void HandOnDirections(const std::vector<ODM::DbTechnicalPointRefC>& from, const ODM::DbTechnicalPointRefC& to);
+
+// ---- A point that stays, and leaves lines or areas that it was a corner of
+
+// It gets another code than it had, or none. Which of those with its former code it leaves is the user's to say: he is
+// asked before the write, unless there are none.
+std::vector<ODM::DbFeatureRefC> AskLinesToLeave(const ODM::DbTechnicalPointRefC&, const StringC& former,
+                                                const StringC& code);
+// With all its positions. In the caller's transaction.
+void LeaveLines(const ODM::DbTechnicalPointRefC&, const std::vector<ODM::DbFeatureRefC>&);
 }

@@ -12,20 +12,6 @@ constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint", *ORDE
 using PointT = ODM::DbTechnicalPointRefC;
 using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
-// With some that have no such corner.
-std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
-  constexpr size_t most = 500;  // that one query takes
-  std::vector<ODM::DbFeatureRefC> features;
-  for (size_t i = 0; i < points.size(); i += most) {
-    ODM::DbFeatureCornerFilterC ofPoints(
-        {points.begin() + ptrdiff_t(i), points.begin() + ptrdiff_t(std::min(i + most, points.size()))});
-    const ODM::DbFeatureFilterListC filter{&ofPoints};
-    for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter))
-      if (std::ranges::find(features, feature) == features.end()) features.push_back(feature);
-  }
-  return features;
-}
-
 bool Begins(const GMP::CurveC& segment, int id) { return segment.GetFromPoint()->GetID() == id; }
 bool Ends(const GMP::CurveC& segment, int id) { return segment.GetToPoint()->GetID() == id; }
 bool IsStraight(const GMP::SegmentC& segment) { return dynamic_cast<const GMP::LineC*>(&segment); }
@@ -68,6 +54,19 @@ SegmentsT GetWithout(int id, const GMP::PathC& path) {
   if (isThereAndBack) rest.pop_back();
   return rest;
 }
+}
+
+std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
+  constexpr size_t most = 500;  // that one query takes
+  std::vector<ODM::DbFeatureRefC> features;
+  for (size_t i = 0; i < points.size(); i += most) {
+    ODM::DbFeatureCornerFilterC ofPoints(
+        {points.begin() + ptrdiff_t(i), points.begin() + ptrdiff_t(std::min(i + most, points.size()))});
+    const ODM::DbFeatureFilterListC filter{&ofPoints};
+    for (const auto& feature : ODM::DbFeatureExtentC(job).Select(&filter))
+      if (std::ranges::find(features, feature) == features.end()) features.push_back(feature);
+  }
+  return features;
 }
 
 PointT GetWaitingPoint(const ODM::DbFeatureRefC& feature) {

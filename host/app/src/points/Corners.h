@@ -9,6 +9,7 @@
 //   overwritten that point. What he measures then without a code is no part of it.
 // - A shape with a code whose last two corners were measured with that code takes no new points without one.
 // - A point that is deleted leaves its corner where it was, unless the user wants to be rid of that, too.
+// - A point whose code is corrected leaves the shapes of its former code only if the user says so: a valve is a bend.
 // - A point belongs to the shapes of its code. Without one it belongs to the shape that was begun last, of
 //   those that are not back at their beginning.
 // - Only the app that has begun a shape adds points to it, until it ends or begins the next one with that code.
@@ -24,4 +25,7 @@ void SetWaitingPoint(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&
 StringC GetOrder(const ODM::DbFeatureRefC&);
 void SetOrder(const ODM::DbFeatureRefC&, const StringC&);
 void JoinCornersInOrder(ODM::DbDatabaseC&);  // the job has another coordinate system now
+
+// All lines and areas with a corner at one of these positions, and those without a shape yet.
+std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC&, const std::vector<ODM::DbTechnicalPointRefC>&);
 }

@@ -1,6 +1,7 @@
 #include "ABL_Texts.h"
 #include "SystemArchives.h"
 #include "app/AppSystemInfo.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Archive.h"
@@ -227,6 +228,10 @@ int Append(const ODM::DbTechnicalPointRefC& sight, const ODM::DbFeatureRefC& fea
   return isWritten && isDone ? LinesAreasManagerC::AR_Ok : LinesAreasManagerC::AR_Error;
 }
 
+bool HasPoint(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC& point) {
+  return std::ranges::count(ReadNumbers(GetNumbers(feature)), point->GetAbstractPoint().GetUniqueId()) > 0;
+}
+
 // The lines and areas that each app is measuring stand in their job: after a restart it goes on with them.
 constexpr const char* LINES_OF_APPS = "LinesOfApps";
 
@@ -265,6 +270,37 @@ ODM::DbFeatureRefC OpenNext(std::vector<ODM::DbFeatureRefC>& open, const StringC
   std::erase_if(open, [&](const auto& one) { return GetCodeName(one) == code; });
   return Open(open, Begin(job, NextName(*job, code), code, kind));
 }
+}
+
+std::vector<ODM::DbFeatureRefC> AskLinesToLeave(const ODM::DbTechnicalPointRefC& point, const StringC& former,
+                                                const StringC& code) {
+  if (former.IsEmpty() || former == code) return {};
+  std::vector<ODM::DbTechnicalPointRefC> positions;
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) positions.push_back(one);
+  auto features = FindCandidates(*point->GetDatabase(), positions);
+  std::erase_if(features, [&](const auto& one) { return GetCodeName(one) != former || !HasPoint(one, point); });
+  if (features.empty()) return {};
+  StringC names;
+  for (const auto& one : features) names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
+  using BoxT = GUI::MessageDialogC;
+  const int answer = GUI::ShowMessage(BoxT::MT_Question, 0, Text(TXT_AskLeave, point->GetPointId(), names),
+                                      BoxT::MBR_Yes | BoxT::MBR_No, BoxT::MBR_No);
+  return answer == BoxT::MBR_Yes ? features : std::vector<ODM::DbFeatureRefC>();
+}
+
+void LeaveLines(const ODM::DbTechnicalPointRefC& point, const std::vector<ODM::DbFeatureRefC>& features) {
+  const StringC number = GetNumber(point);
+  for (const auto& feature : features) {
+    if (!feature.IsValid()) continue;  // deleted while the user was asked
+    StringC order;
+    for (const uint32_t id : ReadNumbers(GetOrder(feature)))
+      if (const StringC one = StringC(std::to_wstring(id)) + L" "; one != number) order += one;
+    if (order != GetOrder(feature)) SetOrder(feature, order);
+    for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+      LinesAreasManagerC::RemoveCorner(feature, one);
+      if (GetWaitingPoint(feature) == one) SetWaitingPoint(feature, {});
+    }
+  }
 }
 
 void JoinCornersInOrder(ODM::DbDatabaseC& job) {

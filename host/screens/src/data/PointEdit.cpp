@@ -1,3 +1,4 @@
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
@@ -225,6 +226,8 @@ void DMPointEditControllerC::OnF1Pressed() {
     return;
   }
   const bool isMoved = isEntered && m_page->IsMoved();
+  const auto left = m_page->AskLinesToLeave(point);
+  if (!point.IsValid()) return;  // deleted meanwhile
   const SDI::PositionC former = point->GetPosition();
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
@@ -233,6 +236,7 @@ void DMPointEditControllerC::OnF1Pressed() {
       TBL::STP::SetupHelperC::MovePoint(point, position);
     }
     m_page->StorePole(point);
+    LeaveLines(point, left);
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;

@@ -1,5 +1,6 @@
 #include "data/PointPage.h"
 
+#include "app/Deletion.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -139,6 +140,10 @@ void PointPageC::ShowCode(const ODM::DbTechnicalPointRefC& point) {
   const auto codes = QVB::ReadCodes(point);
   m_codeBefore = codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.back().instance->GetCodeDescriptor();
   m_codeModel->SetCode(m_codeBefore);
+}
+std::vector<ODM::DbFeatureRefC> PointPageC::AskLinesToLeave(const ODM::DbTechnicalPointRefC& point) const {
+  const auto getName = [](const auto& code) { return code.IsValid() ? code->GetName() : StringC(); };
+  return ABL::AskLinesToLeave(point, getName(m_codeBefore), getName(m_codeModel->GetCode()));
 }
 bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   const auto code = m_codeModel->GetCode();

@@ -21,6 +21,7 @@ class PointPageC : public GUI::StandardDialogC {
   void ShowPole(const ODM::DbTechnicalPointRefC&);  // the height of reflector or antenna, where no result rests on it
   // Shows what it is now; what the user has typed stays. Returns the id that it had before.
   StringC Follow(const ODM::DbTechnicalPointRefC&);
+  std::vector<ODM::DbFeatureRefC> AskLinesToLeave(const ODM::DbTechnicalPointRefC&) const;  // for its new code
   bool StoreCode(const ODM::DbTechnicalPointRefC&);  // when it was changed; in the caller's transaction
   void StorePole(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
 
