@@ -4,22 +4,8 @@
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "inventory/rules/ATY_Messages.h"
-#include "job/Features.h"
-#include "job/Values.h"
 
 namespace ATY {
-namespace {
-// A kerb is measured with its own code, and a tree stands beside it. A pipe that begins at a manhole takes all.
-bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
-  const auto corner = ABL::LinesAreasManagerC::GetFirstCorner(line);
-  const auto shot =
-      corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
-  const auto codes = QVB::ReadCodes(line);
-  ItemDataS item;
-  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && item.code == codes.back().name;
-}
-}
-
 ItemPageC::ItemPageC(InventoryModelC* model, ABL::SurveyModelC* survey) : ItemControllerC(model, IU_Page, {}, survey) {}
 
 // It may store before it was ever shown.

@@ -7,6 +7,7 @@
 #include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "inventory/model/ATY_Model.h"
+#include "job/Features.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/Values.h"
@@ -147,6 +148,15 @@ void ReleaseItemId(const ODM::DbTechnicalPointRefC& owner, const ODM::DbTechnica
 
 ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC& job, const StringC& pointId) {
   return job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
+}
+
+bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
+  const auto corner = ABL::LinesAreasManagerC::GetFirstCorner(line);
+  const auto shot =
+      corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
+  const auto codes = QVB::ReadCodes(line);
+  ItemDataS item;
+  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && item.code == codes.back().name;
 }
 
 bool IsLevelled(const ODM::DbTechnicalPointRefC& point) {

@@ -1,11 +1,14 @@
 #include "inventory/survey/ATY_ItemSurvey.h"
 
+#include "app/Deletion.h"
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
 #include "inventory/rules/ATY_Messages.h"
+#include "job/Features.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 
 namespace ATY {
 namespace {
@@ -59,6 +62,7 @@ bool ItemSurveyC::CheckStore() {
 void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   m_lastPointId = m_lastPoint->GetPointId();
+  m_joined = ABL::GetJoinedWithoutCode(m_lastPoint);
   if (m_isAgain) MoveDerivedPoints(m_lastPoint);
   OpenItem(CreateItemController(m_lastPoint));
 }
@@ -80,7 +84,16 @@ bool ItemSurveyC::HasTypedItem(const GUI::ControllerC* survey) {
   const auto* item = survey ? dynamic_cast<const ItemControllerC*>(survey->GetController(CTL_Item)) : nullptr;
   return item && item->IsTyped();
 }
-void ItemSurveyC::OnItemClosed(const ItemControllerC&, int) {}
+void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
+  auto left = std::exchange(m_joined, {});
+  ItemDataS stored;
+  if (result != GUI::EC_KEY_CONT || left.empty() || !ReadItem(item.GetPoint(), stored)) return;
+  std::erase_if(left, [&](const auto& line) {
+    return !line.IsValid() || !BeginsWithItemOfItsCode(line) || QVB::ReadCodes(line).back().name == stored.code;
+  });
+  const auto shot = FindLastPoint();
+  if (!left.empty() && shot.IsValid()) ABL::MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, stored.code, left);
+}
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 
 void ItemSurveyC::OnSHF4Pressed() {

@@ -20,8 +20,9 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   bool CheckStore() override;
   void OnStored(ABL::MeasResultsC&) override;
   virtual std::unique_ptr<ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&);
-  virtual void OnItemClosed(const ItemControllerC&, int result);  // hook
-  virtual void AddOwnLines(GUI::StandardDialogC&);                // hook, for the page with the point id
+  // Hook. Base: a shot whose code is known now leaves the lines that take their own code alone.
+  virtual void OnItemClosed(const ItemControllerC&, int result);
+  virtual void AddOwnLines(GUI::StandardDialogC&);  // hook, for the page with the point id
   void OpenItem(std::unique_ptr<ItemControllerC>);
   InventoryModelC& GetInventoryModel() const;
   ODM::DbTechnicalPointRefC FindLastPoint() const;  // as it was measured
@@ -31,6 +32,7 @@ class ItemSurveyC : public ABLEx::SurveyControllerC {
   const Ptr<InventoryModelC> m_inventory;
   ODM::DbTechnicalPointRefC m_lastPoint;
   StringC m_lastPointId;
+  std::vector<ODM::DbFeatureRefC> m_joined;  // by that point, which had no code yet
 };
 
 // With the total station SHIFT+F5 turns between running ids and one that the user types.

@@ -6,6 +6,7 @@
 #include "app/Points.h"
 #include "base/Archive.h"
 #include "base/Clock.h"
+#include "base/HostTexts.h"
 #include "base/TestHost.h"
 #include "geometry/Line.h"
 #include "gui/Message.h"
@@ -232,6 +233,15 @@ bool HasPoint(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC
   return std::ranges::count(ReadNumbers(GetNumbers(feature)), point->GetAbstractPoint().GetUniqueId()) > 0;
 }
 
+struct JoinedS {
+  uint32_t point = 0;
+  std::vector<uint32_t> features;  // that did not have the point before
+};
+JoinedS& JoinedWithoutCode() {
+  static JoinedS joined;
+  return joined;
+}
+
 // The lines and areas that each app is measuring stand in their job: after a restart it goes on with them.
 constexpr const char* LINES_OF_APPS = "LinesOfApps";
 
@@ -417,6 +427,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetLastOfApp(int appId) const {
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
   m_joined = {};
+  JoinedWithoutCode() = {point.GetUniqueId(), {}};
   const auto features = GetOfApp(appId);
   if (features.empty() || !HasPlan(point)) return true;
   AddOnce(m_jobsOfApps[appId], point->GetDatabase());
@@ -429,11 +440,33 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
   };
   for (const auto& one : features) {
     if (!isFor(one)) continue;
+    if (code.IsEmpty() && !HasPoint(one, point)) JoinedWithoutCode().features.push_back(one.GetUniqueId());
     if (Append(point, one) != AR_Ok) return false;
     m_joined.first = point.GetUniqueId();
     m_joined.second += (m_joined.second.IsEmpty() ? L"" : L", ") + one->GetName();
   }
   return true;
+}
+std::vector<ODM::DbFeatureRefC> GetJoinedWithoutCode(const ODM::DbTechnicalPointRefC& point) {
+  std::vector<ODM::DbFeatureRefC> features;
+  if (!point.IsValid() || point.GetUniqueId() != JoinedWithoutCode().point) return features;
+  for (const uint32_t id : JoinedWithoutCode().features) features.push_back(point->GetDatabase()->Get<FeatureT>(id));
+  return features;
+}
+void MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC& point, const StringC& code,
+                       const std::vector<ODM::DbFeatureRefC>& from) {
+  StringC names;
+  const bool isDone = WriteToJob(point->GetDatabase(), [&] {
+    LeaveLines(point, from);
+    for (const auto& one : LinesAreasManagerC::Instance()->GetOfApp(appId)) {
+      if (GetCodeName(one) != code) continue;
+      if (Append(point, one) != LinesAreasManagerC::AR_Ok) return false;
+      names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
+    }
+    return true;
+  });
+  const StringC id = point->GetPointId();
+  if (isDone) GUI::ShowInfo(names.IsEmpty() ? HostText(HOST_PointStored, id) : Text(TXT_StoredIn, id, names));
 }
 void LinesAreasManagerC::EndApp(int appId) {
   if (!GetOfApp(appId).empty()) AddOnce(m_jobsOfApps[appId], GetMeasJob());  // of before a power cut, too
