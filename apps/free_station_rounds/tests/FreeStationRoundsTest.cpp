@@ -6,6 +6,7 @@
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
+#include "job/Values.h"
 #include "map/ScriptMap.h"
 #include "measure/Sensor.h"
 #include "measure/Setup.h"
@@ -52,8 +53,13 @@ class FreeStationRounds : public testing::Test {
     s.F(1);
     Work();
   }
-  void MeasureFirstSet(int sets) {
+  void MeasureFirstSet(int sets, const char* code = nullptr) {
     s.F(1);
+    if (code) {
+      s.Tab(1);
+      s.Do(StrFormatA("choose \"Code\" \"%s\"", code));
+      s.Tab(0);
+    }
     s.Do(StrFormatA("type \"Number of sets\" \"%d\"", sets));
     for (const PlaceS& prism : prisms) {
       s.Do(StrFormatA("choose \"Target\" \"%s\"", prism.name));
@@ -150,8 +156,12 @@ TEST_F(FreeStationRounds, TenTargetsByHand) {
 }
 
 TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
+  s.Invoke([&] {
+    std::istringstream codes("code MARK kind=3\ncode TREE kind=3\n");
+    ODM::FillJob(*site.job, codes);
+  });
   Begin();
-  MeasureFirstSet(2);
+  MeasureFirstSet(2, "MARK");
   s.F(4);
   Work();
   s.F(1);
@@ -189,10 +199,14 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
     }
     EXPECT_EQ(count, 12 + 3) << "two sets in two faces, and the means";
   });
-  // A mark that is surveyed in its place later leaves them to the station.
-  for (const char* line : {"command 10000", "type \"Point id\" \"A\"", "sim aim A", "f1", "answer 65 3", "back"})
+  // A mark that is surveyed in its place later leaves them to the station, and has the new code alone.
+  for (const char* line : {"command 10000", "type \"Point id\" \"A\"", "choose \"Code\" \"TREE\"", "sim aim A", "f1",
+                           "answer 65 3", "back"})
     s.Do(line);
   s.Invoke([&] {
+    const auto codes = QVB::ReadCodes(site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured));
+    ASSERT_EQ(codes.size(), 1);
+    EXPECT_EQ(codes.front().name, L"TREE");
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) EXPECT_FALSE(sight->HasLostItsPoint());
   });
   s.Finish();

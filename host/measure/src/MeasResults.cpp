@@ -306,7 +306,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
   const FormerS former = overwrites || m_averages ? FindFormer(job, point.pointId, overwrites) : FormerS();
   if (overwrites) KeepNotes(former.measured, point);
-  if (overwrites && !point.codes.empty()) RemoveCodesOf(former.measured);
+  if (overwrites && !point.codes.empty()) RemoveCodesOf(FindFormer(job, point.pointId, false).measured);
   m_last = job.StoreMeasuredPoint(point);
   if (!former.rough.empty()) LinesAreasManagerC::MoveCorners(former.rough, ODM::GetMeanOrSelf(m_last.point));
 
