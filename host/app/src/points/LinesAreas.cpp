@@ -459,7 +459,7 @@ void MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC& point, const 
   const bool isDone = WriteToJob(point->GetDatabase(), [&] {
     LeaveLines(point, from);
     for (const auto& one : LinesAreasManagerC::Instance()->GetOfApp(appId)) {
-      if (GetCodeName(one) != code) continue;
+      if (GetCodeName(one) != code || IsBackAtBeginning(one)) continue;
       if (Append(point, one) != LinesAreasManagerC::AR_Ok) return false;
       names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
     }
