@@ -524,17 +524,18 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
     if (!IsRunning(id)) return;
     m_run->ownTracking = true;
   }
-  // OnTracked ends the wait, also when the instrument is gone; the whole mean counts, not its first distance
+  // OnTracked ends the wait, also when none can come; the whole mean counts, not its first distance
   const double limit =
       LONGEST_DISTANCE + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
-  m_run->distance = false;
-  WaitFor([this] { return m_run && (m_run->distance || m_state == SS_Ready); }, limit,
-          [this](bool ended) {
+  m_run->distance = m_run->failed = false;
+  WaitFor([this] { return m_run && (m_run->distance || m_run->failed || m_state == SS_Ready); }, limit,
+          [this](bool) {
             if (!m_self || !m_run) return;
             if (m_run->distance) return Done(0);
-            if (m_state == SS_Averaging) StopContinuous();
-            const int error = ended ? TPI::ME_AbortedOrOccupied : TPI::ME_EDMMeasTimeExceeded;
-            if (m_self && m_run) Failed(error, ES_Distance, [this] { MeasureDistance(true); });
+            int error = m_trackingError == TPI::ME_Void ? TPI::ME_EDMMeasTimeExceeded : m_trackingError;
+            if (m_state == SS_Ready) error = TPI::ME_AbortedOrOccupied;
+            if (m_state == SS_Averaging || m_run->ownTracking) StopContinuous();
+            if (m_self && m_run) Failed(error, SourceOf(error), [this] { MeasureDistance(true); });
           });
 }
 
@@ -636,7 +637,7 @@ void MeasurementC::EngineC::StartContinuous() {
   InstrumentC& instrument = InstrumentC::Instance();
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
-  m_trackingFailed = false;
+  m_trackingError = TPI::ME_Void;
   m_tracksBeneath = instrument.IsTracking() && !instrument.IsAveraging();
   instrument.Track(average ? config.GetAvgNumber() : 0, [self = weak_from_this()](int error) {
     if (const auto engine = self.lock()) engine->OnTracked(error);
@@ -670,17 +671,24 @@ void MeasurementC::EngineC::OnTracked(int error) {
   const bool complete = !averaging || !InstrumentC::Instance().IsTracking();
   if (m_isStoring && !averaging) return;  // the point that the user is asked about stays where it was measured
   if (error == TPI::ME_Void) {
-    m_trackingFailed = false;
+    m_trackingError = TPI::ME_Void;
     m_self->SetMeasData(InstrumentC::Instance().GetLastHandle());
     Tell(ABL::OE_Success, OP_Distance);
     if (m_self && averaging && complete) StopContinuous();
     if (m_self && m_run && complete) m_run->distance = true;
     return;
   }
-  if (std::exchange(m_trackingFailed, true)) return;       // it goes on trying, and asks nothing
-  if (!InstrumentC::Instance().HasMean()) LoseDistance();  // the prism may be carried on unseen
-  if (m_active) GUI::ShowInfo(WhyNoDistance(error));
-  Tell(ABL::OE_Fail, OP_Distance);
+  const InstrumentC& instrument = InstrumentC::Instance();
+  if (std::exchange(m_trackingError, error) == TPI::ME_Void) {
+    if (!instrument.HasMean()) LoseDistance();  // the prism may be carried on unseen
+    if (m_active) GUI::ShowInfo(WhyNoDistance(error));
+    Tell(ABL::OE_Fail, OP_Distance);
+  }
+  // It goes on trying, and asks nothing, unless a list waits for the distance and somebody is there to answer.
+  const bool mayCome = error == TPI::ME_LossOfLock || instrument.HasMean() || instrument.IsOperating();
+  if (!m_self || !m_run || mayCome || IsUnattended()) return;
+  m_run->failed = true;
+  OnPoll(0, 0);
 }
 
 // The settings forbid it, or the instrument is gone. Then the prism may be carried on unseen.

@@ -47,6 +47,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
     bool tell = true, automatic = false, measOnly = false;
     bool silent = false;    // a single distance: no list in the eyes of the app
     bool distance = false;  // measured by this list, in this face
+    bool failed = false;    // no distance will come
     bool ownTracking = false;
     int repeats = 0;
     unsigned id = 0;
@@ -138,7 +139,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::optional<ReductionT> m_reductionOfSight;
   ODM::DbDatabaseInfoC m_jobOfSight;  // empty: there was none
   unsigned m_runs = 0;
-  bool m_trackingFailed = false, m_claimed = false, m_turnsByHand = false, m_isStoring = false,
+  int m_trackingError = TPI::ME_Void;  // why no distance comes
+  bool m_claimed = false, m_turnsByHand = false, m_isStoring = false,
        m_tracksBeneath = false;  // a survey there goes on with its distances, and a stream with its records
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;

@@ -504,12 +504,59 @@ TEST_F(SurveyTest, AveragingEndsByItself) {
   sim.Idle(std::chrono::seconds(30));
   EXPECT_TRUE(survey->IsDistanceMeasured());
   sim("hide P1");  // a distance that never comes
-  s.AnswerAlways(254, 2);
+  s.AnswerAlways(1454, 32);
   s.F(1);
   sim.Idle(std::chrono::seconds(30));
   EXPECT_FALSE(survey->IsDistanceMeasured()) << "the former mean stays beside the new direction";
   EXPECT_EQ(survey->finished.back(), MR_Fail);
   EXPECT_EQ(s.Infos().back(), StringC(L"No distance: the telescope sees no prism."));
+}
+
+TEST_F(SurveyTest, DistancesThatKeepComingFailLikeSingleOnes) {
+  Start();
+  const auto measure = [this] {
+    s.F(1);
+    s.Advance(0.5);
+  };
+  const auto answer = [this](int message, int value) {
+    s.Answer(message, value);
+    s.Advance(9);
+  };
+  for (const auto mode : {TPI::MeasDataC::EM_Standard, TPI::MeasDataC::EM_Tracking, TPI::MeasDataC::EM_Averaging}) {
+    s.Invoke([&] {
+      TPI::MeasConfigC config;
+      config.Get();
+      config.SetEDMMode(mode);
+      config.Activate();
+    });
+    const StringC id = StringC::Formatted(L"M%d", int(mode));
+    const auto getNorth = [&] { return Stored(id.c_str()).at(0)->GetPosition().GetOrd1(); };
+    survey->GetSurveyModel()->SetPointId(id);
+    sim("aim P1");
+    sim("hide P1");
+    measure();
+    answer(1454, 2048);  // search
+    EXPECT_EQ(survey->finished.back(), MR_Fail) << "it has found another prism";
+    EXPECT_EQ(survey->GetMeasState(), SS_Ready);
+    sim("hide P2");
+    measure();
+    answer(1454, 2048);
+    answer(0, 2);  // none there
+    sim("aim P2");
+    measure();
+    sim("show P2");
+    s.Advance(3);  // it is back while the question is open
+    EXPECT_TRUE(Stored(id.c_str()).empty());
+    answer(1454, 16);  // again
+    ASSERT_EQ(Stored(id.c_str()).size(), 1u) << s.Dump();
+    EXPECT_NEAR(getNorth(), 2050, 0.001);
+    sim("show P1");
+  }
+
+  sim("radio 9000");
+  s.F(1);
+  s.Advance(12);
+  s.Answer(254, 2);  // late
 }
 
 TEST_F(SurveyTest, TellsWhatWasChosenDuringTheDistanceAndCountsForItsPoint) {
