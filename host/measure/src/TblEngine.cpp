@@ -533,6 +533,10 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
             if (!m_self || !m_run) return;
             if (m_run->distance) return Done(0);
             int error = m_trackingError == TPI::ME_Void ? TPI::ME_EDMMeasTimeExceeded : m_trackingError;
+            InstrumentC& instrument = InstrumentC::Instance();
+            if (error == TPI::ME_EDMSignalTooWeak && instrument.HasMean() &&
+                instrument.InForce().config.GetATRMode() != MeasDataC::AM_Off)
+              error = TPI::ME_ATRNoPrismFoundSmallRange;  // a mean aims only once, and this one had its prism
             if (m_state == SS_Ready) error = TPI::ME_AbortedOrOccupied;
             if (m_state == SS_Averaging || m_run->ownTracking) StopContinuous();
             if (m_self && m_run) Failed(error, SourceOf(error), [this] { MeasureDistance(true); });

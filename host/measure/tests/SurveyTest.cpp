@@ -553,7 +553,11 @@ TEST_F(SurveyTest, DistancesThatKeepComingFailLikeSingleOnes) {
     sim("show P1");
   }
 
-  sim("radio 9000");
+  measure();
+  for (const char* line : {"hide P1", "hide P2"}) sim(line);
+  s.Advance(12);
+  s.Answer(1454, 32);  // in the middle of a mean
+  for (const char* line : {"show P2", "radio 9000"}) sim(line);
   s.F(1);
   s.Advance(12);
   s.Answer(254, 2);  // late
