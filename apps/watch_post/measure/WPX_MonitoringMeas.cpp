@@ -282,12 +282,13 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
   const Measurement* reference = m_history.FindReferenceMeasurement(*position, now);
   PositionResults results =
       PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design);
-  const double change = m_segments.CheckPosition(position, place, reference);
+  const Measurement* referenceOfLength = m_history.FindReferenceOfLength(*position, now);
+  const double change = m_segments.CheckPosition(position, place, referenceOfLength);
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
   const Measurement measured{now, place, pointId, m_set->CycleCount + 1};
   m_result.Places.push_back({position, measured, reference ? std::optional(*reference) : std::nullopt});
-  const auto lengths = m_segments.AddPosition(position, measured, reference);
+  const auto lengths = m_segments.AddPosition(position, measured, referenceOfLength);
   for (const size_t i : lengths) {
     const SegmentResults& length = m_segments.GetResults()[i];
     m_canvas.AddMeasureLine(
@@ -368,10 +369,11 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   m_lastLive = now;
   const PositionPtr position = Find(*GetCurrent());
   const GMPEx::Point place(GetSurveyModel()->GetPosition());
-  const Measurement* reference = m_history.FindReferenceMeasurement(*position, BSS::ClockC::Instance().Now());
+  const double time = BSS::ClockC::Instance().Now();
+  const Measurement* reference = m_history.FindReferenceMeasurement(*position, time);
   m_calcsPage->Show(
       PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design),
-      m_segments.CheckPosition(position, place, reference));
+      m_segments.CheckPosition(position, place, m_history.FindReferenceOfLength(*position, time)));
 }
 
 // ---- Between two cycles

@@ -72,6 +72,22 @@ TimeRange GetEndsOfCycles(const PositionSet& set, uint32_t afterApplication) {
   return ends;
 }
 
+double GetStartOfReferences(const MonitoringSet& set, double time) {
+  const double start = time - 1.5 * TimeRangeToDays(set.TolRefTime) - 1;
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (!job || !set.Record.IsValid()) return start;
+  try {
+    ODM::DbApplicationIteratorC it;
+    SelectCycles(*job, it);
+    for (bool more = it.Last(); more; more = it.Previous())
+      if (const double end = it.GetCurrent()->GetModificationTime(); end < start && GetNumber(it.GetCurrent(), set))
+        return end;
+  } catch (const ODM::DbErrorC& error) {
+    UTLEx::ThisAppC::Log().Write(LOG::Error, "The cycles of '%s': %s", set.Name, error.what());
+  }
+  return start;
+}
+
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
   m_fixTime = set.TolRefTime;
   m_cycles.clear();
@@ -125,7 +141,7 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
   const double now = BSS::ClockC::Instance().Now(), latest = std::max(now, GetEndOfLastCycle(set));
   m_clockZero = GetClockZero() + latest - now;
   if (m_fixTime == Time::FT_Auto) return true;
-  const TimeRange needed{latest - 1.5 * TimeRangeToDays(m_fixTime) - 1, latest + 1};
+  const TimeRange needed{GetStartOfReferences(set, latest), latest + 1};
   return Load(set, &needed);
 }
 
@@ -190,6 +206,15 @@ GMPEx::Point MeasurementsReader::FindReference(const Position& position, double 
 }
 
 const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time) const {
+  if (m_fixTime == Time::FT_Auto) return nullptr;
+  if (const Measurement* reference = FindReferenceOfLength(position, time)) return reference;
+  const auto& all = GetMeasurements(position.Name);
+  const auto next =
+      std::ranges::upper_bound(all, GetTimeRangeStart(time, m_fixTime), {}, &Measurement::GetTimeByNewClock);
+  return next == all.begin() ? nullptr : &*std::prev(next);
+}
+
+const Measurement* MeasurementsReader::FindReferenceOfLength(const Position& position, double time) const {
   if (m_fixTime == Time::FT_Auto) return nullptr;
   // A little more than half of it: no cycle begins to the second, and with two cycles a period the one between would
   // count at one time and not at the next.

@@ -52,9 +52,12 @@ class MeasurementsReader {
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
 
   // What a measurement of that time, by the new clock, is compared with: the older measurement that lies next to time -
-  // period, about half a period off at most. Else, and without a period, the design place.
+  // period, about half a period off at most; after a gap the last one before it. Else, and without a period, the design
+  // place.
   GMPEx::Point FindReference(const Position&, double time) const;
   const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
+  // Both ends of a length are compared with one time. So null after a gap, too.
+  const Measurement* FindReferenceOfLength(const Position&, double time) const;
 
  private:
   void ReadPoints(const Cycle&);
@@ -70,4 +73,6 @@ uint32_t GetLastCycleId(const PositionSet&);  // of its application. 0 also when
 // When the first and the last one by the clock ended of the cycles after that application. Start is the greatest number
 // when there is none.
 TimeRange GetEndsOfCycles(const PositionSet&, uint32_t afterApplication = 0);
+// From when on cycles are needed to compare those from that time on: also one before a gap.
+double GetStartOfReferences(const MonitoringSet&, double time);
 }

@@ -30,7 +30,7 @@ bool ResultsModel::Load(GUIEx::ProgressI* progress) {
   }
   TimeRange needed = m_range;
   if (m_before) needed.Start = std::max(needed.Start, GetEndsOfCycles(*m_set, m_before).Start);
-  if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
+  if (GetReferencePoint() == RM_SetDefined) needed.Start = GetStartOfReferences(*m_set, needed.Start);
   if (!m_reader.Load(*m_set, &needed, progress)) return false;
   const auto& cycles = m_reader.GetCycles();
   const auto first = std::ranges::find_if(cycles, [&](const Cycle& cycle) {
@@ -56,6 +56,11 @@ const Measurement* ResultsModel::FindReferenceMeasurement(const Position& positi
     default:
       return nullptr;
   }
+}
+
+const Measurement* ResultsModel::FindReferenceOfLength(const Position& position, const Measurement& m) const {
+  return GetReferencePoint() == RM_SetDefined ? m_reader.FindReferenceOfLength(position, m.GetTimeByNewClock())
+                                              : FindReferenceMeasurement(position, m);
 }
 
 GMPEx::Point ResultsModel::GetReference(const Position& position, const Measurement& m) const {
@@ -99,7 +104,7 @@ bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
     lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
     for (auto& [position, measurements] : left)
       for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1))
-        lengths.AddPosition(position, measurements.front(), FindReferenceMeasurement(*position, measurements.front()));
+        lengths.AddPosition(position, measurements.front(), FindReferenceOfLength(*position, measurements.front()));
   }
   lengths.CalculateStatistics();
   m_segments = std::move(lengths.GetResults());

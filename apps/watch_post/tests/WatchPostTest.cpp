@@ -381,7 +381,17 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   EXPECT_NEAR(reference.x, 1020.016, 1e-4);
   EXPECT_EQ(run.reader.FindReference(prism, measured[0].Time).x, 1020);
   run.sim("move P1 1020.040 2040 55");
-  run.Do({"advance 3600", "expect message 9999"});
+  run.Do({"advance 3600", "expect message 9999", "answer 9999 2", "back", "answer 8001 4", "back", "back"});
+
+  // Nobody watched for three days.
+  run.s.Do("advance 259200");
+  run.sim("move P1 1020.044 2040 55");
+  run.Do({"f1", "f1", "f1", "answer 3", "f1", "advance 5", "tab 1", "back", "answer 8001 4", "back", "back", "back"});
+  ResultsModel results(run.model.GetMonitoringSet());
+  results.SetLastCycleBefore(run.ReadCycles()[4].Application.GetUniqueId());
+  ASSERT_EQ(results.CalculateAll(), ResultsModel::E_Ok);
+  const Measurement& last = results.GetMeasurements(prism).front();
+  EXPECT_NEAR(results.Calculate(run.model.GetMonitoringSet()->Positions[0], last).NullRefPoint.x, 1020.04, 1e-4);
 }
 
 // The controller lay there without a battery.
