@@ -104,6 +104,18 @@ TEST_F(SurfaceTest, PointsMeasuredAgainAtTheBorderReadTheirSettlement) {
   }
 }
 
+// The poles of the first profile stood 4 mm before and behind its chainage.
+TEST_F(SurfaceTest, ASectionThroughTheFirstProfileIsWhole) {
+  std::vector<PointT> points;
+  for (int x = 0; x <= 40; x += 10) {
+    for (int y = 0; y <= 30; y += 5) points.push_back({x + (y % 2 ? 0.004 : -0.004), double(y), 50 - 0.02 * y});
+  }
+  std::vector<std::vector<PointT>> chains;
+  ASSERT_TRUE(isSuccess(calculation.CutWithPlane(*Mesh(points), {0, 0, 0}, {0, 1, 0}, {0, 0, 1}, chains)));
+  ASSERT_EQ(chains.size(), 1u);
+  EXPECT_NEAR(std::abs(chains[0].back().y - chains[0].front().y), 30, 1e-6);
+}
+
 TEST_F(SurfaceTest, AWallKeepsItsFrontWhenACornerIsMeasuredAgain) {
   for (const double end : {-0.02, 0.0, 0.02}) {
     EXPECT_NEAR(Off(*Mesh({{0, 0, 0}, {10, end, 0}, {0, 0, 5}, {10, end, 5}}), {5, 1, 2}), 1, 0.02) << end;

@@ -22,6 +22,8 @@ MeshC::MeshC(std::vector<PointT> vertices, std::vector<CornersT> triangles)
   }
 }
 
+void MeshC::SetCurtains(std::vector<bool> areCurtains) { m_areCurtains = std::move(areCurtains); }
+
 std::shared_ptr<MeshC> MeshC::FromFaces(const std::vector<std::array<PointT, 3>>& faces, uint32_t& errors) {
   std::vector<PointT> vertices;
   std::vector<CornersT> triangles;
@@ -189,6 +191,7 @@ void MeshC::PrepareSearch() {
 }
 
 double MeshC::GetFoot(uint32_t t, const PointT& p, double best, PointT& foot) const {
+  if (IsCurtain(t)) return HUGE_VAL;
   const PointT a = GetCorner(t, 0), b = GetCorner(t, 1), c = GetCorner(t, 2);
   const PointT normal = Cross(b - a, c - a);
   const double height = Dot(p - a, normal), area = Dot(normal, normal);
@@ -237,6 +240,7 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
     if (Length(m_vertices[corner] - foot) > SAME) continue;
     PointT sum;
     for (const uint32_t t : around(corner)) {
+      if (IsCurtain(t)) continue;
       const auto& c = m_triangles[t];
       const size_t at = size_t(std::find(c.begin(), c.end(), corner) - c.begin());
       const PointT u = Unit(m_vertices[c[(at + 1) % 3]] - m_vertices[corner]),
@@ -251,6 +255,7 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
     if (Length(Cross(side, foot - m_vertices[from])) > SAME) continue;
     PointT sum;
     for (const uint32_t t : around(from)) {
+      if (IsCurtain(t)) continue;
       if (std::find(m_triangles[t].begin(), m_triangles[t].end(), to) != m_triangles[t].end()) sum = sum + GetNormal(t);
     }
     return Unit(sum);
@@ -323,6 +328,7 @@ MeshC::ChainsT MeshC::Cut(const PointT& onPlane, const PointT& normal) const {
     const CornersT& c = m_triangles[t];
     const std::array heights{getHeight(c[0]), getHeight(c[1]), getHeight(c[2])};
     const auto onIt = std::count(heights.begin(), heights.end(), 0.0);
+    if (onIt == 3 && IsCurtain(t)) continue;
     const bool isBackward = onIt == 3 && Dot(GetNormal(t), normal) > 0;
     std::optional<EdgeT> rise, fall;  // where its outline comes up through the plane, and where it goes down
     for (size_t i = 0; i < 3; ++i) {

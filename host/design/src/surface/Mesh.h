@@ -14,6 +14,8 @@ class MeshC {  // triangles that share their corners. Wound so that normals poin
   const std::vector<CornersT>& GetTriangles() const { return m_triangles; }
   PointT GetCorner(uint32_t triangle, int i) const { return m_vertices[m_triangles[triangle][size_t(i)]]; }
   PointT GetNormal(uint32_t triangle) const;
+  // Triangles that close its border for cuts alone: no point is compared with them. Not all can be.
+  void SetCurtains(std::vector<bool>);
   std::vector<std::vector<uint32_t>> GetOutlineCorners() const;  // rings that touch no corner twice
   ChainsT GetOutline() const;                                    // their first point comes again at the end
   void PrepareSearch();
@@ -28,8 +30,10 @@ class MeshC {  // triangles that share their corners. Wound so that normals poin
   // The squared distance of the triangle. One that is farther than `best` may answer HUGE_VAL without a foot.
   double GetFoot(uint32_t triangle, const PointT&, double best, PointT& foot) const;
   void Orient();
+  bool IsCurtain(uint32_t triangle) const { return !m_areCurtains.empty() && m_areCurtains[triangle]; }
   std::vector<PointT> m_vertices;
   std::vector<CornersT> m_triangles;
+  std::vector<bool> m_areCurtains;           // empty: none
   std::vector<uint32_t> m_starts, m_around;  // triangles around vertex v: m_around from m_starts[v] to m_starts[v + 1]
   std::unique_ptr<BoxTreeC> m_search;
 };

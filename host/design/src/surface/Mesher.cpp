@@ -101,6 +101,14 @@ std::shared_ptr<MeshC> MesherC::Make(std::vector<PointT> points, bool keepAll) {
     }
   }
   auto mesh = std::make_shared<MeshC>(std::move(vertices), std::move(triangles));
+  if (!isBody) {
+    std::vector<bool> areCurtains;
+    const auto& corners = mesh->GetVertices();
+    for (const auto& c : mesh->GetTriangles())
+      areCurtains.push_back(IsCurtain(corners[c[0]], corners[c[1]], corners[c[2]]));
+    if (std::ranges::find(areCurtains, false) == areCurtains.end()) return nullptr;
+    mesh->SetCurtains(std::move(areCurtains));
+  }
   Report(1);
   return mesh;
 }
@@ -227,9 +235,7 @@ MesherC::TrianglesT MesherC::CoverField(const std::vector<PointT>& points) const
   std::vector<ZETA::Vector2T> plan;
   for (const auto& p : points)
     plan.push_back({Dot(p - m_plane.middle, m_plane.along), Dot(p - m_plane.middle, m_plane.across)});
-  TrianglesT triangles = QTN::Triangulate(plan);
-  std::erase_if(triangles, [&](const auto& c) { return IsCurtain(points[c[0]], points[c[1]], points[c[2]]); });
-  return triangles;
+  return QTN::Triangulate(plan);
 }
 
 // Points in a row at the border lie some centimetres beside it, each as high as the ground is there. A triangle between
