@@ -53,6 +53,8 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
       <Curve rot="ccw"><Start>2000 1010 50</Start><Center>2010 1010</Center><End>2010 1020 50</End></Curve></CoordGeom></PlanFeature>
       <PlanFeature name="Bank"><CoordGeom><IrregularLine><Start>2000 1000 50</Start><End>2000 1020 50</End>
       <PntList3D>2000 1000 50 2000 1010 60 2000 1020 50</PntList3D></IrregularLine></CoordGeom></PlanFeature>
+      <PlanFeature name="Pond"><CoordGeom><IrregularLine><Start>2000 1000</Start><End>2000 1000</End>
+      <PntList2D>2000 1000 2000 1010 2010 1010 2000 1000</PntList2D></IrregularLine></CoordGeom></PlanFeature>
       <PlanFeature name="Fence"><CoordGeom><Line><Start pntRef="A2">2001 1001</Start><End pntRef="A3">2002 1001</End></Line>
       </CoordGeom></PlanFeature><PlanFeature name="Fence"><CoordGeom><Line><Start>2010 1000</Start><End>2020 1000</End>
       </Line></CoordGeom></PlanFeature></PlanFeatures></LandXML>)";
@@ -88,6 +90,9 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   ASSERT_EQ(dynamic_cast<const GMP::PolycurveC&>(*bank).GetSegment(0, first), 0);
   ASSERT_TRUE(dynamic_cast<const GMP::LineC*>(first.Get())) << "other programs would round it off";
   EXPECT_NEAR(first->GetToPoint()->GetZ(), 18.288, 1e-9);
+  const auto pond = job.GetDatabase()->FindFeature(L"Pond", 48);
+  ASSERT_FALSE(pond.IsNull());
+  EXPECT_TRUE(dynamic_cast<const GMP::PolycurveC&>(*pond->GetGeometry()).IsClosed());
 
   Execute(script, CMD_EXPORT_STYLE_SHEET);
   script.F(1);

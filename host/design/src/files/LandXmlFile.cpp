@@ -154,7 +154,7 @@ void LandXmlFileC::ReadGeometry(const ElementT& geometry, PlanS::LineS& line) {
     }
     if (!points.contains("Start") || !points.contains("End")) throw BadFileS{"A " + tag + " without its ends"};
     GMP::Point3DC from = points["Start"], to = points["End"];
-    if (GetSpan(from, to) < SHORTEST && tag != "Curve") return;
+    if (GetSpan(from, to) < SHORTEST && tag != "Curve" && inner.empty()) return;  // else it may lead around
     const int parts = line.line->GetPathCount();
     if (const auto* last = line.line->GetToPoint(); last && GetSpan(from, *last) < ROUNDING) from = *last;
     const auto segment = MakeSegment(e, from, to, points["Center"], inner);
