@@ -298,7 +298,7 @@ void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::
   MovePoint(mean, now);
 }
 
-std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindFreeStations(const ODM::DbTechnicalPointRefC& mark,
+std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsFrom(const ODM::DbTechnicalPointRefC& mark,
                                                                           const SDI::PositionC& former) {
   constexpr int orientation = 1;
   std::vector<ODM::DbTPSInstrumentSetupRefC> stations;
@@ -310,6 +310,12 @@ std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindFreeStations(const 
     for (const auto& sight : ODM::GetSights(point))
       if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup().IsValid() && IsUsed(point, shift))
         stations.push_back(sight->GetInstrumentSetup());
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*mark->GetDatabase()).Select()) {
+    const auto backsight = setup->GetBacksightPoint();
+    const bool isOriented = setup->GetSetupData().GetSetupMethod() == SDI::TPSSetupDataC::SM_KnownBacksight;
+    if (shift.inPlan && isOriented && backsight.IsValid() && backsight->GetAbstractPoint() == mark->GetAbstractPoint())
+      stations.push_back(setup);
+  }
   return stations;
 }
 

@@ -27,8 +27,8 @@ class SetupHelperC {
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
   // The same for a mean that was computed anew; `former` is where it lay.
   static void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
-  // Free stations that were found from it when it lay there. What they have measured stays.
-  static std::vector<ODM::DbTPSInstrumentSetupRefC> FindFreeStations(const ODM::DbTechnicalPointRefC& mark,
+  // Stations that were found from it, or oriented by it, when it lay there. What they have measured stays.
+  static std::vector<ODM::DbTPSInstrumentSetupRefC> FindStationsFrom(const ODM::DbTechnicalPointRefC& mark,
                                                                      const SDI::PositionC& former);
   static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished

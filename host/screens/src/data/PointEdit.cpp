@@ -36,7 +36,7 @@ void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::Positi
         !(TBL::STP::SetupHelperC::GetDistance(setup->GetSetupData().GetStationPosition(), place) < same))
       stations.insert(setup.GetUniqueId());
   }
-  for (const auto& setup : TBL::STP::SetupHelperC::FindFreeStations(corrected, former))
+  for (const auto& setup : TBL::STP::SetupHelperC::FindStationsFrom(corrected, former))
     stations.insert(setup.GetUniqueId());
   if (stations.empty()) return;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*corrected->GetDatabase()).Select()) {
