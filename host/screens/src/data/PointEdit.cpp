@@ -21,6 +21,15 @@ using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
 constexpr int WITH_MEASUREMENTS = 2;
 
+// One that a station was set up with has its place from elsewhere. New pegs of a mine are measured there, too.
+bool IsMark(const ODM::DbTPSMeasurementRefC& sight, const ODM::DbTechnicalPointRefC& point) {
+  const auto run = sight->GetApplication();
+  if (!run.IsValid() || !run->GetInstrumentSetup().IsValid()) return false;
+  const auto best = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
+  return point->GetCoordinateClass() == SDI::PositionC::CC_Null ||
+         best->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
+}
+
 // What a station has measured that rests on the point lies as if nothing had been corrected.
 void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
   constexpr int orientation = 1;
@@ -43,9 +52,7 @@ void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::Positi
     const auto setup = sight->GetInstrumentSetup();
     if (!stations.contains(setup.GetUniqueId())) continue;
     const auto point = sight->GetResultTechPoint();
-    const auto run = sight->GetApplication();
-    const bool isOfSetup = run.IsValid() && run->GetInstrumentSetup().IsValid();
-    if (!point.IsValid() || sight->GetMeasKind() == orientation || isOfSetup) continue;
+    if (!point.IsValid() || sight->GetMeasKind() == orientation || IsMark(sight, point)) continue;
     const auto station = setup->GetStationPoint();
     names.insert(station.IsValid() ? station->GetPointId() : setup->GetSetupData().GetStationId());
     seen.insert(point->GetAbstractPoint().GetUniqueId());
