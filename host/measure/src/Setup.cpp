@@ -310,11 +310,20 @@ std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsFrom(const 
     for (const auto& sight : ODM::GetSights(point))
       if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup().IsValid() && IsUsed(point, shift))
         stations.push_back(sight->GetInstrumentSetup());
+  const auto isIt = [&](const auto& known) {
+    return known.IsValid() && known->GetAbstractPoint() == mark->GetAbstractPoint();
+  };
+  for (const auto& run : ODM::DbApplicationExtentC(*mark->GetDatabase()).Select()) {
+    if (!run->GetInstrumentSetup().IsValid()) continue;
+    for (const auto& target : run->GetPointResults().Select()) {
+      const auto sighted = target->GetTechnicalPoint();  // that of a measured mark has a name of its own
+      if (sighted.IsValid() && isIt(ODM::GetKnownPoint(target)) && IsUsed(sighted, shift))
+        stations.push_back(run->GetInstrumentSetup());
+    }
+  }
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*mark->GetDatabase()).Select()) {
-    const auto backsight = setup->GetBacksightPoint();
     const bool isOriented = setup->GetSetupData().GetSetupMethod() == SDI::TPSSetupDataC::SM_KnownBacksight;
-    if (shift.inPlan && isOriented && backsight.IsValid() && backsight->GetAbstractPoint() == mark->GetAbstractPoint())
-      stations.push_back(setup);
+    if (shift.inPlan && isOriented && isIt(setup->GetBacksightPoint())) stations.push_back(setup);
   }
   return stations;
 }
