@@ -87,7 +87,9 @@ bool ItemSurveyC::HasTypedItem(const GUI::ControllerC* survey) {
 void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
   auto left = std::exchange(m_joined, {});
   ItemDataS stored;
-  if (result != GUI::EC_KEY_CONT || left.empty() || !ReadItem(item.GetPoint(), stored)) return;
+  // Who goes back leaves a point that was measured again with the code that it has.
+  if (result == GUI::EC_KEY_QUIT || left.empty() || !item.GetPoint().IsValid() || !ReadItem(item.GetPoint(), stored))
+    return;
   std::erase_if(left, [&](const auto& line) {
     return !line.IsValid() || !BeginsWithItemOfItsCode(line) || QVB::ReadCodes(line).back().name == stored.code;
   });
