@@ -1,6 +1,5 @@
 #include "measure/MeasResults.h"
 
-#include "AtLoad.h"
 #include "Camera.h"
 #include "Instrument.h"
 #include "MeasBase.h"
@@ -59,16 +58,13 @@ ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyMode
   return FindPointCode(job, model.GetCodeText());
 }
 
-// Of the point that is overwritten next.
-struct LinesToLeaveS {
-  std::vector<ODM::DbFeatureRefC> lines;
-};
-LinesToLeaveS AskLinesToLeave(ODM::DbDatabaseC& job, const SurveyModelC& model) {
+// When that point is overwritten.
+std::vector<ODM::DbFeatureRefC> AskLinesToLeave(ODM::DbDatabaseC& job, const SurveyModelC& model) {
   const auto known = job.FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured);
   const auto code = FindChosenCode(job, model);
   const bool isShown = !model.GetQuickCode().IsValid() && !(model.GetOptions() & 0x2000);
   if (!known.IsValid() || !code.IsValid() || !isShown) return {};
-  return {ABL::AskLinesToLeave(known, QVB::ReadCode(known).name, code->GetName())};
+  return ABL::AskLinesToLeave(known, QVB::ReadCode(known).name, code->GetName());
 }
 }
 
@@ -76,7 +72,7 @@ void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
   ODM::DbDatabaseC* job = GetMeasJob();
   results.m_existing = int(TakeAnswer(model.GetPointId(), job));
   const bool overwrites = job && ExistingT(results.m_existing) == ExistingT::Overwrite;
-  TheOnly<LinesToLeaveS>() = overwrites ? AskLinesToLeave(*job, model) : LinesToLeaveS();
+  results.m_left = overwrites ? AskLinesToLeave(*job, model) : std::vector<ODM::DbFeatureRefC>();
   job = GetMeasJob();  // it may have changed meanwhile
   results.m_armed = true;
   results.m_stored = results.m_isAveraged = false;
@@ -312,7 +308,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
 
   if (overwrites) {
     Replace(former.measured, m_last.point);
-    LeaveLines(m_last.point, std::exchange(TheOnly<LinesToLeaveS>(), {}).lines);
+    LeaveLines(m_last.point, m_left);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
   } else if (!former.measured.empty()) {
     m_average = {};

@@ -54,6 +54,7 @@ class MeasResultsC {
   bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true,
        m_hasStation = true;
   int m_kind = 0, m_existing = 0;
+  std::vector<ODM::DbFeatureRefC> m_left;  // lines and areas that a point leaves when it is overwritten
   double m_time = 0;
   Ptr<SurveyModelC> m_source;
   ODM::DbApplicationRefC m_application;
