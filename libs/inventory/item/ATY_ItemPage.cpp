@@ -85,11 +85,8 @@ void ItemPageC::TellLines(const StringC& code) {
   const auto quick = m_survey->GetQuickCode();
   if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
-  ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
-  ofLines.SetDatabase(job);
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
-  const bool isTold =
-      !m_left.empty() || ofLines.Search(code, false) || (last.IsValid() && BeginsWithItemOfItsCode(last));
+  const bool isTold = !m_left.empty() || HasLineCode(*job, code) || (last.IsValid() && BeginsWithItemOfItsCode(last));
   m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {

@@ -159,6 +159,12 @@ bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
   return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && item.code == codes.back().name;
 }
 
+bool HasLineCode(ODM::DbDatabaseC& job, const StringC& code) {
+  ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
+  ofLines.SetDatabase(&job);
+  return ofLines.Search(code, false);
+}
+
 bool IsLevelled(const ODM::DbTechnicalPointRefC& point) {
   return point->GetCoordinateClass() == SDI::PositionC::CC_Measured &&
          point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly;

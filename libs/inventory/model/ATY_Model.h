@@ -43,6 +43,8 @@ ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC&, const StringC& pointId);
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);
 // A kerb is measured with its own code, and a tree stands beside it. A pipe that begins at a manhole takes all.
 bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line);
+// An item with such a code is a corner of lines with this code alone.
+bool HasLineCode(ODM::DbDatabaseC&, const StringC& code);
 // A height that was levelled: it counts for the item of its point, whose record is the measurement.
 bool IsLevelled(const ODM::DbTechnicalPointRefC&);
 // In the caller's write: the item goes on at another point, so this one loses its id, and its code unless both are

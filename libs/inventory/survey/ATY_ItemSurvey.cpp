@@ -90,8 +90,10 @@ void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
   // Who goes back leaves a point that was measured again with the code that it has.
   if (result == GUI::EC_KEY_QUIT || left.empty() || !item.GetPoint().IsValid() || !ReadItem(item.GetPoint(), stored))
     return;
+  const bool hasLines = HasLineCode(*m_inventory->GetDatabase(), stored.code);
   std::erase_if(left, [&](const auto& line) {
-    return !line.IsValid() || !BeginsWithItemOfItsCode(line) || QVB::ReadCodes(line).back().name == stored.code;
+    const auto codes = line.IsValid() ? QVB::ReadCodes(line) : std::vector<QVB::CodeT>();
+    return codes.empty() || codes.back().name == stored.code || !(hasLines || BeginsWithItemOfItsCode(line));
   });
   const auto shot = FindLastPoint();
   if (!left.empty() && shot.IsValid()) ABL::MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, stored.code, left);
