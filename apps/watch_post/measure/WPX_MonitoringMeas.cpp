@@ -279,7 +279,7 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
 
 void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place, uint32_t pointId) {
   const double now = BSS::ClockC::Instance().Now();
-  const Measurement* reference = m_history.FindReferenceMeasurement(*position, now);
+  const Measurement* reference = m_history.FindReferenceMeasurement(*position, now, place);
   PositionResults results =
       PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design);
   const Measurement* referenceOfLength = m_history.FindReferenceOfLength(*position, now);
@@ -370,7 +370,7 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
   const PositionPtr position = Find(*GetCurrent());
   const GMPEx::Point place(GetSurveyModel()->GetPosition());
   const double time = BSS::ClockC::Instance().Now();
-  const Measurement* reference = m_history.FindReferenceMeasurement(*position, time);
+  const Measurement* reference = m_history.FindReferenceMeasurement(*position, time, place);
   m_calcsPage->Show(
       PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design),
       m_segments.CheckPosition(position, place, m_history.FindReferenceOfLength(*position, time)));

@@ -201,17 +201,26 @@ const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const String
 }
 
 GMPEx::Point MeasurementsReader::FindReference(const Position& position, double time) const {
-  const Measurement* reference = FindReferenceMeasurement(position, time);
+  const GMPEx::Point& place = std::isnan(position.Last.x) ? position.Design : position.Last;
+  const Measurement* reference = FindReferenceMeasurement(position, time, place);
   return reference ? reference->Place : position.Design;
 }
 
-const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time) const {
+const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time,
+                                                                const GMPEx::Point& place) const {
   if (m_fixTime == Time::FT_Auto) return nullptr;
   if (const Measurement* reference = FindReferenceOfLength(position, time)) return reference;
+  const auto former = GetBeforePeriod(position, time, place);
+  return former.empty() ? nullptr : &former.back();
+}
+
+std::span<const Measurement> MeasurementsReader::GetBeforePeriod(const Position& position, double time,
+                                                                 const GMPEx::Point& place) const {
   const auto& all = GetMeasurements(position.Name);
-  const auto next =
+  const auto end =
       std::ranges::upper_bound(all, GetTimeRangeStart(time, m_fixTime), {}, &Measurement::GetTimeByNewClock);
-  return next == all.begin() ? nullptr : &*std::prev(next);
+  if (end == all.begin() || (position.IsElsewhere(std::prev(end)->Place) && !position.IsElsewhere(place))) return {};
+  return {all.begin(), end};
 }
 
 const Measurement* MeasurementsReader::FindReferenceOfLength(const Position& position, double time) const {

@@ -54,13 +54,16 @@ class MeasurementsReader {
   // What a measurement of that time, by the new clock, is compared with: the older measurement that lies next to time -
   // period, about half a period off at most; after a gap the last one before it. Else, and without a period, the design
   // place.
-  GMPEx::Point FindReference(const Position&, double time) const;
-  const Measurement* FindReferenceMeasurement(const Position&, double time) const;  // null: the design place
+  GMPEx::Point FindReference(const Position&, double time) const;  // for a prism that stands where it was last
+  const Measurement* FindReferenceMeasurement(const Position&, double time,
+                                              const GMPEx::Point& place) const;  // null: the design place
   // Both ends of a length are compared with one time. So null after a gap, too.
   const Measurement* FindReferenceOfLength(const Position&, double time) const;
 
  private:
   void ReadPoints(const Cycle&);
+  // Of a prism that stands at that place now. Nothing when it was put up anew, with new coordinates.
+  std::span<const Measurement> GetBeforePeriod(const Position&, double time, const GMPEx::Point& place) const;
   int m_fixTime = Time::FT_Auto;
   double m_clockZero = 0;  // local time when nothing had passed yet
   std::vector<Cycle> m_cycles;

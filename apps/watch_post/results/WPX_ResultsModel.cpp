@@ -52,7 +52,7 @@ const Measurement* ResultsModel::FindReferenceMeasurement(const Position& positi
     case RM_StartTimeRange:
       return &GetMeasurements(position).front();
     case RM_SetDefined:
-      return m_reader.FindReferenceMeasurement(position, m.GetTimeByNewClock());
+      return m_reader.FindReferenceMeasurement(position, m.GetTimeByNewClock(), m.Place);
     default:
       return nullptr;
   }

@@ -55,9 +55,13 @@ ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC* job, const StringC& i
   return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();
 }
 
-void Position::SetDesign(const GMPEx::Point& place) {
+bool Position::IsElsewhere(const GMPEx::Point& place) const {
   constexpr double elsewhere = 0.1;
-  if (Design.Distance2DTo(place) > elsewhere || std::abs(Design.z - place.z) > elsewhere) Last = {};
+  return Design.Distance2DTo(place) > elsewhere || std::abs(Design.z - place.z) > elsewhere;
+}
+
+void Position::SetDesign(const GMPEx::Point& place) {
+  if (IsElsewhere(place)) Last = {};
   Design = place;
 }
 
