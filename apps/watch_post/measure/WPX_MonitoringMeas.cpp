@@ -69,6 +69,7 @@ void MonitoringMeasController::OnInitController() {
   m_canvas.Attach(*m_map);
   TakePrisms();
   Try([this] { return m_history.LoadReferences(*m_set); });
+  m_segments.SetHistory(m_history);
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   int page = 0;
   if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
@@ -286,7 +287,8 @@ void MonitoringMeasController::TakeResults(const PositionPtr& position, const GM
   const double change = m_segments.CheckPosition(position, place, referenceOfLength);
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
-  const Measurement measured{now, place, pointId, m_set->CycleCount + 1};
+  const Measurement measured{now, place, pointId, m_set->CycleCount + 1,
+                             int(m_history.GetCycles().size()) + m_set->CycleCount};
   m_result.Places.push_back({position, measured, reference ? std::optional(*reference) : std::nullopt});
   const auto lengths = m_segments.AddPosition(position, measured, referenceOfLength);
   for (const size_t i : lengths) {

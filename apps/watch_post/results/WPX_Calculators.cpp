@@ -103,13 +103,20 @@ void SegmentCalculator::PrepareForNewSet(int setNumber) {
 
 SegmentCalculator::EndT::EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference)
     : Place(place), PointId(pointId) {
-  if (!reference) return;
-  Reference = reference->Place;
-  ReferenceId = reference->PointId;
+  if (reference) SetReference(*reference);
+}
+
+void SegmentCalculator::EndT::SetReference(const Measurement& reference) {
+  Reference = reference.Place;
+  ReferenceId = reference.PointId;
 }
 
 // A design place and a later one would differ by all that the slope has moved in between.
-double SegmentCalculator::GetReferenceLength(const Segment& segment, const EndT& a, const EndT& b) {
+double SegmentCalculator::GetReferenceLength(const Segment& segment, EndT& a, EndT& b) const {
+  if (m_history && !(a.Reference && b.Reference)) {
+    const auto [formerA, formerB] = m_history->FindFormerEnds(segment, std::fmin(a.Time, b.Time), a.Place, b.Place);
+    if (formerA) a.SetReference(*formerA), b.SetReference(*formerB);
+  }
   return a.Reference && b.Reference ? a.Reference->Distance3DTo(*b.Reference) : segment.Length;
 }
 
@@ -117,16 +124,19 @@ std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, 
                                                    const Measurement* reference) {
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return {};
-  m_measured.insert_or_assign(position.get(), EndT(measurement.Place, measurement.PointId, reference));
+  EndT end(measurement.Place, measurement.PointId, reference);
+  end.Time = measurement.GetTimeByNewClock();
+  m_measured.insert_or_assign(position.get(), end);
   std::vector<size_t> changed;
   for (const size_t number : own->second) {
     SegmentResults& results = m_results[number];
-    const auto a = m_measured.find(results.Design->A.get()), b = m_measured.find(results.Design->B.get());
-    if (a == m_measured.end() || b == m_measured.end()) continue;
-    results.Measures.push_back({measurement.Time, m_setNumber, a->second.PointId, b->second.PointId,
-                                a->second.Place.Distance3DTo(b->second.Place),
-                                GetReferenceLength(*results.Design, a->second, b->second), a->second.ReferenceId,
-                                b->second.ReferenceId});
+    const auto measuredA = m_measured.find(results.Design->A.get()),
+               measuredB = m_measured.find(results.Design->B.get());
+    if (measuredA == m_measured.end() || measuredB == m_measured.end()) continue;
+    EndT a = measuredA->second, b = measuredB->second;
+    const double referenceLength = GetReferenceLength(*results.Design, a, b);
+    results.Measures.push_back({measurement.Time, m_setNumber, a.PointId, b.PointId, a.Place.Distance3DTo(b.Place),
+                                referenceLength, a.ReferenceId, b.ReferenceId});
     changed.push_back(number);
   }
   return changed;
@@ -137,12 +147,14 @@ double SegmentCalculator::CheckPosition(const PositionPtr& position, const GMPEx
   double greatest = GMP::NaN();
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return greatest;
-  const EndT end(place, ODM::NULL_ID, reference);
   for (const size_t number : own->second) {
     const Segment& segment = *m_results[number].Design;
-    const auto other = m_measured.find((segment.A == position ? segment.B : segment.A).get());
-    if (other == m_measured.end()) continue;
-    const double change = place.Distance3DTo(other->second.Place) - GetReferenceLength(segment, end, other->second);
+    const bool isA = segment.A == position;
+    const auto measured = m_measured.find((isA ? segment.B : segment.A).get());
+    if (measured == m_measured.end()) continue;
+    EndT end(place, ODM::NULL_ID, reference), other = measured->second;
+    const double change =
+        place.Distance3DTo(other.Place) - GetReferenceLength(segment, isA ? end : other, isA ? other : end);
     if (!(std::abs(greatest) >= std::abs(change))) greatest = change;
   }
   return greatest;

@@ -63,9 +63,11 @@ struct PositionCalculator {
 class SegmentCalculator {
  public:
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones. What was measured in this cycle stays
+  void SetHistory(const MeasurementsReader& history) { m_history = &history; }  // for gaps; it outlives this
   void PrepareForNewSet(int setNumber);
   // The numbers of the segments that have a new length now. A length is compared with that between the references of
-  // its ends; where one of them has none (null), with that between the design places.
+  // its ends; where one of them has none (null), with that in the last cycle of the history before the gap, else with
+  // that between the design places.
   std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const Measurement* reference);
   // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
   double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const Measurement* reference) const;
@@ -78,10 +80,13 @@ class SegmentCalculator {
     uint32_t PointId = ODM::NULL_ID;
     std::optional<GMPEx::Point> Reference;  // none: the design place
     uint32_t ReferenceId = ODM::NULL_ID;
+    double Time = GMP::NaN();  // by the new clock
 
     EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference);
+    void SetReference(const Measurement&);
   };
-  static double GetReferenceLength(const Segment&, const EndT&, const EndT&);
+  double GetReferenceLength(const Segment&, EndT&, EndT&) const;  // after a gap it changes their references
+  const MeasurementsReader* m_history = nullptr;
   std::vector<SegmentResults> m_results;
   std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
   std::unordered_map<const Position*, EndT> m_measured;  // in this cycle

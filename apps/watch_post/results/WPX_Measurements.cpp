@@ -151,7 +151,7 @@ void MeasurementsReader::Take(const MonitoringSet& set, std::span<const PlaceInC
   m_measurements.clear();
   for (const PlaceInCycle& place : places) {
     auto& all = m_measurements[place.Prism->Name.str()];
-    if (place.Reference) all.emplace_back(*place.Reference).Cycle = -1;
+    if (place.Reference) all.emplace_back(*place.Reference).Cycle = -1 - place.Reference->Cycle;
     all.emplace_back(place.Measured).Cycle = 0;
   }
   if (!places.empty())
@@ -221,6 +221,19 @@ std::span<const Measurement> MeasurementsReader::GetBeforePeriod(const Position&
       std::ranges::upper_bound(all, GetTimeRangeStart(time, m_fixTime), {}, &Measurement::GetTimeByNewClock);
   if (end == all.begin() || (position.IsElsewhere(std::prev(end)->Place) && !position.IsElsewhere(place))) return {};
   return {all.begin(), end};
+}
+
+std::pair<const Measurement*, const Measurement*> MeasurementsReader::FindFormerEnds(const Segment& length, double time,
+                                                                                     const GMPEx::Point& placeA,
+                                                                                     const GMPEx::Point& placeB) const {
+  if (m_fixTime == Time::FT_Auto) return {};
+  auto a = GetBeforePeriod(*length.A, time, placeA), b = GetBeforePeriod(*length.B, time, placeB);
+  while (!a.empty() && !b.empty() && a.back().Cycle != b.back().Cycle) {
+    auto& later = a.back().Cycle > b.back().Cycle ? a : b;
+    later = later.first(later.size() - 1);
+  }
+  if (a.empty() || b.empty()) return {};
+  return {&a.back(), &b.back()};
 }
 
 const Measurement* MeasurementsReader::FindReferenceOfLength(const Position& position, double time) const {

@@ -57,8 +57,11 @@ class MeasurementsReader {
   GMPEx::Point FindReference(const Position&, double time) const;  // for a prism that stands where it was last
   const Measurement* FindReferenceMeasurement(const Position&, double time,
                                               const GMPEx::Point& place) const;  // null: the design place
-  // Both ends of a length are compared with one time. So null after a gap, too.
+  // Both ends of a length are compared with one time. So null after a gap, too: then both as they were in the last
+  // cycle before it that has both; nulls: none.
   const Measurement* FindReferenceOfLength(const Position&, double time) const;
+  std::pair<const Measurement*, const Measurement*> FindFormerEnds(const Segment&, double time, const GMPEx::Point& a,
+                                                                   const GMPEx::Point& b) const;
 
  private:
   void ReadPoints(const Cycle&);

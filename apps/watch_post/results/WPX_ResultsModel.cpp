@@ -97,6 +97,7 @@ bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
   if (m_set->Segments.Segments.empty()) m_set->Segments.Rebuild(m_set->Positions);
   SegmentCalculator lengths;
   lengths.SetSegments(m_set->Segments.Segments);
+  if (GetReferencePoint() == RM_SetDefined) lengths.SetHistory(m_reader);
   std::vector<std::pair<PositionPtr, std::span<const Measurement>>> left;
   for (const PositionPtr& position : m_set->Positions) left.emplace_back(position, GetMeasurements(*position));
   for (size_t cycle = m_firstCycle; cycle < m_reader.GetCycles().size(); ++cycle) {
