@@ -1,5 +1,7 @@
 #include "results/WPX_Measurements.h"
 
+#include <unordered_set>
+
 #include "WPX_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
@@ -72,20 +74,26 @@ TimeRange GetEndsOfCycles(const PositionSet& set, uint32_t afterApplication) {
   return ends;
 }
 
-double GetStartOfReferences(const MonitoringSet& set, double time) {
-  const double start = time - 1.5 * TimeRangeToDays(set.TolRefTime) - 1;
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job || !set.Record.IsValid()) return start;
-  try {
-    ODM::DbApplicationIteratorC it;
-    SelectCycles(*job, it);
-    for (bool more = it.Last(); more; more = it.Previous())
-      if (const double end = it.GetCurrent()->GetModificationTime(); end < start && GetNumber(it.GetCurrent(), set))
-        return end;
-  } catch (const ODM::DbErrorC& error) {
-    UTLEx::ThisAppC::Log().Write(LOG::Error, "The cycles of '%s': %s", set.Name, error.what());
+// Where each prism was seen last before that time: after a gap it is compared with that.
+static std::unordered_set<uint32_t> FindFormerCycles(ODM::DbDatabaseC& job, const MonitoringSet& set, double time) {
+  ODM::DbTechPointTimeRangeFilterC isEarlier(0, time);
+  ODM::DbTechPointCoordinateClassFilterC isMeasured(SDI::PositionC::CCF_Measured);
+  ODM::DbTechPointStatusFilterC exists(0, ODM::DbTechnicalPointC::TS_Deleted);
+  const ODM::DbTechnicalPointFilterListC filters{&isEarlier, &isMeasured, &exists};
+  std::unordered_set<uint32_t> former;
+  for (const PositionPtr& prism : set.Positions) {
+    const auto point = job.FindPoint(prism->Name);
+    if (!point.IsValid()) continue;
+    auto places = point->GetTechnicalPoints().Select(&filters);
+    for (bool more = places.Last(); more; more = places.Previous()) {
+      const auto cycle = places.GetCurrent()->GetApplication();
+      const uint32_t id = cycle.GetUniqueId();
+      if (cycle.IsNull() || id < set.Record.GetUniqueId() || (!former.contains(id) && !GetNumber(cycle, set))) continue;
+      former.insert(id);
+      break;
+    }
   }
-  return start;
+  return former;
 }
 
 bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
@@ -98,13 +106,15 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
   try {
     ODM::DbApplicationIteratorC it;
     SelectCycles(*job, it);
+    const auto former = local && m_fixTime != Time::FT_Auto ? FindFormerCycles(*job, set, local->Start)
+                                                            : std::unordered_set<uint32_t>();
     GUIEx::ProgressManager steps(progress);
     steps.SetMaximum(it.Count());
     for (bool more = it.First(); more; more = it.Next()) {
       if (!steps.Increment()) return false;
       const auto application = it.GetCurrent();
       const double end = application->GetModificationTime();
-      if (local && (end < local->Start || end > local->End)) continue;
+      if (local && (end < local->Start || end > local->End) && !former.contains(application.GetUniqueId())) continue;
       if (const RecordS record = ReadRecord(application, set); record.Number)
         m_cycles.push_back({application, application->GetTime(), end, record.Number, record.SetBack});
     }
@@ -141,7 +151,7 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
   const double now = BSS::ClockC::Instance().Now(), latest = std::max(now, GetEndOfLastCycle(set));
   m_clockZero = GetClockZero() + latest - now;
   if (m_fixTime == Time::FT_Auto) return true;
-  const TimeRange needed{GetStartOfReferences(set, latest), latest + 1};
+  const TimeRange needed{latest - 1.5 * TimeRangeToDays(m_fixTime) - 1, latest + 1};
   return Load(set, &needed);
 }
 

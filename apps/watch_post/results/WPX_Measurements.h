@@ -35,7 +35,8 @@ struct Cycle {
 // The finished cycles of one set, oldest first. Cycles that were cut off and blunders are left out.
 class MeasurementsReader {
  public:
-  // Of the cycles that ended in that time; null: all. False: cancelled, or an error in the log.
+  // Of the cycles that ended in that time, and for the moving reference the last one of each prism before it; null:
+  // all. False: cancelled, or an error in the log.
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
@@ -79,6 +80,4 @@ uint32_t GetLastCycleId(const PositionSet&);  // of its application. 0 also when
 // When the first and the last one by the clock ended of the cycles after that application. Start is the greatest number
 // when there is none.
 TimeRange GetEndsOfCycles(const PositionSet&, uint32_t afterApplication = 0);
-// From when on cycles are needed to compare those from that time on: also one before a gap.
-double GetStartOfReferences(const MonitoringSet&, double time);
 }

@@ -30,7 +30,7 @@ bool ResultsModel::Load(GUIEx::ProgressI* progress) {
   }
   TimeRange needed = m_range;
   if (m_before) needed.Start = std::max(needed.Start, GetEndsOfCycles(*m_set, m_before).Start);
-  if (GetReferencePoint() == RM_SetDefined) needed.Start = GetStartOfReferences(*m_set, needed.Start);
+  if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
   if (!m_reader.Load(*m_set, &needed, progress)) return false;
   const auto& cycles = m_reader.GetCycles();
   const auto first = std::ranges::find_if(cycles, [&](const Cycle& cycle) {

@@ -394,6 +394,33 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   EXPECT_NEAR(results.Calculate(run.model.GetMonitoringSet()->Positions[0], last).NullRefPoint.x, 1020.04, 1e-4);
 }
 
+// Both have moved since, and the other one was watched all the time.
+TEST(WatchRun, APrismThatWasHiddenForDaysIsComparedWithTheCycleThatSawItLast) {
+  RunC run;
+  auto& set = *run.model.GetMonitoringSet();
+  set.Tolerances.Set(ToleranceCollection::TK_Length, 0.01f);
+  set.Segments.Creation = SegmentDefinition::SC_AllPairs;
+  CompareWithTheHourBefore(run);
+  for (const char* move : {"move P2 1000 2050.008 56", "move P2 1000 2050.016 56", "hide P2"}) {
+    run.sim(move);
+    run.s.Do("advance 3600");
+  }
+  run.sim("move P1 1020.005 2040 55");
+  run.s.Do("advance 259200");
+  run.sim("show P2");
+  run.sim("move P2 1000 2050.020 56");
+  run.Do({"advance 3600", "tab 1", "back", "answer 8001 4", "back", "back"});  // no alarm stands before the page
+
+  ResultsModel results(run.model.GetMonitoringSet());
+  results.SetLastCycleBefore(std::prev(run.ReadCycles().end(), 2)->Application.GetUniqueId());
+  ASSERT_EQ(results.CalculateAll(), ResultsModel::E_Ok);
+  const PositionResults& p2 = results.GetPositionResults()[1];
+  EXPECT_NEAR(p2.NullRefPoint.y, 2050.016, 1e-4);
+  const SegmentMeasure& length = results.GetSegmentResults()[0].Measures.back();
+  EXPECT_NEAR(length.RefLength, std::hypot(20, 10.016, 1), 1e-4);
+  EXPECT_NEAR(length.Length, std::hypot(20.005, 10.020, 1), 1e-4);
+}
+
 // The controller lay there without a battery.
 TEST(WatchRun, AClockThatWasSetBackBetweenTwoRunsRaisesNoAlarm) {
   RunC run;
