@@ -79,6 +79,7 @@ void Application::OfferRestore(int, int) {
   if (!setup.Get() || setup.GetStationId().IsEmpty()) return GUI::ShowInfo(Text(M_PRY_NO_STATION));
   m_model->SetReference(m_session.GetReference());
   m_model->FollowReference();  // corrected since the run was cut off
+  m_session.GetSight().TakeReflector();
   Measure(VerticalPlumbController::ResumeRun);
 }
 

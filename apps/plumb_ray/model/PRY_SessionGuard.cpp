@@ -15,7 +15,8 @@ double GetOrientation() {
 }
 
 SightT SightT::Of(const SDI::TPSMeasDataC& measured) {
-  return {measured.GetHzAngle(), measured.GetVAngle(), GetOrientation()};
+  return {measured.GetHzAngle(), measured.GetVAngle(), GetOrientation(), measured.GetReflectorName(),
+          measured.GetReflectorHeight()};
 }
 double SightT::GetHz() const {
   double now = hz + GetOrientation() - orientation;
@@ -25,6 +26,16 @@ bool SightT::CanBe(const SDI::TPSMeasDataC& measured) const {  // on the sphere:
   constexpr double field = 2 * ZETA::PI / 200;
   const double other = measured.GetVAngle(), turn = measured.GetHzAngle() - GetHz();
   return std::cos(v) * std::cos(other) + std::sin(v) * std::sin(other) * std::cos(turn) > std::cos(field);
+}
+bool SightT::HasSameReflector(const SightT& other) const {
+  return reflector == other.reflector && reflectorHeight == other.reflectorHeight;
+}
+void SightT::TakeReflector() const {
+  TPI::MeasConfigC config;
+  if (GMP::IsNAN(reflectorHeight) || !config.Get()) return;
+  config.SetReflector(reflector);
+  config.SetReflectorHeight(float(reflectorHeight));
+  QTN_ASSERT(config.Activate());
 }
 
 SessionGuard::SessionGuard()
@@ -41,6 +52,8 @@ SessionGuard::SessionGuard()
             archive.Write(m_sight.v);
             archive.Write(m_reference.job);
             archive.Write(m_sight.orientation);
+            archive.Write(m_sight.reflector);
+            archive.Write(m_sight.reflectorHeight);
           },
           [this](CPI::ArchiveC& archive) {
             int running = 0;
@@ -52,6 +65,8 @@ SessionGuard::SessionGuard()
             archive.Read(m_sight.v);
             archive.Read(m_reference.job);  // not every record has it
             archive.Read(m_sight.orientation);
+            archive.Read(m_sight.reflector);
+            archive.Read(m_sight.reflectorHeight);
             m_reference.place = GMPEx::Point(SDI::CoordinatePointC(north, east, height));
             return m_running = whole && running == 1 && !m_reference.name.IsEmpty();
           }) {}

@@ -6,10 +6,14 @@ namespace PRY {
 struct SightT {  // the reading under which the telescope found the prism
   double hz = GMP::NaN(), v = GMP::NaN();
   double orientation = GMP::NaN();  // of the circle then; unknown: as it is now
+  StringC reflector;
+  double reflectorHeight = GMP::NaN();
   static SightT Of(const SDI::TPSMeasDataC&);
   bool IsKnown() const { return !GMP::IsNAN(hz); }
   double GetHz() const;                        // as the circle reads it now, also from a new station on the same tripod
   bool CanBe(const SDI::TPSMeasDataC&) const;  // false: too far off for the telescope to find it there
+  bool HasSameReflector(const SightT&) const;
+  void TakeReflector() const;  // the instrument may have that of the user's pole
 };
 
 // An automatic run that was cut off is offered again at the next start, with its reference and the way to its prism.

@@ -267,8 +267,9 @@ bool VerticalPlumbController::CreateTwoFaceAverageResult(bool tell) {
 bool VerticalPlumbController::Store() {
   Log().Write(LOG::Info, "Store");
   if (!(IsAutoMeasuring() ? TakeUnattended() : StoreInJob())) return false;
-  const bool isFirst = !std::exchange(m_sight, SightT::Of(m_model->GetCalcResult().measurement)).IsKnown();
-  if (isFirst && IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
+  const SightT former = std::exchange(m_sight, SightT::Of(m_model->GetCalcResult().measurement));
+  const bool isNew = !former.IsKnown() || !former.HasSameReflector(m_sight);
+  if (isNew && IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
   LogResult();
   RefreshDialogs();
   return true;
