@@ -69,7 +69,6 @@ void MonitoringMeasController::OnInitController() {
   m_canvas.Attach(*m_map);
   TakePrisms();
   Try([this] { return m_history.LoadReferences(*m_set); });
-  m_segments.SetHistory(m_history);
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Page);
   int page = 0;
   if (archive.Open() && archive.Read(page)) tabs.SetActivePage(page);
@@ -177,8 +176,11 @@ bool MonitoringMeasController::CreateCycleRecord() {
 }
 
 GMPEx::Point MonitoringMeasController::GetAim(const Position& position) const {
-  return m_set->PositToLast ? MeasController::GetAim(position)
-                            : m_history.FindReference(position, BSS::ClockC::Instance().Now());
+  if (m_set->PositToLast) return MeasController::GetAim(position);
+  const GMPEx::Point& place = std::isnan(position.Last.x) ? position.Design : position.Last;
+  const Measurement* reference =
+      m_history.FindReference(position, {BSS::ClockC::Instance().Now(), place, ODM::NULL_ID, 0});
+  return reference ? reference->Place : position.Design;
 }
 
 // A single prism whose distances keep coming is followed wherever it goes, also between two cycles.
@@ -279,18 +281,15 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
 }
 
 void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place, uint32_t pointId) {
-  const double now = BSS::ClockC::Instance().Now();
-  const Measurement* reference = m_history.FindReferenceMeasurement(*position, now, place);
+  const Measurement measured{BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1};
+  const Measurement* reference = m_history.FindReference(*position, measured);
   PositionResults results =
       PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design);
-  const Measurement* referenceOfLength = m_history.FindReferenceOfLength(*position, now);
-  const double change = m_segments.CheckPosition(position, place, referenceOfLength);
+  const double change = m_segments.CheckPosition(position, measured);
   results.ToleranceFlags.set(ToleranceCollection::TK_Length,
                              IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
-  const Measurement measured{now, place, pointId, m_set->CycleCount + 1,
-                             int(m_history.GetCycles().size()) + m_set->CycleCount};
-  m_result.Places.push_back({position, measured, reference ? std::optional(*reference) : std::nullopt});
-  const auto lengths = m_segments.AddPosition(position, measured, referenceOfLength);
+  m_result.Places.push_back({position, measured});
+  const auto lengths = m_segments.AddPosition(position, measured);
   for (const size_t i : lengths) {
     const SegmentResults& length = m_segments.GetResults()[i];
     m_canvas.AddMeasureLine(
@@ -370,12 +369,11 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
     return;
   m_lastLive = now;
   const PositionPtr position = Find(*GetCurrent());
-  const GMPEx::Point place(GetSurveyModel()->GetPosition());
-  const double time = BSS::ClockC::Instance().Now();
-  const Measurement* reference = m_history.FindReferenceMeasurement(*position, time, place);
+  const Measurement live{BSS::ClockC::Instance().Now(), GMPEx::Point(GetSurveyModel()->GetPosition()), ODM::NULL_ID, 0};
+  const Measurement* reference = m_history.FindReference(*position, live);
   m_calcsPage->Show(
-      PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design),
-      m_segments.CheckPosition(position, place, m_history.FindReferenceOfLength(*position, time)));
+      PositionCalculator::Calculate(*m_set, position, live.Place, reference ? reference->Place : position->Design),
+      m_segments.CheckPosition(position, live));
 }
 
 // ---- Between two cycles
@@ -404,7 +402,7 @@ void MonitoringMeasController::Send(bool isInJob) {
   m_result.CycleId = isInJob && m_isStored && m_waiting.empty() ? m_cycle.GetUniqueId() : uint32_t(ODM::NULL_ID);
   const std::vector<StringC> alarms = m_result.Alarms;
   m_result.Alarms.insert(m_result.Alarms.begin(), m_waiting.begin(), m_waiting.end());
-  if (SendAfterCycle(GetAppModel(), m_result)) return m_waiting.clear();
+  if (SendAfterCycle(GetAppModel(), m_result, m_history)) return m_waiting.clear();
   const StringC now = FormatUtcAsLocal(BSS::ClockC::Instance().NowUtc());
   for (const StringC& alarm : alarms) m_waiting.push_back(now + L" " + alarm);
   if (m_waiting.size() > mostWaiting) m_waiting.erase(m_waiting.begin(), m_waiting.end() - mostWaiting);
@@ -418,7 +416,7 @@ void MonitoringMeasController::OnSetCompleted() {
   const int number = m_set->CycleCount + 1;
   const bool isInJob = counts && Try([&] { return WriteCycleEnd(number); });
   if (counts) m_set->CycleCount = number;
-  for (const PlaceInCycle& place : m_result.Places) m_history.Append(place.Prism->Name, place.Measured);
+  m_history.Append(m_result.Places);
   ShowAlarms();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());

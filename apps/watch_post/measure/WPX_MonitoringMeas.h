@@ -56,7 +56,9 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   const std::shared_ptr<MonitoringSet> m_set;
   ODM::DbApplicationRefC m_cycle;
   MeasurementsReader m_history;
-  SegmentCalculator m_segments;
+  SegmentCalculator m_segments{[this](const Segment& length, const Measurement& a, const Measurement& b) {
+    return m_history.FindReferences(*length.A, a, *length.B, b);
+  }};
   CycleResultS m_result;           // of this cycle
   bool m_isStored = true;          // all of it
   std::vector<StringC> m_waiting;  // alarms of former cycles that found no room in the outbox

@@ -231,13 +231,13 @@ bool SendResultsCmd::Execute(const ScheduleEvent& event) {
   return true;
 }
 
-bool SendAfterCycle(M& model, const CycleResultS& cycle) {
+bool SendAfterCycle(M& model, const CycleResultS& cycle, const MeasurementsReader& past) {
   const bool isAlarmSent =
       cycle.Alarms.empty() || !model.IsMailingAlarms() || Try(SERVICE_Mail, [&] { return SendAlarm(model, cycle); });
   const auto send = [&](const char* service) {
     if (model.GetMonitoringSet()->StoreMeasPoint) return SendResults(model, service);
     const auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
-    results->SetCycle(cycle.Places);
+    results->SetLastCycleOf(past);
     return Send(model, service, results);
   };
   for (const char* service : {SERVICE_Vigil, SERVICE_Mail, SERVICE_Strongbox})
@@ -302,7 +302,7 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
     writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(station.GetStationPosition()), station.GetTime(),
              GMP::NaN());
   }
-  for (const auto& [prism, measured, reference] : places)
+  for (const auto& [prism, measured] : places)
     writeRow(prism->Name, measured.Place, measured.Time, set.GetAlignment(*prism));
   file.Close();
 }
@@ -311,7 +311,7 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
 void WriteVigilTextFile(const StringC& path, const ResultsModel& results) {
   std::vector<PlaceInCycle> places;
   for (const PositionResults& position : results.GetPositionResults())
-    for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m, {}});
+    for (const Measurement& m : results.GetMeasurements(*position.Design)) places.push_back({position.Design, m});
   WriteTextFile(path, *results.GetSet(), places, {});
 }
 

@@ -12,8 +12,9 @@ struct CycleResultS {
   std::vector<StringC> Alarms;      // "P1, Movement in plan: 0.050 m"
   uint32_t CycleId = ODM::NULL_ID;  // of the application that has all this; else it stands here alone
 };
-// What the settings want after each cycle. False: its alarms did not get into the outbox.
-bool SendAfterCycle(AppModel&, const CycleResultS&);
+// What the settings want after each cycle, which is the last one of that past. False: its alarms did not get into the
+// outbox.
+bool SendAfterCycle(AppModel&, const CycleResultS&, const MeasurementsReader& past);
 
 class SendResultsCmd : public SchedulerCommand {
  public:

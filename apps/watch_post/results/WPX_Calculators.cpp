@@ -101,62 +101,44 @@ void SegmentCalculator::PrepareForNewSet(int setNumber) {
   m_measured.clear();
 }
 
-SegmentCalculator::EndT::EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference)
-    : Place(place), PointId(pointId) {
-  if (reference) SetReference(*reference);
-}
-
-void SegmentCalculator::EndT::SetReference(const Measurement& reference) {
-  Reference = reference.Place;
-  ReferenceId = reference.PointId;
-}
-
-// A design place and a later one would differ by all that the slope has moved in between.
-double SegmentCalculator::GetReferenceLength(const Segment& segment, EndT& a, EndT& b) const {
-  if (m_history && !(a.Reference && b.Reference)) {
-    const auto [formerA, formerB] = m_history->FindFormerEnds(segment, std::fmin(a.Time, b.Time), a.Place, b.Place);
-    if (formerA) a.SetReference(*formerA), b.SetReference(*formerB);
+std::optional<SegmentMeasure> SegmentCalculator::Measure(const Segment& segment, const PositionPtr& position,
+                                                         const Measurement& measured) const {
+  const bool isA = segment.A == position;
+  const auto other = m_measured.find((isA ? segment.B : segment.A).get());
+  if (other == m_measured.end()) return {};
+  const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
+  SegmentMeasure measure{measured.Time,  m_setNumber,  a.PointId,   b.PointId, a.Place.Distance3DTo(b.Place),
+                         segment.Length, ODM::NULL_ID, ODM::NULL_ID};
+  if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
+    measure.RefLength = formerA->Place.Distance3DTo(formerB->Place);
+    measure.RefId1 = formerA->PointId;
+    measure.RefId2 = formerB->PointId;
   }
-  return a.Reference && b.Reference ? a.Reference->Distance3DTo(*b.Reference) : segment.Length;
+  return measure;
 }
 
-std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measurement,
-                                                   const Measurement* reference) {
+std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measured) {
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return {};
-  EndT end(measurement.Place, measurement.PointId, reference);
-  end.Time = measurement.GetTimeByNewClock();
-  m_measured.insert_or_assign(position.get(), end);
+  m_measured.insert_or_assign(position.get(), measured);
   std::vector<size_t> changed;
   for (const size_t number : own->second) {
-    SegmentResults& results = m_results[number];
-    const auto measuredA = m_measured.find(results.Design->A.get()),
-               measuredB = m_measured.find(results.Design->B.get());
-    if (measuredA == m_measured.end() || measuredB == m_measured.end()) continue;
-    EndT a = measuredA->second, b = measuredB->second;
-    const double referenceLength = GetReferenceLength(*results.Design, a, b);
-    results.Measures.push_back({measurement.Time, m_setNumber, a.PointId, b.PointId, a.Place.Distance3DTo(b.Place),
-                                referenceLength, a.ReferenceId, b.ReferenceId});
+    const auto measure = Measure(*m_results[number].Design, position, measured);
+    if (!measure) continue;
+    m_results[number].Measures.push_back(*measure);
     changed.push_back(number);
   }
   return changed;
 }
 
-double SegmentCalculator::CheckPosition(const PositionPtr& position, const GMPEx::Point& place,
-                                        const Measurement* reference) const {
+double SegmentCalculator::CheckPosition(const PositionPtr& position, const Measurement& measured) const {
   double greatest = GMP::NaN();
   const auto own = m_segmentsOf.find(position.get());
   if (own == m_segmentsOf.end()) return greatest;
-  for (const size_t number : own->second) {
-    const Segment& segment = *m_results[number].Design;
-    const bool isA = segment.A == position;
-    const auto measured = m_measured.find((isA ? segment.B : segment.A).get());
-    if (measured == m_measured.end()) continue;
-    EndT end(place, ODM::NULL_ID, reference), other = measured->second;
-    const double change =
-        place.Distance3DTo(other.Place) - GetReferenceLength(segment, isA ? end : other, isA ? other : end);
-    if (!(std::abs(greatest) >= std::abs(change))) greatest = change;
-  }
+  for (const size_t number : own->second)
+    if (const auto measure = Measure(*m_results[number].Design, position, measured);
+        measure && !(std::abs(greatest) >= std::abs(measure->GetChange())))
+      greatest = measure->GetChange();
   return greatest;
 }
 

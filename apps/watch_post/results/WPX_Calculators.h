@@ -62,34 +62,25 @@ struct PositionCalculator {
 // Follows the lengths between prisms, cycle by cycle. A cycle in which one end is missing has no length.
 class SegmentCalculator {
  public:
+  // What both ends are compared with, as they were measured in one cycle. Nulls: with the design length.
+  using FindReferencesT =
+      std::function<MeasurementsReader::EndsT(const Segment&, const Measurement& a, const Measurement& b)>;
+  explicit SegmentCalculator(FindReferencesT find) : m_findReferences(std::move(find)) {}
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones. What was measured in this cycle stays
-  void SetHistory(const MeasurementsReader& history) { m_history = &history; }  // for gaps; it outlives this
   void PrepareForNewSet(int setNumber);
-  // The numbers of the segments that have a new length now. A length is compared with that between the references of
-  // its ends; where one of them has none (null), with that in the last cycle of the history before the gap, else with
-  // that between the design places.
-  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&, const Measurement* reference);
+  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&);  // numbers of segments with a new length
   // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
-  double CheckPosition(const PositionPtr&, const GMPEx::Point& place, const Measurement* reference) const;
+  double CheckPosition(const PositionPtr&, const Measurement&) const;
   void CalculateStatistics();
   std::vector<SegmentResults>& GetResults() { return m_results; }
 
  private:
-  struct EndT {
-    GMPEx::Point Place;
-    uint32_t PointId = ODM::NULL_ID;
-    std::optional<GMPEx::Point> Reference;  // none: the design place
-    uint32_t ReferenceId = ODM::NULL_ID;
-    double Time = GMP::NaN();  // by the new clock
-
-    EndT(const GMPEx::Point& place, uint32_t pointId, const Measurement* reference);
-    void SetReference(const Measurement&);
-  };
-  double GetReferenceLength(const Segment&, EndT&, EndT&) const;  // after a gap it changes their references
-  const MeasurementsReader* m_history = nullptr;
+  // None: the other end was not measured in this cycle.
+  std::optional<SegmentMeasure> Measure(const Segment&, const PositionPtr&, const Measurement&) const;
+  const FindReferencesT m_findReferences;
   std::vector<SegmentResults> m_results;
   std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
-  std::unordered_map<const Position*, EndT> m_measured;  // in this cycle
+  std::unordered_map<const Position*, Measurement> m_measured;  // in this cycle
   int m_setNumber = 0;
 };
 }

@@ -74,7 +74,8 @@ TimeRange GetEndsOfCycles(const PositionSet& set, uint32_t afterApplication) {
   return ends;
 }
 
-// Where each prism was seen last before that time: after a gap it is compared with that.
+// That saw each prism last before that time: after a gap it is compared with these. Several, as a length needs one that
+// saw both ends.
 static std::unordered_set<uint32_t> FindFormerCycles(ODM::DbDatabaseC& job, const MonitoringSet& set, double time) {
   ODM::DbTechPointTimeRangeFilterC isEarlier(0, time);
   ODM::DbTechPointCoordinateClassFilterC isMeasured(SDI::PositionC::CCF_Measured);
@@ -85,12 +86,13 @@ static std::unordered_set<uint32_t> FindFormerCycles(ODM::DbDatabaseC& job, cons
     const auto point = job.FindPoint(prism->Name);
     if (!point.IsValid()) continue;
     auto places = point->GetTechnicalPoints().Select(&filters);
-    for (bool more = places.Last(); more; more = places.Previous()) {
+    int wanted = 5;
+    for (bool more = places.Last(); more && wanted > 0; more = places.Previous()) {
       const auto cycle = places.GetCurrent()->GetApplication();
       const uint32_t id = cycle.GetUniqueId();
       if (cycle.IsNull() || id < set.Record.GetUniqueId() || (!former.contains(id) && !GetNumber(cycle, set))) continue;
       former.insert(id);
-      break;
+      --wanted;
     }
   }
   return former;
@@ -155,22 +157,16 @@ bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
   return Load(set, &needed);
 }
 
-void MeasurementsReader::Take(const MonitoringSet& set, std::span<const PlaceInCycle> places) {
-  m_fixTime = set.TolRefTime;
-  m_cycles.clear();
-  m_measurements.clear();
-  for (const PlaceInCycle& place : places) {
-    auto& all = m_measurements[place.Prism->Name.str()];
-    if (place.Reference) all.emplace_back(*place.Reference).Cycle = -1 - place.Reference->Cycle;
-    all.emplace_back(place.Measured).Cycle = 0;
+void MeasurementsReader::Append(std::span<const PlaceInCycle> places) {
+  if (m_fixTime == Time::FT_Auto) {
+    m_cycles.clear();
+    m_measurements.clear();
   }
+  for (const auto& [prism, measured] : places)
+    m_measurements[prism->Name.str()].emplace_back(measured).Cycle = int(m_cycles.size());
+  Cycle& cycle = m_cycles.emplace_back();
   if (!places.empty())
-    m_cycles.push_back(
-        {{}, places.front().Measured.Time, places.back().Measured.Time, places.front().Measured.SetNumber});
-}
-
-void MeasurementsReader::Append(const StringC& position, const Measurement& measured) {
-  if (m_fixTime != Time::FT_Auto) m_measurements[position.str()].push_back(measured);
+    cycle = {{}, places.front().Measured.Time, places.back().Measured.Time, places.front().Measured.SetNumber};
 }
 
 void MeasurementsReader::FollowNames(std::span<const StringC> former, const PositionCollection& prisms) {
@@ -210,58 +206,36 @@ const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const String
   return found == m_measurements.end() ? none : found->second;
 }
 
-GMPEx::Point MeasurementsReader::FindReference(const Position& position, double time) const {
-  const GMPEx::Point& place = std::isnan(position.Last.x) ? position.Design : position.Last;
-  const Measurement* reference = FindReferenceMeasurement(position, time, place);
-  return reference ? reference->Place : position.Design;
+const Measurement* MeasurementsReader::FindReference(const Position& position, const Measurement& measured) const {
+  return FindReferences(position, measured, position, measured).first;
 }
 
-const Measurement* MeasurementsReader::FindReferenceMeasurement(const Position& position, double time,
-                                                                const GMPEx::Point& place) const {
-  if (m_fixTime == Time::FT_Auto) return nullptr;
-  if (const Measurement* reference = FindReferenceOfLength(position, time)) return reference;
-  const auto former = GetBeforePeriod(position, time, place);
-  return former.empty() ? nullptr : &former.back();
+// It was put up elsewhere since, and has its new coordinates.
+static bool IsPutUpAnew(const Position& position, const Measurement& now, const Measurement& then) {
+  return IsElsewhere(then.Place, now.Place) && !IsElsewhere(position.Design, now.Place);
 }
 
-std::span<const Measurement> MeasurementsReader::GetBeforePeriod(const Position& position, double time,
-                                                                 const GMPEx::Point& place) const {
-  const auto& all = GetMeasurements(position.Name);
-  const auto end =
-      std::ranges::upper_bound(all, GetTimeRangeStart(time, m_fixTime), {}, &Measurement::GetTimeByNewClock);
-  if (end == all.begin() || (position.IsElsewhere(std::prev(end)->Place) && !position.IsElsewhere(place))) return {};
-  return {all.begin(), end};
-}
-
-std::pair<const Measurement*, const Measurement*> MeasurementsReader::FindFormerEnds(const Segment& length, double time,
-                                                                                     const GMPEx::Point& placeA,
-                                                                                     const GMPEx::Point& placeB) const {
+MeasurementsReader::EndsT MeasurementsReader::FindReferences(const Position& position, const Measurement& measured,
+                                                             const Position& other, const Measurement& ofOther) const {
   if (m_fixTime == Time::FT_Auto) return {};
-  auto a = GetBeforePeriod(*length.A, time, placeA), b = GetBeforePeriod(*length.B, time, placeB);
-  while (!a.empty() && !b.empty() && a.back().Cycle != b.back().Cycle) {
-    auto& later = a.back().Cycle > b.back().Cycle ? a : b;
-    later = later.first(later.size() - 1);
-  }
-  if (a.empty() || b.empty()) return {};
-  return {&a.back(), &b.back()};
-}
-
-const Measurement* MeasurementsReader::FindReferenceOfLength(const Position& position, double time) const {
-  if (m_fixTime == Time::FT_Auto) return nullptr;
-  // A little more than half of it: no cycle begins to the second, and with two cycles a period the one between would
+  // A little less than half a period: no cycle begins to the second, and with two cycles a period the one between would
   // count at one time and not at the next.
-  const double wanted = GetTimeRangeStart(time, m_fixTime), half = (time - wanted) * 0.55;
-  const Measurement* nearest = nullptr;
-  const auto isNearer = [&](const Measurement& m) {
-    return !nearest || std::abs(m.GetTimeByNewClock() - wanted) < std::abs(nearest->GetTimeByNewClock() - wanted);
+  const double time = measured.GetTimeByNewClock(), wanted = GetTimeRangeStart(time, m_fixTime),
+               latest = time - 0.45 * (time - wanted);
+  const auto &past = GetMeasurements(position.Name), &pastOfOther = GetMeasurements(other.Name);
+  EndsT nearest;
+  const auto take = [&](const Measurement& m) {
+    const auto o = std::ranges::lower_bound(pastOfOther, m.Cycle, {}, &Measurement::Cycle);
+    if (o == pastOfOther.end() || o->Cycle != m.Cycle) return false;
+    if (IsPutUpAnew(position, measured, m) || IsPutUpAnew(other, ofOther, *o)) return false;
+    nearest = {&m, &*o};
+    return true;
   };
-  // Nearly sorted: job times are local, and once a year an hour comes twice.
-  constexpr double repeatedHour = 1.0 / 24;
-  const auto& all = GetMeasurements(position.Name);
-  for (auto m = std::ranges::lower_bound(all, wanted - half - repeatedHour, {}, &Measurement::GetTimeByNewClock);
-       m != all.end() && m->GetTimeByNewClock() <= wanted + half + repeatedHour; ++m)
-    if (m->GetTimeByNewClock() < time && std::abs(m->GetTimeByNewClock() - wanted) <= half && isNearer(*m))
-      nearest = &*m;
+  const auto next = std::ranges::lower_bound(past, wanted, {}, &Measurement::GetTimeByNewClock);
+  for (auto m = next; m != past.begin() && !take(*--m);) {
+  }
+  const double end = nearest.first ? std::min(latest, 2 * wanted - nearest.first->GetTimeByNewClock()) : latest;
+  for (auto m = next; m != past.end() && m->GetTimeByNewClock() <= end && !take(*m);) ++m;
   return nearest;
 }
 }

@@ -18,11 +18,10 @@ struct Measurement {
   double GetTimeByNewClock() const { return Time - SetBack; }
 };
 
-// A prism in the cycle that a run has just ended, and what it is compared with; none: the design place.
+// A prism in the cycle that a run has just ended.
 struct PlaceInCycle {
   PositionPtr Prism;
   Measurement Measured;
-  std::optional<Measurement> Reference;
 };
 
 struct Cycle {
@@ -35,39 +34,31 @@ struct Cycle {
 // The finished cycles of one set, oldest first. Cycles that were cut off and blunders are left out.
 class MeasurementsReader {
  public:
-  // Of the cycles that ended in that time, and for the moving reference the last one of each prism before it; null:
+  // Of the cycles that ended in that time, and for the moving reference the last ones of each prism before it; null:
   // all. False: cancelled, or an error in the log.
   bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
   // So much of the past as the moving reference of a running set needs.
   bool LoadReferences(const MonitoringSet&);
   // Before each cycle. Days by which the clock was set back since the last call: this past has moved with it.
   double FollowClock();
-  // That cycle alone, as the run remembers it.
-  void Take(const MonitoringSet&, std::span<const PlaceInCycle>);
-  // Of a cycle that has just ended. A running set knows its past also when the job took none of it.
-  void Append(const StringC& position, const Measurement&);
+  // A cycle that has just ended. A running set knows its past also when the job took none of it; without a moving
+  // reference only the last cycle.
+  void Append(std::span<const PlaceInCycle>);
   // The points of these prisms have other ids than before.
   void FollowNames(std::span<const StringC> former, const PositionCollection&);
 
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
 
-  // What a measurement of that time, by the new clock, is compared with: the older measurement that lies next to time -
-  // period, about half a period off at most; after a gap the last one before it. Else, and without a period, the design
-  // place.
-  GMPEx::Point FindReference(const Position&, double time) const;  // for a prism that stands where it was last
-  const Measurement* FindReferenceMeasurement(const Position&, double time,
-                                              const GMPEx::Point& place) const;  // null: the design place
-  // Both ends of a length are compared with one time. So null after a gap, too: then both as they were in the last
-  // cycle before it that has both; nulls: none.
-  const Measurement* FindReferenceOfLength(const Position&, double time) const;
-  std::pair<const Measurement*, const Measurement*> FindFormerEnds(const Segment&, double time, const GMPEx::Point& a,
-                                                                   const GMPEx::Point& b) const;
+  // What a measurement is compared with: the one that lies next to a period before it, and at least about half a
+  // period. After a gap that is the last one before it. Null, and always without a period: the design place.
+  const Measurement* FindReference(const Position&, const Measurement&) const;
+  // The same for two prisms that were measured in one cycle: both as they were in one cycle. Nulls: none has both.
+  using EndsT = std::pair<const Measurement*, const Measurement*>;
+  EndsT FindReferences(const Position&, const Measurement&, const Position& other, const Measurement& ofOther) const;
 
  private:
   void ReadPoints(const Cycle&);
-  // Of a prism that stands at that place now. Nothing when it was put up anew, with new coordinates.
-  std::span<const Measurement> GetBeforePeriod(const Position&, double time, const GMPEx::Point& place) const;
   int m_fixTime = Time::FT_Auto;
   double m_clockZero = 0;  // local time when nothing had passed yet
   std::vector<Cycle> m_cycles;

@@ -24,8 +24,9 @@ ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
 }
 
 bool ResultsModel::Load(GUIEx::ProgressI* progress) {
-  if (m_places) {
-    m_reader.Take(*m_set, *m_places);
+  if (m_run) {
+    m_reader = *m_run;
+    m_firstCycle = m_reader.GetCycles().size() - 1;
     return true;
   }
   TimeRange needed = m_range;
@@ -52,15 +53,10 @@ const Measurement* ResultsModel::FindReferenceMeasurement(const Position& positi
     case RM_StartTimeRange:
       return &GetMeasurements(position).front();
     case RM_SetDefined:
-      return m_reader.FindReferenceMeasurement(position, m.GetTimeByNewClock(), m.Place);
+      return m_reader.FindReference(position, m);
     default:
       return nullptr;
   }
-}
-
-const Measurement* ResultsModel::FindReferenceOfLength(const Position& position, const Measurement& m) const {
-  return GetReferencePoint() == RM_SetDefined ? m_reader.FindReferenceOfLength(position, m.GetTimeByNewClock())
-                                              : FindReferenceMeasurement(position, m);
 }
 
 GMPEx::Point ResultsModel::GetReference(const Position& position, const Measurement& m) const {
@@ -95,9 +91,12 @@ bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
 
 bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
   if (m_set->Segments.Segments.empty()) m_set->Segments.Rebuild(m_set->Positions);
-  SegmentCalculator lengths;
+  SegmentCalculator lengths([this](const Segment& length, const Measurement& a, const Measurement& b) {
+    return GetReferencePoint() == RM_SetDefined
+               ? m_reader.FindReferences(*length.A, a, *length.B, b)
+               : std::pair(FindReferenceMeasurement(*length.A, a), FindReferenceMeasurement(*length.B, b));
+  });
   lengths.SetSegments(m_set->Segments.Segments);
-  if (GetReferencePoint() == RM_SetDefined) lengths.SetHistory(m_reader);
   std::vector<std::pair<PositionPtr, std::span<const Measurement>>> left;
   for (const PositionPtr& position : m_set->Positions) left.emplace_back(position, GetMeasurements(*position));
   for (size_t cycle = m_firstCycle; cycle < m_reader.GetCycles().size(); ++cycle) {
@@ -105,7 +104,7 @@ bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
     lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
     for (auto& [position, measurements] : left)
       for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1))
-        lengths.AddPosition(position, measurements.front(), FindReferenceOfLength(*position, measurements.front()));
+        lengths.AddPosition(position, measurements.front());
   }
   lengths.CalculateStatistics();
   m_segments = std::move(lengths.GetResults());

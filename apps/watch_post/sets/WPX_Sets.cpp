@@ -55,13 +55,13 @@ ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC* job, const StringC& i
   return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();
 }
 
-bool Position::IsElsewhere(const GMPEx::Point& place) const {
+bool IsElsewhere(const GMPEx::Point& a, const GMPEx::Point& b) {
   constexpr double elsewhere = 0.1;
-  return Design.Distance2DTo(place) > elsewhere || std::abs(Design.z - place.z) > elsewhere;
+  return a.Distance2DTo(b) > elsewhere || std::abs(a.z - b.z) > elsewhere;
 }
 
 void Position::SetDesign(const GMPEx::Point& place) {
-  if (IsElsewhere(place)) Last = {};
+  if (IsElsewhere(Design, place)) Last = {};
   Design = place;
 }
 

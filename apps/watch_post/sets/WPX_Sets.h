@@ -18,7 +18,6 @@ struct Position {
   bool Measured = false;  // in the present cycle
 
   bool SetReflectorByName(const StringC&);           // false: the instrument has none of that name
-  bool IsElsewhere(const GMPEx::Point&) const;       // further from the design place than somebody corrects it
   void SetDesign(const GMPEx::Point&);               // a prism that was put up elsewhere is no longer where it was last
   void TakePoint(const ODM::DbTechnicalPointRefC&);  // with its id and place
   // Takes what was changed in the job point since then, but leaves a place that was entered here. True: there was some.
@@ -39,6 +38,7 @@ ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC*, const StringC& id);
 
 // To the micrometre. True where both are undefined as well.
 bool IsSamePlace(const GMPEx::Point&, const GMPEx::Point&);
+bool IsElsewhere(const GMPEx::Point&, const GMPEx::Point&);  // further apart than somebody corrects coordinates
 
 // In the order of the set. The instrument takes another one.
 class PositionCollection : public std::vector<PositionPtr> {

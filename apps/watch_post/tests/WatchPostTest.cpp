@@ -229,29 +229,34 @@ TEST(WatchResults, MovementsAndTheirLimits) {
 
   set.Segments.Creation = SegmentDefinition::SC_AllPairs;
   set.Segments.Rebuild(set.Positions);
-  SegmentCalculator lengths;
+  MeasurementsReader::EndsT former;
+  SegmentCalculator lengths([&](const Segment&, const Measurement&, const Measurement&) { return former; });
   lengths.SetSegments(set.Segments.Segments);
   lengths.PrepareForNewSet(1);  // P3 is missing in the first cycle
-  for (const size_t i : {0, 1}) lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1}, nullptr);
+  for (const size_t i : {0, 1}) lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1});
   lengths.PrepareForNewSet(2);
-  EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2}, nullptr)
+  EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2})
                   .empty());  // not with those of the cycle before
   lengths.CalculateStatistics();
   EXPECT_EQ(lengths.GetResults()[0].StaLength.Count, 1);
   EXPECT_EQ(lengths.GetResults()[1].StaLength.Count, 0);
 
-  // All have slid by a metre. Only P3 was measured when its reference was due: that is no change of a length.
+  // P3 has slid by 10 mm since the cycle before, and both by a metre since the first one.
   const auto slid = [&](size_t i) {
     const GMPEx::Point& from = set.Positions[i]->Design;
     return Measurement{0, {from.x, from.y + 1, from.z}, 0, 3};
   };
-  const Measurement former = slid(2);
+  const Measurement first = slid(0), third = slid(2);
+  Measurement now = third;
+  now.Place.x -= 0.01;
+  former = {&first, &third};
   lengths.PrepareForNewSet(3);
-  lengths.AddPosition(set.Positions[0], slid(0), nullptr);
+  lengths.AddPosition(set.Positions[0], first);
   lengths.SetSegments(set.Segments.Segments);  // the cycle was paused, and a prism got another id
-  EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], former.Place, &former), 0, 1e-9);
-  lengths.AddPosition(set.Positions[2], former, &former);
-  EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), 0, 1e-9);
+  const double change = std::hypot(40.01, 2) - std::hypot(40, 2);
+  EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], now), change, 1e-9);
+  lengths.AddPosition(set.Positions[2], now);
+  EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), change, 1e-9);
 }
 
 TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
@@ -377,9 +382,8 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   const auto& measured = run.reader.GetMeasurements(L"P1");
   ASSERT_EQ(measured.size(), 4u);
   const Position& prism = *run.model.GetMonitoringSet()->Positions[0];
-  const auto reference = run.reader.FindReference(prism, measured[3].Time);
-  EXPECT_NEAR(reference.x, 1020.016, 1e-4);
-  EXPECT_EQ(run.reader.FindReference(prism, measured[0].Time).x, 1020);
+  EXPECT_EQ(run.reader.FindReference(prism, measured[3]), &measured[2]);
+  EXPECT_EQ(run.reader.FindReference(prism, measured[0]), nullptr);
   run.sim("move P1 1020.040 2040 55");
   run.Do({"advance 3600", "expect message 9999", "answer 9999 2", "back", "answer 8001 4", "back", "back"});
 
