@@ -10,6 +10,7 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/ScaleChange.h"
 #include "measure/Setup.h"
 #include "screens/Marks.h"
 
@@ -105,7 +106,7 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   // office lie in neither.
   constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
   if (isAssumed && (isOfOffice || plan > farthest)) return GMP::NaN();
-  if (distance) *distance = plan;
+  if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced
   if (rise) *rise = height;
   return azimuth;
 }

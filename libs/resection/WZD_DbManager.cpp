@@ -269,6 +269,7 @@ double DbManager::Correct(double hz) const {
 SDI::TPSMeasDataC DbManager::GetSight(const ResectionTarget& target) const {
   SDI::TPSMeasDataC sight = target.GetMeasurement();
   sight.SetHzAngle(Correct(sight.GetHzAngle()));
+  sight.SetHorizontalDist(sight.GetHorizontalDist() * m_resection->GetScaleChange());
   if (m_model->GetNewCorrections()) {
     using M = ResectionResultsModel;
     sight.SetHorizontalDist(sight.GetHorizontalDist() / m_model->Item<double>(M::MI_CurrentScale, 1) *

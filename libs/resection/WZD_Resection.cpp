@@ -2,6 +2,7 @@
 
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Mat.h"
+#include "measure/ScaleChange.h"
 
 namespace WZD {
 namespace {
@@ -130,7 +131,16 @@ void Resection::SetInstrumentHeight(double height) {
 
 // ---- computation
 
+// Once more, with the distances as they are where the instrument turned out to stand. A computed scale holds the
+// difference by itself.
 void Resection::Calculate(bool helmert) {
+  m_scaleChange = 1;
+  CalculateOnce(helmert);
+  if (!m_results.IsPositionValid() || GetCalculateScale()) return;
+  m_scaleChange = TPI::GetScaleChange(m_results.GetChosen().station);
+  if (m_scaleChange != 1) CalculateOnce(helmert);
+}
+void Resection::CalculateOnce(bool helmert) {
   if (helmert) {
     CalculateHelmert();
     CalculateHelmertHeight();
@@ -163,6 +173,7 @@ Resection::ObservationsS Resection::Collect(UsageT part) const {
     MeasT sight = target->GetMeasurement();
     if (part == U_Position) {
       unsigned valid = sight.GetValidFlags();
+      sight.SetHorizontalDist(sight.GetHorizontalDist() * m_scaleChange);
       if (target->GetUsage() & NoDistance) valid &= ~(MeasT::V_SlopeDist | MeasT::V_HzDist);
       if (target->GetUsage() & NoDirection) valid &= ~MeasT::V_HzAngle;
       if (!(m_components & C_Position) && !(valid & MeasT::V_HzAngle)) continue;

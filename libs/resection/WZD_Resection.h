@@ -138,6 +138,10 @@ class Resection {
   const TPI::InstrumentSetupC& GetSetupComputed() const { return m_setupComputed; }
 
   double GetOrientationCorrection() const;  // new - old orientation, -pi to pi
+
+  // Of the distances to the targets: they were reduced for the station in force.
+  double GetScaleChange() const { return m_scaleChange; }
+
   void LogSetup(const SDI::TPSSetupDataC*) const;
 
  private:
@@ -148,6 +152,7 @@ class Resection {
   };
 
   ObservationsS Collect(UsageT part) const;
+  void CalculateOnce(bool helmert);
   void Begin(bool helmert);
   SDI::PositionC MakeStation() const;
   bool IsEnough(const ObservationsS&) const;
@@ -165,6 +170,7 @@ class Resection {
   double m_positionAccuracy = 0.005, m_heightAccuracy = 0.005;
   bool m_isRobust = false;
   int m_heightWeighting = 0;
+  double m_scaleChange = 1;
   mutable TPI::InstrumentSetupC m_setupOld;
   std::optional<SDI::TPSCorrectionDataC> m_correction;
   TPI::InstrumentSetupC m_setupComputed;

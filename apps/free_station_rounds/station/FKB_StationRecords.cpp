@@ -47,7 +47,7 @@ double StationRecordsC::GetScaleChange() const {
   const bool changes = m_results.WantApplyComputedScale() &&
                        m_results.GetItemVal(WZD::ResectionResultsModel::MI_CurrentScale, now) &&
                        m_results.GetItemVal(WZD::ResectionResultsModel::MI_NewScale, after);
-  return changes ? after / now : 1;
+  return changes ? after / now : m_results.GetResection()->GetScaleChange();
 }
 
 void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,

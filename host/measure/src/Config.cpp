@@ -7,6 +7,7 @@
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "measure/LockHold.h"
+#include "measure/ScaleChange.h"
 #include "measure/SettingsTrial.h"
 
 namespace TPI {
@@ -340,6 +341,29 @@ bool IsInJob(const InstrumentSetupC& station) {
          CVT::TryToLocalGrid(point, point) &&
          std::hypot(point.GetOrd1() - place.GetOrd1(), point.GetOrd2() - place.GetOrd2()) < near;
 }
+
+void Reduce(CorrectionsC& corrections, SDI::PositionC station) {
+  const CVT::ConverterC converter;
+  const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
+  if (corrections.IsOn(CorrectionsC::CF_Projection)) {
+    double scale = 1;
+    try {
+      if (hasPlan) scale = converter.GetPointScale(station.GetOrd1(), station.GetOrd2());
+    } catch (const CVT::ErrorC&) {  // the job has no projection
+    }
+    corrections.SetPpmProjection(float(CorrectionsC::ConvertScaleFactorToPPM(scale)));
+  }
+  if (corrections.IsOn(CorrectionsC::CF_SeaLevel)) {
+    converter.ToEllipsoidal(station);  // without a geoid the height counts as it is
+    const double height = hasPlan && station.GetNumOfDimensions() == 3 ? station.GetOrd3() : 0;
+    corrections.SetPpmHeight(
+        float(CorrectionsC::ConvertScaleFactorToPPM(SIM::EARTH_RADIUS / (SIM::EARTH_RADIUS + height))));
+  }
+}
+double GetGridScale(const CorrectionsC& corrections) {
+  return CorrectionsC::ConvertPPMToScaleFactor(double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() +
+                                               corrections.GetPpmIndividual());
+}
 }
 
 void CorrectionsC::ReduceAtStation() {
@@ -347,21 +371,15 @@ void CorrectionsC::ReduceAtStation() {
   SDI::PositionC station = IsInJob(setup) ? setup.GetStationPosition() : FindSite();
   if (station.GetNumOfDimensions() == 0 && !setup.GetStationId().IsEmpty()) station = setup.GetStationPosition();
   if (station.GetNumOfDimensions() == 0) return;  // the last station is nearer than the grid's origin
-  const CVT::ConverterC converter;
-  const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
-  if (IsOn(CF_Projection)) {
-    double scale = 1;
-    try {
-      if (hasPlan) scale = converter.GetPointScale(station.GetOrd1(), station.GetOrd2());
-    } catch (const CVT::ErrorC&) {  // the job has no projection
-    }
-    SetPpmProjection(float(ConvertScaleFactorToPPM(scale)));
-  }
-  if (IsOn(CF_SeaLevel)) {
-    converter.ToEllipsoidal(station);  // without a geoid the height counts as it is
-    const double height = hasPlan && station.GetNumOfDimensions() == 3 ? station.GetOrd3() : 0;
-    SetPpmHeight(float(ConvertScaleFactorToPPM(SIM::EARTH_RADIUS / (SIM::EARTH_RADIUS + height))));
-  }
+  Reduce(*this, station);
+}
+double GetScaleChange(const SDI::PositionC& station) {
+  const CorrectionsC& now = InstrumentC::Instance().InForce().corrections;
+  CorrectionsC there = now;
+  if (station.GetNumOfDimensions() < 2) return 1;
+  Reduce(there, station);
+  if (station.GetNumOfDimensions() == 2) there.SetPpmHeight(now.GetPpmHeight());
+  return GetGridScale(there) / GetGridScale(now);
 }
 void CorrectionsC::SetScaleFactor(double factor) {
   m_ppmIndividual = float(ConvertScaleFactorToPPM(factor));
@@ -370,8 +388,7 @@ void CorrectionsC::SetScaleFactor(double factor) {
 double CorrectionsC::ZenithOnGround(double gridZenith) {
   CorrectionsC now;
   if (!now.Get()) return gridZenith;
-  const double ppm = double(now.GetPpmProjection()) + now.GetPpmHeight() + now.GetPpmIndividual();
-  return std::atan2(std::sin(gridZenith) / ConvertPPMToScaleFactor(ppm), std::cos(gridZenith));
+  return std::atan2(std::sin(gridZenith) / GetGridScale(now), std::cos(gridZenith));
 }
 double CorrectionsC::ConvertPPMToScaleFactor(double ppm) { return 1 + ppm * 1e-6; }
 double CorrectionsC::ConvertScaleFactorToPPM(double factor) { return (factor - 1) * 1e6; }

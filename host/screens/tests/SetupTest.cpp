@@ -603,6 +603,32 @@ TEST(Setup, AResectionIsReducedByMarksThatAreTypedForIt) {
   site.script.Finish();
 }
 
+// Also the first one, where no mark tells the site, and the next one on the mountain above.
+TEST(Setup, AResectionIsReducedWhereItStands) {
+  SiteC site;
+  for (const char* line : {"job new mountain", "job system \"UTM 33\" 2 0 33", "main", "menu 2", "menu 9",
+                           "tick \"Reduce to sea level\"", "tick \"Reduce to the projection\"", "f1", "back", "back"})
+    site.script.Do(line);
+  for (const auto& [height, ground] : {std::pair(0, 100.040016), {900, 100.054133}}) {  // 100 m in the grid
+    const std::string east = StrFormatA("E%d", height), north = StrFormatA("N%d", height);
+    AddPoint(*GetMeasJob(), StringC(east).c_str(), 500100, 5400000, height, SDI::PositionC::CC_Adjusted);
+    AddPoint(*GetMeasJob(), StringC(north).c_str(), 500000, 5400100, height, SDI::PositionC::CC_Adjusted);
+    site.sim(StrFormatA("station 500000 5400000 %d h=1.6", height));
+    site.sim(StrFormatA("prism %s %f 5400000 %d pole=1.5", east.c_str(), 500000 + ground, height));
+    site.sim(StrFormatA("prism %s 500000 %f %d pole=1.5", north.c_str(), 5400000 + ground, height));
+    site.Command(CMD_RESECTION);
+    site.script.Do(StrFormatA("type \"Station id\" \"S%d\"", height));
+    site.script.Do("type \"Instrument height\" \"1.6\"");
+    site.script.Do("type \"Reflector height\" \"1.5\"");
+    for (const std::string& target : {east, north}) site.MeasureKnown(target.c_str());
+    site.script.F(5);
+    EXPECT_NE(site.script.Dump().find("easting 500000.000 m, northing 5400000.000 m"), std::string::npos)
+        << site.script.Dump();
+    site.script.Answer(GUI::MessageDialogC::MBR_Yes);
+  }
+  site.script.Finish();
+}
+
 // B was measured at another place. It pulls the station away from all others; the question names B.
 TEST(Setup, TheResectionNamesTheTargetThatIsWrong) {
   SiteC site;

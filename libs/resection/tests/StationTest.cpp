@@ -140,6 +140,31 @@ TEST_F(StationTest, AppliedScaleCorrectsDistances) {
   EXPECT_EQ(ODM::DbTPSCorrectionExtentC(*job).Count(), 2u) << "as measured, as applied";
 }
 
+TEST_F(StationTest, DistancesAreReducedWhereTheNewStationStands) {
+  const PlaceS valley{1000, 2000, -850};
+  AddPoint(*job, L"VALLEY", valley, SDI::PositionC::CC_Control);
+  s.Invoke([&] {
+    TPI::CorrectionsC corrections;
+    ASSERT_TRUE(corrections.Get());
+    corrections.UpdateFlags(TPI::CorrectionsC::CF_SeaLevel, 0);
+    ASSERT_TRUE(corrections.Activate());
+    TPI::InstrumentSetupC former = InForce();
+    former.SetStationId(L"VALLEY");
+    former.SetStationPosition(SDI::PositionC::InGrid(valley.north, valley.east, valley.height));
+    ASSERT_TRUE(former.Activate());
+  });
+  MeasureTargets();
+  for (const bool helmert : {true, false}) {
+    model.SetUseHelmert(helmert);
+    Compute();
+    ExpectAt(*resection.Results()->Station1(), truth, 1e-3);
+  }
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  for (const PrismS& prism : prisms)
+    ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Measured)->GetPosition(), prism.place,
+             1e-3);
+}
+
 TEST_F(StationTest, AnInstrumentHeightComesIntoForceWithItsStation) {
   const float before = InForce().GetInstrumentHeight();
   s.Invoke([&] { model.SetInstrumentHeight(1.9); });  // typed before the targets are measured, corrected afterwards

@@ -22,6 +22,7 @@
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
+#include "measure/ScaleChange.h"
 #include "measure/TblMeasurement.h"
 #include "screens/Marks.h"
 #include "screens/PointLines.h"
@@ -465,6 +466,7 @@ class KnownStationC : public KnownPointScreenC {
       if (!FindMark(*m_page, *m_backsight, backsight)) return false;
       double zenith = 0, slope = 0, height = 0;
       MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
+      plan /= TPI::GetScaleChange(station);  // as the sight was reduced
       if (!IsBacksightSeen(m_backsight->GetPointId(), plan, GetMeasuredDistance())) return false;
       if (std::isnan(GetMeasuredDistance()) &&
           !IsBacksightAimedAt(m_station->GetPointId(), m_backsight->GetPointId(), azimuth, plan,
@@ -665,7 +667,12 @@ class ResectionC : public KnownPointScreenC {
         target.place = place;
     }
   }
+  // Distances are reduced where the instrument turns out to stand. Its marks tell that well enough for a start.
   std::optional<SolutionS> Compute() {
+    const auto found = ComputeNear(m_targets.empty() ? SDI::PositionC() : m_targets.front().place);
+    return found ? ComputeNear(found->station) : found;
+  }
+  std::optional<SolutionS> ComputeNear(const SDI::PositionC& site) {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
     TPI::InstrumentSetupC former;
     TPI::CorrectionsC corrections;
@@ -679,11 +686,12 @@ class ResectionC : public KnownPointScreenC {
     found.station.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Resection);
     std::vector<SDI::PositionC> places;
     std::vector<SDI::TPSMeasDataC> sights;
+    const double change = TPI::GetScaleChange(site);
     for (TargetS& target : m_targets) {
       if (target.sight.IsSlopeDistValid() && target.sight.IsVerticalAngleValid()) {
         double distance, rise;  // the scale may have been corrected since
         MAT::ReduceDistance(target.sight.GetSlopeDist(), target.sight.GetVAngle(), corrections, distance, rise);
-        target.sight.SetHorizontalDist(distance);
+        target.sight.SetHorizontalDist(distance * change);
       }
       places.push_back(target.place);
       sights.push_back(target.sight);
