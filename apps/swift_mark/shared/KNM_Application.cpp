@@ -3,7 +3,10 @@
 #include "KNM_Factories.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/KNM_SensorConfig.h"
+#include "description/KNM_StakeDescription.h"
 #include "gui/Message.h"
+#include "model/KNM_Records.h"
+#include "screens/Pegs.h"
 #include "stakeout/KNM_Stakeout.h"
 
 namespace KNM {
@@ -12,6 +15,26 @@ ControllerFactoryI* GetFactory(bool gps) {
   const ControllerFactoryContainerC& all = *ControllerFactoryContainerC::Instance();
   return gps ? all.GetGpsFactory() : all.GetTpsFactory();
 }
+
+// The pole height of a peg was corrected. A description that the user has typed stays.
+void FollowPole(const ODM::DbPointResultRefC& result) {
+  const std::shared_ptr<StakedPointS> peg = ReadStakedPoint(result);
+  ACS::DbPointResultAccessorC record;
+  if (!peg || !record.Attach(result, false)) return;
+  if (peg->isLine) {
+    record.SetHeightDifference(peg->heightDifference);
+    const ABL::DoubleValueC height = peg->GetHeight();
+    if (height.Valid) record.SetNumber("_SAO_OrthoHeight", height.Value, ODM::DbVariantC::U_Length);
+  }
+  ODM::DbTechnicalPointGenResultAccessorC notes(peg->point);
+  ControllerFactoryI* factory = GetFactory(result->GetApplication()->GetKind() == ODM::DbApplicationC::AK_GPS);
+  if (!factory || !notes.IsComputed(0)) return;
+  const Ptr<STO::ConfigModelC> config = factory->CreateConfig();
+  config->Load();
+  const StakeElementsT elements = dynamic_cast<const ConfigModelC&>(*config).GetStakeDescriptionElements();
+  notes.SetComputedAnnotation(0, ComposeStakeDescription(elements, *peg).c_str());
+}
+const bool s_followsPoles = ABL::AddPegFollower(ODM::DbApplicationC::AT_SwiftMark, FollowPole);
 }
 
 ControllerFactoryI::~ControllerFactoryI() = default;

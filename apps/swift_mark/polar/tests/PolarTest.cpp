@@ -93,6 +93,18 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
   script.Quit();
+
+  // The pole was 0.2 m high. What the app has stored follows, also while it is closed.
+  for (const char* line : {"command 600", "row \"K1\"", "f3", "type \"Reflector height\" \"0.2\"", "f1", "back"})
+    script.Do(line);
+  ASSERT_TRUE(record.Attach(results.GetCurrent(), false));
+  EXPECT_NEAR(record.GetNumber("_DeltaHt"), 0.2, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_SAO_DeltaHt"), 0.2, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_StakedHtOffset"), -0.2, 1e-3);
+  EXPECT_NEAR(record.GetNumber("_SAO_OrthoHeight"), 51.3, 1e-3);
+  StringC description;
+  ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
+  EXPECT_EQ(description, L"Sta:0+010.000m R:1.990m FILL0.200m");
   script.Finish();
 }
 

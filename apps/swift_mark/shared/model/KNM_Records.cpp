@@ -40,6 +40,11 @@ void DbPointResultAccessorC::SetReferenceHeight(double height) {
   SetNumber("_SAO_VertOffCor", 0, VariantT::U_Length);
   SetNumber("_SAO_DOrthoHt", height, VariantT::U_Length);
 }
+void DbPointResultAccessorC::SetHeightDifference(const ABL::DoubleValueC& difference) {
+  if (!difference.Valid) return;
+  SetNumber("_SAO_DeltaHt", difference.Value, VariantT::U_Length);
+  SetNumber("_StakedHtOffset", -difference.Value, VariantT::U_Length);
+}
 void DbPointResultAccessorC::SetDesignPointType(unsigned type, bool vertical) {
   StoreValue(vertical ? "_SAO_DPtVTypEnum" : "_SAO_DPtTypEnum", VariantT(VariantT::VT_Long, int32_t(type)));
 }

@@ -28,6 +28,7 @@ class KNM_API DbPointResultAccessorC : public STO::ACS::DbStakeOutPointResultAcc
   ABL::DoubleValueC GetStaked(PairT) const;
   ABL::DoubleValueC GetDelta(PairT) const;
   void SetReferenceHeight(double);  // with its correction 0 and their sum
+  void SetHeightDifference(const ABL::DoubleValueC&);
   void SetDesignPointType(unsigned type, bool vertical);
   void SetFlag(const char* key, bool);
   void SetUniqueId(const char* key, uint32_t);

@@ -512,12 +512,6 @@ void WritePlaceAlongLine(ResultRecordT& record, const SwiftMarkModelC& model, co
   SetValid(results.GetDistanceAlongLine(), [&](double v) { record.SetNumber("_StakedDistStart", v, LENGTH); });
 }
 
-void WriteHeightDifference(ResultRecordT& record, const ABL::DoubleValueC& difference) {
-  if (!difference.Valid) return;
-  record.SetNumber("_SAO_DeltaHt", difference.Value, LENGTH);
-  record.SetNumber("_StakedHtOffset", -difference.Value, LENGTH);
-}
-
 void WriteCoordinates(ResultRecordT& record, const SDI::PositionC& design, const ABL::DoubleValueC& designHeight,
                       const SDI::PositionC& measured) {
   record.SetDesign(record.P_Easting, design.GetOrd2());
@@ -597,7 +591,7 @@ bool StakeoutControllerC::WriteResult(const ODM::DbPointResultRefC& result, doub
     return true;
   }
   WritePlaceAlongLine(record, m_model, m_results);
-  WriteHeightDifference(record, difference);
+  record.SetHeightDifference(difference);
   WriteCoordinates(record, m_hostModel.GetStakePos(), designHeight, m_model.GetMeasLocalPosition());
   WriteQuality(record, result->GetTechnicalPoint());
   WriteDesignPointType(record, m_model);

@@ -7,6 +7,7 @@
 #include "job/Measurement.h"
 #include "job/SightedPoint.h"
 #include "measure/Setup.h"
+#include "screens/Pegs.h"
 
 namespace ABL {
 namespace {
@@ -15,11 +16,16 @@ constexpr std::array AT_ANY_HEIGHT{"AimBearing", "Event", "Survey"};
 // That of deviations from a design. Their app computes them anew, and another height leaves none in the job.
 constexpr const char* DEVIATION = "Projection";
 
-// What the host's stake-out has stored of a peg. Null: another result. Apps that store more have runs of their own.
+std::map<uint32_t, PegFollowerT>& GetPegFollowers() {
+  static std::map<uint32_t, PegFollowerT> followers{{ODM::DbApplicationC::AT_Stakeout, [](const auto&) {}}};
+  return followers;
+}
+
+// What the host's stake-out has stored of a peg. Null: another result, or the app stores more that would not follow.
 ODM::DbGenericResultC* FindPeg(const ODM::DbPointResultRefC& result) {
   const ODM::DbApplicationRefC run = result->GetApplication();
-  const bool isOfHost = run.IsValid() && run->GetApplType() == ODM::DbApplicationC::AT_Stakeout;
-  return isOfHost ? result->GetGenericResult("StakeOutPointResult") : nullptr;
+  const bool follows = run.IsValid() && GetPegFollowers().contains(run->GetApplType());
+  return follows ? result->GetGenericResult("StakeOutPointResult") : nullptr;
 }
 
 // From the peg to the design.
@@ -112,5 +118,11 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
   TBL::STP::SetupHelperC::MovePoint(point, place);
   RenewMean(*point->GetDatabase(), point->GetPointId());
   if (mean != point) TBL::STP::SetupHelperC::FollowMean(mean, formerMean);
+  for (const auto& result : point->GetPointResults().Select())
+    if (FindPeg(result)) GetPegFollowers().at(result->GetApplication()->GetApplType())(result);
+}
+
+bool AddPegFollower(uint32_t applType, PegFollowerT follower) {
+  return GetPegFollowers().emplace(applType, std::move(follower)).second;
 }
 }
