@@ -92,9 +92,13 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
-  script.Quit();
 
-  // The pole was 0.2 m high. What the app has stored follows, also while it is closed.
+  // The pole was 0.2 m high. What the app has stored follows, also while it is closed, and of a peg that got its code
+  // in the cut sheet.
+  std::istringstream code("code PEG kind=3");
+  ODM::FillJob(*job, code);
+  for (const char* line : {"back", "f2", "row \"K1\"", "f3", "choose \"Code\" \"PEG\"", "f1"}) script.Do(line);
+  script.Quit();
   for (const char* line : {"command 600", "row \"K1\"", "f3", "type \"Reflector height\" \"0.2\"", "f1", "back"})
     script.Do(line);
   ASSERT_TRUE(record.Attach(results.GetCurrent(), false));
@@ -104,7 +108,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetNumber("_SAO_OrthoHeight"), 51.3, 1e-3);
   StringC description;
   ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
-  EXPECT_EQ(description, L"Sta:0+010.000m R:1.990m FILL0.200m");
+  EXPECT_EQ(description, L"Sta:0+010.000m PEG R:1.990m FILL0.200m");
   script.Finish();
 }
 

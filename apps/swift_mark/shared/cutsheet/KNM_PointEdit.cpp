@@ -60,7 +60,7 @@ void PointEditControllerC::OnF1Pressed() {
     using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
     if (id != m_point.id) RenamePoint(m_point.point, id);
     return (code == m_point.code || model.StorePointCode(m_point.point, code)) &&
-           AccessorT(m_point.point).SetPointAnnotation(0, m_page->GetDescription().c_str()) == AccessorT::RARC_OK;
+           AccessorT(m_point.point).SetComputedAnnotation(0, m_page->GetDescription().c_str()) == AccessorT::RARC_OK;
   });
   if (isStored) Close(GUI::EC_KEY_CONT);
 }
