@@ -49,9 +49,10 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   for (const char* line : {"choose \"Stake\" \"Stored line\"", "choose \"Height\" \"Of the terrain\"",
                            "choose \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
                            "choose \"Job with the design\" \"road\"", "open \"Stored line\"", "row \"Axis\"", "f1",
-                           "type \"Chainage\" \"10\"", "type \"Offset\" \"2\"", "type \"Height offset\" \"-0.5\""})
+                           "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\""})
     script.Do(line);
   script.F(1);
+  script.Do("type \"Offset\" \"2\"");
   script.Do("see \"Terrain height with offset\" \"51.500 m\"");  // 52 less the offset
   script.Do("type \"Id of the stored point\" \"K1\"");
   sim("aim T1");
@@ -92,6 +93,10 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
+  script.Invoke([] {
+    EXPECT_TRUE(GetModel()->LoadWorkingState());
+    EXPECT_EQ(GetModel()->GetOffset(), 2) << "that of the last peg, also after a power cut";
+  });
 
   // The pole was 0.2 m high. What the app has stored follows, also while it is closed, and of a peg that got its code
   // in the cut sheet.

@@ -170,5 +170,5 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
 };
 
 KNM_API SwiftMarkModelC* GetModel();  // of the run; null outside
-KNM_API bool StoreApplConfigData();   // the working state. After each accepted page
+KNM_API bool StoreApplConfigData();   // the working state. After each accepted page and each peg
 }

@@ -614,6 +614,7 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
     m_model.CreateStakeDescription(result, true);
     return true;
   });
+  QTN_ASSERT(StoreApplConfigData());  // after a power cut the next peg has the offset of this one
   return isStored && StoreExtraHeights(results);
 }
 
