@@ -46,11 +46,12 @@ void CloseList() {
   if (GUI::ApplicationC* list = GUI::AppMgntC::Instance()->GetApp(-ABL::CMD_EXPORTS)) list->Close(GUI::EC_KEY_QUIT);
 }
 
-// As the user finds it on the device.
+// As the user finds it on the device, also when that is a link: paths of jobs lead past it.
 StringC GetPlace(const StringC& path) {
   StringC root;
   if (!CPI::Sensor()->GetPath(IO::Utils::GetDeviceCPI(path), CPI::ftRoot, root)) return path;
-  return StringC::FromPath(path.ToPath().lexically_relative(root.ToPath()));
+  std::error_code error;
+  return StringC::FromPath(std::filesystem::relative(path.ToPath(), root.ToPath(), error));
 }
 
 void AddFiles(const std::filesystem::path& path, std::set<std::filesystem::path>& files) {
