@@ -1,5 +1,6 @@
 #include "model/PRY_PlumbLog.h"
 
+#include "base/SafeFile.h"
 #include "base/Zeta.h"
 
 namespace PRY {
@@ -65,7 +66,7 @@ bool PlumbLogC::Open(const StringC& path) {
 
 bool PlumbLogC::WriteLine(const StringC& folder, const StringC& name, const StringC& line) {
   if (m_stopped || folder.IsEmpty() || !IO::Path::IsValidFileName(name)) return false;
-  const StringC extension = IO::Path::GetExtension(name).IsEmpty() ? L".log" : L"";
+  const StringC extension = BSS::HasExtension(name.ToPath()) ? L"" : L".log";
   if (Open(IO::Path::Combine(folder, name + extension)) && Put(m_file.get(), line + L"\n")) return true;
   m_file.reset();
   return false;

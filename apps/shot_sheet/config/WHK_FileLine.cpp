@@ -17,7 +17,6 @@ FileLineC::FileLineC(const StringC& caption, const StringC& pattern, const Strin
 void FileLineC::OfferNone() { GetModel()->SetNoneEntry(true); }
 void FileLineC::OfferNew(std::function<bool(const StringC&)> isFree) {
   GetModel()->SetOption(GUIEx::FileComboModelC::FO_New);
-  GetModel()->SetOption(GUIEx::FileComboModelC::FO_FilterExtension);
   GetModel()->SetNewFileHandler(std::move(isFree));
 }
 

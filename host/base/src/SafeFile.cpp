@@ -90,6 +90,11 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
   return content;
 }
 
+bool HasExtension(const std::filesystem::path& name) {
+  const std::string extension = name.extension();
+  return std::ranges::any_of(extension, [](unsigned char c) { return std::isalpha(c) || c > 0x7F; });
+}
+
 std::filesystem::path HiddenBeside(const std::filesystem::path& target) {
   static std::atomic<unsigned> count = std::random_device{}();
   const std::string name = StrFormatA("%s%x-%x", std::string(HIDDEN_PREFIX), unsigned(getpid()), unsigned(++count));

@@ -55,7 +55,7 @@ class FileComboModelC : public GUI::ModelC {
     FO_NoneSelected = 0,  // no file is chosen at first
     FO_Unused = 1,
     FO_Show = 2,            // F3 shows the file
-    FO_New = 3,             // F2 makes one
+    FO_New = 3,             // F2 makes one, which ends as the filter does: the list shows no other
     FO_AskOverwrite = 4,    // else an existing file is refused
     FO_Delete = 5,          // F4
     FO_FilterExtension = 6  // a new name ends as the filter does, whatever stands behind its last dot
@@ -111,7 +111,7 @@ class FileComboModelC : public GUI::ModelC {
   StringC GetNewFilename() const;  // what the page proposes
   // Asked before a new file is made. False: it has told the user why not.
   void SetNewFileHandler(std::function<bool(const StringC& name)>);
-  // The extension of the filter, to a name without one; see FO_FilterExtension. True when it was added.
+  // The extension of the filter, to a name without one, as "Phase 2.5"; see FO_FilterExtension. True when it was added.
   bool AppendPatternExtension(StringC& name) const;
   // With its extension. False: the user knows why not.
   bool ValidateNewFileName(StringC& name);

@@ -2,6 +2,7 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -171,8 +172,8 @@ void FileComboModelC::SetNewFileHandler(std::function<bool(const StringC&)> hand
 bool FileComboModelC::AppendPatternExtension(StringC& name) const {
   const StringC extension = IO::Path::GetExtension(m_sFilter), own = IO::Path::GetExtension(name);
   if (extension.IsEmpty() || extension.FindOneOf(L"*?") >= 0) return false;
-  const bool isOther = HasOption(FO_FilterExtension) && own.Compare(extension, false) != 0;
-  if (!own.IsEmpty() && !isOther) return false;
+  const bool isFixed = HasOption(FO_New) || HasOption(FO_FilterExtension);
+  if (isFixed ? own.Compare(extension, false) == 0 : BSS::HasExtension(name.ToPath())) return false;
   name.TrimRight(L".");
   name += extension;
   return true;

@@ -258,10 +258,10 @@ TEST_F(Screens, FilesAreChosenMadeAndDeleted) {
   EXPECT_TRUE(IO::File::Exists(Data() + L"roadway.shp"));
   EXPECT_EQ(script.Messages().back().text.Find(L"roadway"), -1);
   script.F(2);
-  script.Do("type 1 \"new\"");
+  script.Do("type 1 \"phase 2.5\"");
   script.F(1);
-  script.Do("see row \"new.shp\"");
-  EXPECT_TRUE(IO::File::Exists(Data() + L"new.shp"));
+  script.Do("see row \"phase 2.5.shp\"");
+  EXPECT_TRUE(IO::File::Exists(Data() + L"phase 2.5.shp"));
   Put("card.shp", "former");
   script.F(6);
   script.Do("row \"card.shp\"");
@@ -291,6 +291,8 @@ TEST_F(Screens, ANameToWriteToIsCheckedOnce) {
   auto* line = page->AddCtrl(WithId(std::make_unique<FileNewComboLineCtrlC>(), 1));
   line->GetFileModel()->SetFilter(L"*.txt");
   Show(std::move(page));
+  script.Do("type 1 \"phase 2.5\"");
+  EXPECT_EQ(line->GetFileName(), L"phase 2.5.txt");
   script.Do("type 1 \"old\"");
   EXPECT_EQ(line->GetFileName(), L"old.txt");
   EXPECT_TRUE(script.Messages().empty()) << "nothing is asked while the user types";

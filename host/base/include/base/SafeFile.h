@@ -28,6 +28,8 @@ bool WriteFileSafely(const std::filesystem::path&, std::string_view content);
 bool WritePrivateFileSafely(const std::filesystem::path&, std::string_view content);
 // empty: missing or unreadable
 std::optional<std::string> ReadFile(const std::filesystem::path&);
+// An extension has a letter: "Phase 2.5" is a name without one.
+bool HasExtension(const std::filesystem::path&);
 
 // ---- Files and folders that are still being written: no listing shows them
 

@@ -7,6 +7,7 @@
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
+#include "base/SafeFile.h"
 #include "base/Xsl.h"
 #include "gui/Complaint.h"
 #include "gui/Menu.h"
@@ -49,7 +50,7 @@ class ExportC : public FileFormC {
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
     name.ReplaceInvalidFileChars();
-    if (name.Find(L'.') < 0) name += L"." + GetExtension(m_files->GetFilePath());
+    if (!BSS::HasExtension(name.ToPath())) name += L"." + GetExtension(m_files->GetFilePath());
     const StringC target = folder + name;
     if (std::filesystem::exists(target.ToPath()) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name)))
       return false;
