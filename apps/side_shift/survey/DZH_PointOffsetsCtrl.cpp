@@ -145,7 +145,10 @@ void PointOffsetsCtrlC::OnF1Pressed() {
 }
 
 void PointOffsetsCtrlC::OnF2Pressed() {
-  if (GetMeasState() == TBL::SS_Ready && !GetModel().restrictedMode) GetModel().SetMeasMethod({MM_Dist, OFF_None});
+  if (GetMeasState() == TBL::SS_Ready && !GetModel().restrictedMode) {
+    GetModel().SetMeasMethod({MM_Dist, OFF_None});
+    CorrectDistance();  // the former one can be stored until the next comes
+  }
   TpsSurveyT::OnF2Pressed();
 }
 
