@@ -232,6 +232,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
     }
     ABL::IdGeneratorC::KeepRunningId(*job, *m_model);
     m_stored = job->StoreMeasuredPoint(point).point;
+    WriteOrigins();
     if (hasNotes) WriteNotes();
     QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));
     return true;
@@ -243,6 +244,17 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   lines->TellShapeOf(m_stored);
   m_model->proloOrthoState = POS_None;
   return true;
+}
+
+// Who corrects one of them in "Data" reads there that this point stays.
+void ProloOrthoCtrlC::WriteOrigins() {
+  using enum ProloOrthoDlgC::FieldT;
+  const auto write = [this](const char* name, ProloOrthoDlgC::FieldT field) {
+    m_stored->GetGenericResult("Construction", true)
+        ->SetField(name, ODM::DbVariantC(m_dialog->GetPointCtrl(field).GetPointRef()));
+  };
+  write("_First", F_First), write("_Second", F_Second);
+  if (m_model->zChoice != Z_None) write("_Height", m_model->zChoice == Z_First ? F_First : F_Second);
 }
 
 // They don't hold for the point any more when it is measured itself.

@@ -45,7 +45,8 @@ class ProloOrthoCtrlC : public GUI::ControllerC {
   std::variant<SDI::PositionC, ConstructionFaultT> CalculateProloOrtho() const;
   void StoreAndClose();
   bool StoreProloOrthoPoint();
-  void WriteNotes();  // of the point that was stored
+  void WriteOrigins();  // these two: of the point that was stored
+  void WriteNotes();
   bool TakeLatestPoints();
 
   Ptr<PointOffModelC> m_model;

@@ -30,11 +30,15 @@ struct NamesPointFilterC : FilterC<DbGenericResultC> {
 };
 }
 
+DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC& point) {
+  NamesPointFilterC naming(point);
+  const DbGenericResultFilterListC filters{&naming};
+  return DbGenericResultExtentC(*point->GetDatabase()).Select(&filters);
+}
+
 void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now) {
   for (const auto& one : former) {
-    NamesPointFilterC naming(one);
-    const DbGenericResultFilterListC filters{&naming};
-    for (const auto& record : DbGenericResultExtentC(*now->GetDatabase()).Select(&filters)) {
+    for (const auto& record : FindRecordsNaming(one)) {
       std::string name;
       DbVariantC value;
       for (bool more = record->First(name, value); more; more = record->Next(name, value))

@@ -9,6 +9,8 @@ DbAbstractPointRefC GetOrCreatePoint(DbDatabaseC&, const StringC& pointId);
 DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC&, const StringC& pointId, const SDI::PositionC&,
                                           double time = NAN);
 
+DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC&);  // one of their values is this position
+
 // Values of records that name one of the former positions name the new one from now on.
 void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now);
 }

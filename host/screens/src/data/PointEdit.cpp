@@ -12,6 +12,7 @@
 #include "gui/ValueText.h"
 #include "job/KeptPoint.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 #include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
@@ -30,8 +31,22 @@ bool IsMark(const ODM::DbTPSMeasurementRefC& sight, const ODM::DbTechnicalPointR
          best->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
 }
 
+// Constructed points name those that they have their place from, and the one that gave them its height.
+void TellWhatWasConstructed(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
+  const SDI::PositionC& place = corrected->GetPosition();
+  const bool isMovedInPlan = place.GetOrd1() != former.GetOrd1() || place.GetOrd2() != former.GetOrd2();
+  int count = 0;
+  ODM::DbVariantC height;
+  for (const auto& one : corrected->GetAbstractPoint()->GetTechnicalPoints().Select())
+    for (const auto& record : ODM::FindRecordsNaming(one))
+      count += record->GetTypeName() == "Construction" &&
+               (isMovedInPlan || (record->GetField("_Height", height) && height.GetTechPointRef() == one));
+  if (count > 0) GUI::ShowInfo(Text(TXT_ConstructedStay, corrected->GetPointId(), count));
+}
+
 // What a station has measured that rests on the point lies as if nothing had been corrected.
 void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
+  TellWhatWasConstructed(corrected, former);
   constexpr int orientation = 1;
   constexpr double same = 0.001;
   const auto best = corrected->GetDatabase()->FindTechnicalPoint(corrected->GetPointId(), SDI::PositionC::CCF_All);
