@@ -6,6 +6,7 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/KRY_MapView.h"
+#include "measure/IdGenerator.h"
 
 namespace KRY {
 namespace {
@@ -202,6 +203,7 @@ void EditObservationDlgC::OnF1Pressed() {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_ObservationExists, Text(M_KRY_OBSERVATION_EXITS, setupId, newId));
     return;
   }
+  if (!to && !ABL::CheckPointId(newId, ABL::SI_Any)) return;  // with a second ray that point would lie here
   Close(m_model.MoveObservation(m_pointId, m_observation, newId) ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
 }
 
