@@ -176,7 +176,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   void OnInput(int event, int id) {
     if (id == 1 && event == GUI::CE_SelectionChanged) {
       m_method = TYPE_MultiHeightOffsetMethodT(m_from->GetComboBoxInputCtrl()->GetSelectedId());
-      return RefreshControls();
+      return Set(Get());
     }
     const size_t i = size_t(id / 10 - 1);
     const int column = id % 10;
