@@ -266,7 +266,7 @@ StringC PointSelectionCtrlC::GetPointId() const {
 }
 bool PointSelectionCtrlC::SetPointId(const StringC& id) { return m_box && m_box->ShowPoint(id); }
 ODM::DbTechnicalPointRefC PointSelectionCtrlC::GetPointRef() const {
-  return m_box ? m_box->GetPointRef() : ODM::DbTechnicalPointRefC();
+  return m_box && !m_box->IsNoneSelected() ? m_box->GetPointRef() : ODM::DbTechnicalPointRefC();
 }
 bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
   if (!m_box || !point.IsValid()) return false;
