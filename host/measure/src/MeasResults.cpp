@@ -324,6 +324,7 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
       DoubtStationOn(mean);
     }
     LinesAreasManagerC::MoveCorners(former.measured, mean);
+    if (mean.IsValid()) TBL::STP::SetupHelperC::MoveItemsAt(mean);
   } else if (!former.rough.empty()) {
     MoveStations(former.rough, m_last.point);
     DoubtStationOn(m_last.point);

@@ -289,6 +289,26 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
   if (GetBest(point) != point) return;
   if (former != point) MoveCorners(point);
   DoubtStationOn(point->GetAbstractPoint(), ShiftS(before, after));
+  MoveItemsAt(point);
+}
+
+void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbApplicationTypeFilterC byDistance({10061, 10162});
+  const ODM::DbApplicationFilterListC filters{&byDistance};
+  ODM::HiddenPointS hidden;
+  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters)) {
+    const bool isHere = ODM::ReadHiddenPoint(record, hidden) && hidden.LiesAtFirst() && hidden.aux1.IsValid() &&
+                        hidden.aux1->GetAbstractPoint() == point->GetAbstractPoint();
+    if (!isHere) continue;
+    for (const auto& item : record->GetTechnicalPoints().Select()) {
+      const SDI::PositionC former = item->GetPosition();
+      SDI::PositionC place = point->GetPosition();
+      place.SetCoordinateClass(former.GetCoordinateClass());
+      place.SetCoordinateSubClass(former.GetCoordinateSubClass());
+      place.SetInstrumentGroup(former.GetInstrumentGroup());
+      if (!(place == former) && ODM::GetMeanOrSelf(item) == item) MovePoint(item, place);
+    }
+  }
 }
 
 void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {

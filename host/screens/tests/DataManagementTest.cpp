@@ -221,7 +221,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       "point K1\n  position class=35 north=2010 east=1027 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point E1\n  position class=35 subclass=5 north=2010 east=1024 height=50\n    tps hz=1 v=1.5 slope=20 "
       "height=1.5\n"
-      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=0.0\n"
+      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=5.0\n"
       "application Pipeline kind=2 type=16021\n  role Pipeline section=0\n"
       "    record PipelineDbPointResult\n      _CoverRefTP=@D1\n");
   ODM::FillJob(*job, text);

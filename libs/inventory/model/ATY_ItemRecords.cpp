@@ -8,8 +8,6 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "inventory/model/ATY_Model.h"
 #include "job/Features.h"
-#include "job/Filters.h"
-#include "job/KeptPoint.h"
 #include "job/Values.h"
 
 namespace ATY {
@@ -224,45 +222,5 @@ ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& so
     return created.IsValid();
   });
   return isDone ? created : ODM::DbTechnicalPointRefC();
-}
-
-namespace {
-struct DerivedS {
-  ODM::DbApplicationRefC record;  // leads to the point
-  ODM::DbAbstractPointRefC source;
-  bool isGnss = false;
-};
-// Hidden points without a distance, as CreateDerivedPoint makes them.
-std::vector<DerivedS> ReadDerivedPoints(ODM::DbDatabaseC& job) {
-  std::vector<DerivedS> derived;
-  ODM::DbApplicationTypeFilterC byDistance({10061, 10162});
-  const ODM::DbApplicationFilterListC filters{&byDistance};
-  for (const auto& record : ODM::DbApplicationExtentC(job).Select(&filters)) {
-    ODM::HiddenPointS hidden;
-    if (!ODM::ReadHiddenPoint(record, hidden) || hidden.distance1 != 0 || hidden.heightFrom != 0) continue;
-    if (hidden.aux1.IsValid()) derived.push_back({record, hidden.aux1->GetAbstractPoint(), hidden.isGnss});
-  }
-  return derived;
-}
-}
-
-void MoveDerivedPoints(const ODM::DbTechnicalPointRefC& source) {
-  ABL::WriteToJob(source->GetDatabase(), [&] {
-    std::vector<DerivedS> derived = ReadDerivedPoints(*source->GetDatabase());
-    std::vector<ODM::DbTechnicalPointRefC> moved{source};
-    for (size_t i = 0; i < moved.size(); ++i) {  // others may lie beside a derived point
-      const ODM::DbTechnicalPointRefC from = moved[i];
-      std::erase_if(derived, [&](const DerivedS& one) {
-        if (!(one.source == from->GetAbstractPoint())) return false;
-        for (const auto& point : one.record->GetTechnicalPoints().Select()) {
-          if (!(ODM::GetMeanOrSelf(point) == point)) continue;
-          point->SetPosition(GetPlaceBeside(from, one.isGnss));
-          moved.push_back(point);
-        }
-        return true;
-      });
-    }
-    return true;
-  });
 }
 }

@@ -52,8 +52,6 @@ bool IsLevelled(const ODM::DbTechnicalPointRefC&);
 void ReleaseItemId(const ODM::DbTechnicalPointRefC& owner, const ODM::DbTechnicalPointRefC& to);
 // At the place of the source, as a hidden point. Null, after a message: failed.
 ODM::DbTechnicalPointRefC CreateDerivedPoint(const ODM::DbTechnicalPointRefC& source, const StringC& pointId);
-// They go along when the source was measured again.
-void MoveDerivedPoints(const ODM::DbTechnicalPointRefC& source);
 
 // Which file, or where to.
 struct PlaceS {

@@ -63,7 +63,6 @@ void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   m_lastPointId = m_lastPoint->GetPointId();
   m_joined = ABL::GetJoinedWithoutCode(m_lastPoint);
-  if (m_isAgain) MoveDerivedPoints(m_lastPoint);
   OpenItem(CreateItemController(m_lastPoint));
 }
 std::unique_ptr<ItemControllerC> ItemSurveyC::CreateItemController(const ODM::DbTechnicalPointRefC& point) {
@@ -75,7 +74,6 @@ void ItemSurveyC::OpenItem(std::unique_ptr<ItemControllerC> item) {
 
 void ItemSurveyC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Average && m_lastPoint.IsValid()) MoveDerivedPoints(m_lastPoint);  // a measurement may be left out
   if (id != CTL_Item) return;
   OnItemClosed(dynamic_cast<ItemControllerC&>(*GetController(id)), result);
   RemoveController(id);

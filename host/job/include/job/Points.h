@@ -133,6 +133,8 @@ struct HiddenPointS {
   // Bit 1: the first point gave the height, bit 2: the second. Differences: hidden point minus that one
   unsigned heightFrom = 0;
   double heightDiff1 = 0, heightDiff2 = 0;
+
+  bool LiesAtFirst() const { return method == BearingAndDistance && distance1 == 0 && heightFrom == 0; }
 };
 
 bool ReadHiddenPoint(const DbApplicationRefC&, HiddenPointS&);  // false: no hidden point

@@ -25,7 +25,9 @@ class SetupHelperC {
   static bool IsStationOfFormerDay();                  // nobody has set or accepted it since
   // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
-  // The same for a mean that was computed anew; `former` is where it lay.
+  // Further items at its pole go where it lies now. `MovePoint` sees to that, too.
+  static void MoveItemsAt(const ODM::DbTechnicalPointRefC&);
+  // The same as `MovePoint` for a mean that was computed anew; `former` is where it lay.
   static void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
   // Stations that were found from it, or oriented by it, when it lay there. What they have measured stays.
   static std::vector<ODM::DbTPSInstrumentSetupRefC> FindStationsFrom(const ODM::DbTechnicalPointRefC& mark,

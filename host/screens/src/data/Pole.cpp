@@ -54,7 +54,7 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
 }
 
-// Hidden points, other items at its pole, and pipes whose depth of cover was taken from it: they, too.
+// Hidden points, and pipes whose depth of cover was taken from it: they, too. Other items at its pole follow.
 bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
   const auto isIt = [&](const auto& from) {
     return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
@@ -62,7 +62,8 @@ bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
   ODM::HiddenPointS hidden;
   ODM::DbVariantC ground;
   for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select()) {
-    if (ODM::ReadHiddenPoint(record, hidden) && (isIt(hidden.aux1) || isIt(hidden.aux2))) return true;
+    if (ODM::ReadHiddenPoint(record, hidden) && !hidden.LiesAtFirst() && (isIt(hidden.aux1) || isIt(hidden.aux2)))
+      return true;
     if (record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
     for (const auto& pipe : record->GetPointResults().Select())
       if (const auto* result = pipe->GetGenericResult("PipelineDbPointResult");
