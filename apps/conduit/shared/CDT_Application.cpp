@@ -11,6 +11,7 @@
 #include "data/CDT_PipelineData.h"
 #include "inventory/survey/ATY_ItemSurvey.h"
 #include "model/CDT_Pipe.h"
+#include "screens/Pegs.h"
 #include "welds/CDT_Catalogues.h"
 
 namespace CDT {
@@ -18,6 +19,29 @@ ControllerFactoryI::~ControllerFactoryI() = default;
 ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
   static auto& factories = *new ControllerFactoryContainerC;  // the modules register once, the app may start often
   return &factories;
+}
+
+namespace {
+// The pole height of a point was corrected. The pipes at it and the welds beneath it follow, too.
+void FollowPole(const ODM::DbPointResultRefC& record) {
+  const PointT measured = record->GetTechnicalPoint();
+  const Ptr<PipelineModelC> model = new PipelineModelC;
+  model->LoadApplConfigData();
+  const bool isOfMeasJob = measured->GetDatabase() == model->GetDatabase();  // else the next survey there does the rest
+  PointResultS result;
+  if (isOfMeasJob) model->GetCover().Renew(measured);  // it may be the ground over others
+  if (isOfMeasJob && result.Read(measured) && result.coverPoint.IsValid()) model->GetCover().Renew(result.coverPoint);
+  for (const PointT& point : {measured, ATY::GetItemPoint(measured)}) {
+    SDI::PositionC place;
+    if (!result.Read(point) || !ToGrid(point, place) || !HasHeight(place)) continue;
+    result.heightDiff = place.GetOrd3() - result.designHeight;
+    if (isOfMeasJob) result.depthOfCover = result.coverHeight - place.GetOrd3();
+    result.Write(point, {});
+    ODM::DbTechnicalPointGenResultAccessorC notes(point);
+    if (notes.IsComputed(0)) notes.SetComputedAnnotation(0, MakeAnnotation(result).c_str());
+  }
+}
+const bool s_followsPoles = ABL::AddPegFollower(CDT_APP_ID, FollowPole);
 }
 
 // Records a pipeline before its trench is closed. Jobs, codes and reference line, task, then the survey, the items or

@@ -21,12 +21,14 @@ std::map<uint32_t, PegFollowerT>& GetPegFollowers() {
   return followers;
 }
 
-// What the host's stake-out has stored of a peg. Null: another result, or the app stores more that would not follow.
-ODM::DbGenericResultC* FindPeg(const ODM::DbPointResultRefC& result) {
+constexpr const char *PEG = "StakeOutPointResult", *PIPE = "PipelineDbPointResult";
+// Such a record of a point. Null: there is none, or its app stores more that would not follow.
+ODM::DbGenericResultC* Find(const char* record, const ODM::DbPointResultRefC& result) {
   const ODM::DbApplicationRefC run = result->GetApplication();
   const bool follows = run.IsValid() && GetPegFollowers().contains(run->GetApplType());
-  return follows ? result->GetGenericResult("StakeOutPointResult") : nullptr;
+  return follows ? result->GetGenericResult(record) : nullptr;
 }
+bool Follows(const ODM::DbPointResultRefC& result) { return Find(PEG, result) || Find(PIPE, result); }
 
 // From the peg to the design.
 void AddToCut(ODM::DbGenericResultC& record, double rise) {
@@ -38,7 +40,7 @@ void AddToCut(ODM::DbGenericResultC& record, double rise) {
   peg.SetText("_CutFill", difference < 0 ? L"Cut" : L"Fill");
 }
 
-// A pile, a depth of cover, a station, a levelling line: they would keep the height that the point had.
+// A pile, a station, a levelling line: they would keep the height that the point had.
 bool HasResults(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly) return true;
   ODM::DbGenericResultPointFilterC ofPoint(point);
@@ -47,15 +49,18 @@ bool HasResults(const ODM::DbTechnicalPointRefC& point) {
     if (result->GetApplication().IsValid()) return true;  // one without a run is computed anew by its app
   for (const auto& result : point->GetPointResults().Select())
     if (result->GetRoleName() != DEVIATION &&
-        std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end() && !FindPeg(result))
+        std::ranges::find(AT_ANY_HEIGHT, result->GetRoleName()) == AT_ANY_HEIGHT.end() && !Follows(result))
       return true;
   const ODM::DbApplicationRefC record = point->GetApplication();
   return record.IsValid() &&
          (record->GetInstrumentSetup().IsValid() || (record->GetStatus() & ODM::DbApplicationC::AS_HasResults));
 }
 
-// Hidden points, and pipes whose depth of cover was taken from it: they, too. Other items at its pole follow.
+// Hidden points, and pipes whose depth of cover was taken from it: they, too. Other items at its pole follow, and those
+// of a pipeline's own points.
 bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
+  bool isOfPipeline = false;
+  for (const auto& result : point->GetPointResults().Select()) isOfPipeline |= Find(PIPE, result) != nullptr;
   const auto isIt = [&](const auto& from) {
     return from.IsValid() && from->GetAbstractPoint() == point->GetAbstractPoint();
   };
@@ -64,9 +69,9 @@ bool HasOthersOnIt(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select()) {
     if (ODM::ReadHiddenPoint(record, hidden) && !hidden.LiesAtFirst() && (isIt(hidden.aux1) || isIt(hidden.aux2)))
       return true;
-    if (record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
+    if (isOfPipeline || record->GetApplType() != ODM::DbApplicationC::AT_Pipeline) continue;
     for (const auto& pipe : record->GetPointResults().Select())
-      if (const auto* result = pipe->GetGenericResult("PipelineDbPointResult");
+      if (const auto* result = pipe->GetGenericResult(PIPE);
           result && result->GetField("_CoverRefTP", ground) && isIt(ground.GetTechPointRef()))
         return true;
   }
@@ -109,7 +114,7 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
     sight->SetMeasData(data);
   }
   for (auto result : point->GetPointResults().Select()) {
-    if (auto* peg = FindPeg(result)) AddToCut(*peg, height - former);
+    if (auto* peg = Find(PEG, result)) AddToCut(*peg, height - former);
     if (result->GetRoleName() == DEVIATION) result.Delete();
   }
   SDI::PositionC place = point->GetPosition();
@@ -120,7 +125,7 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
   RenewMean(*point->GetDatabase(), point->GetPointId());
   if (mean != point) TBL::STP::SetupHelperC::FollowMean(mean, formerMean);
   for (const auto& result : point->GetPointResults().Select())
-    if (FindPeg(result)) GetPegFollowers().at(result->GetApplication()->GetApplType())(result);
+    if (Follows(result)) GetPegFollowers().at(result->GetApplication()->GetApplType())(result);
 }
 
 bool AddPegFollower(uint32_t applType, PegFollowerT follower) {
