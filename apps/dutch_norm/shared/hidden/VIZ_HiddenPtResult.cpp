@@ -58,10 +58,20 @@ void HiddenPtResultControllerC::OnControllerClosed(int result) {
   TabbedControllerC::OnControllerClosed(result);
 }
 
+void HiddenPtResultControllerC::GoOnWithLine() {
+  BaseSurveyModelC& common = *m_model->GetCommonModel();
+  if (common.GetLineCode() == LC_Point || common.GetLineCode() == LC_None) return;
+  common.SelectNextLineCode(common.GetLineCode());
+  m_lineCode = common.GetLineCode();
+  m_classCode = m_model->GetConfig().ClassCode;
+  m_model->GetConfig().Store();  // for the next start, as after a measured corner
+}
+
 void HiddenPtResultControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
   const ODM::DbTechnicalPointRefC point = m_model->Store();
   if (point.IsNull()) return;
+  GoOnWithLine();
   GUI::ShowInfo(HostText(HOST_PointStored, point->GetPointId()));
   ABLEx::SurveyPointAveraging::PlayPointStoredPrompt();
   TellOtherCode(m_model->GetConfig(), point);

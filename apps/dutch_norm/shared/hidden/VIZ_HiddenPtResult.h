@@ -5,7 +5,7 @@
 
 namespace VIZ {
 // The hidden point, before it is stored: its id and codes, and where it lies. The codes of the survey come back
-// afterwards. Closes with EC_KEY_CONT when the point is in the job.
+// afterwards, unless it is a corner of a line: that goes on. Closes with EC_KEY_CONT when the point is in the job.
 class HiddenPtResultControllerC : public GUI::TabbedControllerC {
  public:
   explicit HiddenPtResultControllerC(HiddenPtModelC*);
@@ -18,9 +18,10 @@ class HiddenPtResultControllerC : public GUI::TabbedControllerC {
 
  private:
   void Draw();
+  void GoOnWithLine();
   const Ptr<HiddenPtModelC> m_model;
-  const StringC m_classCode;
-  const LineCodeT m_lineCode;
+  StringC m_classCode;  // of the survey
+  LineCodeT m_lineCode;
   GSV::GeospatialViewCtrlC* m_map;
 };
 }
