@@ -1,10 +1,13 @@
 #include "checks/HYB_BoltStakeoutController.h"
 
 #include "HYB_Texts.h"
+#include "screens/Pegs.h"
 
 namespace HYB {
 namespace {
 constexpr double LIMIT = 0.005;
+// Beside the host's differences nothing is stored that would have to follow.
+[[maybe_unused]] const bool s_followsPoles = ABL::AddPegFollower(HYB_APP_ID, [](const auto&) {});
 }
 
 BoltStakeoutController::BoltStakeoutController() : TpsStakeoutControllerC(nullptr, nullptr, true, false) {}
