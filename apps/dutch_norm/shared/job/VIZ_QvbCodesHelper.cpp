@@ -60,7 +60,8 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
 
 // The line or area that is being measured, in its job: the next start of the app goes on with it.
 constexpr const char *OPEN_LINE = "VizOpenLine", *FIRST_POINT = "FirstPoint", *FEATURE = "Feature",
-                     *ARC_POINT = "ArcPoint";  // its newest corner that lies on an arc
+                     *ARC_POINT = "ArcPoint";                             // its newest corner that lies on an arc
+constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // of its newest corner
 
 template <class RecordT>
 ODM::RefC<RecordT> Read(const ODM::DbGenericResultRefC& line, const char* field) {
@@ -198,15 +199,12 @@ bool QvbCodesHelperC::CreateLocalCodeList() {
 
 void QvbCodesHelperC::GoOnWithLine() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job || m_model->GetLineCode() != LC_Point || job->FindGenericResult(OPEN_LINE).IsNull()) return;
-  const auto code = FindCode(*job, m_model->GetConfigModel()->ClassCode);
-  if (code.IsNull()) return;
-  using AttributeT = ODM::DbCodeAttributeDescriptorC;
-  const auto lineCodes = Find<AttributeT>(
-      code->GetAttributeDescriptors(), [](const AttributeT& one) { return one.GetName() == VIZ_LINECODE_ATTRIBUTE; });
-  const StringC last = lineCodes.IsValid() ? lineCodes->GetLastValue().GetString() : StringC();
-  const int number = last.IsEmpty() ? 0 : last.GetAt(0) - L'0';
-  if (number >= LC_Begin && number <= LC_None) m_model->SelectNextLineCode(LineCodeT(number));
+  const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
+  if (!line.IsValid() || m_model->GetLineCode() != LC_Point) return;
+  const ODM::DbGenericResultAccessorC corner(&*line);
+  const double code = corner.GetNumber(LINE_CODE);
+  if (!std::isnan(code) && corner.GetText(CLASS_CODE) == m_model->GetConfigModel()->ClassCode)
+    m_model->SelectNextLineCode(LineCodeT(code));
 }
 
 bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classCode, LineCodeT lineCode,
@@ -258,11 +256,14 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
       while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
       while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
       if (line.IsValid()) line.Delete();
-      Write(job.Add(ODM::DbGenericResultC(OPEN_LINE, 2)), FIRST_POINT, point->GetAbstractPoint());
-      return true;
+      line = job.Add(ODM::DbGenericResultC(OPEN_LINE, 2));
+      Write(line, FIRST_POINT, point->GetAbstractPoint());
     }
     if (!line.IsValid()) return true;
-    const bool isAdded = AddToLine(line, code, point);
+    ODM::DbGenericResultAccessorC corner(&*line);
+    corner.SetText(CLASS_CODE, GetPointCode(point));
+    corner.SetNumber(LINE_CODE, code);
+    const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
     if (code == LC_Close) line.Delete();
     return isAdded;
   });
