@@ -122,7 +122,11 @@ class ResultsMapDialogC : public GSV::GeospatialViewDialogC {
     Draw();
   }
   void Draw() {
-    if (IsBaseShown(m_run)) SetFunctionKey(GUI::FK3, Text(m_ofBase ? K_PLS_TOP : K_PLS_BOTTOM), this);
+    m_ofBase = m_ofBase && IsBaseShown(m_run);
+    if (IsBaseShown(m_run))
+      SetFunctionKey(GUI::FK3, Text(m_ofBase ? K_PLS_TOP : K_PLS_BOTTOM), this);
+    else
+      RemoveFunctionKey(GUI::FK3);  // the settings have changed
     m_piles.DrawSection(m_run.check.Base, true);
     m_piles.DrawSection(m_run.check.Top, false);
     m_piles.DrawResults(m_run.check, m_ofBase);
