@@ -12,7 +12,7 @@ struct ChannelSettingsS {
   // Numbers with dots, never a name. TcpServer: the own address where it listens, 0.0.0.0 for all. TcpClient, Udp: the
   // peer's.
   StringC address = L"127.0.0.1";
-  uint16_t port = 5001;  // Udp: the peer's, and the own one when it is free
+  uint16_t port = 5001;  // Udp: the peer's, and the own one when it is free and the peer is on another machine
   StringC serialPort;    // "COM3"
   IO::RS232::PortSettings line;
 

@@ -42,6 +42,17 @@ void NoticeLostPeer(int socket) {
   set(IPPROTO_TCP, TCP_KEEPCNT, 3);
   set(IPPROTO_TCP, TCP_USER_TIMEOUT, 15000);
 }
+
+// It would hear itself, and the program at the other end would find its port taken.
+bool IsItsOwnPeer(int socket) {
+  const auto name = [socket](auto get) {
+    sockaddr_in end{};
+    socklen_t size = sizeof end;
+    get(socket, reinterpret_cast<sockaddr*>(&end), &size);
+    return std::pair(end.sin_addr.s_addr, end.sin_port);
+  };
+  return name(getsockname) == name(getpeername);
+}
 }
 
 SocketC::SocketC(KindT kind) : m_kind(kind) {}
@@ -75,6 +86,7 @@ int SocketC::Open(const char* host, unsigned port, bool nonBlocking, unsigned lo
     ok = localPort == 0 ||
          (Resolve(nullptr, localPort, own) && bind(m_socket, reinterpret_cast<const sockaddr*>(&own), sizeof own) == 0);
     ok = ok && (connect(m_socket, where, sizeof address) == 0 || errno == EINPROGRESS);
+    if (ok && localPort != 0 && IsItsOwnPeer(m_socket)) ok = false, errno = EADDRINUSE;
   }
   if (ok) return 0;
   const int error = errno;

@@ -187,6 +187,14 @@ TEST_F(LinkTest, PacketsPortsAndDevices) {
   char data[64] = {};
   ASSERT_TRUE(adapter.Connect({.transport = TransportT::Udp, .port = port}));
   ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }));
+  ASSERT_EQ(peer.Open(nullptr, port, true), 0) << "a program on this machine may begin later";
+  EXPECT_TRUE(adapter.SendText("a"));
+  EXPECT_TRUE(peer.WaitReadable(2000));
+  peer.Close();
+  adapter.Disconnect();
+
+  ASSERT_TRUE(adapter.Connect({.transport = TransportT::Udp, .address = L"127.0.0.2", .port = port}));
+  ASSERT_TRUE(Wait([&] { return adapter.IsConnected(); }));
   ASSERT_EQ(other.Open("127.0.0.1", port, true), 0);
   other.Send("%R8Q,1,1:\r\n", 11);
   EXPECT_FALSE(Wait([&] { return !adapter.seen.empty(); }, 0.2));

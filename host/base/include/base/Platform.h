@@ -77,7 +77,7 @@ class SocketC {
 
   // 0, or the error number. A server without a host listens on every address. Non-blocking, 0 may mean that the
   // connection is still being made: WaitConnected answers likewise when it is there. Udp takes packets of that host and
-  // port alone; with a local port of its own the peer may speak first.
+  // port alone; with a local port of its own the peer may speak first. On one machine the two need different ports.
   int Open(const char* host, unsigned port, bool nonBlocking, unsigned localPort = 0);
   int WaitConnected(unsigned ms);
   StringC GetPeerAddress() const;     // "192.168.0.7", also after Accept; empty: no other end
