@@ -297,7 +297,8 @@ class LinkPageC : public ABL::SettingsPageC {
               isTyped);
   }
   void TakeName(const StringC& typed) {
-    m.FileName = typed == GetNameAfterJob() ? StringC() : WithExtension(typed);  // the next job has its own
+    const bool isOfJob = typed.IsEmpty() || typed == GetNameAfterJob();
+    m.FileName = isOfJob ? StringC() : WithExtension(typed);  // the next job has its own
     if (!IO::Path::GetExtension(typed).IsEmpty() && !IsLog(typed)) GUI::ShowInfo(Text(M_PLF_EXT_NOT_ALLOWED));
   }
 
