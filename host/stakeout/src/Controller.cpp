@@ -150,6 +150,7 @@ bool StakeoutControllerC::FollowStakePoint() {
   StakeoutModelC& model = *m_stake->model;
   ODM::DbTechnicalPointRefC point = model.GetStakePt();
   if (!m_stake->taken) return false;
+  if (IsSightToStore() && TakePointTypedAnew()) return true;
   if (!point.IsValid()) {  // deleted: the page offers the next one
     StakePageDialogC* page = GetStakePage();
     if (!page) return false;
@@ -164,6 +165,15 @@ bool StakeoutControllerC::FollowStakePoint() {
   const bool isSame = std::pair(point->GetPosition(), point->GetPointId()) == *m_stake->taken;
   if (!isSame) TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
   return !isSame || UsesDtmHeight();
+}
+
+// The peg that is measured belongs to it.
+bool StakeoutControllerC::TakePointTypedAnew() {
+  StakeoutModelC& model = *m_stake->model;
+  if (model.GetStakePt().IsValid() || !FindDesign(m_stake->kept)) return false;
+  const ODM::DbTechnicalPointRefC point = m_stake->kept.Get();
+  TakeStakePoint(point, model.GetStakeJob(), point->GetPointId());
+  return true;
 }
 
 void StakeoutControllerC::OnControllerClosed(int result) {
@@ -914,7 +924,7 @@ bool StakeoutControllerC::StoreStaked() {
   if (s.storing || IsBusy()) return false;
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
   if (!ABL::CheckPointId(survey.GetPointId())) return false;
-  if (s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
+  if (!TakePointTypedAnew() && s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
   CalcResults();
   if (NeedsSecondFace()) return false;
   SDI::PositionC design = GetTarget();  // of a raking pile it is not where its point lies

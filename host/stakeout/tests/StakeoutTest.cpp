@@ -502,6 +502,15 @@ TEST_F(StakeoutTestC, GoesOnMeasuringInItsJobBeneathAnotherApp) {
   script.Back();
   EXPECT_TRUE(canChangeJob());
   script.Back();
+
+  play({"sim aim R2", "f1", "command 600", "row \"P2\"", "f4", "answer 67 4", "f2", "type \"Point id\" \"P2\"",
+        "type \"Easting\" \"2005.500\"", "type \"Northing\" \"1010\"", "type \"Height\" \"50\"", "f1", "back"});
+  script.Advance(3);
+  script.Answer(5019, GUI::FK2);
+  ASSERT_EQ(Staked().size(), 2u);
+  ABL::StakeResultsModelC anew(Staked()[1]);
+  ASSERT_TRUE(anew.Load());
+  EXPECT_NEAR(anew.GetDeltaEast().Value, 0.5, 1e-4) << "the point that was typed anew";
   script.Quit();
   script.Finish();
 }

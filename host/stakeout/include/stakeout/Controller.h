@@ -213,6 +213,7 @@ class StakeoutControllerC : public MapViewControllerC {
  private:
   void OnModelEvent(int event, int value);
   bool FollowStakePoint();  // true: the results are others now
+  bool TakePointTypedAnew();
   bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
