@@ -88,8 +88,12 @@ TextRecordC::TextRecordC(std::string_view line, const TextFormatS& format) {
   const auto isNumber = [](const PartT& field) {
     return HasDecimalComma(field.text) || field.text.find(',') == field.text.npos;
   };
-  m_decimalComma =
-      (hasMark && GetCount() >= format.minFields) || std::all_of(m_fields.begin(), m_fields.end(), isNumber);
+  const auto isInRun = [](const PartT& field) { return field.text.starts_with(',') || field.text.ends_with(','); };
+  const auto hasDecimalComma = [](const PartT& field) { return HasDecimalComma(field.text); };
+  const bool hasRuns = format.joinRuns && std::any_of(m_fields.begin(), m_fields.end(), isInRun) &&
+                       std::none_of(m_fields.begin(), m_fields.end(), hasDecimalComma);
+  m_decimalComma = (hasMark && !hasRuns && GetCount() >= format.minFields) ||
+                   std::all_of(m_fields.begin(), m_fields.end(), isNumber);
   if (!m_decimalComma) m_fields = std::move(withCommas);
 }
 

@@ -43,6 +43,7 @@ TEST_F(Records, FieldsOfALine) {
                {"A;1,5;2,5", {.minFields = 4}, {L"A", L"1,5", L"2,5"}},  // its height is missing
                {"A 1,5 2,5", {.separators = L"\t;, ", .joinRuns = true, .minFields = 3}, {L"A", L"1,5", L"2,5"}},
                {"A, 1, 2", {.separators = L"\t;, ", .joinRuns = true, .minFields = 3}, {L"A", L"1", L"2"}},
+               {"A,\t1\t2", {.separators = L"\t;, ", .joinRuns = true, .minFields = 3}, {L"A", L"1", L"2"}},
                {"  1   2 ", {.separators = L" ", .joinRuns = true}, {L"1", L"2"}},
                {"a\t\tb", {.separators = L"\t"}, {L"a", L"", L"b"}},
                {"\xE4", {}, {L"\u00e4"}},
