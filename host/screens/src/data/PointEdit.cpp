@@ -24,11 +24,11 @@ constexpr int WITH_MEASUREMENTS = 2;
 
 // One that a station was set up with has its place from elsewhere. New pegs of a mine are measured there, too.
 bool IsMark(const ODM::DbTPSMeasurementRefC& sight, const ODM::DbTechnicalPointRefC& point) {
+  if (point->GetCoordinateClass() == SDI::PositionC::CC_Null) return true;
   const auto run = sight->GetApplication();
   if (!run.IsValid() || !run->GetInstrumentSetup().IsValid()) return false;
   const auto best = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
-  return point->GetCoordinateClass() == SDI::PositionC::CC_Null ||
-         best->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
+  return best->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
 }
 
 // Constructed points name those that they have their place from, and the one that gave them its height.
