@@ -255,6 +255,10 @@ void ModelC::ReadBacksight() {
     m_backsight = typed;
     if (IsLineEmpty()) m_firstBacksight = typed;
   }
+  if (m_station && m_station->backsight.IsValid()) {  // it follows its line
+    m_station->elevation = SightT(m_station->backsight).GetInstrElevation();
+    GetPoint(ST_Backsight).m_dElevation = ReadPointHeight(m_station->backsight->GetTechnicalPoint());
+  }
   const double elevation = ReadPointHeight(m_backsight);
   if (m_station || std::isnan(elevation)) return;
   GetPoint(ST_Backsight).m_strPointId = m_backsight->GetPointId();

@@ -8,4 +8,9 @@ namespace ABL {
 using PegFollowerT = std::function<void(const ODM::DbPointResultRefC&)>;
 // applType: that of the app's runs. Pegs of an app without a follower keep their pole height.
 bool AddPegFollower(uint32_t applType, PegFollowerT);  // true, for static objects
+
+// Called when Data has corrected the height of a point, by that many metres: what an app has levelled from it is to
+// follow. In the caller's transaction, also while the app is closed.
+using HeightFollowerT = std::function<void(const ODM::DbAbstractPointRefC&, double rise)>;
+bool AddHeightFollower(HeightFollowerT);  // true, for static objects
 }

@@ -15,6 +15,7 @@
 #include "job/NewPoint.h"
 #include "measure/Setup.h"
 #include "screens/DataManagement.h"
+#include "screens/Pegs.h"
 
 namespace ABL {
 namespace {
@@ -76,6 +77,22 @@ void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::Positi
   for (const StringC& name : names) list += (list.IsEmpty() ? L"" : L", ") + name;
   if (!seen.empty()) GUI::ShowInfo(Text(TXT_SeenFromStay, list, int(seen.size())));
 }
+
+std::vector<HeightFollowerT>& GetHeightFollowers() {
+  static std::vector<HeightFollowerT> followers;
+  return followers;
+}
+double GetHeight(const ODM::DbAbstractPointRefC& named) {
+  const auto best = named->GetDatabase()->FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
+  SDI::PositionC place;
+  const bool isKnown = best.IsValid() && CVT::TryToLocalGrid(best->GetPosition(), place);
+  return isKnown && place.GetOrd3() > SDI::NO_HEIGHT ? place.GetOrd3() : GMP::NaN();
+}
+}
+
+bool AddHeightFollower(HeightFollowerT follower) {
+  GetHeightFollowers().push_back(std::move(follower));
+  return true;
 }
 
 void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
@@ -251,6 +268,7 @@ void DMPointEditControllerC::OnF1Pressed() {
   const auto left = m_page->AskLinesToLeave(point);
   if (!point.IsValid()) return;  // deleted meanwhile
   const SDI::PositionC former = point->GetPosition();
+  const double height = GetHeight(named);
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
     if (isMoved) {
@@ -258,6 +276,8 @@ void DMPointEditControllerC::OnF1Pressed() {
       TBL::STP::SetupHelperC::MovePoint(point, position);
     }
     m_page->StorePole(point);
+    if (const double rise = GetHeight(named) - height; std::abs(rise) > 0)
+      for (const HeightFollowerT& follow : GetHeightFollowers()) follow(named, rise);
     LeaveLines(point, left);
     return QTN_ASSERT(m_page->StoreCode(point));
   });

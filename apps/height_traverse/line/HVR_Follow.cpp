@@ -1,0 +1,56 @@
+// Lines rest on the height of the point where they begin. When that is corrected in Data, they follow.
+#include "HVR_Texts.h"
+#include "app/Average.h"
+#include "job/Filters.h"
+#include "line/HVR_Sights.h"
+#include "measure/Setup.h"
+#include "screens/Pegs.h"
+
+namespace HVR {
+namespace {
+SDI::PositionC Raised(SDI::PositionC place, double rise) {
+  place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() + rise});
+  return place;
+}
+
+// Answers the points of the line.
+std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, double rise) {
+  std::set<uint32_t> points;
+  const auto raise = [&](const ODM::DbTechnicalPointRefC& point) {
+    if (point.IsValid() && points.insert(point.GetUniqueId()).second)
+      TBL::STP::SetupHelperC::MovePoint(point, Raised(point->GetPosition(), rise));
+  };
+  ForEachSight(line, [&](const SightS& sight) {
+    raise(sight.point);
+    raise(sight.station);
+    if (!sight.measurement.IsValid()) return;
+    raise(sight.measurement->GetResultTechPoint());
+    const auto face2 = ACS::DbMeasurementResultsAccessorC(sight.measurement).GetFace2Measurement();
+    if (face2.IsValid()) raise(face2->GetResultTechPoint());
+    if (sight.point.IsValid()) ABL::RenewMean(*line->GetDatabase(), sight.point->GetPointId());
+    if (sight.type != ST_Backsight) return;
+    ACS::DbPointResultAccessorC record(sight.result, true);
+    record.SetLength("_InstrElevation", record.GetInstrElevation() + rise);
+    const ODM::DbTPSInstrumentSetupRefC setup = sight.measurement->GetInstrumentSetup();
+    if (!setup.IsValid()) return;
+    SDI::TPSSetupDataC data = setup->GetSetupData();
+    data.SetStationPosition(Raised(data.GetStationPosition(), rise));
+    setup->SetSetupData(data);
+  });
+  return points;
+}
+
+// Further lines may begin at points of the first ones.
+void FollowHeight(const ODM::DbAbstractPointRefC& corrected, double rise) {
+  ODM::DbApplicationTypeFilterC levelling({HVR_APP_ID});
+  const ODM::DbApplicationFilterListC filter{&levelling};
+  std::set<uint32_t> raised;
+  for (const auto& line : ODM::DbApplicationExtentC(*corrected->GetDatabase()).Select(&filter)) {
+    const auto start = ACS::DbApplSettingsAccessorC(line).GetFirstBacksight();
+    if (start.IsValid() && (start->GetAbstractPoint() == corrected || raised.contains(start.GetUniqueId())))
+      raised.merge(RaiseLine(line, rise));
+  }
+}
+const bool s_follows = ABL::AddHeightFollower(FollowHeight);
+}
+}
