@@ -399,7 +399,6 @@ class SurveyorC {
     fs::rename(card, m_script->Host().Root());
     m_record << "# end the program here, and play the rest with the same --data" << std::endl;
     m_open.clear();
-    for (auto& [name, job] : m_jobs) job.openLine.clear();
     PutTripod();
     Check();
   }
