@@ -485,7 +485,9 @@ class SurveyorC {
   // Goes on wherever he is asked. Keys that only this message has answer with their place.
   int ChooseAnswer() const {
     constexpr int place = -1;
-    const std::pair<std::string, int> answers[] = {{m_isAdded ? "Add" : "Overwrite", place},
+    const std::pair<std::string, int> answers[] = {{StrFormatA("%.3f m", m_heights[IsSurface()]), place},
+                                                   {m_prism.first, place},
+                                                   {m_isAdded ? "Add" : "Overwrite", place},
                                                    {"Store", place},
                                                    {"OK", 2},
                                                    {"Yes", 4},
