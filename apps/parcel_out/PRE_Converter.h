@@ -68,8 +68,9 @@ class ParcelConverterC : public EXP::BaseConverterC {
   std::set<StringC> m_written, m_leftOut;  // names of points
   std::map<StringC, StringC> m_renamed;    // names that the file has no letters for
 
-  std::optional<std::pair<uint32_t, float>> m_setup;  // station point and instrument height of the last station record
-  std::map<uint32_t, StationT> m_stations;            // by their records
+  // Station point, instrument height and orientation of the last station record.
+  std::optional<std::tuple<uint32_t, float, double>> m_setup;
+  std::map<uint32_t, StationT> m_stations;  // by their records
   std::vector<PointRefT> m_setupStations;
   const StationT* m_station = nullptr;       // that the last GNSS point was measured from
   std::optional<StationT> m_userReference;   // that all baselines start from

@@ -74,12 +74,13 @@ struct ParcelSiteC : SiteC {
     return job->StoreMeasuredPoint(point).point;
   }
 
-  ODM::DbTPSInstrumentSetupRefC AddSetup(const ODM::DbTechnicalPointRefC& station, float height) {
+  ODM::DbTPSInstrumentSetupRefC AddSetup(const ODM::DbTechnicalPointRefC& station, float height,
+                                         double zero = 20 * GON) {
     const auto setup = job->Create<ODM::DbTPSInstrumentSetupC>();
     SDI::TPSSetupDataC data;
     data.SetSetupMethod(SDI::TPSSetupDataC::SM_Resection);
     data.SetInstrumentHeight(height);
-    data.SetHzOrientationCorr(20 * GON);
+    data.SetHzOrientationCorr(zero);
     setup->SetSetupData(data);
     setup->SetStationPoint(station);
     return setup;
@@ -171,6 +172,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   const auto known = site.AddTps(L"A_1", a, low);  // as a free station stores its sight to A
   const auto spire = site.AddTps(L"SPIRE", {STATION.north + 10, STATION.east - 10, 120}, low);
   site.AddTps(L"T3", {4640130, 290060, 101}, high);
+  site.AddTps(L"T4", {4640130, 290065, 101}, site.AddSetup(station, 1.75f, 70 * GON));
   site.AddTps(L"lost", {4640130, 290060, 101}, {});
 
   const auto freeStation = site.job->Add(ODM::DbApplicationC(L"FreeStation", ODM::DbApplicationC::AK_TPS, 10073));
@@ -197,18 +199,19 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
 
   site.Export();
   site.s.ExpectMessage(8001);
-  EXPECT_NE(site.s.Dump().find("Points: 13\\nLeft out: 4"), std::string::npos) << site.s.Dump();
+  EXPECT_NE(site.s.Dump().find("Points: 14\\nLeft out: 4"), std::string::npos) << site.s.Dump();
   site.s.Answer(8001, 4);
   const SurveyFileC file = site.Read();
   ExpectPlaces(file, site.places);
-  EXPECT_EQ(file.points.size(), 14u);
-  // header; BASE with the station of both setups, four points; OTHER likewise, two points; the station at two heights;
-  // hidden points; their heights
+  EXPECT_EQ(file.points.size(), 15u);
+  // header; BASE with the station of all setups, four points; OTHER likewise, two points; the station at two heights,
+  // and with another zero; hidden points; their heights
   EXPECT_EQ(file.GetTypes(),
             "09"
-            "16222222"
-            "162222"
+            "162222222"
+            "1622222"
             "12222"
+            "12"
             "12"
             "4545"
             "45"
@@ -226,7 +229,7 @@ TEST(ParcelOut, GivesTheCoordinatesBack) {
   const SurveyFileC baselines = site.Read();
   ExpectPlaces(baselines, site.places);
   EXPECT_EQ(baselines.Find("2", "H1")[4], "PDOP=2");
-  EXPECT_EQ(baselines.GetTypes(), "0916222222162222212222124545");  // below their reference station
+  EXPECT_EQ(baselines.GetTypes(), "09162222222162222221222212124545");  // below their reference station
   site.s.Finish();
 }
 
