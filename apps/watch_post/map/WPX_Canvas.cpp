@@ -103,7 +103,7 @@ void Canvas::RemovePositionItems() { Remove(m_results); }
 // ---- The movement
 
 void Canvas::DrawPositionResults(const PositionResults& results, double azimuth) {
-  const GMPEx::Point from = results.GetReference(), &to = results.StaCoord.Avg, corner(to.x, to.y, from.z);
+  const GMPEx::Point &from = results.NullRefPoint, &to = results.StaCoord.Avg, corner(to.x, to.y, from.z);
   const auto colour = [&](int kind, const char* within = COLOUR_Within) {
     return results.ToleranceFlags.test(size_t(kind)) ? COLOUR_Exceeded : within;
   };

@@ -9,7 +9,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
 constexpr int SUBJECT_Direction = 1;
-enum ComponentT { C_East = 2, C_North, C_Height };
+enum ComponentT { C_East = 2, C_North };  // beside ToleranceCollection::KindT
 }
 
 // ---- What is measured
@@ -58,7 +58,7 @@ void MeasPage::RefreshControls() {
 CalcsPage::CalcsPage() : m_position(GUI::AddOutput(*this, LineC::IC_String, Text(P_WPX_POINT_ID))) {
   for (const auto& [component, text] : {std::pair(int(C_East), P_WPX_DISP_E),
                                         {C_North, P_WPX_DISP_N},
-                                        {C_Height, P_WPX_DISP_H},
+                                        {T::TK_Height, P_WPX_DISP_H},
                                         {T::TK_2D, P_WPX_DISP_2D},
                                         {T::TK_3D, P_WPX_DISP_3D},
                                         {T::TK_Along, P_WPX_DISP_LONG},
@@ -70,22 +70,15 @@ CalcsPage::CalcsPage() : m_position(GUI::AddOutput(*this, LineC::IC_String, Text
   }
 }
 
-void CalcsPage::Show(const PositionResults& results, double lengthChange) {
+void CalcsPage::Show(const PositionResults& results) {
   const GMPEx::Point moved = PositionCalculator::Displacements(results);
-  const PositionRelativeData lengths = PositionCalculator::DisplacementsExtended(results);
-  const std::map<int, double> values{{C_East, moved.x},
-                                     {C_North, moved.y},
-                                     {C_Height, moved.z},
-                                     {T::TK_2D, lengths.Length2D},
-                                     {T::TK_3D, lengths.Length3D},
-                                     {T::TK_Along, results.VirtualLine.Along},
-                                     {T::TK_Across, results.VirtualLine.Across},
-                                     {T::TK_Length, lengthChange}};
+  std::map<int, double> values = PositionCalculator::GetMovements(results);
+  values[C_East] = moved.x;
+  values[C_North] = moved.y;
   m_position->GetStringInputCtrl()->SetString(results.Design->Name);
   for (const LineS& line : m_lines) {
-    const int kind = line.component == C_Height ? int(T::TK_Height) : line.component;
     line.ctrl->GetValueInputCtrl()->SetValue(values.at(line.component));
-    line.ctrl->SetCaption(line.caption + (results.ToleranceFlags.test(size_t(kind)) ? L" !" : L""));
+    line.ctrl->SetCaption(line.caption + (results.ToleranceFlags.test(size_t(line.component)) ? L" !" : L""));
   }
 }
 

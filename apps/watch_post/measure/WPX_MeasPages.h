@@ -26,8 +26,7 @@ class MeasPage : public GUI::StandardDialogC {
 class CalcsPage : public GUI::StandardDialogC {
  public:
   CalcsPage();
-  // lengthChange: the greatest one of its lengths; NaN: none.
-  void Show(const PositionResults&, double lengthChange);
+  void Show(const PositionResults&);
   void Clear();
 
  private:

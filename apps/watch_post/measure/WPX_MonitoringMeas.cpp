@@ -246,8 +246,8 @@ bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::P
   m_isStored &= isStored;
   if (m_set->AsSolid && m_set->PositToLast && position.IsMaster)
     ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
-  TakeResults(Find(position), place,
-              isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID));
+  const uint32_t pointId = isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID);
+  TakeResults(Find(position), {BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1});
   return isStored;
 }
 
@@ -280,45 +280,34 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
   }
 }
 
-void MonitoringMeasController::TakeResults(const PositionPtr& position, const GMPEx::Point& place, uint32_t pointId) {
-  const Measurement measured{BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1};
+PositionResults MonitoringMeasController::Calculate(const PositionPtr& position, const Measurement& measured) const {
   const Measurement* reference = m_history.FindReference(*position, measured);
-  PositionResults results =
-      PositionCalculator::Calculate(*m_set, position, place, reference ? reference->Place : position->Design);
-  const double change = m_segments.CheckPosition(position, measured);
-  results.ToleranceFlags.set(ToleranceCollection::TK_Length,
-                             IsExceeded(m_set->Tolerances.Get(ToleranceCollection::TK_Length), change));
+  return PositionCalculator::Calculate(*m_set, position, measured.Place,
+                                       reference ? reference->Place : position->Design,
+                                       m_segments.CheckPosition(position, measured));
+}
+
+void MonitoringMeasController::TakeResults(const PositionPtr& position, const Measurement& measured) {
+  const PositionResults results = Calculate(position, measured);
   m_result.Places.push_back({position, measured});
-  const auto lengths = m_segments.AddPosition(position, measured);
-  for (const size_t i : lengths) {
+  for (const size_t i : m_segments.AddPosition(position, measured)) {
     const SegmentResults& length = m_segments.GetResults()[i];
-    m_canvas.AddMeasureLine(
-        length.Design->A->Last, length.Design->B->Last,
-        GetLengthColour(m_set->Tolerances, length.Measures.back().Length - length.Measures.back().RefLength));
+    m_canvas.AddMeasureLine(length.Design->A->Last, length.Design->B->Last,
+                            GetLengthColour(m_set->Tolerances, length.Measures.back().GetChange()));
   }
-  DrawResults(results);
-  m_calcsPage->Show(results, change);
-  TakeAlarms(results, change);
-}
-
-void MonitoringMeasController::DrawResults(const PositionResults& results) {
-  m_canvas.AddMeasuredPoint(results.Design->Last);
+  m_canvas.AddMeasuredPoint(position->Last);
   m_canvas.RemovePositionItems();
-  m_canvas.DrawPositionResults(results, m_set->GetAlignment(*results.Design));
+  m_canvas.DrawPositionResults(results, m_set->GetAlignment(*position));
+  m_calcsPage->Show(results);
+  TakeAlarms(results);
 }
 
-void MonitoringMeasController::TakeAlarms(const PositionResults& results, double lengthChange) {
-  using T = ToleranceCollection;
-  const PositionRelativeData moved = PositionCalculator::DisplacementsExtended(results);
-  for (const auto& [kind, value] : {std::pair(T::TK_2D, moved.Length2D),
-                                    {T::TK_3D, moved.Length3D},
-                                    {T::TK_Height, PositionCalculator::Displacements(results).z},
-                                    {T::TK_Along, results.VirtualLine.Along},
-                                    {T::TK_Across, results.VirtualLine.Across},
-                                    {T::TK_Length, lengthChange}}) {
+void MonitoringMeasController::TakeAlarms(const PositionResults& results) {
+  for (const auto& [kind, value] : PositionCalculator::GetMovements(results)) {
     if (!results.ToleranceFlags.test(size_t(kind))) continue;
     ActivityLog::Write("Tolerance", kind, results.Design->Name + L" " + FormatLength(value));
-    m_result.Alarms.push_back(results.Design->Name + L", " + T::GetLabel(kind) + L": " + FormatLength(value));
+    m_result.Alarms.push_back(results.Design->Name + L", " + ToleranceCollection::GetLabel(kind) + L": " +
+                              FormatLength(value));
   }
 }
 
@@ -369,11 +358,8 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
     return;
   m_lastLive = now;
   const PositionPtr position = Find(*GetCurrent());
-  const Measurement live{BSS::ClockC::Instance().Now(), GMPEx::Point(GetSurveyModel()->GetPosition()), ODM::NULL_ID, 0};
-  const Measurement* reference = m_history.FindReference(*position, live);
-  m_calcsPage->Show(
-      PositionCalculator::Calculate(*m_set, position, live.Place, reference ? reference->Place : position->Design),
-      m_segments.CheckPosition(position, live));
+  const GMPEx::Point place(GetSurveyModel()->GetPosition());
+  m_calcsPage->Show(Calculate(position, {BSS::ClockC::Instance().Now(), place, ODM::NULL_ID, 0}));
 }
 
 // ---- Between two cycles

@@ -41,9 +41,9 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   bool IsNeighbour(const Position&, const GMPEx::Point& place, double distance) const;
   bool StorePosition(Position&, const GMPEx::Point& place, bool isBlunder);
   void ShiftRemaining(const GMPEx::Point& by);
-  void TakeResults(const PositionPtr&, const GMPEx::Point& place, uint32_t pointId);
-  void DrawResults(const PositionResults&);
-  void TakeAlarms(const PositionResults&, double lengthChange);
+  PositionResults Calculate(const PositionPtr&, const Measurement&) const;  // as if it had been measured in this cycle
+  void TakeResults(const PositionPtr&, const Measurement&);
+  void TakeAlarms(const PositionResults&);
   void ShowAlarms();
   bool WriteCycleEnd(int number);
   void Send(bool isInJob);

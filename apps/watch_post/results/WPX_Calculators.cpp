@@ -46,12 +46,12 @@ void PositionCalculator::Statistics(PositionResults& results, std::span<const Me
 }
 
 GMPEx::Point PositionCalculator::Displacements(const PositionResults& results) {
-  const GMPEx::Point from = results.GetReference(), &to = results.StaCoord.Avg;
+  const GMPEx::Point &from = results.NullRefPoint, &to = results.StaCoord.Avg;
   return {to.x - from.x, to.y - from.y, to.z - from.z};
 }
 
 PositionRelativeData PositionCalculator::DisplacementsExtended(const PositionResults& results) {
-  const GMPEx::Point from = results.GetReference(), &to = results.StaCoord.Avg;
+  const GMPEx::Point &from = results.NullRefPoint, &to = results.StaCoord.Avg;
   return {from.Distance2DTo(to), from.Distance3DTo(to), from.AzimuthTo(to), from.ElevationAngleTo(to)};
 }
 
@@ -61,22 +61,29 @@ void PositionCalculator::LineDisplacements(PositionResults& results, double azim
                          d.x * std::cos(azimuth) - d.y * std::sin(azimuth)};
 }
 
-void PositionCalculator::Tolerances(PositionResults& results, const ToleranceCollection& tolerances) {
+std::map<int, double> PositionCalculator::GetMovements(const PositionResults& results) {
   using T = ToleranceCollection;
   const PositionRelativeData moved = DisplacementsExtended(results);
-  for (const auto& [kind, value] : {std::pair(T::TK_2D, moved.Length2D),
-                                    {T::TK_3D, moved.Length3D},
-                                    {T::TK_Height, Displacements(results).z},
-                                    {T::TK_Along, results.VirtualLine.Along},
-                                    {T::TK_Across, results.VirtualLine.Across}})
+  return {{T::TK_2D, moved.Length2D},
+          {T::TK_3D, moved.Length3D},
+          {T::TK_Height, Displacements(results).z},
+          {T::TK_Along, results.VirtualLine.Along},
+          {T::TK_Across, results.VirtualLine.Across},
+          {T::TK_Length, results.LengthChange}};
+}
+
+void PositionCalculator::Tolerances(PositionResults& results, const ToleranceCollection& tolerances) {
+  for (const auto& [kind, value] : GetMovements(results))
     results.ToleranceFlags.set(size_t(kind), IsExceeded(tolerances.Get(kind), value));
 }
 
 PositionResults PositionCalculator::Calculate(const MonitoringSet& set, const PositionPtr& position,
-                                              const GMPEx::Point& place, const GMPEx::Point& reference) {
+                                              const GMPEx::Point& place, const GMPEx::Point& reference,
+                                              double lengthChange) {
   PositionResults results;
   results.Design = position;
   results.NullRefPoint = reference;
+  results.LengthChange = lengthChange;
   const Measurement measurement{0, place, 0, 0};
   Statistics(results, {&measurement, 1});
   LineDisplacements(results, set.GetAlignment(*position));

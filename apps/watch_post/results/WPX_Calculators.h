@@ -5,7 +5,7 @@ namespace WPX {
 // How a prism has moved. For one measurement Avg, Min and Max are the same.
 struct PositionResults {
   PositionPtr Design;
-  GMPEx::Point NullRefPoint;  // what it is compared with; undefined: the design place
+  GMPEx::Point NullRefPoint;  // what it is compared with
   struct {
     int Count = 0;
     GMPEx::Point Std, Avg, Min, Max;
@@ -13,9 +13,8 @@ struct PositionResults {
   struct {
     double Along = GMP::NaN(), Across = GMP::NaN();  // NaN: there is no azimuth
   } VirtualLine;
-  std::bitset<11> ToleranceFlags;  // by ToleranceCollection::KindT
-
-  GMPEx::Point GetReference() const { return std::isnan(NullRefPoint.x) ? Design->Design : NullRefPoint; }
+  double LengthChange = GMP::NaN();  // the greatest one of its lengths in a cycle; NaN: none, or several cycles
+  std::bitset<11> ToleranceFlags;    // by ToleranceCollection::KindT
 };
 
 struct SegmentMeasure {
@@ -52,11 +51,13 @@ struct PositionCalculator {
   static GMPEx::Point Displacements(const PositionResults&);
   static PositionRelativeData DisplacementsExtended(const PositionResults&);
   static void LineDisplacements(PositionResults&, double azimuth);
+  // All that can have a tolerance, by ToleranceCollection::KindT.
+  static std::map<int, double> GetMovements(const PositionResults&);
   // An undefined value exceeds nothing.
   static void Tolerances(PositionResults&, const ToleranceCollection&);
   // All of it for one measurement, against that reference.
   static PositionResults Calculate(const MonitoringSet&, const PositionPtr&, const GMPEx::Point& place,
-                                   const GMPEx::Point& reference);
+                                   const GMPEx::Point& reference, double lengthChange = GMP::NaN());
 };
 
 // Follows the lengths between prisms, cycle by cycle. A cycle in which one end is missing has no length.
