@@ -197,7 +197,7 @@ void MeasController::Start() {
   StopThen([this] {
     m_index = 0;
     m_retries = 0;
-    m_hasAimed = m_isInstrumentLost = false;
+    m_isInstrumentLost = true;  // until it aims at a prism
     OrderPositions();
     for (const PositionPtr& position : m_order) position->Measured = false;
     m_isSetOpen = true;
@@ -208,10 +208,8 @@ void MeasController::Start() {
 }
 
 void MeasController::StopThen(std::function<void()> next) {
-  m_afterStop = std::move(next);
-  if (m_isStopping) return;
-  m_isStopping = IsMeasuring();
-  if (m_isStopping)
+  if (std::exchange(m_afterStop, std::move(next))) return;
+  if (IsMeasuring())
     StopMeas();
   else
     std::exchange(m_afterStop, nullptr)();
@@ -283,8 +281,10 @@ void MeasController::OrderPositions() {
   for (const size_t i : TBLEx::OrderClockwise(aims, from)) m_order.push_back(m_set->Positions[i]);
 }
 
-const Position* MeasController::GetCurrent() const {
-  return m_index < m_order.size() ? m_order[m_index].get() : nullptr;
+PositionPtr MeasController::GetCurrent() const { return m_index < m_order.size() ? m_order[m_index] : nullptr; }
+
+StringC MeasController::GetProgress() const {
+  return Text(T_WPX_MEAS_FORMAT, std::min(m_index + 1, m_order.size()), m_order.size());
 }
 
 int MeasController::GetCycle() const { return m_isSetOpen ? m_set->CycleCount + 1 : std::max(m_set->CycleCount, 1); }
@@ -312,16 +312,13 @@ void MeasController::StartSight() {
     OnPositionMeasError(*m_order[m_index], TPI::ME_Unknown);
   }
   UpdateView();
-  if (m_index >= m_order.size()) {
-    m_isInstrumentLost = !m_hasAimed;
-    return CompleteSet();
-  }
+  if (m_index >= m_order.size()) return CompleteSet();
 
   const Position& position = *m_order[m_index];
   SetNarrowField(position.AtrFovReduct);
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
   const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
-  m_hasAimed = true;
+  m_isInstrumentLost = m_isStoreFault = false;
   if (TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started)
     OnInstrumentLost(TPI::ME_AbortedOrOccupied);
 }
@@ -348,11 +345,8 @@ void MeasController::CompleteSet() {
 
 void MeasController::OnTargetPointMeasFinished(int result) {
   MeasurementC::OnTargetPointMeasFinished(result);
-  if (result == TBL::MR_Aborted && std::exchange(m_isStopping, false)) {
-    if (const auto next = std::exchange(m_afterStop, nullptr)) next();
-    return;
-  }
-  if (!m_isSetOpen || m_isStopping || !GetCurrent()) return;
+  if (result == TBL::MR_Aborted && m_afterStop) return std::exchange(m_afterStop, nullptr)();
+  if (!m_isSetOpen || m_afterStop || !GetCurrent()) return;
   if (m_state == S_WaitingUser) {
     if (result != TBL::MR_Ok || !GetCurrent()->Measured) return;  // a distance alone, or he tries again
     SetState(S_Measuring);
@@ -390,29 +384,26 @@ void MeasController::OnFailure() {
     return;
   }
   if (IsInstrumentFault(error) && m_retries >= RETRIES) return OnInstrumentLost(error);
-  const bool isStoreFault = std::exchange(m_isStoreFault, false);
-  if (!isStoreFault && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
+  if (!m_isStoreFault && m_errors.IsRepeatWanted() && m_retries < RETRIES) {
     ++m_retries;
     return MeasureCurrent();
   }
-  GUI::ShowInfo(isStoreFault ? Text(M_WPX_UNHANDLING_ERROR) : Text(I_WPX_PT_IGNORED, position.Name));
+  GUI::ShowInfo(m_isStoreFault ? Text(M_WPX_UNHANDLING_ERROR) : Text(I_WPX_PT_IGNORED, position.Name));
   OnPositionMeasError(position, error);
   MeasureNext();
 }
 
 bool MeasController::Store() {
-  const PositionPtr position = m_index < m_order.size() ? m_order[m_index] : nullptr;
+  const PositionPtr position = GetCurrent();
   if (!m_isSetOpen || !position) return false;
   if (!ValidateMeasData()) {
     if (m_state == S_WaitingUser) GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
-  m_isStoreFault = true;
   SetUnattended(true);  // the same ids again and again are what this app is for
-  const bool isStored = OnPositionMeas(*position, GMPEx::Point(GetSurveyModel()->GetPosition()));
+  m_isStoreFault = !OnPositionMeas(position, GMPEx::Point(GetSurveyModel()->GetPosition()));
   SetUnattended(m_state != S_WaitingUser);
-  if (!isStored) return false;
-  m_isStoreFault = false;
+  if (m_isStoreFault) return false;
   position->Measured = true;
   if (GetMeasState() != TBL::SS_Tracking) TPI::Sensor()->ResetDistance();
   FinishMeas();

@@ -50,10 +50,9 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   // ---- For the pages
 
   const PositionSet& GetSet() const { return *m_set; }
-  const Position* GetCurrent() const;  // null: nothing is to be measured
-  size_t GetIndex() const { return m_index; }
-  size_t GetCount() const { return m_order.size(); }
-  int GetCycle() const;  // between two cycles: the one that has ended
+  PositionPtr GetCurrent() const;  // null: nothing is to be measured
+  StringC GetProgress() const;     // "2 of 3"
+  int GetCycle() const;            // between two cycles: the one that has ended
 
  protected:
   MeasController(std::shared_ptr<PositionSet>, AppModel&, const RunS&);
@@ -62,7 +61,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
 
   virtual void OnBeginSet() = 0;
   // The place that was measured is in the survey model. False: it does not count.
-  virtual bool OnPositionMeas(Position&, const GMPEx::Point& place) = 0;
+  virtual bool OnPositionMeas(const PositionPtr&, const GMPEx::Point& place) = 0;
   virtual void OnPositionMeasError(const Position&, int error) = 0;
   virtual void OnSetCompleted() = 0;
   virtual GMPEx::Point GetAim(const Position&) const;                       // where it is expected
@@ -108,10 +107,9 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   OBS::SubjectC m_events;
   std::vector<PositionPtr> m_order;
   size_t m_index = 0;
-  bool m_isSetOpen = false, m_hasAimed = false, m_isInstrumentLost = false, m_isStoreFault = false;
+  bool m_isSetOpen = false, m_isInstrumentLost = false, m_isStoreFault = false;
   int m_retries = 0;
-  bool m_isStopping = false;
-  std::function<void()> m_afterStop;
+  std::function<void()> m_afterStop;  // null: nothing is being stopped
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
   ErrorHandlerC m_errors{*this};

@@ -31,7 +31,7 @@ MeasPage::MeasPage(const MeasController& run) : m_run(run) {
 }
 
 void MeasPage::RefreshControls() {
-  const Position* position = m_run.GetCurrent();
+  const PositionPtr position = m_run.GetCurrent();
   m_position->GetStringInputCtrl()->SetString(position ? position->Name : StringC());
   m_height->GetValueInputCtrl()->SetValue(position ? position->MeasConfig.GetReflectorHeight() : GMP::NaN());
   const TBL::SurveyModelC& model = *m_run.GetSurveyModel();
@@ -108,8 +108,7 @@ InfoPage::InfoPage(const MeasController& run, AppModel& model)
 void InfoPage::RefreshControls() {
   m_set->GetStringInputCtrl()->SetString(m_run.GetSet().Name);
   m_cycle->GetValueInputCtrl()->SetValue(m_run.GetCycle());
-  m_position->GetStringInputCtrl()->SetString(
-      Text(T_WPX_MEAS_FORMAT, std::min(m_run.GetIndex() + 1, m_run.GetCount()), m_run.GetCount()));
+  m_position->GetStringInputCtrl()->SetString(m_run.GetProgress());
   const auto events = m_model.GetScheduler().GetEvents();
   m_heading->SetHidden(events.empty());
   for (size_t i = 0; i < m_events.size(); ++i) {

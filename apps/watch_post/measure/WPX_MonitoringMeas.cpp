@@ -108,22 +108,18 @@ void MonitoringMeasController::OnTabChange(int newPage, int oldPage) {
 }
 
 void MonitoringMeasController::UpdateView() {
-  using M = AppModel;
-  StringC title, cycle;
+  const bool isMeasuring = GetState() == S_Measuring || GetState() == S_WaitingUser;
   double next = 0;
-  cycle.Format(Text(T_WPX_MEAS_SET_FORMAT), StringC::Formatted(L"%d", m_set->CycleCount + 1));
-  if (GetState() == S_Measuring || GetState() == S_WaitingUser) {
-    title.Format(Text(T_WPX_MEAS_FORMAT), std::min(GetIndex() + 1, GetCount()), GetCount());
-    title += L", " + cycle;
-  } else if (GetAppModel().GetItemVal(M::MI_NextSet, next)) {
-    title.Format(Text(T_WPX_NEXT_SET_AT), FormatUtcAsLocal(next));
-  } else {
-    title.Format(Text(T_WPX_MEAS_SET_FORMAT), m_set->Name);
-  }
-  GetTabbedDialog()->SetTitle(title);
+  if (isMeasuring)
+    GetTabbedDialog()->SetTitle(GetProgress() + L", " +
+                                Text(T_WPX_MEAS_SET_FORMAT, StringC::Formatted(L"%d", m_set->CycleCount + 1)));
+  else if (GetAppModel().GetItemVal(AppModel::MI_NextSet, next))
+    GetTabbedDialog()->SetTitle(Text(T_WPX_NEXT_SET_AT, FormatUtcAsLocal(next)));
+  else
+    GetTabbedDialog()->SetTitle(Text(T_WPX_MEAS_SET_FORMAT, m_set->Name));
   if (GetCurrent()) {
     m_map->GetSelection()->Clear();
-    m_canvas.SelectPosition(Find(*GetCurrent()));
+    m_canvas.SelectPosition(GetCurrent());
   }
   MeasController::UpdateView();
 }
@@ -209,10 +205,6 @@ void MonitoringMeasController::Follow(const Position& position) {
   if (CanFollow(position)) m_lock.emplace();
 }
 
-PositionPtr MonitoringMeasController::Find(const Position& position) const {
-  return m_set->Positions.FindByName(position.Name);
-}
-
 // While a prism is hidden, its neighbour may answer, and would be aimed at ever after. That one may have moved since it
 // was seen itself. distance: from where the hidden one is expected.
 bool MonitoringMeasController::IsNeighbour(const Position& position, const GMPEx::Point& place, double distance) const {
@@ -227,27 +219,27 @@ bool MonitoringMeasController::IsNeighbour(const Position& position, const GMPEx
          (setup && std::ranges::any_of(setup->Positions, stoodThere));
 }
 
-bool MonitoringMeasController::OnPositionMeas(Position& position, const GMPEx::Point& place) {
-  const GMPEx::Point expected = GetAim(position);
+bool MonitoringMeasController::OnPositionMeas(const PositionPtr& position, const GMPEx::Point& place) {
+  const GMPEx::Point expected = GetAim(*position);
   const double distance = GetDistance(expected, place);
-  const bool isBlunder = (m_set->UseBlunder && distance > m_set->Blunder) || IsNeighbour(position, place, distance);
+  const bool isBlunder = (m_set->UseBlunder && distance > m_set->Blunder) || IsNeighbour(*position, place, distance);
   if (isBlunder)
     m_lock.reset();
   else
-    Follow(position);
-  const bool isStored = Try([&] { return StorePosition(position, place, isBlunder); });
-  Report(position, isBlunder ? MS_Blunder : MS_Measured);
-  if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position.Name);
+    Follow(*position);
+  const bool isStored = Try([&] { return StorePosition(*position, place, isBlunder); });
+  Report(*position, isBlunder ? MS_Blunder : MS_Measured);
+  if (isStored) ActivityLog::Write("MeasPos", isBlunder ? MS_Blunder : 0, position->Name);
   if (isBlunder) {
-    GUI::ShowInfo(Text(I_WPX_PT_BLANDER_ERR, FormatLength(distance), position.Name));
+    GUI::ShowInfo(Text(I_WPX_PT_BLANDER_ERR, FormatLength(distance), position->Name));
     return isStored;
   }
   // What could not be stored is judged all the same: a full card is no reason to keep an alarm back.
   m_isStored &= isStored;
-  if (m_set->AsSolid && m_set->PositToLast && position.IsMaster)
+  if (m_set->AsSolid && m_set->PositToLast && position->IsMaster)
     ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
   const uint32_t pointId = isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID);
-  TakeResults(Find(position), {BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1});
+  TakeResults(position, {BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1});
   return isStored;
 }
 
@@ -357,9 +349,8 @@ void MonitoringMeasController::OnDistMeasMethodEvent(int event, int operation) {
       now - m_lastLive < LIVE_INTERVAL)
     return;
   m_lastLive = now;
-  const PositionPtr position = Find(*GetCurrent());
   const GMPEx::Point place(GetSurveyModel()->GetPosition());
-  m_calcsPage->Show(Calculate(position, {BSS::ClockC::Instance().Now(), place, ODM::NULL_ID, 0}));
+  m_calcsPage->Show(Calculate(GetCurrent(), {BSS::ClockC::Instance().Now(), place, ODM::NULL_ID, 0}));
 }
 
 // ---- Between two cycles

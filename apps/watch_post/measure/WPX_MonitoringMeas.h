@@ -25,7 +25,7 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
 
  protected:
   void OnBeginSet() override;
-  bool OnPositionMeas(Position&, const GMPEx::Point& place) override;
+  bool OnPositionMeas(const PositionPtr&, const GMPEx::Point& place) override;
   void OnPositionMeasError(const Position&, int error) override;
   void OnSetCompleted() override;
   GMPEx::Point GetAim(const Position&) const override;
@@ -49,7 +49,6 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void Send(bool isInJob);
   void GoOn(int afterSeconds);
   void OnNextSet(int, int);
-  PositionPtr Find(const Position&) const;
   bool CanFollow(const Position&) const;
   void Follow(const Position&);
 

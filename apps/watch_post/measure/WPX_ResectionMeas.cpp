@@ -70,12 +70,8 @@ ResectionMeasController::ResectionMeasController(std::shared_ptr<ResectionSet> s
 }
 
 void ResectionMeasController::UpdateView() {
-  StringC title = Text(T_WPX_MEAS_RESECTION_TITLE_BASE), place;
-  if (GetCurrent()) {
-    place.Format(Text(T_WPX_MEAS_FORMAT), GetIndex() + 1, GetCount());
-    title = place + L", " + title;
-  }
-  GetTabbedDialog()->SetTitle(title);
+  const StringC title = Text(T_WPX_MEAS_RESECTION_TITLE_BASE);
+  GetTabbedDialog()->SetTitle(GetCurrent() ? GetProgress() + L", " + title : title);
   MeasController::UpdateView();
 }
 
@@ -93,16 +89,16 @@ void ResectionMeasController::OnBeginSet() {
     });
 }
 
-bool ResectionMeasController::OnPositionMeas(Position& position, const GMPEx::Point&) {
-  SDI::PositionC control = position.Point.IsValid() ? position.Point->GetPosition() : SDI::PositionC();
+bool ResectionMeasController::OnPositionMeas(const PositionPtr& position, const GMPEx::Point&) {
+  SDI::PositionC control = position->Point.IsValid() ? position->Point->GetPosition() : SDI::PositionC();
   if (control.GetNumOfDimensions() == 0 || !WZD::ResectionTarget::ConvertToLocalGrid(control)) return false;
   const auto target = WZD::ResectionTarget::Create();
-  target->SetName(position.Name);
+  target->SetName(position->Name);
   target->SetObservation(GetSurveyModel()->GetMeasData(), GetSurveyModel()->GetPosition());
   target->SetControlPoint(control);
-  target->SetTechPointSource(position.Point);
+  target->SetTechPointSource(position->Point);
   m_resection.Targets()->Add(target);
-  Report(position, MS_Measured);
+  Report(*position, MS_Measured);
   return true;
 }
 

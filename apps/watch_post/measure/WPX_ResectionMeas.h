@@ -27,7 +27,7 @@ class ResectionMeasController : public MeasController {
 
  protected:
   void OnBeginSet() override;
-  bool OnPositionMeas(Position&, const GMPEx::Point& place) override;
+  bool OnPositionMeas(const PositionPtr&, const GMPEx::Point& place) override;
   void OnPositionMeasError(const Position&, int error) override;
   void OnSetCompleted() override;
   void UpdateView() override;
