@@ -142,11 +142,7 @@ void MonitoringMeasController::OnBeginSet() {
 }
 
 void MonitoringMeasController::FollowPoints() {
-  std::vector<StringC> formerNames;
-  for (const PositionPtr& position : m_set->Positions) formerNames.push_back(position->Name);
-  if (!m_set->FollowPoints()) return;
-  TakePrisms();
-  m_history.FollowNames(formerNames, m_set->Positions);
+  if (m_set->FollowPoints()) TakePrisms();
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {

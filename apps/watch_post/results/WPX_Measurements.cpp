@@ -117,15 +117,11 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
       const auto application = it.GetCurrent();
       const double end = application->GetModificationTime();
       if (local && (end < local->Start || end > local->End) && !former.contains(application.GetUniqueId())) continue;
-      if (const RecordS record = ReadRecord(application, set); record.Number)
-        m_cycles.push_back({application, application->GetTime(), end, record.Number, record.SetBack});
-    }
-    double sinceThen = 0;
-    for (auto cycle = m_cycles.rbegin(); cycle != m_cycles.rend(); ++cycle)
-      sinceThen += std::exchange(cycle->SetBack, sinceThen);
-    for (const Cycle& cycle : m_cycles) {
-      if (progress && progress->IsAborted()) return false;
-      ReadPoints(cycle);
+      const RecordS record = ReadRecord(application, set);
+      if (!record.Number) continue;
+      SetBack(record.SetBack);
+      m_cycles.push_back({application, application->GetTime(), end, record.Number});
+      ReadPoints(set.Positions);
     }
     return true;
   } catch (const ODM::DbErrorC& error) {
@@ -163,46 +159,40 @@ void MeasurementsReader::Append(std::span<const PlaceInCycle> places) {
     m_measurements.clear();
   }
   for (const auto& [prism, measured] : places)
-    m_measurements[prism->Name.str()].emplace_back(measured).Cycle = int(m_cycles.size());
+    m_measurements[prism.get()].emplace_back(measured).Cycle = int(m_cycles.size());
   Cycle& cycle = m_cycles.emplace_back();
   if (!places.empty())
     cycle = {{}, places.front().Measured.Time, places.back().Measured.Time, places.front().Measured.SetNumber};
-}
-
-void MeasurementsReader::FollowNames(std::span<const StringC> former, const PositionCollection& prisms) {
-  decltype(m_measurements) renamed;
-  for (size_t i = 0; i < prisms.size(); ++i) {
-    auto all = m_measurements.extract(former[i].str());
-    if (!all) continue;
-    all.key() = prisms[i]->Name.str();
-    renamed.insert(std::move(all));
-  }
-  m_measurements = std::move(renamed);
 }
 
 double MeasurementsReader::FollowClock() {
   constexpr double minute = 1.0 / 1440;
   const double zero = GetClockZero(), change = zero - std::exchange(m_clockZero, zero);
   if (change > -minute) return 0;  // forward it goes also while the controller sleeps
-  for (auto& [position, all] : m_measurements)
-    for (Measurement& measured : all) measured.SetBack -= change;
+  SetBack(-change);
   return -change;
 }
 
-void MeasurementsReader::ReadPoints(const Cycle& cycle) {
-  const auto number = static_cast<int>(&cycle - m_cycles.data());
+void MeasurementsReader::SetBack(double days) {
+  if (days == 0) return;
+  for (auto& [position, all] : m_measurements)
+    for (Measurement& measured : all) measured.SetBack += days;
+}
+
+void MeasurementsReader::ReadPoints(const PositionCollection& prisms) {
+  const Cycle& cycle = m_cycles.back();
   ODM::DbTechPointCoordinateClassFilterC isMeasured(SDI::PositionC::CCF_Measured);
   ODM::DbTechPointStatusFilterC exists(0, ODM::DbTechnicalPointC::TS_Deleted);
   const ODM::DbTechnicalPointFilterListC filters{&isMeasured, &exists};
-  for (const auto& point : cycle.Application->GetTechnicalPoints().Select(&filters)) {
-    m_measurements[point->GetPointId().str()].push_back({point->GetTime(), GMPEx::Point(point->GetPosition()),
-                                                         point.GetUniqueId(), cycle.SetNumber, number, cycle.SetBack});
-  }
+  for (const auto& point : cycle.Application->GetTechnicalPoints().Select(&filters))
+    if (const PositionPtr prism = prisms.FindByName(point->GetPointId()))
+      m_measurements[prism.get()].push_back({point->GetTime(), GMPEx::Point(point->GetPosition()), point.GetUniqueId(),
+                                             cycle.SetNumber, int(m_cycles.size()) - 1});
 }
 
-const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const StringC& position) const {
+const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const Position& position) const {
   static const std::vector<Measurement> none;
-  const auto found = m_measurements.find(position.str());
+  const auto found = m_measurements.find(&position);
   return found == m_measurements.end() ? none : found->second;
 }
 
@@ -222,7 +212,7 @@ MeasurementsReader::EndsT MeasurementsReader::FindReferences(const Position& pos
   // count at one time and not at the next.
   const double time = measured.GetTimeByNewClock(), wanted = GetTimeRangeStart(time, m_fixTime),
                latest = time - 0.45 * (time - wanted);
-  const auto &past = GetMeasurements(position.Name), &pastOfOther = GetMeasurements(other.Name);
+  const auto &past = GetMeasurements(position), &pastOfOther = GetMeasurements(other);
   EndsT nearest;
   const auto take = [&](const Measurement& m) {
     const auto o = std::ranges::lower_bound(pastOfOther, m.Cycle, {}, &Measurement::Cycle);

@@ -28,7 +28,6 @@ struct Cycle {
   ODM::DbApplicationRefC Application;
   double Start, End;
   int SetNumber;
-  double SetBack = 0;  // as that of its measurements
 };
 
 // The finished cycles of one set, oldest first. Cycles that were cut off and blunders are left out.
@@ -44,11 +43,9 @@ class MeasurementsReader {
   // A cycle that has just ended. A running set knows its past also when the job took none of it; without a moving
   // reference only the last cycle.
   void Append(std::span<const PlaceInCycle>);
-  // The points of these prisms have other ids than before.
-  void FollowNames(std::span<const StringC> former, const PositionCollection&);
 
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
-  const std::vector<Measurement>& GetMeasurements(const StringC& position) const;
+  const std::vector<Measurement>& GetMeasurements(const Position&) const;  // of the set that was loaded
 
   // What a measurement is compared with: the one that lies next to a period before it, and at least about half a
   // period. After a gap that is the last one before it. Null, and always without a period: the design place.
@@ -58,11 +55,12 @@ class MeasurementsReader {
   EndsT FindReferences(const Position&, const Measurement&, const Position& other, const Measurement& ofOther) const;
 
  private:
-  void ReadPoints(const Cycle&);
+  void ReadPoints(const PositionCollection&);  // of the last cycle
+  void SetBack(double days);                   // the clock, since all that is there
   int m_fixTime = Time::FT_Auto;
   double m_clockZero = 0;  // local time when nothing had passed yet
   std::vector<Cycle> m_cycles;
-  std::unordered_map<std::wstring, std::vector<Measurement>> m_measurements;
+  std::unordered_map<const Position*, std::vector<Measurement>> m_measurements;
 };
 
 // Of the newest finished cycle; 0: there is none.

@@ -44,7 +44,7 @@ bool ResultsModel::Load(GUIEx::ProgressI* progress) {
 std::span<const Cycle> ResultsModel::GetCycles() const { return std::span(m_reader.GetCycles()).subspan(m_firstCycle); }
 
 std::span<const Measurement> ResultsModel::GetMeasurements(const Position& position) const {
-  const auto& all = m_reader.GetMeasurements(position.Name);
+  const auto& all = m_reader.GetMeasurements(position);
   return {std::ranges::lower_bound(all, int(m_firstCycle), {}, &Measurement::Cycle), all.end()};
 }
 

@@ -36,6 +36,9 @@ struct RunC : SIM::SiteC {
     EXPECT_TRUE(reader.Load(*model.GetMonitoringSet()));
     return reader.GetCycles();
   }
+  const std::vector<Measurement>& GetMeasurements(size_t prism) const {  // of the cycles that were read
+    return reader.GetMeasurements(*model.GetSet()->Positions[prism]);
+  }
   MonitoringModel model;
   MeasurementsReader reader;
 };

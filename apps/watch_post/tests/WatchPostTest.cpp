@@ -314,7 +314,7 @@ TEST(WatchRun, AfterACutTheSetupThatWasMissedComesBeforeTheNextCycle) {
   run.sim("station 1000.01 2000 50 zero=321.05");
   run.Do({"advance 3700", "start 15030", "expect message 8002", "advance 200"});
   EXPECT_EQ(run.ReadCycles().size(), 2u);
-  EXPECT_NEAR(run.reader.GetMeasurements(L"P1").back().Place.x, 1020, 0.002);
+  EXPECT_NEAR(run.GetMeasurements(0).back().Place.x, 1020, 0.002);
 }
 
 TEST(WatchRun, AfterACutItMeasuresAsManyCyclesAsWereWantedAndShowsThese) {
@@ -379,7 +379,7 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
     run.Do({"advance 3600", "tab 1", "tab 0"});  // no alarm stands before the page
   }
   run.ReadCycles();
-  const auto& measured = run.reader.GetMeasurements(L"P1");
+  const auto& measured = run.GetMeasurements(0);
   ASSERT_EQ(measured.size(), 4u);
   const Position& prism = *run.model.GetMonitoringSet()->Positions[0];
   EXPECT_EQ(run.reader.FindReference(prism, measured[3]), &measured[2]);
@@ -521,7 +521,7 @@ TEST(WatchRun, ABlunderIsNoMovement) {
   run.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 600"});
   run.s.Do(R"(see row "P2" "0.050" "1")");
   EXPECT_EQ(run.ReadCycles().size(), 1u);
-  EXPECT_TRUE(run.reader.GetMeasurements(L"P1").empty());
+  EXPECT_TRUE(run.GetMeasurements(0).empty());
   EXPECT_EQ(run.model.Load(L"Dam"), PositionSetModel::E_Ok);  // where the next cycle looks
   EXPECT_EQ(run.model.GetSet()->Positions[0]->Last.x, 1020);
   EXPECT_NEAR(run.model.GetSet()->Positions[1]->Last.x, 1000.05, 1e-4);
@@ -538,7 +538,7 @@ TEST(WatchRun, AFullCardCostsACycleAndNotTheRun) {
   const auto cycles = run.ReadCycles();
   ASSERT_EQ(cycles.size(), 2u);
   EXPECT_EQ(cycles[1].SetNumber, 3);
-  EXPECT_EQ(run.reader.GetMeasurements(L"P3").size(), 2u);
+  EXPECT_EQ(run.GetMeasurements(2).size(), 2u);
 }
 
 TEST(WatchRun, APrismWhosePointIsGoneIsMissed) {
