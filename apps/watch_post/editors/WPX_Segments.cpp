@@ -82,7 +82,7 @@ SegmentsEditorCtl::SegmentsEditorCtl(const SegmentDefinition& definition, std::s
                                  Text(TT_WPX_SEGS_SEGMENTS));
   std::vector<TablePage::RowT> rows;
   for (const SegmentPtr& segment : m_definition.Segments)
-    rows.push_back({segment->GetName(), ToText(segment->Length, GUI::ComboLineCtrlC::IC_Distance)});
+    rows.push_back({segment->GetName(), ToText(segment->GetLength(), GUI::ComboLineCtrlC::IC_Distance)});
   m_table->SetRows(rows);
   for (size_t i = 0; i < m_definition.Segments.size(); ++i) m_table->Tick(int(i), m_definition.Segments[i]->Enabled);
 

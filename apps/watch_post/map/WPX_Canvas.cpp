@@ -34,7 +34,6 @@ void Canvas::Clear() {
   m_items->RemoveAll();
   m_positions.clear();
   m_segments.clear();
-  m_measured.clear();
   m_results.clear();
 }
 
@@ -78,48 +77,45 @@ void Canvas::SelectSegment(const SegmentPtr& segment) {
 
 // ---- What was measured
 
-void Canvas::AddLine(std::vector<int>& items, const GMPEx::Point& from, const GMPEx::Point& to, GSV::LineStyleT style,
-                     GSV::ArrowHeadPosT head, const char* colour) {
-  items.push_back(m_items->AddArrow({from.ToGMP(), to.ToGMP()}, style, head, colour, GetLayer(colour)));
-}
-
-void Canvas::Remove(std::vector<int>& items) {
-  for (const int item : items)
-    if (item > 0) m_items->RemoveAppData(item);
-  items.clear();
-}
-
 void Canvas::AddMeasuredPoint(const GMPEx::Point& place, GSV::SymbolT symbol, const StringC& name) {
-  m_measured.push_back(m_items->AddPoint(place.ToGMP(), symbol, name, GSV::ADF_None));
+  m_items->AddPoint(place.ToGMP(), symbol, name, GSV::ADF_None);
 }
 
 void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, const char* colour) {
-  AddLine(m_measured, from, to, GSV::LS_Solid, GSV::AHP_None, colour);
+  m_items->AddArrow({from.ToGMP(), to.ToGMP()}, GSV::LS_Solid, GSV::AHP_None, colour, GetLayer(colour));
 }
 
-void Canvas::RemoveMeasureItems() { Remove(m_measured); }
-void Canvas::RemovePositionItems() { Remove(m_results); }
-
 // ---- The movement
+
+void Canvas::RemovePositionItems() {
+  for (const int item : m_results)
+    if (item > 0) m_items->RemoveAppData(item);
+  m_results.clear();
+}
+
+void Canvas::AddLine(const GMPEx::Point& from, const GMPEx::Point& to, GSV::LineStyleT style, GSV::ArrowHeadPosT head,
+                     const char* colour) {
+  m_results.push_back(m_items->AddArrow({from.ToGMP(), to.ToGMP()}, style, head, colour, GetLayer(colour)));
+}
 
 void Canvas::DrawPositionResults(const PositionResults& results, double azimuth) {
   const GMPEx::Point &from = results.NullRefPoint, &to = results.StaCoord.Avg, corner(to.x, to.y, from.z);
   const auto colour = [&](int kind, const char* within = COLOUR_Within) {
     return results.ToleranceFlags.test(size_t(kind)) ? COLOUR_Exceeded : within;
   };
-  AddLine(m_results, from, to, GSV::LS_Solid, GSV::AHP_End, colour(T::TK_3D));
+  AddLine(from, to, GSV::LS_Solid, GSV::AHP_End, colour(T::TK_3D));
   if (const double away = from.Distance3DTo(results.Design->Design); away >= SAME_PLACE)
     m_results.push_back(m_items->AddPoint(from.ToGMP(), GSV::SYM_Flag, {}, GSV::ADF_None));
   if (results.ToleranceFlags.test(T::TK_2D) || results.ToleranceFlags.test(T::TK_Height)) {
-    AddLine(m_results, from, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_2D));
-    AddLine(m_results, corner, to, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Height));
+    AddLine(from, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_2D));
+    AddLine(corner, to, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Height));
   }
   if (std::isnan(azimuth)) return;
   const double moved = from.Distance3DTo(to), along = results.VirtualLine.Along;
   const double length = (std::isnan(moved) ? from.Distance2DTo(to) : moved) * 1.1 + 0.02;
   const GMPEx::Point foot = from.Polar(along, azimuth), end = from.Polar(length, azimuth);
-  AddLine(m_results, from, foot, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Along, COLOUR_Azimuth));
-  AddLine(m_results, foot, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Across));
-  AddLine(m_results, along > 0 ? foot : from, end, GSV::LS_Solid, GSV::AHP_End, COLOUR_Azimuth);
+  AddLine(from, foot, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Along, COLOUR_Azimuth));
+  AddLine(foot, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Across));
+  AddLine(along > 0 ? foot : from, end, GSV::LS_Solid, GSV::AHP_End, COLOUR_Azimuth);
 }
 }

@@ -18,11 +18,10 @@ class Canvas {
   void SelectPosition(const PositionPtr&);
   void SelectSegment(const SegmentPtr&);  // with its ends
 
-  // ---- What was measured, cycle by cycle
+  // ---- What was measured
 
   void AddMeasuredPoint(const GMPEx::Point&, GSV::SymbolT = GSV::SYM_MeasuredPoint, const StringC& name = {});
   void AddMeasureLine(const GMPEx::Point&, const GMPEx::Point&, const char* colour);
-  void RemoveMeasureItems();
 
   // ---- The movement of one prism, red where it exceeds its tolerance
 
@@ -30,14 +29,12 @@ class Canvas {
   void RemovePositionItems();
 
  private:
-  void Remove(std::vector<int>& items);
-  void AddLine(std::vector<int>& items, const GMPEx::Point&, const GMPEx::Point&, GSV::LineStyleT, GSV::ArrowHeadPosT,
-               const char* colour);
+  void AddLine(const GMPEx::Point&, const GMPEx::Point&, GSV::LineStyleT, GSV::ArrowHeadPosT, const char* colour);
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   GSV::AppDataManagerI* m_items = nullptr;
   std::map<int, PositionPtr> m_positions;
   std::map<int, SegmentPtr> m_segments;
-  std::vector<int> m_measured, m_results;
+  std::vector<int> m_results;
 };
 
 constexpr const char* COLOUR_Pale = "#30d3d3d3";

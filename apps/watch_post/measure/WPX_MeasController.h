@@ -42,7 +42,6 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void Pause() override;
   void Resume() override;
   void SkipPosition() override;
-  void FollowPoints() override { m_set->FollowPoints(); }
   void FinishSet() override;
   bool RunStationWizard() override { return false; }
   void StopAndClose(int exitCode) override;

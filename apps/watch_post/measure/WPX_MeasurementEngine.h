@@ -21,7 +21,6 @@ class MeasurementEngineI {
   virtual void Pause() = 0;
   virtual void Resume() = 0;
   virtual void SkipPosition() = 0;      // nothing runs: no effect
-  virtual void FollowPoints() = 0;      // between two cycles: they may have been corrected, or renamed
   virtual void FinishSet() = 0;         // ends the waiting for the user and the cycle with it
   virtual bool RunStationWizard() = 0;  // false: a cycle runs; ask again
   virtual void StopAndClose(int exitCode) = 0;

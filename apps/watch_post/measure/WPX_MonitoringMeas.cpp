@@ -76,7 +76,6 @@ void MonitoringMeasController::OnInitController() {
 }
 
 void MonitoringMeasController::TakePrisms() {
-  m_set->Segments.Rebuild(m_set->Positions);
   m_segments.SetSegments(m_set->Segments.Segments);
   m_canvas.Clear();
   m_canvas.AddSetPositions(*m_set);
@@ -131,18 +130,13 @@ void MonitoringMeasController::OnBeginSet() {
   m_cycle.Reset();
   m_result = {};
   m_isStored = true;
-  FollowPoints();
+  m_set->FollowPoints();
+  TakePrisms();
   m_clockSetBack += m_history.FollowClock();
   m_segments.PrepareForNewSet(m_set->CycleCount + 1);
   m_calcsPage->Clear();
-  m_canvas.RemoveMeasureItems();
-  m_canvas.RemovePositionItems();
   GetAppModel().PlanNextSet();
   if (m_set->StoreMeasPoint) Try([this] { return CreateCycleRecord(); });
-}
-
-void MonitoringMeasController::FollowPoints() {
-  if (m_set->FollowPoints()) TakePrisms();
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {
@@ -394,7 +388,7 @@ void MonitoringMeasController::OnSetCompleted() {
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
   GetEngineSubject().Notify(EE_SetCompleted, number);
-  FollowPoints();
+  m_set->FollowPoints();
   Send(isInJob);
 
   int wanted = 1;

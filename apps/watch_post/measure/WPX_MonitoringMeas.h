@@ -19,7 +19,6 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
   void OnTabChange(int newPage, int oldPage) override;
   void OnDistMeasMethodEvent(int event, int operation) override;
   bool RunStationWizard() override;
-  void FollowPoints() override;
   void Start() override;
   void Stop() override;
 

@@ -80,7 +80,7 @@ void ResectionMeasController::UpdateView() {
 void ResectionMeasController::OnBeginSet() {
   ActivityLog::Write("StationWizard", 0);
   m_resection.Targets()->Clear();
-  FollowPoints();
+  m_set->FollowPoints();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (job)
     ABL::WriteToJob(job, [this] {

@@ -142,7 +142,7 @@ void Report::WriteSet(IO::XmlStreamWriterC& xml, QvbToXml& records, const Result
       xml.StartElement("SetSegment").WriteAttribute("name", segment->GetName());
       xml.WriteAttribute("ptResIdA", segment->A->Record.GetUniqueId());
       xml.WriteAttribute("ptResIdB", segment->B->Record.GetUniqueId());
-      xml.WriteAttribute("length", segment->Length).EndElement();
+      xml.WriteAttribute("length", segment->GetLength()).EndElement();
     }
     xml.EndElement();
   }

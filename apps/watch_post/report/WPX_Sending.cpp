@@ -226,7 +226,6 @@ bool SendResults(M& model, const std::string& service) {
 }
 
 bool SendResultsCmd::Execute(const ScheduleEvent& event) {
-  if (MeasurementEngineI* run = m_model.GetEngine()) run->FollowPoints();
   SendResults(m_model, event.Id);
   return true;
 }

@@ -99,7 +99,7 @@ void SegmentCalculator::SetSegments(const std::vector<SegmentPtr>& segments) {
   for (const SegmentPtr& segment : segments) {
     if (!segment->Enabled) continue;
     for (const PositionPtr& end : {segment->A, segment->B}) m_segmentsOf[end.get()].push_back(m_results.size());
-    m_results.push_back({.Design = segment, .NullRefLength = segment->Length, .Measures = {}, .StaLength = {}});
+    m_results.push_back({.Design = segment, .NullRefLength = segment->GetLength(), .Measures = {}, .StaLength = {}});
   }
 }
 
@@ -114,8 +114,8 @@ std::optional<SegmentMeasure> SegmentCalculator::Measure(const Segment& segment,
   const auto other = m_measured.find((isA ? segment.B : segment.A).get());
   if (other == m_measured.end()) return {};
   const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
-  SegmentMeasure measure{measured.Time,  m_setNumber,  a.PointId,   b.PointId, a.Place.Distance3DTo(b.Place),
-                         segment.Length, ODM::NULL_ID, ODM::NULL_ID};
+  SegmentMeasure measure{measured.Time,       m_setNumber,  a.PointId,   b.PointId, a.Place.Distance3DTo(b.Place),
+                         segment.GetLength(), ODM::NULL_ID, ODM::NULL_ID};
   if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
     measure.RefLength = formerA->Place.Distance3DTo(formerB->Place);
     measure.RefId1 = formerA->PointId;
@@ -161,7 +161,7 @@ void SegmentCalculator::CalculateStatistics() {
     results.StaLength = {static_cast<int>(lengths.size()), spread.Std, spread.Avg, spread.Min, spread.Max};
     results.MinChange = change.Min;
     results.MaxChange = change.Max;
-    results.NullRefLength = references.empty() ? results.Design->Length : GetSpread(references).Avg;
+    results.NullRefLength = references.empty() ? results.Design->GetLength() : GetSpread(references).Avg;
   }
 }
 }

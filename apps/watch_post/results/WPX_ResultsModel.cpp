@@ -11,6 +11,7 @@ ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
   m_positions.clear();
   m_segments.clear();
   if (m_set->Positions.empty()) return E_NoPositions;
+  m_set->FollowPoints();
   const auto isAborted = [&] { return progress && progress->IsAborted(); };
   if (!Load(progress)) return isAborted() ? E_Aborted : E_DbError;
   GUIEx::ProgressManager steps(progress);
@@ -90,7 +91,6 @@ bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
 }
 
 bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
-  if (m_set->Segments.Segments.empty()) m_set->Segments.Rebuild(m_set->Positions);
   SegmentCalculator lengths([this](const Segment& length, const Measurement& a, const Measurement& b) {
     return GetReferencePoint() == RM_SetDefined
                ? m_reader.FindReferences(*length.A, a, *length.B, b)

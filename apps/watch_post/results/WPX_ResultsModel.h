@@ -2,8 +2,8 @@
 #include "results/WPX_Calculators.h"
 
 namespace WPX {
-// What a set has done in a time: where each prism stood and how far it moved, and the lengths between them. Tables,
-// maps and reports all show one of these.
+// What a set has done in a time: where each prism stood and how far it moved, and the lengths between them, with its
+// points as the job has them now. Tables, maps and reports all show one of these.
 class ResultsModel {
  public:
   enum ErrorT { E_Ok = 0, E_DbError, E_NoPositions, E_NoMeasures, E_Aborted };

@@ -102,8 +102,6 @@ std::vector<SetResultsTabbedController::EndsT> SetResultsTabbedController::GetLe
 
 void SetResultsTabbedController::OnJobEdited() {
   const auto formerPrisms = GetPrisms(), formerLengths = GetLengths();
-  MonitoringSet& set = *m_results->GetSet();
-  if (set.FollowPoints()) set.Segments.Rebuild(set.Positions);
   m_results->CalculateAll();
   const auto prisms = GetPrisms(), lengths = GetLengths();
   if (prisms != formerPrisms || lengths != formerLengths)  // the pages above count the rows as they were

@@ -149,6 +149,7 @@ const char* ToleranceCollection::GetFieldName(int kind) {
 // ---- Segments
 
 StringC Segment::GetName() const { return A && B ? A->Name + L" - " + B->Name : StringC(); }
+double Segment::GetLength() const { return A->Design.Distance3DTo(B->Design); }
 
 bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
   std::map<StringC, SegmentPtr> segments;
@@ -189,10 +190,7 @@ bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
     }
   }
   Segments.clear();
-  for (const auto& [name, segment] : segments) {
-    segment->Length = segment->A->Design.Distance3DTo(segment->B->Design);
-    Segments.push_back(segment);
-  }
+  for (const auto& [name, segment] : segments) Segments.push_back(segment);
   return isReadable;
 }
 
@@ -219,6 +217,12 @@ bool PositionSet::DropDeleted() {
 }
 
 MonitoringSet::MonitoringSet() : MeasConfig(MakeMeasConfig()) {}
+
+bool MonitoringSet::FollowPoints() {
+  const bool isChanged = PositionSet::FollowPoints();
+  if (isChanged) Segments.Rebuild(Positions);
+  return isChanged;
+}
 
 double MonitoringSet::GetAlignment(const Position& position) const {
   for (const double azimuth : {position.AlignmentAz, AlignmentAz})

@@ -74,9 +74,9 @@ class ToleranceCollection {
 struct Segment {
   PositionPtr A, B;
   bool Enabled = true;
-  double Length = 0;  // between the design places
 
   StringC GetName() const;
+  double GetLength() const;  // between the design places
 };
 
 using SegmentPtr = std::shared_ptr<Segment>;
@@ -110,8 +110,8 @@ struct PositionSet {
   double DfltReflectorHt = 0;
   int CycleCount = 0;  // of this run
 
-  bool FollowPoints();  // True: a point was changed in the job
-  bool DropDeleted();   // prisms whose points are no longer there. True: there were some
+  virtual bool FollowPoints();  // True: a point was changed in the job
+  bool DropDeleted();           // prisms whose points are no longer there. True: there were some
 };
 
 struct MonitoringSet : PositionSet {
@@ -125,6 +125,7 @@ struct MonitoringSet : PositionSet {
   ToleranceCollection Tolerances;
   SegmentDefinition Segments;
 
+  bool FollowPoints() override;                // with its lengths
   double GetAlignment(const Position&) const;  // its own, else the set's; NaN: neither is switched on
 };
 

@@ -143,7 +143,7 @@ TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   EXPECT_EQ(set->Tolerances.Get(ToleranceCollection::TK_2D), 0.01f);
   EXPECT_FALSE(set->Tolerances.Get(ToleranceCollection::TK_3D));
   ASSERT_EQ(set->Segments.Segments.size(), 3u);
-  EXPECT_NEAR(set->Segments.Segments[0]->Length, std::hypot(20, 10, 1), 1e-9);
+  EXPECT_NEAR(set->Segments.Segments[0]->GetLength(), std::hypot(20, 10, 1), 1e-9);
 
   ASSERT_TRUE(read.StoreCopy(L"Dam 2"));
   EXPECT_TRUE(model.Delete());
