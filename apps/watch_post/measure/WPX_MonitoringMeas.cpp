@@ -133,7 +133,7 @@ void MonitoringMeasController::OnBeginSet() {
   m_set->FollowPoints();
   TakePrisms();
   m_clockSetBack += m_history.FollowClock();
-  m_segments.PrepareForNewSet(m_set->CycleCount + 1);
+  m_segments.PrepareForNewSet();
   m_calcsPage->Clear();
   GetAppModel().PlanNextSet();
   if (m_set->StoreMeasPoint) Try([this] { return CreateCycleRecord(); });

@@ -103,10 +103,7 @@ void SegmentCalculator::SetSegments(const std::vector<SegmentPtr>& segments) {
   }
 }
 
-void SegmentCalculator::PrepareForNewSet(int setNumber) {
-  m_setNumber = setNumber;
-  m_measured.clear();
-}
+void SegmentCalculator::PrepareForNewSet() { m_measured.clear(); }
 
 std::optional<SegmentMeasure> SegmentCalculator::Measure(const Segment& segment, const PositionPtr& position,
                                                          const Measurement& measured) const {
@@ -114,8 +111,8 @@ std::optional<SegmentMeasure> SegmentCalculator::Measure(const Segment& segment,
   const auto other = m_measured.find((isA ? segment.B : segment.A).get());
   if (other == m_measured.end()) return {};
   const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
-  SegmentMeasure measure{measured.Time,       m_setNumber,  a.PointId,   b.PointId, a.Place.Distance3DTo(b.Place),
-                         segment.GetLength(), ODM::NULL_ID, ODM::NULL_ID};
+  SegmentMeasure measure{measured.Time,      measured.SetNumber, a.PointId, b.PointId, a.Place.Distance3DTo(b.Place),
+                         segment.GetLength()};
   if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
     measure.RefLength = formerA->Place.Distance3DTo(formerB->Place);
     measure.RefId1 = formerA->PointId;

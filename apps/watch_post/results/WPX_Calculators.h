@@ -22,7 +22,7 @@ struct SegmentMeasure {
   int SetNumber;
   uint32_t MeasId1, MeasId2;
   double Length, RefLength;
-  uint32_t RefId1, RefId2;  // NULL_ID: the design place
+  uint32_t RefId1 = ODM::NULL_ID, RefId2 = ODM::NULL_ID;  // NULL_ID: the design place
   double GetChange() const { return Length - RefLength; }
 };
 
@@ -68,7 +68,7 @@ class SegmentCalculator {
       std::function<MeasurementsReader::EndsT(const Segment&, const Measurement& a, const Measurement& b)>;
   explicit SegmentCalculator(FindReferencesT find) : m_findReferences(std::move(find)) {}
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones. What was measured in this cycle stays
-  void PrepareForNewSet(int setNumber);
+  void PrepareForNewSet();
   std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&);  // numbers of segments with a new length
   // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
   double CheckPosition(const PositionPtr&, const Measurement&) const;
@@ -82,6 +82,5 @@ class SegmentCalculator {
   std::vector<SegmentResults> m_results;
   std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
   std::unordered_map<const Position*, Measurement> m_measured;  // in this cycle
-  int m_setNumber = 0;
 };
 }

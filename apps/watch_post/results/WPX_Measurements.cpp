@@ -11,7 +11,6 @@
 
 namespace WPX {
 namespace {
-
 struct RecordS {
   int Number = 0;      // 0: it belongs to another set, or was cut off
   double SetBack = 0;  // the clock, since the cycle before
@@ -30,12 +29,11 @@ void SelectCycles(ODM::DbDatabaseC& job, ODM::DbApplicationIteratorC& to) {
   const ODM::DbApplicationSortCriterionC byId(false, 0);
   ODM::DbApplicationExtentC(job).Select(to, &filters, &byId);
 }
-}
 
-namespace {
 struct LastCycleS {
   int Number = 0;
   uint32_t Id = 0;
+  double End = 0;
 };
 
 LastCycleS FindLastCycle(const PositionSet& set) {
@@ -44,7 +42,8 @@ LastCycleS FindLastCycle(const PositionSet& set) {
   ODM::DbApplicationIteratorC it;
   SelectCycles(*job, it);
   for (bool more = it.Last(); more; more = it.Previous())
-    if (const int number = GetNumber(it.GetCurrent(), set)) return {number, it.GetCurrent().GetUniqueId()};
+    if (const int number = GetNumber(it.GetCurrent(), set))
+      return {number, it.GetCurrent().GetUniqueId(), it.GetCurrent()->GetModificationTime()};
   return {};
 }
 }
@@ -98,25 +97,28 @@ static std::unordered_set<uint32_t> FindFormerCycles(ODM::DbDatabaseC& job, cons
   return former;
 }
 
-bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, GUIEx::ProgressI* progress) {
-  m_fixTime = set.TolRefTime;
+bool MeasurementsReader::Load(const MonitoringSet& set, int period, TimeRange local, GUIEx::ProgressI* progress) {
+  m_period = period;
   m_cycles.clear();
   m_measurements.clear();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !set.Record.IsValid()) return false;
   const UTLEx::ScopedTimer timer("Reading the cycles");
   try {
+    std::unordered_set<uint32_t> former;
+    if (period != Time::FT_Auto) {
+      local.Start -= 1.5 * TimeRangeToDays(period) + 1;
+      former = FindFormerCycles(*job, set, local.Start);
+    }
     ODM::DbApplicationIteratorC it;
     SelectCycles(*job, it);
-    const auto former = local && m_fixTime != Time::FT_Auto ? FindFormerCycles(*job, set, local->Start)
-                                                            : std::unordered_set<uint32_t>();
     GUIEx::ProgressManager steps(progress);
     steps.SetMaximum(it.Count());
     for (bool more = it.First(); more; more = it.Next()) {
       if (!steps.Increment()) return false;
       const auto application = it.GetCurrent();
       const double end = application->GetModificationTime();
-      if (local && (end < local->Start || end > local->End) && !former.contains(application.GetUniqueId())) continue;
+      if ((end < local.Start || end > local.End) && !former.contains(application.GetUniqueId())) continue;
       const RecordS record = ReadRecord(application, set);
       if (!record.Number) continue;
       SetBack(record.SetBack);
@@ -130,31 +132,21 @@ bool MeasurementsReader::Load(const MonitoringSet& set, const TimeRange* local, 
   }
 }
 
-namespace {
-double GetClockZero() {
+static double GetClockZero() {
   const BSS::ClockC& clock = BSS::ClockC::Instance();
   return clock.Now() - std::chrono::duration<double, std::ratio<86400>>(clock.Tick().time_since_epoch()).count();
 }
-double GetEndOfLastCycle(const PositionSet& set) {
-  const uint32_t id = GetLastCycleId(set);
-  return id ? ABL::GetMeasJob()->Get<ODM::DbApplicationC>(id)->GetModificationTime() : 0;
-}
-}
 
 bool MeasurementsReader::LoadReferences(const MonitoringSet& set) {
-  m_fixTime = set.TolRefTime;
-  m_cycles.clear();
-  m_measurements.clear();
+  m_period = set.TolRefTime;
   // A last cycle that lies ahead: the clock was set back while nobody watched, and FollowClock is to notice.
-  const double now = BSS::ClockC::Instance().Now(), latest = std::max(now, GetEndOfLastCycle(set));
+  const double now = BSS::ClockC::Instance().Now(), latest = std::max(now, FindLastCycle(set).End);
   m_clockZero = GetClockZero() + latest - now;
-  if (m_fixTime == Time::FT_Auto) return true;
-  const TimeRange needed{latest - 1.5 * TimeRangeToDays(m_fixTime) - 1, latest + 1};
-  return Load(set, &needed);
+  return m_period == Time::FT_Auto || Load(set, m_period, {latest, latest + 1});
 }
 
 void MeasurementsReader::Append(std::span<const PlaceInCycle> places) {
-  if (m_fixTime == Time::FT_Auto) {
+  if (m_period == Time::FT_Auto) {
     m_cycles.clear();
     m_measurements.clear();
   }
@@ -196,6 +188,12 @@ const std::vector<Measurement>& MeasurementsReader::GetMeasurements(const Positi
   return found == m_measurements.end() ? none : found->second;
 }
 
+const Measurement* MeasurementsReader::FindMeasurement(const Position& position, int cycle) const {
+  const auto& all = GetMeasurements(position);
+  const auto found = std::ranges::lower_bound(all, cycle, {}, &Measurement::Cycle);
+  return found == all.end() || found->Cycle != cycle ? nullptr : &*found;
+}
+
 const Measurement* MeasurementsReader::FindReference(const Position& position, const Measurement& measured) const {
   return FindReferences(position, measured, position, measured).first;
 }
@@ -207,18 +205,17 @@ static bool IsPutUpAnew(const Position& position, const Measurement& now, const 
 
 MeasurementsReader::EndsT MeasurementsReader::FindReferences(const Position& position, const Measurement& measured,
                                                              const Position& other, const Measurement& ofOther) const {
-  if (m_fixTime == Time::FT_Auto) return {};
+  if (m_period == Time::FT_Auto) return {};
   // A little less than half a period: no cycle begins to the second, and with two cycles a period the one between would
   // count at one time and not at the next.
-  const double time = measured.GetTimeByNewClock(), wanted = GetTimeRangeStart(time, m_fixTime),
+  const double time = measured.GetTimeByNewClock(), wanted = GetTimeRangeStart(time, m_period),
                latest = time - 0.45 * (time - wanted);
-  const auto &past = GetMeasurements(position), &pastOfOther = GetMeasurements(other);
+  const auto& past = GetMeasurements(position);
   EndsT nearest;
   const auto take = [&](const Measurement& m) {
-    const auto o = std::ranges::lower_bound(pastOfOther, m.Cycle, {}, &Measurement::Cycle);
-    if (o == pastOfOther.end() || o->Cycle != m.Cycle) return false;
-    if (IsPutUpAnew(position, measured, m) || IsPutUpAnew(other, ofOther, *o)) return false;
-    nearest = {&m, &*o};
+    const Measurement* o = FindMeasurement(other, m.Cycle);
+    if (!o || IsPutUpAnew(position, measured, m) || IsPutUpAnew(other, ofOther, *o)) return false;
+    nearest = {&m, o};
     return true;
   };
   const auto next = std::ranges::lower_bound(past, wanted, {}, &Measurement::GetTimeByNewClock);

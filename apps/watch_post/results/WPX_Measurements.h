@@ -33,10 +33,10 @@ struct Cycle {
 // The finished cycles of one set, oldest first. Cycles that were cut off and blunders are left out.
 class MeasurementsReader {
  public:
-  // Of the cycles that ended in that time, and for the moving reference the last ones of each prism before it; null:
-  // all. False: cancelled, or an error in the log.
-  bool Load(const MonitoringSet&, const TimeRange* local = nullptr, GUIEx::ProgressI* = nullptr);
-  // So much of the past as the moving reference of a running set needs.
+  // The cycles that ended in that time, and those before it that they are compared with. period: of the moving
+  // reference, a Time::FixTime. False: cancelled, or an error in the log.
+  bool Load(const MonitoringSet&, int period, TimeRange local, GUIEx::ProgressI* = nullptr);
+  // So much of the past as a run needs.
   bool LoadReferences(const MonitoringSet&);
   // Before each cycle. Days by which the clock was set back since the last call: this past has moved with it.
   double FollowClock();
@@ -46,6 +46,7 @@ class MeasurementsReader {
 
   const std::vector<Cycle>& GetCycles() const { return m_cycles; }
   const std::vector<Measurement>& GetMeasurements(const Position&) const;  // of the set that was loaded
+  const Measurement* FindMeasurement(const Position&, int cycle) const;    // null: it was not seen then
 
   // What a measurement is compared with: the one that lies next to a period before it, and at least about half a
   // period. After a gap that is the last one before it. Null, and always without a period: the design place.
@@ -57,7 +58,7 @@ class MeasurementsReader {
  private:
   void ReadPoints(const PositionCollection&);  // of the last cycle
   void SetBack(double days);                   // the clock, since all that is there
-  int m_fixTime = Time::FT_Auto;
+  int m_period = Time::FT_Auto;
   double m_clockZero = 0;  // local time when nothing had passed yet
   std::vector<Cycle> m_cycles;
   std::unordered_map<const Position*, std::vector<Measurement>> m_measurements;

@@ -3,6 +3,11 @@
 namespace WPX {
 ResultsModel::ResultsModel(std::shared_ptr<MonitoringSet> set) : m_set(std::move(set)) {}
 
+void ResultsModel::SetLastCycleOf(const MeasurementsReader& run) {
+  m_isOfRun = true;
+  m_reader = run;
+}
+
 ResultsModel::ReferencePoint ResultsModel::GetReferencePoint() const {
   return m_reference == RM_SetDefined && m_set->TolRefTime == Time::FT_Auto ? RM_Design : m_reference;
 }
@@ -25,15 +30,14 @@ ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
 }
 
 bool ResultsModel::Load(GUIEx::ProgressI* progress) {
-  if (m_run) {
-    m_reader = *m_run;
+  if (m_isOfRun) {
     m_firstCycle = m_reader.GetCycles().size() - 1;
     return true;
   }
-  TimeRange needed = m_range;
-  if (m_before) needed.Start = std::max(needed.Start, GetEndsOfCycles(*m_set, m_before).Start);
-  if (GetReferencePoint() == RM_SetDefined) needed.Start -= 1.5 * TimeRangeToDays(m_set->TolRefTime) + 1;
-  if (!m_reader.Load(*m_set, &needed, progress)) return false;
+  TimeRange wanted = m_range;
+  if (m_before) wanted.Start = std::max(wanted.Start, GetEndsOfCycles(*m_set, m_before).Start);
+  const int period = m_reference == RM_SetDefined ? m_set->TolRefTime : int(Time::FT_Auto);
+  if (!m_reader.Load(*m_set, period, wanted, progress)) return false;
   const auto& cycles = m_reader.GetCycles();
   const auto first = std::ranges::find_if(cycles, [&](const Cycle& cycle) {
     return cycle.End >= m_range.Start && cycle.Application.GetUniqueId() > m_before;
@@ -50,14 +54,7 @@ std::span<const Measurement> ResultsModel::GetMeasurements(const Position& posit
 }
 
 const Measurement* ResultsModel::FindReferenceMeasurement(const Position& position, const Measurement& m) const {
-  switch (GetReferencePoint()) {
-    case RM_StartTimeRange:
-      return &GetMeasurements(position).front();
-    case RM_SetDefined:
-      return m_reader.FindReference(position, m);
-    default:
-      return nullptr;
-  }
+  return m_reference == RM_StartTimeRange ? &GetMeasurements(position).front() : m_reader.FindReference(position, m);
 }
 
 GMPEx::Point ResultsModel::GetReference(const Position& position, const Measurement& m) const {
@@ -92,19 +89,16 @@ bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
 
 bool ResultsModel::CalculateSegments(GUIEx::ProgressManager& steps) {
   SegmentCalculator lengths([this](const Segment& length, const Measurement& a, const Measurement& b) {
-    return GetReferencePoint() == RM_SetDefined
-               ? m_reader.FindReferences(*length.A, a, *length.B, b)
-               : std::pair(FindReferenceMeasurement(*length.A, a), FindReferenceMeasurement(*length.B, b));
+    return m_reference == RM_StartTimeRange
+               ? std::pair(FindReferenceMeasurement(*length.A, a), FindReferenceMeasurement(*length.B, b))
+               : m_reader.FindReferences(*length.A, a, *length.B, b);
   });
   lengths.SetSegments(m_set->Segments.Segments);
-  std::vector<std::pair<PositionPtr, std::span<const Measurement>>> left;
-  for (const PositionPtr& position : m_set->Positions) left.emplace_back(position, GetMeasurements(*position));
   for (size_t cycle = m_firstCycle; cycle < m_reader.GetCycles().size(); ++cycle) {
     if (!steps.Increment()) return false;
-    lengths.PrepareForNewSet(m_reader.GetCycles()[cycle].SetNumber);
-    for (auto& [position, measurements] : left)
-      for (; !measurements.empty() && measurements.front().Cycle == int(cycle); measurements = measurements.subspan(1))
-        lengths.AddPosition(position, measurements.front());
+    lengths.PrepareForNewSet();
+    for (const PositionPtr& position : m_set->Positions)
+      if (const Measurement* m = m_reader.FindMeasurement(*position, int(cycle))) lengths.AddPosition(position, *m);
   }
   lengths.CalculateStatistics();
   m_segments = std::move(lengths.GetResults());

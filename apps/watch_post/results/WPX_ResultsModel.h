@@ -24,7 +24,7 @@ class ResultsModel {
   void SetDateTimeRange(const TimeRange& local) { m_range = local; }  // by the ends of the cycles; else all of them
   const TimeRange& GetDateTimeRange() const { return m_range; }
   void SetLastCycleBefore(uint32_t applicationId) { m_before = applicationId; }  // only cycles after that one
-  void SetLastCycleOf(MeasurementsReader run) { m_run = std::move(run); }        // this one, not those of the job
+  void SetLastCycleOf(const MeasurementsReader& run);                            // this one, not those of the job
   void SetReferencePoint(ReferencePoint reference) { m_reference = reference; }
   ReferencePoint GetReferencePoint() const;
 
@@ -48,8 +48,8 @@ class ResultsModel {
   const std::shared_ptr<MonitoringSet> m_set;
   TimeRange m_range{0, std::numeric_limits<double>::max()};
   uint32_t m_before = 0;
-  std::optional<MeasurementsReader> m_run;
   ReferencePoint m_reference = RM_SetDefined;
+  bool m_isOfRun = false;
   MeasurementsReader m_reader;  // with what the moving reference needs before the time
   size_t m_firstCycle = 0;
   std::vector<PositionResults> m_positions;

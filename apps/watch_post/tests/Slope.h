@@ -33,7 +33,8 @@ struct RunC : SIM::SiteC {
     for (const char* word : words) s.Do(word);
   }
   std::vector<Cycle> ReadCycles() {
-    EXPECT_TRUE(reader.Load(*model.GetMonitoringSet()));
+    const MonitoringSet& set = *model.GetMonitoringSet();
+    EXPECT_TRUE(reader.Load(set, set.TolRefTime, {0, std::numeric_limits<double>::max()}));
     return reader.GetCycles();
   }
   const std::vector<Measurement>& GetMeasurements(size_t prism) const {  // of the cycles that were read

@@ -232,9 +232,9 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   MeasurementsReader::EndsT former;
   SegmentCalculator lengths([&](const Segment&, const Measurement&, const Measurement&) { return former; });
   lengths.SetSegments(set.Segments.Segments);
-  lengths.PrepareForNewSet(1);  // P3 is missing in the first cycle
+  lengths.PrepareForNewSet();  // P3 is missing in the first cycle
   for (const size_t i : {0, 1}) lengths.AddPosition(set.Positions[i], {0, set.Positions[i]->Design, 0, 1});
-  lengths.PrepareForNewSet(2);
+  lengths.PrepareForNewSet();
   EXPECT_TRUE(lengths.AddPosition(set.Positions[2], {0, set.Positions[2]->Design, 0, 2})
                   .empty());  // not with those of the cycle before
   lengths.CalculateStatistics();
@@ -250,7 +250,7 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   Measurement now = third;
   now.Place.x -= 0.01;
   former = {&first, &third};
-  lengths.PrepareForNewSet(3);
+  lengths.PrepareForNewSet();
   lengths.AddPosition(set.Positions[0], first);
   lengths.SetSegments(set.Segments.Segments);  // the cycle was paused, and a prism got another id
   const double change = std::hypot(40.01, 2) - std::hypot(40, 2);
