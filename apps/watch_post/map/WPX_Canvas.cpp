@@ -14,7 +14,7 @@ unsigned GetLayer(const char* colour) {
 
 const char* GetLengthColour(const ToleranceCollection& tolerances, double change) {
   if (!tolerances.Get(T::TK_Length)) return "black";
-  return IsExceeded(tolerances.Get(T::TK_Length), change) ? COLOUR_Exceeded : "green";
+  return tolerances.IsExceeded(T::TK_Length, change) ? COLOUR_Exceeded : "green";
 }
 
 void Canvas::Attach(GSV::GeospatialViewCtrlC& map) {

@@ -19,11 +19,6 @@ SpreadT GetSpread(std::span<const double> values) {
 }
 }
 
-bool IsExceeded(std::optional<float> tolerance, double value) {
-  constexpr double slack = 1e-6;
-  return tolerance && std::abs(value) > double(*tolerance) + slack;
-}
-
 double SegmentResults::GetMaxLengthError() const {
   return std::abs(MaxChange) > std::abs(MinChange) ? MaxChange : MinChange;
 }
@@ -74,7 +69,7 @@ std::map<int, double> PositionCalculator::GetMovements(const PositionResults& re
 
 void PositionCalculator::Tolerances(PositionResults& results, const ToleranceCollection& tolerances) {
   for (const auto& [kind, value] : GetMovements(results))
-    results.ToleranceFlags.set(size_t(kind), IsExceeded(tolerances.Get(kind), value));
+    results.ToleranceFlags.set(size_t(kind), tolerances.IsExceeded(kind, value));
 }
 
 PositionResults PositionCalculator::Calculate(const MonitoringSet& set, const PositionPtr& position,
@@ -99,7 +94,7 @@ void SegmentCalculator::SetSegments(const std::vector<SegmentPtr>& segments) {
   for (const SegmentPtr& segment : segments) {
     if (!segment->Enabled) continue;
     for (const PositionPtr& end : {segment->A, segment->B}) m_segmentsOf[end.get()].push_back(m_results.size());
-    m_results.push_back({.Design = segment, .NullRefLength = segment->GetLength(), .Measures = {}, .StaLength = {}});
+    m_results.emplace_back().Design = segment;
   }
 }
 

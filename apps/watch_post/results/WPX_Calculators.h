@@ -32,9 +32,9 @@ struct SegmentResults {
   std::vector<SegmentMeasure> Measures;
   struct {
     int Count = 0;
-    double Std = 0, Avg = 0, Min = 0, Max = 0;
+    double Std = GMP::NaN(), Avg = GMP::NaN(), Min = GMP::NaN(), Max = GMP::NaN();  // NaN: not measured, as the next
   } StaLength;
-  double MinChange = GMP::NaN(), MaxChange = GMP::NaN();  // each length against its own reference; NaN: not measured
+  double MinChange = GMP::NaN(), MaxChange = GMP::NaN();  // each length against its own reference
 
   double GetMaxLengthError() const;  // the greater one by size, with its sign
 };
@@ -43,9 +43,6 @@ struct PositionRelativeData {
   double Length2D, Length3D, Azimuth, Elevation;
 };
 
-// What has moved further than that. Slack: limits are kept as short numbers.
-bool IsExceeded(std::optional<float> tolerance, double value);
-
 struct PositionCalculator {
   static void Statistics(PositionResults&, std::span<const Measurement>);
   static GMPEx::Point Displacements(const PositionResults&);
@@ -53,7 +50,6 @@ struct PositionCalculator {
   static void LineDisplacements(PositionResults&, double azimuth);
   // All that can have a tolerance, by ToleranceCollection::KindT.
   static std::map<int, double> GetMovements(const PositionResults&);
-  // An undefined value exceeds nothing.
   static void Tolerances(PositionResults&, const ToleranceCollection&);
   // All of it for one measurement, against that reference.
   static PositionResults Calculate(const MonitoringSet&, const PositionPtr&, const GMPEx::Point& place,

@@ -247,13 +247,12 @@ class SegmentResultsTabbedController : public DetailsController {
 
   std::vector<StringC> GetMeans() const override {
     const SegmentResults& results = GetSegment();
-    const bool isMeasured = results.StaLength.Count > 0;
     return {GetName(),
             ToCount(results.StaLength.Count),
             ToChange(results.MinChange),
             ToChange(results.MaxChange),
-            ToLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
-            ToLength(isMeasured ? results.StaLength.Std : GMP::NaN())};
+            ToLength(results.StaLength.Avg),
+            ToLength(results.StaLength.Std)};
   }
 
   TablePage::RowT GetMeasure(int row) const override {
@@ -285,7 +284,7 @@ class SegmentResultsTabbedController : public DetailsController {
             {{0, 3, 2, 4, 1}}};
   }
   StringC ToChange(double change) const { return ToMarkedLength(change, IsTooFar(change)); }
-  bool IsTooFar(double change) const { return IsExceeded(GetResults().GetSet()->Tolerances.Get(T::TK_Length), change); }
+  bool IsTooFar(double change) const { return GetResults().GetSet()->Tolerances.IsExceeded(T::TK_Length, change); }
   GMPEx::Point FindPlace(const Position& position, uint32_t pointId) const {
     const auto all = GetResults().GetMeasurements(position);
     const auto found = std::ranges::find(all, pointId, &Measurement::PointId);

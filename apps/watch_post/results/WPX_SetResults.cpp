@@ -176,17 +176,16 @@ void SetResultsTabbedController::AddSegments() {
 }
 
 bool SetResultsTabbedController::IsTooLong(const SegmentResults& results) const {
-  return IsExceeded(m_results->GetSet()->Tolerances.Get(T::TK_Length), results.GetMaxLengthError());
+  return m_results->GetSet()->Tolerances.IsExceeded(T::TK_Length, results.GetMaxLengthError());
 }
 
 TablePage::RowT SetResultsTabbedController::GetSegmentRow(int row) const {
   const SegmentResults& results = m_results->GetSegmentResults()[size_t(row)];
-  const bool isMeasured = results.StaLength.Count > 0;
   return {results.Design->GetName(),
           ToMarkedLength(results.NullRefLength),
-          ToMarkedLength(isMeasured ? results.StaLength.Avg : GMP::NaN()),
+          ToMarkedLength(results.StaLength.Avg),
           ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)),
-          ToMarkedLength(isMeasured ? results.StaLength.Std : GMP::NaN()),
+          ToMarkedLength(results.StaLength.Std),
           ToCount(size_t(results.StaLength.Count))};
 }
 

@@ -135,6 +135,12 @@ void ToleranceCollection::Set(int kind, std::optional<float> value) {
     m_values.erase(kind);
 }
 
+bool ToleranceCollection::IsExceeded(int kind, double value) const {
+  constexpr double slack = 1e-6;  // limits are kept as short numbers
+  const auto limit = Get(kind);
+  return limit && std::abs(value) > double(*limit) + slack;
+}
+
 StringC ToleranceCollection::GetLabel(int kind) {
   static constexpr std::array labels{P_WPX_DISP_2D,   P_WPX_DISP_3D,    P_WPX_DISP_H,
                                      P_WPX_DISP_LONG, P_WPX_DISP_TRANS, P_WPX_VEC3D_L};

@@ -61,6 +61,7 @@ class ToleranceCollection {
 
   std::optional<float> Get(int kind) const;
   void Set(int kind, std::optional<float>);
+  bool IsExceeded(int kind, double value) const;  // an undefined value exceeds nothing
   bool IsEmpty() const { return m_values.empty(); }
   bool HasRelativeTolerances() const { return !m_values.empty() && m_values.begin()->first < TK_Length; }  // of prisms
   static StringC GetLabel(int kind);
