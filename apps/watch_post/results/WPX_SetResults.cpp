@@ -37,25 +37,31 @@ std::vector<size_t> GetTickedRows(const LongTablePage* table, size_t count) {
   return rows;
 }
 
-void TickAll(LongTablePage& table, size_t count) {
-  for (size_t row = 0; row < count; ++row) table.Tick(int(row), true);
+// What a row shows: a prism, or the ends of a length. Results are made anew, these stay.
+using RowKeyT = std::pair<PositionPtr, PositionPtr>;
+
+std::vector<RowKeyT> GetPrisms(const ResultsModel& model) {
+  std::vector<RowKeyT> prisms;
+  for (const PositionResults& results : model.GetPositionResults()) prisms.emplace_back(results.Design, nullptr);
+  return prisms;
+}
+std::vector<RowKeyT> GetLengths(const ResultsModel& model) {
+  std::vector<RowKeyT> lengths;
+  for (const SegmentResults& results : model.GetSegmentResults())
+    lengths.emplace_back(results.Design->A, results.Design->B);
+  return lengths;
 }
 
-// The rows are others now: those that were there keep their ticks and the selection.
-template <class KeyT>
-void FollowRows(LongTablePage& table, const std::vector<KeyT>& former, const std::vector<KeyT>& now) {
-  const int selected = table.GetSelected();
-  const auto getFormerRow = [&](const KeyT& key) { return size_t(std::ranges::find(former, key) - former.begin()); };
-  std::vector<bool> ticks;
-  int row = 0;
-  for (size_t i = 0; i < now.size(); ++i) {
-    const size_t before = getFormerRow(now[i]);
-    ticks.push_back(before == former.size() || table.IsTicked(int(before)));
-    if (int(before) == selected) row = int(i);
-  }
-  table.SetRowCount(int(now.size()));
-  for (size_t i = 0; i < now.size(); ++i) table.Tick(int(i), ticks[i]);
-  table.Select(row);
+// Rows that were there keep their ticks and the selection, new ones are ticked.
+void SetRows(LongTablePage& table, const std::vector<RowKeyT>& rows, const std::vector<RowKeyT>& former = {}) {
+  std::vector<RowKeyT> unticked;
+  for (size_t i = 0; i < former.size(); ++i)
+    if (!table.IsTicked(int(i))) unticked.push_back(former[i]);
+  const RowKeyT current = former.empty() ? RowKeyT() : former[size_t(table.GetSelected())];
+  table.SetRowCount(int(rows.size()));
+  for (size_t i = 0; i < rows.size(); ++i) table.Tick(int(i), std::ranges::find(unticked, rows[i]) == unticked.end());
+  const auto selected = std::ranges::find(rows, current);
+  table.Select(selected == rows.end() ? 0 : int(selected - rows.begin()));
 }
 }
 
@@ -88,27 +94,15 @@ void SetResultsTabbedController::ShowCounts() {
   for (size_t i = 0; i < m_counts.size(); ++i) m_counts[i]->GetStringInputCtrl()->SetString(ToCount(counts[i]));
 }
 
-std::vector<SetResultsTabbedController::EndsT> SetResultsTabbedController::GetPrisms() const {
-  std::vector<EndsT> prisms;
-  for (const PositionResults& results : m_results->GetPositionResults()) prisms.emplace_back(results.Design, nullptr);
-  return prisms;
-}
-std::vector<SetResultsTabbedController::EndsT> SetResultsTabbedController::GetLengths() const {
-  std::vector<EndsT> lengths;
-  for (const SegmentResults& results : m_results->GetSegmentResults())
-    lengths.emplace_back(results.Design->A, results.Design->B);
-  return lengths;
-}
-
 void SetResultsTabbedController::OnJobEdited() {
-  const auto formerPrisms = GetPrisms(), formerLengths = GetLengths();
+  const auto formerPrisms = GetPrisms(*m_results), formerLengths = GetLengths(*m_results);
   m_results->CalculateAll();
-  const auto prisms = GetPrisms(), lengths = GetLengths();
+  const auto prisms = GetPrisms(*m_results), lengths = GetLengths(*m_results);
   if (prisms != formerPrisms || lengths != formerLengths)  // the pages above count the rows as they were
     for (const int id : {CTL_Details, CTL_ManageResults}) RemoveController(id);
   ShowCounts();
-  FollowRows(*m_positions, formerPrisms, prisms);
-  if (m_segments) FollowRows(*m_segments, formerLengths, lengths);
+  SetRows(*m_positions, prisms, formerPrisms);
+  if (m_segments) SetRows(*m_segments, lengths, formerLengths);
   if (GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_mapPage) Draw();
 }
 
@@ -135,9 +129,7 @@ void SetResultsTabbedController::AddPositions() {
     m_positions->SetRowIcons(
         [this](int row) { return GetWarningIcon(m_results->GetPositionResults()[size_t(row)].ToleranceFlags.any()); });
   m_positions->KeepView(ARCHIVE_View);
-  const size_t count = m_results->GetPositionResults().size();
-  m_positions->SetRowCount(int(count));
-  TickAll(*m_positions, count);
+  SetRows(*m_positions, GetPrisms(*m_results));
 }
 
 TablePage::RowT SetResultsTabbedController::GetPositionRow(int row) const {
@@ -170,9 +162,7 @@ void SetResultsTabbedController::AddSegments() {
   if (m_results->GetSet()->Tolerances.Get(T::TK_Length))
     m_segments->SetRowIcons(
         [this](int row) { return GetWarningIcon(IsTooLong(m_results->GetSegmentResults()[size_t(row)])); });
-  const size_t count = m_results->GetSegmentResults().size();
-  m_segments->SetRowCount(int(count));
-  TickAll(*m_segments, count);
+  SetRows(*m_segments, GetLengths(*m_results));
 }
 
 bool SetResultsTabbedController::IsTooLong(const SegmentResults& results) const {

@@ -24,10 +24,6 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   TablePage::RowT GetPositionRow(int) const;
   TablePage::RowT GetSegmentRow(int) const;
   bool IsTooLong(const SegmentResults&) const;
-  // A prism, or the ends of a length. Their results are made anew, these stay.
-  using EndsT = std::pair<PositionPtr, PositionPtr>;
-  std::vector<EndsT> GetPrisms() const;
-  std::vector<EndsT> GetLengths() const;
   void AddGeneral();
   void ShowCounts();
   void AddPositions();
