@@ -129,7 +129,6 @@ void MonitoringMeasController::OnBeginSet() {
   ActivityLog::Write("MeasSet", 0, m_set->Name);
   m_cycle.Reset();
   m_result = {};
-  m_isStored = true;
   m_set->FollowPoints();
   TakePrisms();
   m_clockSetBack += m_history.FollowClock();
@@ -225,7 +224,6 @@ bool MonitoringMeasController::OnPositionMeas(const PositionPtr& position, const
     return isStored;
   }
   // What could not be stored is judged all the same: a full card is no reason to keep an alarm back.
-  m_isStored &= isStored;
   if (m_set->AsSolid && m_set->PositToLast && position->IsMaster)
     ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
   const uint32_t pointId = isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID);
@@ -366,7 +364,9 @@ bool MonitoringMeasController::WriteCycleEnd(int number) {
 
 void MonitoringMeasController::Send(bool isInJob) {
   constexpr size_t mostWaiting = 1000;
-  m_result.CycleId = isInJob && m_isStored && m_waiting.empty() ? m_cycle.GetUniqueId() : uint32_t(ODM::NULL_ID);
+  const bool isWhole = std::ranges::none_of(
+      m_result.Places, [](const PlaceInCycle& place) { return place.Measured.PointId == ODM::NULL_ID; });
+  if (isInJob && isWhole && m_waiting.empty()) m_result.CycleId = m_cycle.GetUniqueId();
   const std::vector<StringC> alarms = m_result.Alarms;
   m_result.Alarms.insert(m_result.Alarms.begin(), m_waiting.begin(), m_waiting.end());
   if (SendAfterCycle(GetAppModel(), m_result, m_history)) return m_waiting.clear();
@@ -402,11 +402,8 @@ void MonitoringMeasController::OnSetCompleted() {
   GoOn(IsInstrumentLost() ? AFTER_A_FAULT : pause);
 }
 
-// At an interval or by the calendar it is the scheduler that begins the next cycle.
 void MonitoringMeasController::GoOn(int afterSeconds) {
-  const AppModel::ModeT mode = GetAppModel().GetMode();
-  if (mode != AppModel::MM_MeasureEvery && mode != AppModel::MM_MeasureScheduled)
-    m_nextSet.Start(afterSeconds * 1000, false);
+  if (!GetAppModel().HasTimes()) m_nextSet.Start(afterSeconds * 1000, false);
 }
 
 void MonitoringMeasController::OnNextSet(int, int) {

@@ -58,7 +58,6 @@ class MonitoringMeasController : public MeasController, private GUI::ActivateLis
     return m_history.FindReferences(*length.A, a, *length.B, b);
   }};
   CycleResultS m_result;           // of this cycle
-  bool m_isStored = true;          // all of it
   std::vector<StringC> m_waiting;  // alarms of former cycles that found no room in the outbox
   struct AlarmBoxS {
     bool IsShown = false;

@@ -100,7 +100,7 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   m_model.SetItemVal(M::MI_MonitoringSetsInterval, double(m_interval->GetSeconds()) / SECONDS_OF_HOUR);
   m_model.SetItemVal(M::MI_MonitoringScheduleStart, m_schedule.GetFirstLocal());
   m_model.SetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, MakeRecurrence(m_schedule.GetFixTime()));
-  StoreSetSettings(mode);
+  StoreSetSettings();
   m_model.StoreConfig();
   if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never) return void(Close(GUI::EC_KEY_CONT));
   // Later nobody is there to sign in.
@@ -114,13 +114,13 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   });
 }
 
-void MonitoringMeasMenuCtl::StoreSetSettings(M::ModeT mode) {
+void MonitoringMeasMenuCtl::StoreSetSettings() {
   const auto set = m_model.GetMonitoringSet();
   const M::EngineeringSettings settings = m_model.GetEngineeringSettings();
   set->CycleCount = 0;
   set->StoreMeasPoint = settings.StoreMeasPoint;
   set->BackupOn = settings.ResendMessagesLost;
-  set->SleepOn = mode == M::MM_MeasureEvery || mode == M::MM_MeasureScheduled;
+  set->SleepOn = m_model.HasTimes();
   set->SleepSeconds = int(m_interval->GetSeconds());
   const auto model = MakePtr<MonitoringModel>();
   model->SetSet(set);

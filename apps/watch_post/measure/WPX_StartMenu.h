@@ -16,7 +16,7 @@ class MonitoringMeasMenuCtl : public GUI::ControllerC {
  private:
   void DropDeleted();
   void ShowLines(int = 0, int = 0);
-  void StoreSetSettings(AppModel::ModeT);
+  void StoreSetSettings();
   AppModel::ModeT GetMode() const;
 
   AppModel& m_model;

@@ -279,10 +279,8 @@ void AppModel::PlanSending() {
 }
 
 bool AppModel::IsCycleDue() const {
-  const ModeT mode = GetMode();
   const double next = GetItem(MI_NextSet);
-  return (mode != MM_MeasureEvery && mode != MM_MeasureScheduled) ||
-         (next > 0 && next <= BSS::ClockC::Instance().NowUtc());
+  return !HasTimes() || (next > 0 && next <= BSS::ClockC::Instance().NowUtc());
 }
 
 void AppModel::PlanNextSet() {

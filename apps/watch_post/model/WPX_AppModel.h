@@ -74,7 +74,8 @@ class AppModel : public GUI::GModelC {
   bool StoreConfig();
   bool StoreServices();  // their accounts and times. Passwords are kept unreadable
   ModeT GetMode() const;
-  bool IsExportingReadings() const;  // reports also have what the instrument read
+  bool HasTimes() const { return GetMode() >= MM_MeasureEvery; }  // the scheduler begins each cycle
+  bool IsExportingReadings() const;                               // reports also have what the instrument read
   SendRateT GetSendRate(const std::string& service) const;
   bool IsMailingAlarms() const;
   VigilantCloud::AccountS GetVigilAccount() const;
