@@ -438,7 +438,8 @@ void ResectionModel::LoadLatest() {
 
 bool ResectionModel::ImportFromPreviousJob() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const JobPlaceT place = LoadJobOfLastSetup();
+  JobPlaceT place;
+  LoadResectionSetConfig(&place);
   ABL::JobHelperC previous;
   if (!job || place.Name.IsEmpty() || !previous.Open(place.Name, ABL::AppSystemInfoC::eDevicesT(place.Device)) ||
       previous.GetDatabase() == job)

@@ -31,19 +31,16 @@ void VisitResection(ResectionSet& set, F&& f) {
   f(set.MinReflectors), f(set.ShowResults), f(set.TolHeight), f(set.TolOri), f(set.TolPos), f(set.CalcScale);
 }
 
-template <class SetT, class VisitT>
-bool Read(unsigned key, unsigned version, SetT& set, VisitT visit, JobPlaceT* job = nullptr) {
-  CPI::ConfigSetArchiveC archive(WPX_APP_ID, key);
+bool Open(CPI::ConfigSetArchiveC& archive, unsigned version) {
   unsigned long stored = 0;
-  if (!archive.Open() || !archive.GetVersionNumber(&stored) || stored < version) return false;
-  visit(set, [&](auto& value) { archive.Read(value); });
-  return !job || (archive.Read(job->Device) && archive.Read(job->Name));
+  return archive.Open() && archive.GetVersionNumber(&stored) && stored >= version;
 }
 }
 
 MonitoringSet LoadMonitoringSetConfig() {
   MonitoringSet set;
-  Read(KEY_Monitoring, VERSION_Monitoring, set, [](auto& s, auto f) { VisitMonitoring(s, f); });
+  CPI::ConfigSetArchiveC archive(WPX_APP_ID, KEY_Monitoring);
+  if (Open(archive, VERSION_Monitoring)) VisitMonitoring(set, [&](auto& value) { archive.Read(value); });
   if (set.Segments.Creation == SegmentDefinition::SC_Selected) set.Segments.Creation = SegmentDefinition::SC_None;
   return set;
 }
@@ -57,19 +54,13 @@ bool StoreMonitoringSetConfig(const MonitoringSet& set) {
   return QTN_ASSERT(archive.Store());
 }
 
-ResectionSet LoadResectionSetConfig() {
+ResectionSet LoadResectionSetConfig(JobPlaceT* job) {
   ResectionSet set;
-  Read(KEY_Resection, VERSION_Resection, set, [](auto& s, auto f) { VisitResection(s, f); });
+  CPI::ConfigSetArchiveC archive(WPX_APP_ID, KEY_Resection);
+  if (!Open(archive, VERSION_Resection)) return set;
+  VisitResection(set, [&](auto& value) { archive.Read(value); });
+  if (job) archive.Read(job->Device) && archive.Read(job->Name);
   return set;
-}
-
-JobPlaceT LoadJobOfLastSetup() {
-  ResectionSet set;
-  JobPlaceT job;
-  return Read(
-             KEY_Resection, VERSION_Resection, set, [](auto& s, auto f) { VisitResection(s, f); }, &job)
-             ? job
-             : JobPlaceT();
 }
 
 bool StoreResectionSetConfig(const ResectionSet& set) {

@@ -6,12 +6,11 @@
 namespace WPX {
 MonitoringSet LoadMonitoringSetConfig();
 bool StoreMonitoringSetConfig(const MonitoringSet&);
-ResectionSet LoadResectionSetConfig();
-bool StoreResectionSetConfig(const ResectionSet&);  // with the job of the moment
 
 struct JobPlaceT {
   unsigned Device = ABL::AppSystemInfoC::eNone;
   StringC Name;  // of its database; empty: none
 };
-JobPlaceT LoadJobOfLastSetup();
+ResectionSet LoadResectionSetConfig(JobPlaceT* = nullptr);  // and the job that it was stored with
+bool StoreResectionSetConfig(const ResectionSet&);          // with the job of the moment
 }
