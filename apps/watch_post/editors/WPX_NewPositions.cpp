@@ -2,7 +2,6 @@
 
 #include "WPX_Texts.h"
 #include "brannlib/files/IO_Files.h"
-#include "brannlib/pages/GUIEx_Lines.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
 #include "job/Measurement.h"
@@ -14,11 +13,6 @@ namespace {
 using BoxT = GUI::MessageDialogC;
 enum { E_MeasJob = 1, E_DataJob = 2, C_Job = 3, E_File = 5, C_File = 6, CTL_CfgImportAscii = 412 };
 constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
-
-// Of the point in the measuring job: may it take the new coordinates?
-bool AskOverwrite(GUIEx::OverwriteQuestionC& question, const StringC& pointId) {
-  return question.Ask(Text(M_WPX_POINT_EXIST, pointId));
-}
 
 // What stood on the point when it was measured last. Its coordinates lie below it by its height. One that was never
 // measured with a reflector keeps its own.
@@ -37,6 +31,13 @@ void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
     return;
   }
 }
+}
+
+bool TakeOwnPoint(GUIEx::OverwriteQuestionC& question, Position& position) {
+  position.Point = ABL::GetMeasJob()->FindTechnicalPoint(position.Name, SDI::PositionC::CCF_All);
+  if (!position.Point.IsValid() || question.Ask(Text(M_WPX_POINT_EXIST, position.Name))) return false;
+  position.TakePoint(position.Point);
+  return true;
 }
 
 // ---- Points of a job
@@ -177,12 +178,7 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
     position->SetReflectorByName(set.DfltReflector);
     position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
     position->TakePoint(source);
-    bool isOwn = source->GetDatabase() == ABL::GetMeasJob();
-    if (!isOwn) {
-      position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
-      isOwn = position->Point.IsValid() && !AskOverwrite(question, position->Name);
-      if (isOwn) position->TakePoint(position->Point);
-    }
+    const bool isOwn = source->GetDatabase() == ABL::GetMeasJob() || TakeOwnPoint(question, *position);
     TakeReflector(isOwn ? *ABL::GetMeasJob() : *source->GetDatabase(), *position);
     Add(position);
   } while (ticked->Advance());
@@ -197,11 +193,7 @@ void PositionNewCtl::TakeFile(const PointTableCtl& table) {
       position->MeasConfig = monitoring->MeasConfig;
     position->SetReflectorByName(set.DfltReflector);
     position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
-    position->Point = ABL::GetMeasJob()->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
-    if (position->Point.IsValid() && !AskOverwrite(question, position->Name)) {
-      position->TakePoint(position->Point);
-      TakeReflector(*ABL::GetMeasJob(), *position);
-    }
+    if (TakeOwnPoint(question, *position)) TakeReflector(*ABL::GetMeasJob(), *position);
     const TPI::MeasConfigC& inFile = read.Position->MeasConfig;
     if (read.HasReflector) position->SetReflectorByName(inFile.GetReflectorName());
     if (read.HasHeight) position->MeasConfig.SetReflectorHeight(inFile.GetReflectorHeight());

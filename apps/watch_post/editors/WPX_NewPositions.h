@@ -1,6 +1,7 @@
 #pragma once
 #include "app/Jobs.h"
 #include "brannlib/jobs/GUIEx_PointList.h"
+#include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "sets/WPX_PositionSetModel.h"
@@ -12,6 +13,10 @@ class PointManagementController : public GUIEx::PointListController {
   PointManagementController(ODM::DbDatabaseC*, const ABL::DMSettingsC&);
   void OnF1Pressed() override;
 };
+
+// For a prism from elsewhere: where the measuring job has a point of its id, it asks whether that gets the new
+// coordinates. True: it keeps its own, and the prism takes these.
+bool TakeOwnPoint(GUIEx::OverwriteQuestionC&, Position&);
 
 // Adds prisms to the model's set: points of this job or of another one, or those of a text file. Closes with
 // EC_KEY_CONT when there were any.

@@ -1,9 +1,8 @@
 #include "editors/WPX_NewSet.h"
 
 #include "WPX_Texts.h"
-#include "brannlib/pages/GUIEx_Lines.h"
+#include "editors/WPX_NewPositions.h"
 #include "gui/Message.h"
-#include "job/Points.h"
 
 namespace WPX {
 namespace {
@@ -83,16 +82,12 @@ bool PositionSetNewCtl::Copy(const StringC& name) {
   const int selected = m_set->GetComboBoxInputCtrl()->GetSelectedId();
   if (selected < 0 || m_model->LoadFromApplication(m_sets[size_t(selected)]) != PositionSetModel::E_Ok) return false;
   const auto set = m_model->GetSet();
-  auto* job = ABL::GetMeasJob();
   GUIEx::OverwriteQuestionC question;
   set->Name = name;
   set->Record.Reset();
   for (const PositionPtr& position : set->Positions) {
     position->Record.Reset();
-    if (m_source.GetDatabase() == job) continue;
-    position->Point = job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_All);
-    if (position->Point.IsNull()) continue;
-    if (!question.Ask(Text(M_WPX_POINT_EXIST, position->Name))) position->TakePoint(position->Point);
+    if (m_source.GetDatabase() != ABL::GetMeasJob()) TakeOwnPoint(question, *position);
   }
   return true;
 }
