@@ -153,10 +153,7 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     set->Record = record;
     ODM::DbPointResRolenameFilterC isPosition(GetPositionRoleName());
     const ODM::DbPointResultFilterListC filters{&isPosition};
-    ODM::DbPointResultIteratorC it;
-    record->GetPointResults().Select(it, &filters);
-    for (bool more = it.First(); more; more = it.Next()) {
-      const auto result = it.GetCurrent();
+    for (const auto& result : record->GetPointResults().Select(&filters)) {
       auto point = result->GetTechnicalPoint();
       auto position = std::make_shared<Position>();
       if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {

@@ -77,27 +77,24 @@ SDI::QualityC Position::GetQuality() const {
   return IsSamePlace(Design, m_takenPlace) ? m_takenQuality : SDI::QualityC();
 }
 
+bool Position::IsTaken() const { return !Point.IsNull() && Point == m_taken; }
+
 bool Position::IsDeleted() const {
-  if (Point.IsNull() || !(m_taken == Point)) return false;
-  return !Point.IsValid() || (Point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
+  return IsTaken() && (!Point.IsValid() || (Point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted));
 }
 
 bool Position::FollowPoint() {
-  if (!Point.IsNull() && !Point.IsValid() && m_taken == Point) {
-    const auto typed = FindTypedPoint(ABL::GetMeasJob(), Name);
-    if (typed.IsValid()) Point = m_taken = typed;
-  }
-  if (!Point.IsValid() || !(m_taken == Point)) return false;
+  if (!IsTaken()) return false;
+  const auto point = Point.IsValid() ? Point : FindTypedPoint(ABL::GetMeasJob(), Name);
+  if (!point.IsValid()) return false;
   const StringC formerName = Name;
   const GMPEx::Point formerPlace = m_takenPlace, own = Design;
-  TakePoint(m_taken);
+  TakePoint(point);
   const bool isMoved = !IsSamePlace(Design, formerPlace);
   for (double GMPEx::Point::*axis : {&GMPEx::Point::x, &GMPEx::Point::y, &GMPEx::Point::z})
     if (!IsSame(own.*axis, formerPlace.*axis)) Design.*axis = own.*axis;  // typed, but not stored yet
   return isMoved || Name != formerName;
 }
-
-PositionName::PositionName(const PositionPtr& position) : StringC(position ? position->Name : StringC()) {}
 
 int PositionCollection::IndexOf(const StringC& name) const {
   const auto found = std::ranges::find_if(*this, [&](const PositionPtr& position) { return position->Name == name; });

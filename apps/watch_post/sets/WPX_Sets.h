@@ -26,6 +26,7 @@ struct Position {
   SDI::QualityC GetQuality() const;  // of the design place, as long as that is the one of the point
 
  private:
+  bool IsTaken() const;  // its place comes from its point; else it goes there when the set is stored
   ODM::DbTechnicalPointRefC m_taken;
   GMPEx::Point m_takenPlace;
   SDI::QualityC m_takenQuality;
@@ -47,11 +48,6 @@ class PositionCollection : public std::vector<PositionPtr> {
   PositionPtr FindByName(const StringC&) const;  // null: none, as the next one
   PositionPtr FindByPoint(const ODM::DbTechnicalPointRefC&) const;
   bool RemoveByName(const StringC&);
-};
-
-// For GUIEx::VectorListIterator<PositionPtr, PositionName>.
-struct PositionName : StringC {
-  explicit PositionName(const PositionPtr&);
 };
 
 // How far prisms may move, metres.
