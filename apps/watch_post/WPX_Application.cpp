@@ -19,6 +19,7 @@
 #include "remote/WPX_RemoteController.h"
 #include "report/WPX_ExportMenu.h"
 #include "results/WPX_ActivityLog.h"
+#include "results/WPX_ResultsController.h"
 #include "results/WPX_SetResults.h"
 #include "sets/WPX_ReflectorNames.h"
 

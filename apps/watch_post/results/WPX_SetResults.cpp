@@ -1,30 +1,21 @@
 #include "results/WPX_SetResults.h"
 
 #include "WPX_Texts.h"
-#include "editors/WPX_SetEditor.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "results/WPX_ResultsManage.h"
-#include "results/WPX_TimeFilter.h"
 
 namespace WPX {
 namespace {
 using T = ToleranceCollection;
 using BoxT = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
-enum {
-  CTL_Details = 1,
-  CTL_MonitoringEdit = 201,
-  CTL_TimeFilter = 301,
-  CTL_SetResults = 302,
-  CTL_ManageResults = 303,
-  DLG_PositionSetTable = 51
-};
-constexpr unsigned ARCHIVE_Filter = 53, ARCHIVE_View = 110;
-constexpr int MSG_NoResults = 999, MSG_NoSet = 8006, PAGE_Positions = 1;
+enum { CTL_Details = 1, CTL_ManageResults = 303 };
+constexpr unsigned ARCHIVE_View = 110;
+constexpr int MSG_NoResults = 999, PAGE_Positions = 1;
 
 StringC ToCount(size_t count) { return StringC::Formatted(L"%d", count); }
 
@@ -286,61 +277,5 @@ std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel& model, st
     error == ResultsModel::E_NoMeasures ? Tell(BoxT::MT_Info, MSG_NoResults, M_WPX_NO_MEAS_IN_INTERVAL)
                                         : Tell(BoxT::MT_Error, MSG_NoResults, M_WPX_UNHANDLING_ERROR);
   return nullptr;
-}
-
-// ---- The choice
-
-ResultsController::ResultsController(AppModel& model)
-    : m_app(model), m_list(AddDialog(DLG_PositionSetTable, std::make_unique<SetListPage>(*m_model), true)) {
-  SetTextApplId(WPX_APP_ID);
-  SetTitle(Text(T_WPX_SELECT_POINT_GROUP));
-  if (m_model->GetRecords().empty()) return;
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
-}
-
-void ResultsController::OnF1Pressed() {
-  if (m_model->LoadFromApplication(m_list->GetSelectedSet()) != PositionSetModel::E_Ok) return;
-  if (m_model->GetSet()->Positions.empty()) return Tell(BoxT::MT_Warning, MSG_NoSet, M_WPX_SET_WITH_NO_POINTS);
-  if (!GetLastCycleNumber(*m_model->GetSet())) return Tell(BoxT::MT_Warning, MSG_NoSet, M_WPX_SET_WITH_NO_MEASURES);
-  ShowFilter();
-}
-
-void ResultsController::OnF3Pressed() {
-  if (m_model->LoadFromApplication(m_list->GetSelectedSet()) != PositionSetModel::E_Ok) return;
-  QTN_ASSERT(Run(CTL_MonitoringEdit, [this] { return std::make_unique<MonitoringSetEditorCtl>(m_model.Get()); }));
-}
-
-void ResultsController::ShowFilter() {
-  constexpr double minute = 1.0 / 1440;
-  const TimeRange ends = GetEndsOfCycles(*m_model->GetSet());
-  const TimeRange whole{std::min(m_model->GetSet()->Record->GetTime(), ends.Start - minute), ends.End + minute};
-  QTN_ASSERT(Run(CTL_TimeFilter, [&] { return std::make_unique<TimeFilterController>(ARCHIVE_Filter, whole, true); }));
-}
-
-void ResultsController::ShowResults() {
-  const auto& filter = dynamic_cast<const TimeFilterController&>(*GetController(CTL_TimeFilter));
-  auto results = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
-  results->SetDateTimeRange(filter.GetRange());
-  results->SetReferencePoint(filter.GetReferencePoint());
-  auto page = CreateSetResults(m_app, std::move(results));
-  if (page && QTN_ASSERT(AddController(CTL_SetResults, std::move(page))))
-    QTN_ASSERT(SetActiveController(CTL_SetResults, IsActive()));
-  else
-    QTN_ASSERT(SetActiveController(CTL_TimeFilter, IsActive()));
-}
-
-void ResultsController::OnActiveControllerClosed(int id, int result) {
-  ControllerC::OnActiveControllerClosed(id, result);
-  if (result == GUI::EC_KEY_QUIT) return;
-  const bool isDone = result == GUI::EC_KEY_CONT;
-  if (id == CTL_TimeFilter && isDone) return ShowResults();
-  RemoveController(id);
-  if (id == CTL_SetResults)
-    isDone ? void(Close(GUI::EC_KEY_CONT)) : void(QTN_ASSERT(SetActiveController(CTL_TimeFilter, IsActive())));
-  if (id == CTL_MonitoringEdit) {
-    m_list->Reload();
-    if (isDone) m_list->SelectSet(m_model->GetSet()->Record);
-  }
 }
 }

@@ -2,7 +2,6 @@
 #include "gui/TabbedController.h"
 #include "model/WPX_AppModel.h"
 #include "results/WPX_Details.h"
-#include "sets/WPX_SetList.h"
 
 namespace WPX {
 // What a set has done: its prisms with their means and movements, the lengths between them, and a map. A "!" marks what
@@ -49,20 +48,4 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
 
 // Null: there are no results. The user knows why, unless he cancelled.
 std::unique_ptr<SetResultsTabbedController> CreateSetResults(AppModel&, std::shared_ptr<ResultsModel>);
-
-// Chooses a set and a time, and shows their results.
-class ResultsController : public GUI::ControllerC {
- public:
-  explicit ResultsController(AppModel&);
-  void OnActiveControllerClosed(int id, int result) override;
-  void OnF1Pressed() override;
-  void OnF3Pressed() override;
-
- private:
-  void ShowFilter();
-  void ShowResults();
-  AppModel& m_app;
-  const Ptr<MonitoringModel> m_model{new MonitoringModel};
-  SetListPage* m_list;
-};
 }
