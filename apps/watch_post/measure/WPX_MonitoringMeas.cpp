@@ -1,13 +1,13 @@
 #include "measure/WPX_MonitoringMeas.h"
 
 #include "WPX_Texts.h"
-#include "app/AppConfig.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
@@ -139,16 +139,10 @@ void MonitoringMeasController::OnBeginSet() {
 }
 
 bool MonitoringMeasController::CreateCycleRecord() {
-  SDI::VersionC version;
-  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
   auto* job = ABL::GetMeasJob();
   const bool isWritten = job && ABL::WriteToJob(job, [&] {
-                           m_cycle = job->Add(ODM::DbApplicationC(APPLICATION_Measurements, ODM::DbApplicationC::AK_TPS,
-                                                                  WPX_APP_ID, version.GetNumber()));
-                           const double now = BSS::ClockC::Instance().Now();
+                           m_cycle = ABLEx::CreateApplicationEntry(*job, APPLICATION_Measurements);
                            m_cycle->SetStatus(ODM::DbApplicationC::AS_KeepsPositions);
-                           m_cycle->SetTime(now);
-                           m_cycle->SetModificationTime(now);
                            DbMonitoringMeasResultAccessor record;
                            if (!record.AttachResults(m_cycle)) return false;
                            record.SetSetUniqueId(m_set->Record.GetUniqueId());

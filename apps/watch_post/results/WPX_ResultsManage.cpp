@@ -3,9 +3,9 @@
 #include <unordered_set>
 
 #include "WPX_Texts.h"
-#include "app/AppConfig.h"
 #include "app/Helpers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "measure/Setup.h"
@@ -150,13 +150,8 @@ void ResultsOutputToDbController::OnF1Pressed() {
   GUIEx::ProgressDialog progress;
   progress.SetCaption(Text(L_WPX_STORING_PTS));
   const bool isWritten = means.empty() || ABL::WriteToJob(job, [&] {
-                           SDI::VersionC version;
-                           QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version));
-                           const double now = BSS::ClockC::Instance().Now();
-                           auto application = job->Add(ODM::DbApplicationC(
-                               APPLICATION_Results, ODM::DbApplicationC::AK_TPS, WPX_APP_ID, version.GetNumber()));
-                           application->SetTime(now);
-                           application->SetModificationTime(now);
+                           const auto application = ABLEx::CreateApplicationEntry(*job, APPLICATION_Results);
+                           const double now = application->GetTime();
                            for (const MeanS& mean : means) {
                              auto point = FindPoint(*job, mean.Name);
                              if (point.IsNull()) {

@@ -241,10 +241,7 @@ bool PositionSetModel::Delete() {
 }
 
 bool PositionSetModel::Write(PositionSet& set, ODM::DbDatabaseC& job) const {
-  if (!IsIn(job, set.Record)) {
-    set.Record = job.Add(ODM::DbApplicationC(GetSetTypeName(), ODM::DbApplicationC::AK_TPS, WPX_APP_ID));
-    set.Record->SetTime(Now());
-  }
+  if (!IsIn(job, set.Record)) set.Record = ABLEx::CreateApplicationEntry(job, GetSetTypeName());
   SDI::VersionC version;
   if (ABL::AppConfigModelC::ReadAppVersion(WPX_APP_ID, version)) set.Record->SetVersion(version.GetNumber());
   set.Record->SetModificationTime(Now());
