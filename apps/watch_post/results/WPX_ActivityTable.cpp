@@ -17,8 +17,10 @@ bool IsUpload(const Activity& activity) {
   return activity.Event == SERVICE_Vigil || activity.Event == SERVICE_Mail || activity.Event == SERVICE_Strongbox;
 }
 
+bool IsGood(const Activity& activity) { return activity.Code == (IsUpload(activity) ? int(UR_Delivered) : 0); }
+
 StringC GetError(const Activity& activity) {
-  if (!IsUpload(activity) || activity.Code == UR_Delivered) return {};
+  if (!IsUpload(activity) || IsGood(activity)) return {};
   if (activity.Code == UR_Refused || activity.Code == 403) return Text(L_WPX_LOG_LOGIN_ERR);
   return activity.Code == UR_Offline || activity.Code == 408 || activity.Code == UR_NotTried
              ? Text(L_WPX_LOG_CONNECTION_ERR)
@@ -26,9 +28,11 @@ StringC GetError(const Activity& activity) {
 }
 
 StringC GetComponent(int kind) {
-  static const std::map<int, TextTokenT> names{{5, P_WPX_DISP_2D_ABBR},    {6, P_WPX_DISP_3D_ABBR},
-                                               {7, P_WPX_DISP_H_ABBR},     {8, P_WPX_DISP_LONG_ABBR},
-                                               {9, P_WPX_DISP_TRANS_ABBR}, {10, P_WPX_DISP_VECTOR_LENGTH_ABBR}};
+  using T = ToleranceCollection;
+  static const std::map<int, TextTokenT> names{
+      {T::TK_2D, P_WPX_DISP_2D_ABBR},        {T::TK_3D, P_WPX_DISP_3D_ABBR},
+      {T::TK_Height, P_WPX_DISP_H_ABBR},     {T::TK_Along, P_WPX_DISP_LONG_ABBR},
+      {T::TK_Across, P_WPX_DISP_TRANS_ABBR}, {T::TK_Length, P_WPX_DISP_VECTOR_LENGTH_ABBR}};
   const auto found = names.find(kind);
   return found == names.end() ? StringC() : Text(found->second);
 }
@@ -39,11 +43,11 @@ StringC GetActivityIcon(const Activity& activity) {
                                                               {SERVICE_Mail, L"SendToMail"},
                                                               {SERVICE_Strongbox, L"SendToStrongbox"},
                                                               {"MeasPos", L"MeasuredPoint"}};
-  const bool isGood = IsUpload(activity) ? activity.Code == UR_Delivered : activity.Code == 0;
   const auto picture = pictures.find(activity.Event);
   if (picture != pictures.end())
-    return GUI::GetAppResourceUrl(WPX_APP_ID, StringC(picture->second) + (isGood ? L"Valid.svg" : L"Error.svg"));
-  return GetWarningIcon(!isGood);
+    return GUI::GetAppResourceUrl(WPX_APP_ID,
+                                  StringC(picture->second) + (IsGood(activity) ? L"Valid.svg" : L"Error.svg"));
+  return GetWarningIcon(!IsGood(activity));
 }
 
 StringC GetActivityText(const Activity& activity) {
@@ -64,9 +68,8 @@ StringC GetActivityText(const Activity& activity) {
                                     {"Tolerance", L_WPX_LOG_TOLERANCE, L_WPX_LOG_TOLERANCE}};
   const auto kind = std::ranges::find(kinds, activity.Event, &KindS::Event);
   if (kind == std::end(kinds)) return detail;
-  const bool isGood = IsUpload(activity) ? activity.Code == UR_Delivered : activity.Code == 0;
   if (activity.Event == "Tolerance") detail = GetComponent(activity.Code) + L" " + detail;
-  const StringC pattern = Text(isGood ? kind->Good : kind->Bad);
+  const StringC pattern = Text(IsGood(activity) ? kind->Good : kind->Bad);
   if (pattern.Find(L'%') < 0) return detail.IsEmpty() ? pattern : pattern + L": " + detail;
   StringC text;
   text.Format(pattern, detail);
