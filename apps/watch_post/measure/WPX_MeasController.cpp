@@ -257,7 +257,7 @@ void MeasController::StopAndClose(int exitCode) {
 // ---- Where to aim
 
 GMPEx::Point MeasController::GetAim(const Position& position) const {
-  return m_set->PositToLast && !std::isnan(position.Last.x) ? position.Last : position.Design;
+  return m_set->PositToLast ? position.GetLastPlace() : position.Design;
 }
 
 bool MeasController::GetDirection(const Position& position, double& hz, double& v) const {

@@ -156,9 +156,8 @@ bool MonitoringMeasController::CreateCycleRecord() {
 
 GMPEx::Point MonitoringMeasController::GetAim(const Position& position) const {
   if (m_set->PositToLast) return MeasController::GetAim(position);
-  const GMPEx::Point& place = std::isnan(position.Last.x) ? position.Design : position.Last;
-  const Measurement* reference =
-      m_history.FindReference(position, {BSS::ClockC::Instance().Now(), place, ODM::NULL_ID, 0});
+  const Measurement now{BSS::ClockC::Instance().Now(), position.GetLastPlace(), ODM::NULL_ID, 0};
+  const Measurement* reference = m_history.FindReference(position, now);
   return reference ? reference->Place : position.Design;
 }
 
@@ -194,8 +193,7 @@ bool MonitoringMeasController::IsNeighbour(const Position& position, const GMPEx
   if (!(distance > PRISM_SIZE)) return false;
   const double reach = std::clamp(PRISM_SIZE, distance / 10, distance / 2);
   const auto stoodThere = [&](const PositionPtr& other) {
-    const GMPEx::Point seen = std::isnan(other->Last.x) ? GetAim(*other) : other->Last;
-    return other->Name != position.Name && GetDistance(seen, place) < reach;
+    return other->Name != position.Name && GetDistance(other->GetLastPlace(), place) < reach;
   };
   const auto setup = GetAppModel().GetResectionSet();
   return std::ranges::any_of(m_set->Positions, stoodThere) ||
@@ -255,9 +253,7 @@ void MonitoringMeasController::ShiftRemaining(const GMPEx::Point& by) {
 }
 
 PositionResults MonitoringMeasController::Calculate(const PositionPtr& position, const Measurement& measured) const {
-  const Measurement* reference = m_history.FindReference(*position, measured);
-  return PositionCalculator::Calculate(*m_set, position, measured.Place,
-                                       reference ? reference->Place : position->Design,
+  return PositionCalculator::Calculate(*m_set, position, measured.Place, m_history.FindReference(*position, measured),
                                        m_segments.CheckPosition(position, measured));
 }
 

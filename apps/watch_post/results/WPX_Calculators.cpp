@@ -73,11 +73,11 @@ void PositionCalculator::Tolerances(PositionResults& results, const ToleranceCol
 }
 
 PositionResults PositionCalculator::Calculate(const MonitoringSet& set, const PositionPtr& position,
-                                              const GMPEx::Point& place, const GMPEx::Point& reference,
+                                              const GMPEx::Point& place, const Measurement* reference,
                                               double lengthChange) {
   PositionResults results;
   results.Design = position;
-  results.NullRefPoint = reference;
+  results.NullRefPoint = reference ? reference->Place : position->Design;
   results.LengthChange = lengthChange;
   const Measurement measurement{0, place, 0, 0};
   Statistics(results, {&measurement, 1});

@@ -51,9 +51,9 @@ struct PositionCalculator {
   // All that can have a tolerance, by ToleranceCollection::KindT.
   static std::map<int, double> GetMovements(const PositionResults&);
   static void Tolerances(PositionResults&, const ToleranceCollection&);
-  // All of it for one measurement, against that reference.
+  // All of it for one measurement, against that reference; null: the design place.
   static PositionResults Calculate(const MonitoringSet&, const PositionPtr&, const GMPEx::Point& place,
-                                   const GMPEx::Point& reference, double lengthChange = GMP::NaN());
+                                   const Measurement* reference, double lengthChange = GMP::NaN());
 };
 
 // Follows the lengths between prisms, cycle by cycle. A cycle in which one end is missing has no length.

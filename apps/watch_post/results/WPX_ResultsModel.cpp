@@ -57,13 +57,8 @@ const Measurement* ResultsModel::FindReferenceMeasurement(const Position& positi
   return m_reference == RM_StartTimeRange ? &GetMeasurements(position).front() : m_reader.FindReference(position, m);
 }
 
-GMPEx::Point ResultsModel::GetReference(const Position& position, const Measurement& m) const {
-  const Measurement* reference = FindReferenceMeasurement(position, m);
-  return reference ? reference->Place : position.Design;
-}
-
 PositionResults ResultsModel::Calculate(const PositionPtr& position, const Measurement& m) const {
-  return PositionCalculator::Calculate(*m_set, position, m.Place, GetReference(*position, m));
+  return PositionCalculator::Calculate(*m_set, position, m.Place, FindReferenceMeasurement(*position, m));
 }
 
 bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
@@ -72,8 +67,11 @@ bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
     const auto measurements = GetMeasurements(*position);
     if (measurements.empty()) continue;
     // Each measurement has its own reference; the mean of all is compared with the mean of these.
-    std::vector<Measurement> references(measurements.begin(), measurements.end());
-    for (Measurement& m : references) m.Place = GetReference(*position, m);
+    std::vector<Measurement> references;
+    for (const Measurement& m : measurements) {
+      const Measurement* reference = FindReferenceMeasurement(*position, m);
+      references.push_back(reference ? *reference : Measurement{0, position->Design, ODM::NULL_ID, 0});
+    }
     PositionResults reference, results;
     PositionCalculator::Statistics(reference, references);
     results.Design = position;

@@ -43,7 +43,6 @@ class ResultsModel {
   bool Load(GUIEx::ProgressI*);
   bool CalculatePositions(GUIEx::ProgressManager&);
   bool CalculateSegments(GUIEx::ProgressManager&);
-  GMPEx::Point GetReference(const Position&, const Measurement&) const;
 
   const std::shared_ptr<MonitoringSet> m_set;
   TimeRange m_range{0, std::numeric_limits<double>::max()};

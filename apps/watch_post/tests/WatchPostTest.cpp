@@ -218,7 +218,7 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   const GMPEx::Point design = set.Positions[0]->Design;
   const auto at = [&](double east, double north, double up) {
     return PositionCalculator::Calculate(set, set.Positions[0], {design.x + east, design.y + north, design.z + up},
-                                         design);
+                                         nullptr);
   };
   EXPECT_TRUE(at(0.010, 0, 1).ToleranceFlags.none());  // the limit itself is kept, heights are not judged
   EXPECT_TRUE(at(0.011, 0, 0).ToleranceFlags.test(ToleranceCollection::TK_2D));
