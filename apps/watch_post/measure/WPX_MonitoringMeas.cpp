@@ -215,9 +215,9 @@ bool MonitoringMeasController::OnPositionMeas(const PositionPtr& position, const
     GUI::ShowInfo(Text(I_WPX_PT_BLANDER_ERR, FormatLength(distance), position->Name));
     return isStored;
   }
-  // What could not be stored is judged all the same: a full card is no reason to keep an alarm back.
   if (m_set->AsSolid && m_set->PositToLast && position->IsMaster)
     ShiftRemaining({place.x - expected.x, place.y - expected.y, place.z - expected.z});
+  // What could not be stored is judged all the same: a full card is no reason to keep an alarm back.
   const uint32_t pointId = isStored ? GetMeasResults()->GetTechPointRef().GetUniqueId() : uint32_t(ODM::NULL_ID);
   TakeResults(position, {BSS::ClockC::Instance().Now(), place, pointId, m_set->CycleCount + 1});
   return isStored;

@@ -30,10 +30,15 @@ StringC ToMarkedLength(double metres, bool isExceeded) {
   return ToText(metres, LineC::IC_Distance) + (isExceeded ? L"  !" : L"");
 }
 
-MarksS::MarksS(const PositionResults& results) {
-  const bool inSpace = results.ToleranceFlags.test(T::TK_3D), inPlan = results.ToleranceFlags.test(T::TK_2D);
-  East = North = inSpace || inPlan;
-  Height = inSpace || (!inPlan && results.ToleranceFlags.test(T::TK_Height));
+MovementS::MovementS(const PositionResults& results) {
+  const auto& flags = results.ToleranceFlags;
+  const bool inSpace = flags.test(T::TK_3D), inPlan = flags.test(T::TK_2D);
+  const GMPEx::Point moved = PositionCalculator::Displacements(results);
+  East = ToMarkedLength(moved.x, inSpace || inPlan);
+  North = ToMarkedLength(moved.y, inSpace || inPlan);
+  Height = ToMarkedLength(moved.z, inSpace || (!inPlan && flags.test(T::TK_Height)));
+  Along = ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along));
+  Across = ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across));
 }
 
 // ---- The pages
@@ -147,16 +152,14 @@ class PointResultsTabbedController : public DetailsController {
 
   std::vector<StringC> GetMeans() const override {
     const PositionResults& results = GetPosition();
-    const GMPEx::Point moved = PositionCalculator::Displacements(results), &avg = results.StaCoord.Avg,
-                       &std = results.StaCoord.Std;
-    const MarksS marks(results);
-    const auto& flags = results.ToleranceFlags;
+    const GMPEx::Point &avg = results.StaCoord.Avg, &std = results.StaCoord.Std;
+    const MovementS moved(results);
     return {ToCount(results.StaCoord.Count),
-            ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along)),
-            ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across)),
-            ToMarkedLength(moved.z, marks.Height),
-            ToMarkedLength(moved.x, marks.East),
-            ToMarkedLength(moved.y, marks.North),
+            moved.Along,
+            moved.Across,
+            moved.Height,
+            moved.East,
+            moved.North,
             ToLength(avg.x),
             ToLength(avg.y),
             ToLength(avg.z),
@@ -168,19 +171,18 @@ class PointResultsTabbedController : public DetailsController {
   TablePage::RowT GetMeasure(int row) const override {
     const Measurement& m = GetMeasurements()[size_t(row)];
     const PositionResults results = GetResults().Calculate(GetPosition().Design, m);
-    const GMPEx::Point moved = PositionCalculator::Displacements(results);
+    const MovementS moved(results);
     const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(results);
-    const MarksS marks(results);
     return {ToMoment(m.Time),
             ToCount(m.SetNumber),
             ToLength(m.Place.x),
             ToLength(m.Place.y),
             ToLength(m.Place.z),
-            ToMarkedLength(moved.x, marks.East),
-            ToMarkedLength(moved.y, marks.North),
-            ToMarkedLength(moved.z, marks.Height),
-            ToMarkedLength(results.VirtualLine.Along, results.ToleranceFlags.test(T::TK_Along)),
-            ToMarkedLength(results.VirtualLine.Across, results.ToleranceFlags.test(T::TK_Across)),
+            moved.East,
+            moved.North,
+            moved.Height,
+            moved.Along,
+            moved.Across,
             ToText(vector.Azimuth, LineC::IC_Azimuth),
             ToText(vector.Elevation, LineC::IC_Angle),
             ToLength(vector.Length2D),
@@ -195,7 +197,7 @@ class PointResultsTabbedController : public DetailsController {
     canvas.AddMeasuredPoint(m.Place);
     canvas.DrawPositionResults(results, GetResults().GetSet()->GetAlignment(*results.Design));
     const GMPEx::Point moved = PositionCalculator::Displacements(results);
-    const MarksS marks(results);
+    const MovementS texts(results);
     const bool hasLine = !std::isnan(results.VirtualLine.Along);
     MAT::StakeCalcResultC shown;
     shown.SetMeasHeight(m.Place.z);
@@ -205,9 +207,8 @@ class PointResultsTabbedController : public DetailsController {
     shown.SetGoLeftRight(shown.GetDeltaCross());
     shown.SetDeltaHt(moved.z);
     GetMap().GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);
-    return ToMoment(m.Time) + L"   " + Text(P_WPX_DISP_E_ABBR) + L" " + ToMarkedLength(moved.x, marks.East) + L"   " +
-           Text(P_WPX_DISP_N_ABBR) + L" " + ToMarkedLength(moved.y, marks.North) + L"   " + Text(P_WPX_DISP_H_ABBR) +
-           L" " + ToMarkedLength(moved.z, marks.Height);
+    return ToMoment(m.Time) + L"   " + Text(P_WPX_DISP_E_ABBR) + L" " + texts.East + L"   " + Text(P_WPX_DISP_N_ABBR) +
+           L" " + texts.North + L"   " + Text(P_WPX_DISP_H_ABBR) + L" " + texts.Height;
   }
 
  private:

@@ -67,9 +67,9 @@ std::unique_ptr<DetailsController> CreateSegmentResults(std::shared_ptr<const Re
 
 // A length, with a mark when it exceeds its tolerance.
 StringC ToMarkedLength(double metres, bool isExceeded = false);
-// Which of the three movements of a prism carry a mark.
-struct MarksS {
-  bool East, North, Height;
-  explicit MarksS(const PositionResults&);
+// How far a prism has moved, with marks.
+struct MovementS {
+  StringC East, North, Height, Along, Across;
+  explicit MovementS(const PositionResults&);
 };
 }

@@ -125,10 +125,8 @@ void SetResultsTabbedController::AddPositions() {
 
 TablePage::RowT SetResultsTabbedController::GetPositionRow(int row) const {
   const PositionResults& results = m_results->GetPositionResults()[size_t(row)];
-  const auto& flags = results.ToleranceFlags;
   const auto& s = results.StaCoord;
-  const GMPEx::Point moved = PositionCalculator::Displacements(results);
-  const MarksS marks(results);
+  const MovementS moved(results);
   return {results.Design->Name,
           ToCount(size_t(s.Count)),
           ToMarkedLength(s.Avg.x),
@@ -137,11 +135,11 @@ TablePage::RowT SetResultsTabbedController::GetPositionRow(int row) const {
           ToMarkedLength(s.Std.x),
           ToMarkedLength(s.Std.y),
           ToMarkedLength(s.Std.z),
-          ToMarkedLength(moved.x, marks.East),
-          ToMarkedLength(moved.y, marks.North),
-          ToMarkedLength(moved.z, marks.Height),
-          ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along)),
-          ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across))};
+          moved.East,
+          moved.North,
+          moved.Height,
+          moved.Along,
+          moved.Across};
 }
 
 void SetResultsTabbedController::AddSegments() {
