@@ -303,7 +303,6 @@ void Application::OnEngine(int event, int state) {
   // By the calendar it is on before its first cycle, too.
   if (state == MeasurementEngineI::S_Idle && m_model->GetScheduler().GetEvent(EVENT_MeasSet))
     state = MeasurementEngineI::S_Paused;
-  const bool isOn = state != MeasurementEngineI::S_Idle && state != MeasurementEngineI::S_Stoped;
   m_session.RestoreDone();
   const MonitoringSet& set = *m_model->GetMonitoringSet();
   m_session.Change([&](SessionState& session) {
@@ -311,7 +310,7 @@ void Application::OnEngine(int event, int state) {
     session.MeasuringState = state;
     if (set.CycleCount == 0) session.LastCycleBefore = GetLastCycleId(set);
   });
-  UpdateFirstApp(isOn);
+  UpdateFirstApp(MeasurementEngineI::IsOn(state));
   m_model->StoreConfig();
 }
 

@@ -111,8 +111,7 @@ void MeasController::OnActiveControllerClosed(int id, int result) {
 }
 
 bool MeasController::ConfirmClose(bool) {
-  const bool isOn = m_state != S_Idle && m_state != S_Stoped;
-  if (isOn && !Ask()) return false;
+  if (IsOn(m_state) && !Ask()) return false;
   Stop();
   return true;
 }
@@ -177,9 +176,8 @@ void MeasController::SetState(StateT state) {
   const std::shared_ptr<void> former = std::move(m_schedulerLock);  // ends behind the notice: the state is known then
   // Not while it waits for the user, who may not come: the next cycle that is due ends that.
   if (state == S_Measuring) m_schedulerLock = former ? former : m_appModel->GetScheduler().Lock();
-  const bool isOn = state != S_Idle && state != S_Stoped;
-  if (isOn && !m_unattended) m_unattended.emplace();
-  if (!isOn) m_unattended.reset();
+  if (IsOn(state) && !m_unattended) m_unattended.emplace();
+  if (!IsOn(state)) m_unattended.reset();
   if (state == S_WaitingUser)
     m_errors.Deactivate();
   else if (m_state == S_WaitingUser)

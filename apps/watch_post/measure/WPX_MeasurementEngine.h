@@ -13,6 +13,8 @@ class MeasurementEngineI {
   // Value: the state, the number of the cycle, or the index of the position.
   enum EventT { EE_State = 1, EE_BeginSet = 2, EE_SetCompleted = 3, EE_Measured = 4, EE_Error = 5, EE_Stored = 6 };
 
+  static bool IsOn(int state) { return state != S_Idle && state != S_Stoped; }
+
   virtual ~MeasurementEngineI();
   virtual StateT GetState() const = 0;
   virtual OBS::SubjectC& GetEngineSubject() = 0;
