@@ -260,10 +260,9 @@ PositionResults MonitoringMeasController::Calculate(const PositionPtr& position,
 void MonitoringMeasController::TakeResults(const PositionPtr& position, const Measurement& measured) {
   const PositionResults results = Calculate(position, measured);
   m_result.Places.push_back({position, measured});
-  for (const size_t i : m_segments.AddPosition(position, measured)) {
-    const SegmentResults& length = m_segments.GetResults()[i];
-    m_canvas.AddMeasureLine(length.Design->A->Last, length.Design->B->Last,
-                            GetLengthColour(m_set->Tolerances, length.Measures.back().GetChange()));
+  for (const auto& [number, length] : m_segments.AddPosition(position, measured)) {
+    const Segment& segment = *m_segments.GetResults()[number].Design;
+    m_canvas.AddMeasureLine(segment.A->Last, segment.B->Last, GetLengthColour(m_set->Tolerances, length.GetChange()));
   }
   m_canvas.AddMeasuredPoint(position->Last);
   m_canvas.RemovePositionItems();

@@ -100,44 +100,39 @@ void SegmentCalculator::SetSegments(const std::vector<SegmentPtr>& segments) {
 
 void SegmentCalculator::PrepareForNewSet() { m_measured.clear(); }
 
-std::optional<SegmentMeasure> SegmentCalculator::Measure(const Segment& segment, const PositionPtr& position,
-                                                         const Measurement& measured) const {
-  const bool isA = segment.A == position;
-  const auto other = m_measured.find((isA ? segment.B : segment.A).get());
-  if (other == m_measured.end()) return {};
-  const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
-  SegmentMeasure measure{measured.Time,      measured.SetNumber, a.PointId, b.PointId, a.Place.Distance3DTo(b.Place),
-                         segment.GetLength()};
-  if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
-    measure.RefLength = formerA->Place.Distance3DTo(formerB->Place);
-    measure.RefId1 = formerA->PointId;
-    measure.RefId2 = formerB->PointId;
+SegmentCalculator::LengthsT SegmentCalculator::Measure(const PositionPtr& position, const Measurement& measured) const {
+  LengthsT lengths;
+  const auto own = m_segmentsOf.find(position.get());
+  if (own == m_segmentsOf.end()) return lengths;
+  for (const size_t number : own->second) {
+    const Segment& segment = *m_results[number].Design;
+    const bool isA = segment.A == position;
+    const auto other = m_measured.find((isA ? segment.B : segment.A).get());
+    if (other == m_measured.end()) continue;
+    const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
+    const double metres = a.Place.Distance3DTo(b.Place);
+    SegmentMeasure length{measured.Time, measured.SetNumber, a.PointId, b.PointId, metres, segment.GetLength()};
+    if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
+      length.RefLength = formerA->Place.Distance3DTo(formerB->Place);
+      length.RefId1 = formerA->PointId;
+      length.RefId2 = formerB->PointId;
+    }
+    lengths.emplace_back(number, length);
   }
-  return measure;
+  return lengths;
 }
 
-std::vector<size_t> SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measured) {
-  const auto own = m_segmentsOf.find(position.get());
-  if (own == m_segmentsOf.end()) return {};
+SegmentCalculator::LengthsT SegmentCalculator::AddPosition(const PositionPtr& position, const Measurement& measured) {
+  const LengthsT lengths = Measure(position, measured);
+  for (const auto& [number, length] : lengths) m_results[number].Measures.push_back(length);
   m_measured.insert_or_assign(position.get(), measured);
-  std::vector<size_t> changed;
-  for (const size_t number : own->second) {
-    const auto measure = Measure(*m_results[number].Design, position, measured);
-    if (!measure) continue;
-    m_results[number].Measures.push_back(*measure);
-    changed.push_back(number);
-  }
-  return changed;
+  return lengths;
 }
 
 double SegmentCalculator::CheckPosition(const PositionPtr& position, const Measurement& measured) const {
   double greatest = GMP::NaN();
-  const auto own = m_segmentsOf.find(position.get());
-  if (own == m_segmentsOf.end()) return greatest;
-  for (const size_t number : own->second)
-    if (const auto measure = Measure(*m_results[number].Design, position, measured);
-        measure && !(std::abs(greatest) >= std::abs(measure->GetChange())))
-      greatest = measure->GetChange();
+  for (const auto& [number, length] : Measure(position, measured))
+    if (!(std::abs(greatest) >= std::abs(length.GetChange()))) greatest = length.GetChange();
   return greatest;
 }
 

@@ -65,15 +65,16 @@ class SegmentCalculator {
   explicit SegmentCalculator(FindReferencesT find) : m_findReferences(std::move(find)) {}
   void SetSegments(const std::vector<SegmentPtr>&);  // the enabled ones. What was measured in this cycle stays
   void PrepareForNewSet();
-  std::vector<size_t> AddPosition(const PositionPtr&, const Measurement&);  // numbers of segments with a new length
-  // The change of that prism's lengths that is greatest by size, if it stood there. NaN: no other end was measured.
+  // The lengths of a prism to those that were measured before it in this cycle, with the numbers of their results.
+  using LengthsT = std::vector<std::pair<size_t, SegmentMeasure>>;
+  LengthsT AddPosition(const PositionPtr&, const Measurement&);
+  // The greatest change of these by size, if it stood there. NaN: there are none.
   double CheckPosition(const PositionPtr&, const Measurement&) const;
   void CalculateStatistics();
   std::vector<SegmentResults>& GetResults() { return m_results; }
 
  private:
-  // None: the other end was not measured in this cycle.
-  std::optional<SegmentMeasure> Measure(const Segment&, const PositionPtr&, const Measurement&) const;
+  LengthsT Measure(const PositionPtr&, const Measurement&) const;
   const FindReferencesT m_findReferences;
   std::vector<SegmentResults> m_results;
   std::unordered_map<const Position*, std::vector<size_t>> m_segmentsOf;
