@@ -1,7 +1,7 @@
 #include "inventory/survey/ATY_ItemSurvey.h"
 
-#include "app/Deletion.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/SystemState.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
@@ -62,7 +62,7 @@ bool ItemSurveyC::CheckStore() {
 void ItemSurveyC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   m_lastPointId = m_lastPoint->GetPointId();
-  m_joined = ABL::GetJoinedWithoutCode(m_lastPoint);
+  m_joined = ABL::LinesAreasManagerC::Instance()->GetJoinedWithoutCode(m_lastPoint);
   OpenItem(CreateItemController(m_lastPoint));
 }
 std::unique_ptr<ItemControllerC> ItemSurveyC::CreateItemController(const ODM::DbTechnicalPointRefC& point) {
@@ -94,7 +94,8 @@ void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
     return codes.empty() || codes.back().name == stored.code || !(hasLines || BeginsWithItemOfItsCode(line));
   });
   const auto shot = FindLastPoint();
-  if (!left.empty() && shot.IsValid()) ABL::MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, stored.code, left);
+  if (left.empty() || !shot.IsValid()) return;
+  ABL::LinesAreasManagerC::Instance()->MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, stored.code, left);
 }
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 

@@ -25,9 +25,4 @@ std::vector<ODM::DbFeatureRefC> AskLinesToLeave(const ODM::DbTechnicalPointRefC&
                                                 const StringC& code);
 // With all its positions. In the caller's transaction.
 void LeaveLines(const ODM::DbTechnicalPointRefC&, const std::vector<ODM::DbFeatureRefC>&);
-// Those that the point has just joined without a code of its own, while it is the one that was measured last.
-std::vector<ODM::DbFeatureRefC> GetJoinedWithoutCode(const ODM::DbTechnicalPointRefC&);
-// That app knows the code only now: the point leaves these, joins the app's lines of its code, and the user reads so.
-void MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC&, const StringC& code,
-                       const std::vector<ODM::DbFeatureRefC>& from);
 }

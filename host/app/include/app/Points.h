@@ -244,6 +244,11 @@ class LinesAreasManagerC {
   // To those with its code. Where it or the shape has none, only to the last one. In the caller's transaction.
   bool AddPoint(int appId, const ODM::DbTechnicalPointRefC&);
   void TellShapeOf(const ODM::DbTechnicalPointRefC&);  // after the commit: which one the point has just joined, if any
+  // Those that the point has just joined without a code of its own, while it is the one that was added last. An app
+  // that knows the code only now moves it from them to its own of that code, and the user reads so.
+  std::vector<ODM::DbFeatureRefC> GetJoinedWithoutCode(const ODM::DbTechnicalPointRefC&) const;
+  void MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC&, const StringC& code,
+                         const std::vector<ODM::DbFeatureRefC>& from);
   void EndApp(int appId);
 
   // ---- Any of them
@@ -268,7 +273,10 @@ class LinesAreasManagerC {
  private:
   LinesAreasManagerC();
   std::vector<ODM::DbFeatureRefC> m_lines, m_areas;
-  std::pair<uint32_t, StringC> m_joined;  // the point that was added last, and the name of what took it
+  struct {
+    ODM::DbTechnicalPointRefC point;  // that was added last
+    std::vector<ODM::DbFeatureRefC> features, withoutCode;
+  } m_joined;
   std::map<int, std::vector<Ptr<ODM::DbDatabaseC>>> m_jobsOfApps;  // where it has some; open until it ends
   OBS::ObserverC m_jobObserver{this, &LinesAreasManagerC::OnJobChanged};
   void OnJobChanged(int mode, int before);

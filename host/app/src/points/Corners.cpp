@@ -69,6 +69,12 @@ std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std:
   return features;
 }
 
+StringC ListNames(const std::vector<ODM::DbFeatureRefC>& features) {
+  StringC names;
+  for (const auto& one : features) names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
+  return names;
+}
+
 PointT GetWaitingPoint(const ODM::DbFeatureRefC& feature) {
   ODM::DbVariantC point;
   const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);

@@ -28,4 +28,5 @@ void JoinCornersInOrder(ODM::DbDatabaseC&);  // the job has another coordinate s
 
 // All lines and areas with a corner at one of these positions, and those without a shape yet.
 std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC&, const std::vector<ODM::DbTechnicalPointRefC>&);
+StringC ListNames(const std::vector<ODM::DbFeatureRefC>&);  // with commas
 }

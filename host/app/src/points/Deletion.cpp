@@ -7,6 +7,7 @@
 #include "app/Points.h"
 #include "gui/Message.h"
 #include "job/KeptPoint.h"
+#include "points/Corners.h"
 
 namespace ABL {
 namespace {
@@ -114,14 +115,13 @@ bool AddDeletionWatch(DeletionWatchT watch) {
 
 DeletionT AskDeletion(const StringC& what, const std::vector<ODM::DbFeatureRefC>& lines, const StringC& question) {
   using BoxT = GUI::MessageDialogC;
-  StringC text = question, names;
+  StringC text = question;
   if (text.IsEmpty()) text.Format(GUI::GetHostMessage(MESSAGE_AskDelete, 0), what);
   if (lines.empty())
     return GUI::ShowHostText(MESSAGE_AskDelete, text) == BoxT::MBR_Yes ? DeletionT::Yes : DeletionT::No;
-  for (const auto& line : lines) names += (names.IsEmpty() ? L"" : L", ") + line->GetName();
   BoxT box;
   box.SetType(BoxT::MT_Question, MESSAGE_AskDelete);
-  box.SetText(text + L"\n" + Text(TXT_IsCorner, names));
+  box.SetText(text + L"\n" + Text(TXT_IsCorner, ListNames(lines)));
   box.SetButtons(BoxT::MBR_Yes | BoxT::MBR_No);
   box.SetFunctionKey(GUI::FK1, Text(TXT_CornerToo), nullptr);
   const int answer = box.DoModal();

@@ -233,15 +233,6 @@ bool HasPoint(const ODM::DbFeatureRefC& feature, const ODM::DbTechnicalPointRefC
   return std::ranges::count(ReadNumbers(GetNumbers(feature)), point->GetAbstractPoint().GetUniqueId()) > 0;
 }
 
-struct JoinedS {
-  uint32_t point = 0;
-  std::vector<uint32_t> features;  // that did not have the point before
-};
-JoinedS& JoinedWithoutCode() {
-  static JoinedS joined;
-  return joined;
-}
-
 // The lines and areas that each app is measuring stand in their job: after a restart it goes on with them.
 constexpr const char* LINES_OF_APPS = "LinesOfApps";
 
@@ -290,11 +281,10 @@ std::vector<ODM::DbFeatureRefC> AskLinesToLeave(const ODM::DbTechnicalPointRefC&
   auto features = FindCandidates(*point->GetDatabase(), positions);
   std::erase_if(features, [&](const auto& one) { return GetCodeName(one) != former || !HasPoint(one, point); });
   if (features.empty()) return {};
-  StringC names;
-  for (const auto& one : features) names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
   using BoxT = GUI::MessageDialogC;
-  const int answer = GUI::ShowMessage(BoxT::MT_Question, 0, Text(TXT_AskLeave, point->GetPointId(), names),
-                                      BoxT::MBR_Yes | BoxT::MBR_No, BoxT::MBR_No);
+  const int answer =
+      GUI::ShowMessage(BoxT::MT_Question, 0, Text(TXT_AskLeave, point->GetPointId(), ListNames(features)),
+                       BoxT::MBR_Yes | BoxT::MBR_No, BoxT::MBR_No);
   return answer == BoxT::MBR_Yes ? features : std::vector<ODM::DbFeatureRefC>();
 }
 
@@ -416,8 +406,8 @@ void LinesAreasManagerC::GiveToApp(int appId, std::vector<ODM::DbFeatureRefC> fe
   WriteOfApp(GetMeasJob(), appId, features);
 }
 void LinesAreasManagerC::TellShapeOf(const ODM::DbTechnicalPointRefC& point) {
-  const auto [id, shape] = std::exchange(m_joined, {});
-  if (point.IsValid() && point.GetUniqueId() == id) GUI::ShowInfo(Text(TXT_StoredIn, point->GetPointId(), shape));
+  if (point.IsValid() && point == m_joined.point && !m_joined.features.empty())
+    GUI::ShowInfo(Text(TXT_StoredIn, point->GetPointId(), ListNames(m_joined.features)));
 }
 // The house is done: the fence begun before goes on, and without one this may be a tree.
 ODM::DbFeatureRefC LinesAreasManagerC::GetLastOfApp(int appId) const {
@@ -426,47 +416,40 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetLastOfApp(int appId) const {
   return last != features.rend() ? *last : ODM::DbFeatureRefC();
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
-  m_joined = {};
-  JoinedWithoutCode() = {point.GetUniqueId(), {}};
+  m_joined = {point, {}, {}};
   const auto features = GetOfApp(appId);
-  if (features.empty() || !HasPlan(point)) return true;
+  if (features.empty() || !point.IsValid() || point->GetPosition().GetNumOfDimensions() < 2) return true;
   AddOnce(m_jobsOfApps[appId], point->GetDatabase());
   const StringC code = GetCodeOfSight(point);
   const auto last = GetLastOfApp(appId);
-  const auto isFor = [&](const ODM::DbFeatureRefC& feature) {
-    const StringC own = GetCodeName(feature);
-    if (!code.IsEmpty() && !own.IsEmpty()) return code == own;
-    return feature == last && !StandsBeside(feature, own, point);
-  };
   for (const auto& one : features) {
-    if (!isFor(one)) continue;
-    if (code.IsEmpty() && !HasPoint(one, point)) JoinedWithoutCode().features.push_back(one.GetUniqueId());
+    const StringC own = GetCodeName(one);
+    const bool hasCodes = !code.IsEmpty() && !own.IsEmpty();
+    if (hasCodes ? code != own : one != last || StandsBeside(one, own, point)) continue;
+    if (code.IsEmpty() && !HasPoint(one, point)) m_joined.withoutCode.push_back(one);
     if (Append(point, one) != AR_Ok) return false;
-    m_joined.first = point.GetUniqueId();
-    m_joined.second += (m_joined.second.IsEmpty() ? L"" : L", ") + one->GetName();
+    m_joined.features.push_back(one);
   }
   return true;
 }
-std::vector<ODM::DbFeatureRefC> GetJoinedWithoutCode(const ODM::DbTechnicalPointRefC& point) {
-  std::vector<ODM::DbFeatureRefC> features;
-  if (!point.IsValid() || point.GetUniqueId() != JoinedWithoutCode().point) return features;
-  for (const uint32_t id : JoinedWithoutCode().features) features.push_back(point->GetDatabase()->Get<FeatureT>(id));
-  return features;
+std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetJoinedWithoutCode(const ODM::DbTechnicalPointRefC& point) const {
+  return point == m_joined.point ? m_joined.withoutCode : std::vector<ODM::DbFeatureRefC>();
 }
-void MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC& point, const StringC& code,
-                       const std::vector<ODM::DbFeatureRefC>& from) {
-  StringC names;
+void LinesAreasManagerC::MoveToLinesOfCode(int appId, const ODM::DbTechnicalPointRefC& point, const StringC& code,
+                                           const std::vector<ODM::DbFeatureRefC>& from) {
+  std::vector<ODM::DbFeatureRefC> joined;
   const bool isDone = WriteToJob(point->GetDatabase(), [&] {
     LeaveLines(point, from);
-    for (const auto& one : LinesAreasManagerC::Instance()->GetOfApp(appId)) {
+    for (const auto& one : GetOfApp(appId)) {
       if (GetCodeName(one) != code || IsBackAtBeginning(one)) continue;
-      if (Append(point, one) != LinesAreasManagerC::AR_Ok) return false;
-      names += (names.IsEmpty() ? L"" : L", ") + one->GetName();
+      if (Append(point, one) != AR_Ok) return false;
+      joined.push_back(one);
     }
     return true;
   });
   const StringC id = point->GetPointId();
-  if (isDone) GUI::ShowInfo(names.IsEmpty() ? HostText(HOST_PointStored, id) : Text(TXT_StoredIn, id, names));
+  if (isDone)
+    GUI::ShowInfo(joined.empty() ? HostText(HOST_PointStored, id) : Text(TXT_StoredIn, id, ListNames(joined)));
 }
 void LinesAreasManagerC::EndApp(int appId) {
   if (!GetOfApp(appId).empty()) AddOnce(m_jobsOfApps[appId], GetMeasJob());  // of before a power cut, too
