@@ -543,6 +543,19 @@ TEST(Lines, WithOneCornerLeftGoOnFromThere) {
   EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,C");
 }
 
+TEST(Lines, OfOlderJobsGoOnFromTheirFirstPoint) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  const auto first = AddPoint(*job, L"A", 0);
+  WriteToJob(job, [&] {
+    return line->GetGenericResult("LineInWork", true)->SetField("FirstPoint", ODM::DbVariantC(first)), true;
+  });
+  lines->AddPointToLine(AddPoint(*job, L"B", 1, 35, 5), line, job);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B");
+}
+
 TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("codes");

@@ -181,17 +181,6 @@ bool MeasResultsC::Store() {
 }
 
 namespace {
-bool IsOfStation(const ODM::DbApplicationRefC& application) {
-  return application.IsValid() && application->GetInstrumentSetup().IsValid();
-}
-
-// A station would lose the sight that it rests on, or a line of levels its height.
-bool IsOfStationOrLevels(const ODM::DbTechnicalPointRefC& point) {
-  return IsOfStation(point->GetApplication()) ||
-         (point->GetApplication().IsValid() &&
-          point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
-}
-
 // Of an offset an app notes its kind and its size.
 bool HasOffset(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& sight : ODM::GetSights(point))
@@ -267,7 +256,7 @@ FormerS FindFormer(ODM::DbDatabaseC& job, const StringC& id, bool overwrites) {
     const int cls = one->GetCoordinateClass();
     if (cls == SDI::PositionC::CC_Navigated) former.rough.push_back(one);
     const bool isMeasured = cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged;
-    if (isMeasured && !(overwrites && IsOfStationOrLevels(one))) former.measured.push_back(one);
+    if (isMeasured && !(overwrites && StaysWhenOverwritten(one))) former.measured.push_back(one);
   }
   return former;
 }
@@ -280,7 +269,9 @@ void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::Db
   HandOnDirections(former, now);
   for (auto one : former) {
     for (const auto& sight : ODM::GetSights(one))
-      if (IsOfStation(sight->GetApplication())) sight->SetResultTechPoint(now);
+      if (const auto application = sight->GetApplication();
+          application.IsValid() && application->GetInstrumentSetup().IsValid())
+        sight->SetResultTechPoint(now);
     one.Delete();
   }
   DoubtStationOn(now);

@@ -25,6 +25,8 @@ class AverageHelperC {
 };
 // Its app shows how points move: the position is neither replaced nor part of a mean.
 bool StandsByItself(const ODM::DbTechnicalPointRefC&);
+// A station would lose the sight that it rests on, or a line of levels its height.
+bool StaysWhenOverwritten(const ODM::DbTechnicalPointRefC&);
 // After a measured position of the point has gone: its mean is that of the others, and goes with the last one
 // that counts.
 void RenewMean(ODM::DbDatabaseC&, const StringC& pointId);

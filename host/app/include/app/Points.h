@@ -257,8 +257,6 @@ class LinesAreasManagerC {
   ODM::DbFeatureRefC BeginLine(ODM::DbDatabaseC*, const StringC& code);
   int AddPointToLine(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
   int AddPointToArea(const ODM::DbTechnicalPointRefC&, const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
-  // The geometry again from its points, when one has moved.
-  bool Update(const ODM::DbFeatureRefC&);
   // Whether the point stands there and was only measured once more. A second sight to the first one closes the shape.
   static bool HasCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
   static ODM::DbAbstractPointRefC GetFirstCorner(const ODM::DbFeatureRefC&);  // null: it has none yet

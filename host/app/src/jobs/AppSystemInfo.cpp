@@ -103,7 +103,7 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
     if (toJob) {
       MoveSightsWithSatellites(*job, *former);
       RenewMeansOfSatellites(*job, hadSystem);
-      JoinCornersInOrder(*job);
+      JoinWaitingPoints(*job);
     }
   } catch (const ODM::DbErrorC& error) {
     LOG::ChannelC::Get("Jobs").Write(LOG::Error, "The coordinate system cannot be set: %s", error.what());

@@ -93,6 +93,11 @@ bool StandsByItself(const PointT& point) {
   const ODM::DbApplicationRefC application = point->GetApplication();
   return application.IsValid() && (application->GetStatus() & ODM::DbApplicationC::AS_KeepsPositions);
 }
+bool StaysWhenOverwritten(const PointT& point) {
+  const ODM::DbApplicationRefC application = point->GetApplication();
+  return application.IsValid() && (application->GetInstrumentSetup().IsValid() ||
+                                   point->GetPosition().GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly);
+}
 
 void AverageHelperC::SetPointId(const StringC& id) { m_pointId = id; }
 void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job) { m_job = job; }

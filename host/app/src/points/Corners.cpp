@@ -1,15 +1,19 @@
 // Corners of lines and areas that are points of the job.
 #include "points/Corners.h"
 
+#include "app/Average.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Line.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace ABL {
 namespace {
-constexpr const char *IN_WORK = "LineInWork", *FIRST_POINT = "FirstPoint", *ORDER = "Order";
+constexpr unsigned SIGHTS = SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
+using FeatureT = ODM::DbFeatureRefC;
 using PointT = ODM::DbTechnicalPointRefC;
+using PointsT = std::vector<ODM::DbAbstractPointRefC>;
 using SegmentsT = std::vector<Ptr<GMP::SegmentC>>;
 
 bool Begins(const GMP::CurveC& segment, int id) { return segment.GetFromPoint()->GetID() == id; }
@@ -56,9 +60,173 @@ SegmentsT GetWithout(int id, const GMP::PathC& path) {
 }
 }
 
-std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
+namespace {
+Ptr<GMP::PolycurveC> GetCurve(const FeatureT& feature) {
+  if (const auto curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry())) return curve;
+  const bool isArea = 1u << feature->GetFeatureKind() & ODM::DbFeatureC::AREAS;
+  return isArea ? Ptr<GMP::PolycurveC>(new GMP::Area2DC) : Ptr<GMP::PolycurveC>(new GMP::Polyline3DC);
+}
+
+constexpr const char *IN_WORK = "LineInWork", *ORDER = "Order";
+
+// All its points, as long as some have to wait for their corner. None: the shape has them all.
+PointsT GetWaitingPoints(const FeatureT& feature) {
+  const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
+  ODM::DbVariantC value;
+  if (!record) return {};
+  if (record->GetField(ORDER, value))
+    return ReadNumbers<ODM::DbAbstractPointC>(*feature->GetDatabase(), value.GetString());
+  // Older jobs have the first one so, also when the line has gone on since.
+  const PointT first = record->GetField("FirstPoint", value) ? value.GetTechPointRef() : PointT();
+  return first.IsValid() && GetCurve(feature)->IsEmpty() ? PointsT{first->GetAbstractPoint()} : PointsT();
+}
+void SetWaitingPoints(const FeatureT& feature, const PointsT& points) {
+  feature->GetGenericResult(IN_WORK, true)->SetField(ORDER, ODM::DbVariantC(WriteNumbers(points)));
+}
+
+bool Contains(const PointsT& points, const ODM::DbAbstractPointRefC& point) {
+  return std::ranges::find(points, point) != points.end();
+}
+
+// A corner is one position of a point; others of it may have been measured since. Null: none of the job, or deleted.
+ODM::DbAbstractPointRefC GetPoint(ODM::DbDatabaseC& job, const GMP::Point3DC& corner) {
+  const auto position = job.Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+  return position.IsValid() ? position->GetAbstractPoint() : ODM::DbAbstractPointRefC();
+}
+}
+
+PointsT GetPoints(const FeatureT& feature) {
+  PointsT points = GetWaitingPoints(feature);
+  const bool isWaiting = !points.empty();
+  GetCurve(feature)->MapPoints([&](const GMP::Point3DC& corner) {
+    const auto point = GetPoint(*feature->GetDatabase(), corner);
+    // While some wait, an app may have gone on with others by itself.
+    const bool isThere = isWaiting ? Contains(points, point) : !points.empty() && points.back() == point;
+    if (point.IsValid() && !isThere) points.push_back(point);
+    return true;
+  });
+  return points;
+}
+
+bool HasPoint(const FeatureT& feature, const PointT& point) {
+  return Contains(GetPoints(feature), point->GetAbstractPoint());
+}
+
+bool IsBackAtBeginning(const FeatureT& feature) {
+  const PointsT waiting = GetWaitingPoints(feature);
+  return GetCurve(feature)->IsClosed() || (waiting.size() > 3 && waiting.front() == waiting.back());
+}
+
+ODM::DbAbstractPointRefC LinesAreasManagerC::GetFirstCorner(const FeatureT& feature) {
+  const PointsT points = GetPoints(feature);
+  return points.empty() ? ODM::DbAbstractPointRefC() : points.front();
+}
+
+namespace {
+// Measured once more, not overwritten. Typed coordinates are no sight, nor is one without the corrections of this one.
+bool HasOtherSight(const PointT& sight) {
+  for (const auto& one : sight->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const int kind = one->GetCoordinateClass();
+    const bool counts = kind >= SDI::PositionC::CC_Averaged && kind <= sight->GetCoordinateClass();
+    if (one != sight && counts && !StaysWhenOverwritten(one)) return true;
+  }
+  return false;
+}
+}
+
+bool LinesAreasManagerC::HasCorner(const FeatureT& feature, const PointT& sight) {
+  const PointsT points = GetPoints(feature), waiting = GetWaitingPoints(feature);
+  const auto point = sight->GetAbstractPoint();
+  if (!Contains(points, point)) return false;
+  const auto first =
+      waiting.empty() ? GetPoint(*feature->GetDatabase(), *GetCurve(feature)->GetFromPoint()) : waiting.front();
+  const bool closes = first == point && points.size() > 2 && points.back() != point && HasOtherSight(sight);
+  return !closes;
+}
+
+namespace {
+// In the grid. None: satellites have measured it, and the job has no coordinate system yet.
+std::optional<GMP::Point3DC> GetPlace(const PointT& point) {
+  GMP::Point3DC place;
+  return DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ? std::optional(place) : std::nullopt;
+}
+
+// The position of its point that is the corner.
+PointT GetCornerPoint(const PointT& sight) {
+  PointT first = sight;
+  for (const auto& one : sight->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one.GetUniqueId() < first.GetUniqueId())
+      first = one;
+  const auto typed = sight->GetDatabase()->FindTechnicalPoint(sight->GetPointId(), SDI::PositionC::CCF_Control);
+  const bool isTypedAnew = typed.IsValid() && typed.GetUniqueId() > first.GetUniqueId();
+  const auto corner = isTypedAnew ? typed : ODM::GetMeanOrSelf(sight);
+  return GetPlace(corner) ? corner : sight;
+}
+
+// By a straight from its end, or from the beginning as long as it is empty.
+void GoOn(GMP::PolycurveC& curve, const GMP::Point3DC& beginning, const GMP::Point3DC& to) {
+  GMP::LineC line;
+  if (line.Create(curve.IsEmpty() ? beginning : *curve.GetToPoint(), to) < 0) return;  // the same place once more
+  QTN_ASSERT(curve.AddSegment(line) >= 0);
+}
+
+// The shape anew from those points that have a place.
+void Join(const FeatureT& feature) {
+  ODM::DbDatabaseC& job = *feature->GetDatabase();
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  curve->SetEmpty();
+  std::optional<GMP::Point3DC> beginning;
+  bool hasAll = true;
+  for (const auto& point : GetPoints(feature)) {
+    const StringC id = point->GetPointId();
+    const PointT sight = job.FindTechnicalPoint(id, SIGHTS);
+    const auto place =
+        GetPlace(GetCornerPoint(sight.IsValid() ? sight : job.FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
+    if (!place)
+      hasAll = false;
+    else if (beginning)
+      GoOn(*curve, *beginning, *place);
+    else
+      beginning = place;
+  }
+  if (curve->IsEmpty()) return;
+  feature->SetGeometry(curve);
+  if (hasAll) SetWaitingPoints(feature, {});
+}
+}
+
+bool AddCorner(const FeatureT& feature, const PointT& sight) {
+  const PointT corner = GetCornerPoint(sight);
+  if (!feature.IsValid() || corner->GetPosition().GetNumOfDimensions() < 2) return false;
+  if (LinesAreasManagerC::HasCorner(feature, sight)) return true;
+  return WriteToJob(feature->GetDatabase(), [&] {
+    const auto place = GetPlace(corner);
+    const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+    if (place && !curve->IsEmpty() && GetWaitingPoints(feature).empty()) {
+      const GMP::Point3DC beginning = *curve->GetFromPoint();
+      const bool closes = GetPoint(*feature->GetDatabase(), beginning) == sight->GetAbstractPoint();
+      GoOn(*curve, beginning, closes ? beginning : *place);
+      feature->SetGeometry(curve);
+      return true;
+    }
+    PointsT points = GetPoints(feature);
+    points.push_back(sight->GetAbstractPoint());
+    SetWaitingPoints(feature, points);
+    if (place) Join(feature);
+    return true;
+  });
+}
+
+void JoinWaitingPoints(ODM::DbDatabaseC& job) {
+  for (const auto& feature : ODM::DbFeatureExtentC(job).Select())
+    if (!GetWaitingPoints(feature).empty()) WriteToJob(&job, [&] { return Join(feature), true; });
+}
+
+namespace {
+// All lines and areas with a corner at one of these positions, and those without a shape yet.
+std::vector<FeatureT> FindCandidates(ODM::DbDatabaseC& job, const std::vector<PointT>& points) {
   constexpr size_t most = 500;  // that one query takes
-  std::vector<ODM::DbFeatureRefC> features;
+  std::vector<FeatureT> features;
   for (size_t i = 0; i < points.size(); i += most) {
     ODM::DbFeatureCornerFilterC ofPoints(
         {points.begin() + ptrdiff_t(i), points.begin() + ptrdiff_t(std::min(i + most, points.size()))});
@@ -68,6 +236,15 @@ std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC& job, const std:
   }
   return features;
 }
+}
+
+std::vector<FeatureT> GetWithPoint(const PointT& point) {
+  std::vector<PointT> positions;
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) positions.push_back(one);
+  auto features = FindCandidates(*point->GetDatabase(), positions);
+  std::erase_if(features, [&](const FeatureT& one) { return !HasPoint(one, point); });
+  return features;
+}
 
 StringC ListNames(const std::vector<ODM::DbFeatureRefC>& features) {
   StringC names;
@@ -75,41 +252,19 @@ StringC ListNames(const std::vector<ODM::DbFeatureRefC>& features) {
   return names;
 }
 
-PointT GetWaitingPoint(const ODM::DbFeatureRefC& feature) {
-  ODM::DbVariantC point;
-  const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
-  return record && record->GetField(FIRST_POINT, point) && point.GetTechPointRef().IsValid() ? point.GetTechPointRef()
-                                                                                             : PointT();
-}
-void SetWaitingPoint(const ODM::DbFeatureRefC& feature, const PointT& point) {
-  feature->GetGenericResult(IN_WORK, true)->SetField(FIRST_POINT, ODM::DbVariantC(point));
-}
-
-StringC GetOrder(const ODM::DbFeatureRefC& feature) {
-  ODM::DbVariantC ids;
-  const ODM::DbGenericResultC* record = feature->GetGenericResult(IN_WORK);
-  return record && record->GetField(ORDER, ids) ? ids.GetString() : StringC();
-}
-void SetOrder(const ODM::DbFeatureRefC& feature, const StringC& ids) {
-  feature->GetGenericResult(IN_WORK, true)->SetField(ORDER, ODM::DbVariantC(ids));
-}
-
 void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const PointT& now) {
   if (former.empty() || !now.IsValid()) return;
-  GMP::Point3DC place;
-  const bool hasPlace = DBCommonFunctionsC::GetPoint3dFromTechPointRef(now, place, false);
+  const auto place = GetPlace(now);
   const auto isFormer = [&former](uint32_t id) {
     return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
   };
   for (const auto& feature : FindCandidates(*now->GetDatabase(), former)) {
-    const PointT waiting = GetWaitingPoint(feature);
-    if (!waiting.IsNull() && isFormer(waiting.GetUniqueId())) SetWaitingPoint(feature, now);
     const auto shape = PtrCast<GMP::GeometryC>(feature->GetGeometry());
     bool isMoved = false;
     const auto move = [&](GMP::Point3DC& corner) {
       if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
-      if (hasPlace)
-        static_cast<GMP::VertexC&>(corner) = place;
+      if (place)
+        static_cast<GMP::VertexC&>(corner) = *place;
       else
         corner.SetID(int(now.GetUniqueId()));  // it goes there when the job has a coordinate system
       return isMoved = true;
@@ -132,20 +287,18 @@ std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetWithCorner(const PointT& 
   return features;
 }
 
-void LinesAreasManagerC::RemoveCorner(const ODM::DbFeatureRefC& feature, const PointT& point) {
-  const auto curve = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
-  if (!curve || curve->IsEmpty()) return;
-  const int id = int(point.GetUniqueId());
+void LinesAreasManagerC::RemoveCorner(const FeatureT& feature, const PointT& point) {
+  PointsT points = GetPoints(feature);
+  std::erase(points, point->GetAbstractPoint());
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
   const auto rest = PtrCast<GMP::PolycurveC>(curve->Clone());
   rest->SetEmpty();
   for (int i = 0; i < curve->GetPathCount(); ++i) {
     Ptr<GMP::PathC> path;
     if (curve->GetPath(i, path) < 0 || path->IsEmpty()) continue;
-    for (const auto& segment : GetWithout(id, *path)) QTN_ASSERT(rest->AddSegment(*segment) >= 0);
+    for (const auto& segment : GetWithout(int(point.GetUniqueId()), *path)) QTN_ASSERT(rest->AddSegment(*segment) >= 0);
   }
-  const GMP::Point3DC& other = Begins(*curve, id) ? *curve->GetToPoint() : *curve->GetFromPoint();
-  if (rest->IsEmpty())
-    SetWaitingPoint(feature, point->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(other.GetID())));
-  feature->SetGeometry(rest->IsEmpty() ? Ptr<GMP::PolycurveC>() : rest);
+  if (rest->IsEmpty() || !GetWaitingPoints(feature).empty()) SetWaitingPoints(feature, points);
+  if (!curve->IsEmpty()) feature->SetGeometry(rest->IsEmpty() ? Ptr<GMP::PolycurveC>() : rest);
 }
 }

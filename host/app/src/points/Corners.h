@@ -15,18 +15,33 @@
 // - Only the app that has begun a shape adds points to it, until it ends or begins the next one with that code.
 
 namespace ABL {
-// A shape begins with two points: the first one of a line or an area waits in a record of it. Null: there is none, or
-// it was deleted.
-ODM::DbTechnicalPointRefC GetWaitingPoint(const ODM::DbFeatureRefC&);
-void SetWaitingPoint(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
+// Of a line or an area, in their order, without deleted ones. Its shape has them as corners. Until it can have all of
+// them, they stand in a record: one point makes no shape, and without a coordinate system what satellites have measured
+// has no place in the grid.
+std::vector<ODM::DbAbstractPointRefC> GetPoints(const ODM::DbFeatureRefC&);
+bool HasPoint(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
+bool IsBackAtBeginning(const ODM::DbFeatureRefC&);
+// Joined by a straight, unless the point is a corner already. False: it has no place, or the job could not be written.
+bool AddCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC& sight);
+void JoinWaitingPoints(ODM::DbDatabaseC&);  // the job has another coordinate system now
 
-// Without a coordinate system, what satellites have measured has no place in the grid. A shape with such a corner keeps
-// the order of all its points until there is one: their numbers, with a space after each.
-StringC GetOrder(const ODM::DbFeatureRefC&);
-void SetOrder(const ODM::DbFeatureRefC&, const StringC&);
-void JoinCornersInOrder(ODM::DbDatabaseC&);  // the job has another coordinate system now
-
-// All lines and areas with a corner at one of these positions, and those without a shape yet.
-std::vector<ODM::DbFeatureRefC> FindCandidates(ODM::DbDatabaseC&, const std::vector<ODM::DbTechnicalPointRefC>&);
+std::vector<ODM::DbFeatureRefC> GetWithPoint(const ODM::DbTechnicalPointRefC&);
 StringC ListNames(const std::vector<ODM::DbFeatureRefC>&);  // with commas
+
+// ---- Records of a job as a text
+
+template <class T>
+StringC WriteNumbers(const std::vector<ODM::RefC<T>>& records) {
+  StringC text;
+  for (const auto& record : records) text += StringC::Formatted(L"%u ", record.GetUniqueId());
+  return text;
+}
+template <class T>
+std::vector<ODM::RefC<T>> ReadNumbers(ODM::DbDatabaseC& job, const StringC& text) {  // those that are still there
+  std::vector<ODM::RefC<T>> records;
+  std::wistringstream numbers(text.str());
+  for (uint32_t number; numbers >> number;)
+    if (const auto record = job.Get<T>(number); record.IsValid()) records.push_back(record);
+  return records;
+}
 }
