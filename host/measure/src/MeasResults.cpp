@@ -305,7 +305,6 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     m_average = {};
     m_average.SetPointId(point.pointId);
     m_average.SetDatabase(&job);
-    m_average.SetReferencePoint(former.measured.front());
     m_average.SetNewPoint(m_last.point);
     bool outOfLimit = false;
     m_isAveraged = m_average.CalculateAverage(outOfLimit);

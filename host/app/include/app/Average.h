@@ -7,8 +7,7 @@ class AverageHelperC {
  public:
   void SetPointId(const StringC&);
   void SetDatabase(ODM::DbDatabaseC*);
-  void SetReferencePoint(const ODM::DbTechnicalPointRefC&);
-  void SetNewPoint(const ODM::DbTechnicalPointRefC&);
+  void SetNewPoint(const ODM::DbTechnicalPointRefC&);  // the mean is as old
   bool CalculateAverage(bool& bOutOfLimit);            // false: fewer than two measured positions
   unsigned GetCount(int which) const;                  // 0: positions measured under the id, 1: those that were used
   int GetMode() const;                                 // 0 mean, 1 differences to the first, 2 off, 3 weighted mean
@@ -19,7 +18,7 @@ class AverageHelperC {
  private:
   StringC m_pointId;
   ODM::DbDatabaseC* m_job = nullptr;
-  ODM::DbTechnicalPointRefC m_reference, m_newPoint, m_averaged;
+  ODM::DbTechnicalPointRefC m_newPoint, m_averaged;
   unsigned m_found = 0, m_used = 0;
   bool m_outOfLimit = false;
 };

@@ -101,7 +101,6 @@ bool StaysWhenOverwritten(const PointT& point) {
 
 void AverageHelperC::SetPointId(const StringC& id) { m_pointId = id; }
 void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job) { m_job = job; }
-void AverageHelperC::SetReferencePoint(const ODM::DbTechnicalPointRefC& point) { m_reference = point; }
 void AverageHelperC::SetNewPoint(const ODM::DbTechnicalPointRefC& point) { m_newPoint = point; }
 unsigned AverageHelperC::GetCount(int which) const { return which == 0 ? m_found : m_used; }
 bool AverageHelperC::IsOutOfLimit() const { return m_outOfLimit; }

@@ -258,12 +258,8 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   for (const SightT& sight : FindSightsFromSatellites(job, sights, heights))
     addWay(sight->GetResultTechPoint(), sight->GetInstrumentSetup()->GetStationPoint(), IsReduced(sight));
   std::vector<PointT> means, seen, levelled;
-  std::set<StringC> withMean;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
-    if (point->GetCoordinateClass() == PositionC::CC_Averaged) {
-      means.push_back(point);
-      withMean.insert(point->GetPointId());
-    }
+    if (point->GetCoordinateClass() == PositionC::CC_Averaged) means.push_back(point);
     if (IsLevelled(point)) levelled.push_back(point);
     if (!IsInGrid(point->GetPosition()) || !IsFromSatellites(point, sights)) continue;
     seen.push_back(point);
@@ -283,8 +279,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   for (const WayT& way : ways) {
     if (IsLevelled(way.start)) FollowMeasured(way.start);
     Follow(way);
-    const StringC id = way.point->GetPointId();
-    if (withMean.contains(id)) RenewMean(job, id);  // the next station may stand there
+    RenewMean(job, way.point->GetPointId());  // the next station may stand there
   }
   for (const PointT& mean : means) MoveSights(mean, sights, converter);
   for (const PointT& point : levelled) FollowMeasured(point);
