@@ -400,7 +400,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     const ODM::DbTechnicalPointRefC& point = chosen.Get();
     SDI::PositionC place;
     if (!point.IsValid() || (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) ||
-        !GetConverter().Convert(point->GetPosition(), place))
+        !GetGridConverter()->Convert(point->GetPosition(), place))
       continue;
     const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
     if (distance < smallest) smallest = distance, closest = point;

@@ -242,9 +242,8 @@ StakePageDialogC* StakeoutControllerC::GetStakePage() {
 GUI::DialogC* StakeoutControllerC::GetStakeDlgPage() { return GetStakePage(); }
 void StakeoutControllerC::SetManualStakeout(bool manual) { m_stake->manual = manual; }
 void StakeoutControllerC::SetGridConverter(ABL::GridConverterC* converter) { m_stake->converter = converter; }
-ABL::GridConverterC* StakeoutControllerC::GetGridConverter() { return &GetConverter(); }
-ABL::GridConverterC& StakeoutControllerC::GetConverter() {
-  return m_stake->converter ? *m_stake->converter : m_stake->ownConverter;
+ABL::GridConverterC* StakeoutControllerC::GetGridConverter() {
+  return m_stake->converter ? m_stake->converter : &m_stake->ownConverter;
 }
 bool StakeoutControllerC::IsStoring() const { return m_stake->storing > 0; }
 void StakeoutControllerC::SetFirstStakePoint(const ABL::SelectionItemsC::ItemT& point) { m_stake->firstPoint = point; }
@@ -357,7 +356,7 @@ void StakeoutControllerC::RefreshTrackPos() {
   SDI::PositionC point;
   const bool isPoint = m_stake->model->GetStakePt().IsValid() &&
                        (!ABL::DBCommonFunctionsC::GetPosition(m_stake->model->GetStakePt(), point) ||
-                        !GetConverter().Convert(point, point) || !HasPlan(point) ||
+                        !GetGridConverter()->Convert(point, point) || !HasPlan(point) ||
                         Distance(GMP::ToPoint(point), GMP::ToPoint(target)) < same);
   if (!HasPlan(target) || isPoint) {
     if (drawing->RemoveAppData(m_stake->targetMark)) m_stake->targetMark = -1;
@@ -407,7 +406,7 @@ bool StakeoutControllerC::GetMeasured(SDI::PositionC& out) {
   const auto* position = dynamic_cast<const ABL::SurveyModelPositionI*>(m_stake->model->GetSurveyModel());
   if (!position) return false;
   const SDI::PositionC& place = m_stake->turned ? *m_stake->turned : position->GetPosition();
-  return HasPlan(place) && GetConverter().Convert(place, out);
+  return HasPlan(place) && GetGridConverter()->Convert(place, out);
 }
 
 // That of the terrain where the settings say so, and with its offset.
@@ -649,7 +648,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
     m_stake->taken = {point->GetPosition(), point->GetPointId()};
     const auto codes = QVB::ReadCodes(point);
     if (!codes.empty()) code = codes.back().name;
-    if (!ABL::DBCommonFunctionsC::GetPosition(point, grid) || !GetConverter().Convert(grid, grid)) grid = {};
+    if (!ABL::DBCommonFunctionsC::GetPosition(point, grid) || !GetGridConverter()->Convert(grid, grid)) grid = {};
   }
   model.SetStakePt(point, job);
   model.SetStakePtId(id);
@@ -732,7 +731,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     ABL::PointListIteratorC list(job, {});  // without what the user's filter holds back
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
-      if (!point.IsValid() || !GetConverter().Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
+      if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       if (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) continue;
       if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
       const double distance = Distance(GMP::ToPoint(place), GMP::ToPoint(from));

@@ -124,7 +124,6 @@ class StakeoutControllerC : public MapViewControllerC {
   // Not owned. Without one the coordinate system of the measuring job counts.
   void SetGridConverter(ABL::GridConverterC*);
   ABL::GridConverterC* GetGridConverter();
-  ABL::GridConverterC& GetConverter();
 
   // ---- For apps
 
