@@ -64,9 +64,6 @@ void MapViewControllerC::OnGsvItemSelected(int, int) {}
 void MapViewControllerC::RefreshTrackPos() {}
 void MapViewControllerC::OnMapShown(int, int) {}
 
-StoreGuardC::StoreGuardC(StakeoutControllerC& controller) : m_stake(controller.m_stake) { ++m_stake->storing; }
-StoreGuardC::~StoreGuardC() { --m_stake->storing; }
-
 // --- life
 
 StakeoutControllerC::StakeoutControllerC() : m_stake(std::make_shared<StakeStateS>()) {
@@ -78,16 +75,10 @@ StakeoutControllerC::~StakeoutControllerC() {
 }
 
 void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hostConfig) {
-  StakeStateS& s = *m_stake;
-  s.modelCount = dynamic_cast<GUI::ModelC*>(model);
-  s.model = model;
-  s.hostDialog = hostDialog, s.hostConfig = hostConfig;
-  SetModel(s.modelCount.p);
+  m_stake->model = model;
+  m_stake->hostDialog = hostDialog, m_stake->hostConfig = hostConfig;
+  SetModel(dynamic_cast<GUI::ModelC*>(model));
   SetTextApplId(STO_APP_ID);
-  s.modelObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnModelEvent);
-  s.positionObserver = std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnMeasPosChanged(event, arg); });
-  s.configObserver =
-      std::make_unique<OBS::ObserverC>([this](int event, int arg) { OnStakeoutConfigChanged(event, arg); });
 }
 
 void StakeoutControllerC::OnInitController() {
@@ -117,10 +108,10 @@ void TellOtherSystem(ODM::DbDatabaseC* design) {
 void StakeoutControllerC::OnControllerActivated() {
   StakeStateS& s = *m_stake;
   StartMeasuring();
-  s.modelObserver->Attach(s.model->GetSubject());
+  m_onModel.Attach(s.model->GetSubject());
   if (auto* position = dynamic_cast<ABL::SurveyModelPositionI*>(s.model->GetSurveyModel()))
-    s.positionObserver->Attach(position->GetPositionSubject());
-  s.configObserver->Attach(s.model->GetConfigModel()->GetSubject());
+    m_onPosition.Attach(position->GetPositionSubject());
+  m_onSettings.Attach(s.model->GetConfigModel()->GetSubject());
   MapViewControllerC::OnControllerActivated();
   if (s.quickCodes) s.quickCodes->Activate();
   if (!std::exchange(s.begun, true)) {
@@ -180,9 +171,7 @@ void StakeoutControllerC::OnControllerClosed(int result) {
   StakeStateS& s = *m_stake;
   BeepNearPoint(false, 0);
   EndMeasuring(result);
-  s.modelObserver->Detach();
-  s.positionObserver->Detach();
-  s.configObserver->Detach();
+  for (OBS::ObserverC* observer : {&m_onModel, &m_onPosition, &m_onSettings}) observer->Detach();
   s.begun = false;
   if (std::exchange(s.hasStored, false)) WriteLog();
   s.stakeJob.Close();
@@ -214,7 +203,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
 }
 
 bool StakeoutControllerC::Close(int result, bool validate) {
-  if (m_stake->storing) {
+  if (m_stake->isStoring) {
     m_stake->closeAfterStore = result;
     return true;
   }
@@ -245,7 +234,7 @@ void StakeoutControllerC::SetGridConverter(ABL::GridConverterC* converter) { m_s
 ABL::GridConverterC* StakeoutControllerC::GetGridConverter() {
   return m_stake->converter ? m_stake->converter : &m_stake->ownConverter;
 }
-bool StakeoutControllerC::IsStoring() const { return m_stake->storing > 0; }
+bool StakeoutControllerC::IsStoring() const { return m_stake->isStoring; }
 void StakeoutControllerC::SetFirstStakePoint(const ABL::SelectionItemsC::ItemT& point) { m_stake->firstPoint = point; }
 std::optional<SDI::PositionC> StakeoutControllerC::GetLastPoint() const { return m_stake->lastPoint; }
 void StakeoutControllerC::SetLastPoint(const std::optional<SDI::PositionC>& point) { m_stake->lastPoint = point; }
@@ -679,7 +668,6 @@ void StakeoutControllerC::WhenBegun(std::function<void()> then) {
   then();
   RecomputeAndRefresh();
 }
-bool StakeoutControllerC::IsFirstPointNew() { return std::exchange(m_stake->firstPointNew, false); }
 
 bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) const {
   constexpr double same = 0.001;
@@ -918,9 +906,8 @@ bool WriteWhole(ABL::MeasResultsC& results, const std::function<bool()>& writeRe
 
 bool StakeoutControllerC::StoreStaked() {
   StakeStateS& s = *m_stake;
-  const std::shared_ptr<StakeStateS> alive = m_stake;
   ABL::SurveyModelDelegatorC& survey = *s.model->GetSurveyModel();
-  if (s.storing || IsBusy()) return false;
+  if (s.isStoring || IsBusy()) return false;
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
   if (!ABL::CheckPointId(survey.GetPointId())) return false;
   if (!TakePointTypedAnew() && s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
@@ -937,8 +924,11 @@ bool StakeoutControllerC::StoreStaked() {
 }
 
 bool StakeoutControllerC::WriteStaked() {
-  const StoreGuardC guard(*this);
-  const StakeStateS& s = *m_stake;
+  StakeStateS& s = *m_stake;
+  struct StoringS {
+    bool& isOn;
+    ~StoringS() { isOn = false; }
+  } const storing{s.isStoring = true};
   ABL::MeasResultsC& results = *GetStoreResults();
   PrepareApplicationRecord();
   if (!ArmResults()) return false;
@@ -1029,8 +1019,7 @@ void StakeoutControllerC::EnableQuickCode(OBS::SubjectC* subject) {
   StakeoutDialogC* dialog = GetStakeDialog();
   if (!subject || !dialog) return;
   m_stake->quickCodes = std::make_unique<ABL::QuickCodeHandlerC>(m_stake->model->GetSurveyModel(), dialog);
-  m_stake->quickCodeObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutControllerC::OnQuickCode);
-  m_stake->quickCodeObserver->Attach(subject);
+  m_onQuickCode.Attach(*subject);
 }
 void StakeoutControllerC::OnQuickCode(int, int key) {
   bool passOn = true;

@@ -41,12 +41,9 @@ void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model,
     map->GetNavigationViewManager()->GetStakeCalculator()->SetTargetName([=] { return controller->GetStakeName(); });
   map->GetSelection()->SetMultiSelectionMode(false);
   map->GetSelection()->SetSelectableTypes({OT_Point});
-  m_selectionObserver = std::make_unique<OBS::ObserverC>([this](int id, int type) { OnMapItemSelected(id, type); });
-  m_shownObserver = std::make_unique<OBS::ObserverC>(this, &StakeoutDialogC::OnMapShown);
-  m_selectionObserver->Attach(map->GetSelection()->GetSubject());
-  m_shownObserver->Attach(map->GetShownSubject());
-  m_hiddenObserver = std::make_unique<OBS::ObserverC>([this](int, int) { RemoveFunctionKey(GUI::SHFK2); });
-  m_hiddenObserver->Attach(map->GetHiddenSubject());
+  m_onSelection.Attach(map->GetSelection()->GetSubject());
+  m_onShown.Attach(map->GetShownSubject());
+  m_onHidden.Attach(map->GetHiddenSubject());
   m_map = SetMapCtrl(std::move(map));
 }
 
@@ -143,7 +140,6 @@ struct StakeLinesS {
   std::vector<std::pair<GUI::EditValueCtrlC*, ABL::DoubleValueC (StakeoutModelC::*)() const>> results;
   std::vector<GUI::CtrlC*> own;  // made by BuildDialog, replaced by the next one
   std::unique_ptr<GUI::ActivateSelectionI> closest;
-  std::unique_ptr<OBS::ObserverC> events;
 };
 
 namespace {
@@ -170,7 +166,6 @@ void StakePageDialogC::SetUp(int textAppId, StakeoutControllerC* controller, Sta
   m_lines->controller = controller;
   m_lines->model = model;
   m_lines->closest = std::make_unique<ClosestKeyC>(controller);
-  m_lines->events = std::make_unique<OBS::ObserverC>(this, &StakePageDialogC::OnLineEvent);
   SetId(PAGE_Stake);
 }
 StakeoutModelC* StakePageDialogC::GetStakeModel() const { return m_lines->model; }
@@ -187,7 +182,7 @@ T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
   line->SetCaption(caption);
   T* placed = AddCtrl(std::move(line));
   m_lines->own.push_back(placed);
-  m_lines->events->Attach(placed->GetSubject());
+  m_onLine.Attach(placed->GetSubject());
   return placed;
 }
 
@@ -280,7 +275,7 @@ void StakePageDialogC::OnDialogActivated() {
   BuildDialog();
   if (l.point && l.model->GetStakePt().IsValid()) {
     l.point->SetPointRef(l.model->GetStakePt());
-    if (l.controller->IsFirstPointNew()) OnPointIdChanged(1, 0);
+    if (std::exchange(l.controller->m_stake->firstPointNew, false)) OnPointIdChanged(1, 0);
   }
   GUI::StandardDialogC::OnDialogActivated();
 }

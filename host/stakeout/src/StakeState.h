@@ -22,8 +22,7 @@ class BeepC : public GUI::ActivateListenerI {
   bool m_isInFront = false;
 };
 
-struct StakeStateS {            // what a stake-out controller holds
-  Ptr<GUI::ModelC> modelCount;  // keeps `model` alive
+struct StakeStateS {  // what a stake-out controller holds
   StakeoutModelC* model = nullptr;
   bool hostDialog = false, hostConfig = false;
 
@@ -47,13 +46,11 @@ struct StakeStateS {            // what a stake-out controller holds
 
   bool manual = false, begun = false, reverse = false, firstPointNew = false;
   std::function<void()> whenBegun;
-  int storing = 0;  // guards that live
+  bool isStoring = false;  // new positions compute nothing, and a second store is refused
   std::optional<int> closeAfterStore;
   int trackLine = -1, targetMark = -1;  // items: from the position to the target, and the target itself
   BeepC beep;
 
   std::optional<SDI::PositionC> turned;  // in place of the measured position, while the shown results are computed
-
-  std::unique_ptr<OBS::ObserverC> modelObserver, positionObserver, configObserver, quickCodeObserver;
 };
 }

@@ -176,7 +176,6 @@ class StakeoutControllerC : public MapViewControllerC {
   void OnSHF6Pressed() override;
 
  protected:
-  friend class StoreGuardC;
   friend class StakeoutDialogC;
   friend class StakePageDialogC;
   void SetUp(StakeoutModelC*, bool hostDialog, bool hostConfig);
@@ -213,7 +212,6 @@ class StakeoutControllerC : public MapViewControllerC {
   void OnModelEvent(int event, int value);
   bool FollowStakePoint();  // true: the results are others now
   bool TakePointTypedAnew();
-  bool IsFirstPointNew();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
   void ProposeStoreId();
@@ -222,17 +220,10 @@ class StakeoutControllerC : public MapViewControllerC {
   void GoToNextPoint();
   void WriteLog() const;  // of the stake-out that ends, when the settings ask for one
   std::shared_ptr<struct StakeStateS> m_stake;
-};
-
-// While it lives, new positions compute nothing and a second store is refused.
-class StoreGuardC {
- public:
-  explicit StoreGuardC(StakeoutControllerC&);
-  ~StoreGuardC();
-  StoreGuardC(const StoreGuardC&) = delete;
-
- private:
-  std::shared_ptr<struct StakeStateS> m_stake;
+  OBS::ObserverC m_onModel{this, &StakeoutControllerC::OnModelEvent},
+      m_onPosition{this, &StakeoutControllerC::OnMeasPosChanged},
+      m_onSettings{this, &StakeoutControllerC::OnStakeoutConfigChanged},
+      m_onQuickCode{this, &StakeoutControllerC::OnQuickCode};
 };
 
 namespace TPS {

@@ -45,7 +45,8 @@ class StakeoutDialogC : public GUI::TabbedDialogC {
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   bool m_displayPage = false;
   OBS::SubjectC m_quickCode;
-  std::unique_ptr<OBS::ObserverC> m_selectionObserver, m_shownObserver, m_hiddenObserver;
+  OBS::ObserverC m_onSelection{this, &StakeoutDialogC::OnMapItemSelected},
+      m_onShown{this, &StakeoutDialogC::OnMapShown}, m_onHidden{[this](int, int) { RemoveFunctionKey(GUI::SHFK2); }};
 };
 
 namespace TPS {
@@ -125,6 +126,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   void OnLineEvent(int event, int id);
   void AddResultLines();
   std::shared_ptr<struct StakeLinesS> m_lines;
+  OBS::ObserverC m_onLine{this, &StakePageDialogC::OnLineEvent};
 };
 
 namespace TPS {
