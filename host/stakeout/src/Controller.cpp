@@ -224,6 +224,7 @@ MAT::StakeCalculatorC* StakeoutControllerC::GetStakeCalculator() {
   GSV::GeospatialViewCtrlC* map = GetGsvCtrl();
   return map ? map->GetNavigationViewManager()->GetStakeCalculator() : &m_stake->spareCalculator;
 }
+bool StakeoutControllerC::HasTelescope() const { return dynamic_cast<const TBL::MeasurementC*>(this); }
 StakePageDialogC* StakeoutControllerC::GetStakePage() {
   StakeoutDialogC* dialog = GetStakeDialog();
   return dialog ? dynamic_cast<StakePageDialogC*>(dialog->GetDialogForId(PAGE_Stake)) : nullptr;
@@ -282,8 +283,9 @@ void StakeoutControllerC::OnModelDataChanged(int item, int value) {
 }
 
 void StakeoutControllerC::OnMeasPosChanged(int, int) {
-  if (!IsStoring() && IsUpdateWanted()) RecomputeAndRefresh();
+  if (IsUpdateAllowed()) RecomputeAndRefresh();
 }
+bool StakeoutControllerC::IsUpdateAllowed() { return !IsStoring(); }
 void StakeoutControllerC::RecomputeAndRefresh() {
   {
     struct TurnedS {
@@ -432,12 +434,12 @@ void StakeoutControllerC::CalcResults() {
   // What cannot be computed is NaN: not valid in the model.
   const MAT::StakeCalcResultC& r = calculator.GetResults();
   const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(stake);
-  if (dynamic_cast<const GBL::MeasurementC*>(this)) {  // nobody stands at a telescope: the person with the pole turns
-    model.SetDeltaHzAngle(std::atan2(r.GetDeltaCross(), r.GetDeltaLength()));
-    model.SetDeltaDistance(r.GetDelta2D());
-  } else {
+  if (HasTelescope()) {
     model.SetDeltaHzAngle(r.GetHzAngle());
     model.SetDeltaDistance(Distance(station, there) - Distance(station, here));
+  } else {  // the person with the pole turns
+    model.SetDeltaHzAngle(std::atan2(r.GetDeltaCross(), r.GetDeltaLength()));
+    model.SetDeltaDistance(r.GetDelta2D());
   }
   model.SetDeltaHt(there.GetZ() - here.GetZ());  // a benchmark has nothing else
   model.SetDeltaCross(r.GetDeltaCross());
@@ -463,7 +465,7 @@ bool StakeoutControllerC::ComputeAimBearing(const SDI::PositionC& from, const SD
 
 // The compass turns the picture only for a person who walks behind the arrow with a satellite receiver.
 bool StakeoutControllerC::IsHeadingToBeConsidered() const {
-  return dynamic_cast<const GBL::MeasurementC*>(this) && m_stake->model->GetConfigModel()->GetOrientation() == OR_Arrow;
+  return !HasTelescope() && m_stake->model->GetConfigModel()->GetOrientation() == OR_Arrow;
 }
 bool StakeoutControllerC::GetHeading(double& azimuth) {
   ABL::FusionSensorC compass;
@@ -758,10 +760,10 @@ bool StakeoutControllerC::SelectClosestPoint() {
   page->OnPointIdChanged(1, 0);
   return true;
 }
-void StakeoutControllerC::ReverseDirection() {
-  m_stake->reverse = !m_stake->reverse;
-  GetStakeCalculator()->SetReverse(m_stake->reverse);
-  RecomputeAndRefresh();
+void StakeoutControllerC::OnNearClicked() {
+  SDI::PositionC here;
+  if (!SelectClosestPoint() && !GetMeasured(here) && !m_stake->lastPoint)  // else all are staked
+    GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
 }
 
 namespace {
@@ -791,6 +793,13 @@ void StakeoutControllerC::ProposeStoreId() {
   const bool isRunning = id.IsEmpty();
   if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // 5STK. is no running id
   isRunning ? ProposePointId() : survey->SetPointId(id, false);
+}
+// Also called before anything was stored: a proposal that no point has taken stays.
+void StakeoutControllerC::ProposePointId() {
+  ABL::IdGeneratorC& ids = *GetStoreIds();
+  StringC next;
+  if (!ids.GetNextPointId(next, false) || next != m_stake->model->GetSurveyModel()->GetPointId())
+    ids.GenerateNextPointIdAfterStore();
 }
 // Another stake point leaves an id that was typed for one point: it is used up by the store alone.
 void StakeoutControllerC::OnPointIdModeChanged() {
@@ -1012,6 +1021,11 @@ void StakeoutControllerC::OnSHF1Pressed() {
 }
 void StakeoutControllerC::OnSHF2Pressed() {
   if (GSV::GeospatialViewCtrlC* map = GetGsvCtrl()) map->OnSHF2Pressed();
+}
+void StakeoutControllerC::OnSHF4Pressed() {
+  m_stake->reverse = !m_stake->reverse;
+  GetStakeCalculator()->SetReverse(m_stake->reverse);
+  RecomputeAndRefresh();
 }
 void StakeoutControllerC::OnSHF6Pressed() { Close(GUI::EC_KEY_QUIT, true); }
 

@@ -146,15 +146,7 @@ namespace {
 // What the line "take the closest point" does.
 struct ClosestKeyC final : GUI::ActivateSelectionI {
   explicit ClosestKeyC(StakeoutControllerC* c) : controller(c) {}
-  GUI::BaseDialogC* ActivateSelection() override {
-    if (auto* gps = dynamic_cast<GPS::GpsStakeoutControllerC*>(controller)) {
-      gps->OnNearClicked();
-    } else if (SDI::PositionC here; !controller->SelectClosestPoint() && !controller->GetMeasured(here) &&
-                                    !controller->GetLastPoint()) {  // else all are staked
-      GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
-    }
-    return nullptr;
-  }
+  GUI::BaseDialogC* ActivateSelection() override { return controller->OnNearClicked(), nullptr; }
   StakeoutControllerC* controller;
 };
 }
@@ -240,8 +232,7 @@ void StakePageDialogC::AddResultLines() {
     ABL::DoubleValueC (M::*get)() const;
   };
   // A telescope sees the pole in front of the point or behind it; who walks behind a receiver turns to the point first.
-  const bool hasTelescope = dynamic_cast<const TPS::TpsStakeoutControllerC*>(m_lines->controller);
-  const int distanceName = hasTelescope ? STO_AwayFromStation : STO_Distance;
+  const int distanceName = m_lines->controller->HasTelescope() ? STO_AwayFromStation : STO_Distance;
   const std::vector<ResultS> lines =
       m_lines->builtFor.first == SM_Polar
           ? std::vector<ResultS>{{STO_Turn, LineT::IC_Angle, &M::GetDeltaHzAngle},

@@ -11,11 +11,6 @@
 
 namespace STO {
 namespace {
-// Also called before anything was stored: a proposal that no point has taken stays.
-void ProposeNext(ABL::IdGeneratorC& ids, const ABL::PointIdModelC& survey) {
-  StringC next;
-  if (!ids.GetNextPointId(next, false) || next != survey.GetPointId()) ids.GenerateNextPointIdAfterStore();
-}
 template <class FormT>
 void ShowDoubtfulMean(FormT& form) {
   ABL::AverageHelperC* average = form.GetMeasResults()->GetAverageHelper();
@@ -88,7 +83,6 @@ void TpsStakeoutControllerC::EndMeasurement() {
 void TpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* TpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* TpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
-void TpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
 ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_TPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
 }
@@ -111,9 +105,8 @@ bool TpsStakeoutControllerC::IsContinuousAngleUpdate() {
 }
 bool TpsStakeoutControllerC::IsUpdateAllowed() {
   const bool isTracking = GetMeasState() == TBL::SS_Tracking;  // also a prism that is out of sight has no results
-  return !IsStoring() && (isTracking || IsContinuousAngleUpdate() || IsDistanceMeasured());
+  return StakeoutControllerC::IsUpdateAllowed() && (isTracking || IsContinuousAngleUpdate() || IsDistanceMeasured());
 }
-bool TpsStakeoutControllerC::IsUpdateWanted() { return IsUpdateAllowed(); }
 void TpsStakeoutControllerC::OnDistanceGone() { RecomputeAndRefresh(); }
 void TpsStakeoutControllerC::OnAngles(int, int) {
   if (GetTurned()) RecomputeAndRefresh();
@@ -235,7 +228,6 @@ void TpsStakeoutControllerC::OnF4Pressed() { TurnToPosit(true); }
 void TpsStakeoutControllerC::OnSHF3Pressed() {
   if (StakePageDialogC* page = GetStakePage()) page->DecrementPointId();
 }
-void TpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
 }
 
 namespace GPS {
@@ -260,7 +252,6 @@ bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
 }
 bool GpsStakeoutControllerC::Store() { return StoreStaked(); }
 bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuring; }
-bool GpsStakeoutControllerC::NeedsSecondFace() { return false; }
 bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
 void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }
 void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would take the same position again
@@ -271,13 +262,9 @@ void GpsStakeoutControllerC::RefuseMeasurement() {  // else the next store would
 void GpsStakeoutControllerC::HandlePointAveraging() { ShowDoubtfulMean(*this); }
 ABL::MeasResultsC* GpsStakeoutControllerC::GetStoreResults() { return GetMeasResults(); }
 ABL::IdGeneratorC* GpsStakeoutControllerC::GetStoreIds() { return GetIdGenerator(); }
-void GpsStakeoutControllerC::ProposePointId() { ProposeNext(*GetIdGenerator(), *GetSurveyModel()); }
 ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
   return CreateApplication(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout, VERSION);
 }
-bool GpsStakeoutControllerC::GetStation(GMP::Point3DC&) const { return false; }
-void GpsStakeoutControllerC::AimAtStakePoint() {}
-bool GpsStakeoutControllerC::IsUpdateWanted() { return true; }
 bool GpsStakeoutControllerC::IsSightToStore() const { return GetMeasState() != GBL::SS_Ready && !IsStoring(); }
 std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
   return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
@@ -334,6 +321,5 @@ void GpsStakeoutControllerC::OnSHF3Pressed() {
   if (link) link->IsOn() ? link->SwitchOff() : link->SwitchOn();
   RefreshFunctionKeys();
 }
-void GpsStakeoutControllerC::OnSHF4Pressed() { ReverseDirection(); }
 }
 }

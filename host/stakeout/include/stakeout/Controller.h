@@ -61,6 +61,7 @@ class StakeoutControllerC : public MapViewControllerC {
   // Base: the nearest in plan.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
+  virtual void OnNearClicked();         // the user wants the closest point
 
   // None: a stake-out has stored it as a result, an instrument stands on it, or another one needs it as much.
   enum StakeNeedT { SN_None, SN_Staked, SN_Measured, SN_Design };
@@ -77,6 +78,7 @@ class StakeoutControllerC : public MapViewControllerC {
   // ---- Hooks: computing
 
   virtual void OnMeasPosChanged(int event, int arg);
+  virtual bool IsUpdateAllowed();  // may the results follow a new position now? Base: not during a store
   // May run at any time. Base: the measured position in the local grid against the stake position, with its height from
   // the terrain model and the offset of the settings; the differences go into the model. Without a measurement or a
   // stake point they are not valid, and nothing is told.
@@ -139,7 +141,6 @@ class StakeoutControllerC : public MapViewControllerC {
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
   bool SelectClosestPoint();  // to the position, else to what was stored last. False: none
-  void ReverseDirection();    // forward becomes back
   // All that follows a new position: after anything that moved. What is shown may follow the telescope; CalcResults
   // alone takes the position as it was measured.
   void RecomputeAndRefresh();
@@ -173,6 +174,7 @@ class StakeoutControllerC : public MapViewControllerC {
   void OnF5Pressed() override;
   void OnSHF1Pressed() override;
   void OnSHF2Pressed() override;
+  void OnSHF4Pressed() override;  // forward becomes back
   void OnSHF6Pressed() override;
 
  protected:
@@ -184,17 +186,17 @@ class StakeoutControllerC : public MapViewControllerC {
 
   // ---- What the forms know of the measuring base that they inherit beside this class
 
+  bool HasTelescope() const;
   virtual bool IsBusy() = 0;
-  virtual bool NeedsSecondFace() = 0;
+  virtual bool NeedsSecondFace() { return false; }
   virtual bool ArmResults() = 0;
   virtual void EndMeasurement() = 0;
   virtual void RefuseMeasurement() {}  // CheckDifferences said no
   // Also while the instrument is away for a moment. False: there is none, as with satellites.
-  virtual bool GetStation(GMP::Point3DC&) const = 0;
+  virtual bool GetStation(GMP::Point3DC&) const { return false; }
   // The measured position as if the reflector had turned with the telescope since. None: the results stay.
   virtual std::optional<SDI::PositionC> GetTurned() { return {}; }
-  virtual void AimAtStakePoint() = 0;
-  virtual bool IsUpdateWanted() = 0;
+  virtual void AimAtStakePoint() {}
   virtual bool IsSightToStore() const = 0;  // one is under way: a point that is chosen now is the next one
   virtual bool TakeNextPoint();             // that was chosen so. False: none was
   virtual void HandlePointAveraging() = 0;
@@ -205,8 +207,9 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual std::unique_ptr<GUI::ControllerC> MakeConfig() = 0;
   virtual void StartMeasuring() = 0;
   virtual void EndMeasuring(int result) = 0;
-  virtual void ProposePointId() = 0;
-  SDI::PositionC GetTarget();  // the stake position at the height that counts
+
+  virtual void ProposePointId();  // the next running one
+  SDI::PositionC GetTarget();     // the stake position at the height that counts
 
  private:
   void OnModelEvent(int event, int value);
@@ -246,10 +249,10 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   void TurnToPosit(bool height);  // false: the vertical angle stays
   virtual void SetMeasFunctionKeys(TBL::SurveyStateT);
   bool IsContinuousAngleUpdate();
-  bool IsUpdateAllowed();  // may the results follow the telescope now?
 
   // ---- Calls of the framework
 
+  bool IsUpdateAllowed() override;
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
   void OnDistanceGone() override;  // nor do its results stay, held or not
@@ -261,7 +264,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnSHF3Pressed() override;
-  void OnSHF4Pressed() override;
 
  protected:
   bool IsBusy() override;
@@ -271,7 +273,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   bool GetStation(GMP::Point3DC&) const override;
   std::optional<SDI::PositionC> GetTurned() override;
   void AimAtStakePoint() override;
-  bool IsUpdateWanted() override;
   bool IsSightToStore() const override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
@@ -280,7 +281,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   std::unique_ptr<GUI::ControllerC> MakeConfig() override;
   void StartMeasuring() override;
   void EndMeasuring(int) override;
-  void ProposePointId() override;
 
  private:
   void OnAngles(int, int);
@@ -297,30 +297,25 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
   // As for the total station.
   GpsStakeoutControllerC(StoGpsConfigModelC*, StoGpsStakeoutModelC*, bool hostDialog, bool hostConfig);
 
-  virtual void OnNearClicked();   // the user wants the closest point
   virtual void StakeElevation();  // the height where the pole stands becomes the design height
   virtual void SetMeasFunctionKeys(GBL::SurveyStateT);
   void UpdateReverseKey();
 
   // ---- Calls of the framework
 
+  void OnNearClicked() override;
   bool Store() override;
   void HandlePointAveraging() override;
   void UpdateDisplay(GBL::SurveyStateT) override;
   bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;
   void OnSHF3Pressed() override;
-  void OnSHF4Pressed() override;
 
  protected:
   bool IsBusy() override;
-  bool NeedsSecondFace() override;
   bool ArmResults() override;
   void EndMeasurement() override;
   void RefuseMeasurement() override;
-  bool GetStation(GMP::Point3DC&) const override;
-  void AimAtStakePoint() override;
-  bool IsUpdateWanted() override;
   bool IsSightToStore() const override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
@@ -329,7 +324,6 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
   std::unique_ptr<GUI::ControllerC> MakeConfig() override;
   void StartMeasuring() override;
   void EndMeasuring(int) override;
-  void ProposePointId() override;
 };
 }
 }
