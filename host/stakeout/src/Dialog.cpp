@@ -128,50 +128,51 @@ StakeoutControllerC* StakeoutDialogC::GetStakeController() { return m_stakeContr
 
 // --- stake page
 
+namespace {
+// What the line "take the closest point" does.
+struct ClosestKeyC final : GUI::ActivateSelectionI {
+  GUI::BaseDialogC* ActivateSelection() override { return controller->OnNearClicked(), nullptr; }
+  StakeoutControllerC* controller = nullptr;
+};
+}
+
 struct StakeLinesS {
+  StringC GetCaption(int token) const {
+    StringC caption;
+    const bool isOfApp = caption.LoadTxt(static_cast<unsigned>(textAppId), static_cast<unsigned>(token));
+    return isOfApp ? caption : Text(TextTokenT(token));
+  }
   int textAppId = STO_APP_ID;
   StakeoutControllerC* controller = nullptr;
   StakeoutModelC* model = nullptr;
+  ClosestKeyC closest;
   bool manualId = false, editing = false;
   std::pair<int, bool> builtFor;  // mode and typed store id that the lines belong to
   ABL::PointSelectionCtrlC* point = nullptr;
   GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
-  StringC infoText, heightCaption;
+  StringC infoText;
   std::vector<std::pair<GUI::EditValueCtrlC*, ABL::DoubleValueC (StakeoutModelC::*)() const>> results;
   std::vector<GUI::CtrlC*> own;  // made by BuildDialog, replaced by the next one
-  std::unique_ptr<GUI::ActivateSelectionI> closest;
 };
-
-namespace {
-// What the line "take the closest point" does.
-struct ClosestKeyC final : GUI::ActivateSelectionI {
-  explicit ClosestKeyC(StakeoutControllerC* c) : controller(c) {}
-  GUI::BaseDialogC* ActivateSelection() override { return controller->OnNearClicked(), nullptr; }
-  StakeoutControllerC* controller;
-};
-}
 
 StakePageDialogC::StakePageDialogC() : m_lines(std::make_shared<StakeLinesS>()) {}
 StakePageDialogC::~StakePageDialogC() = default;
 void StakePageDialogC::SetUp(int textAppId, StakeoutControllerC* controller, StakeoutModelC* model) {
   m_lines->textAppId = textAppId;
-  m_lines->controller = controller;
+  m_lines->controller = m_lines->closest.controller = controller;
   m_lines->model = model;
-  m_lines->closest = std::make_unique<ClosestKeyC>(controller);
   SetId(PAGE_Stake);
 }
 StakeoutModelC* StakePageDialogC::GetStakeModel() const { return m_lines->model; }
 StakeoutControllerC* StakePageDialogC::GetStakeController() { return m_lines->controller; }
 int StakePageDialogC::GetTargetHeightLine() const { return 0; }
+StringC StakePageDialogC::GetStakeInfo() const { return {}; }
 GUI::ComboLineCtrlC* StakePageDialogC::GetTargetHeightCtrl() const { return m_lines->targetHeight; }
 
 template <class T>
 T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
-  StringC caption;
-  if (!caption.LoadTxt(static_cast<unsigned>(m_lines->textAppId), static_cast<unsigned>(token)))
-    caption = Text(TextTokenT(token));
   line->SetId(id);
-  line->SetCaption(caption);
+  line->SetCaption(m_lines->GetCaption(token));
   T* placed = AddCtrl(std::move(line));
   m_lines->own.push_back(placed);
   m_onLine.Attach(placed->GetSubject());
@@ -206,7 +207,6 @@ void StakePageDialogC::BuildDialog() {
   l.code->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   l.height = AddLine(std::make_unique<LineT>(LineT::IC_Distance), L_Height, STO_DesignHeight);
   l.height->SetEmptyAllowed(true);
-  l.heightCaption = l.height->GetCaption();
   const auto addSurveyLine = [&](int kind) {
     GUI::ComboLineCtrlC* line =
         AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, dynamic_cast<GUI::ModelC*>(l.model)));
@@ -218,7 +218,7 @@ void StakePageDialogC::BuildDialog() {
     if (GUI::ComboLineCtrlC* stored = addSurveyLine(ABL::LINE_POINT_ID)) stored->SetCaption(Text(STO_StoredId));
   }
   if (choose && !l.manualId) {
-    AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, STO_TakeClosest)->SetSelector(l.closest.get());
+    AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, STO_TakeClosest)->SetSelector(&l.closest);
   }
   AddResultLines();
   UpdateCtrlStates();
@@ -284,33 +284,35 @@ void NameDirections(const GUI::DialogC& page, int orientation, bool isReversed) 
   page.GetCtrlAs<GUI::ComboLineCtrlC>(L_Results + 1)
       ->SetCaption(Text(orientation == C::OM_North ? STO_Eastwards : STO_Sideways));
 }
+
+void ShowHeight(const StakeLinesS& l) {
+  const ConfigModelC& config = *l.model->GetConfigModel();
+  StringC caption = l.GetCaption(STO_DesignHeight);
+  if (config.GetEnableHeightOffset() == Yes && config.GetHtOffset() != 0)  // it may be left from another task
+    caption =
+        Text(STO_WithOffset, caption, GUI::Value2String(config.GetHtOffset(), GUI::ComboLineCtrlC::IC_Distance, true));
+  l.height->SetCaption(caption);
+  if (l.editing) return;
+  SDI::PositionC stake = l.model->GetStakePos();
+  const bool isThere = !l.controller->UsesDtmHeight() || l.controller->RetrieveDtmLevel(stake, false);
+  GUI::EditValueCtrlC& input = *l.height->GetValueInputCtrl();
+  isThere&& stake.GetOrd3() > SDI::NO_HEIGHT ? input.SetValue(stake.GetOrd3()) : input.SetEmpty();
+}
 }
 
 void StakePageDialogC::RefreshControls() {
   StakeLinesS& l = *m_lines;
-  if (!l.own.empty() && l.builtFor != LinesWanted(*l.model, *l.model->GetConfigModel())) {
+  if (l.own.empty()) return GUI::StandardDialogC::RefreshControls();  // not built yet
+  if (l.builtFor != LinesWanted(*l.model, *l.model->GetConfigModel())) {
     BuildDialog();
     if (l.point) l.point->SetPointRef(l.model->GetStakePt());
   }
   GUI::StandardDialogC::RefreshControls();
-  if (l.code) l.code->GetStringInputCtrl()->SetString(l.model->GetStakePtCodeId());
+  l.code->GetStringInputCtrl()->SetString(l.model->GetStakePtCodeId());
   if (l.manual && !l.manual->GetStringInputCtrl()->IsEditing())
     l.manual->GetStringInputCtrl()->SetString(l.model->GetStakePtId());
-  const ConfigModelC& config = *l.model->GetConfigModel();  // the offset may be left from another task
-  const bool hasOffset = config.GetEnableHeightOffset() == Yes && config.GetHtOffset() != 0;
-  if (l.height)
-    l.height->SetCaption(hasOffset
-                             ? Text(STO_WithOffset, l.heightCaption,
-                                    GUI::Value2String(config.GetHtOffset(), GUI::ComboLineCtrlC::IC_Distance, true))
-                             : l.heightCaption);
-  if (l.height && !l.editing) {
-    SDI::PositionC stake = l.model->GetStakePos();
-    const bool isThere = !l.controller->UsesDtmHeight() || l.controller->RetrieveDtmLevel(stake, false);
-    const double height = isThere ? stake.GetOrd3() : SDI::NO_HEIGHT;
-    height > SDI::NO_HEIGHT ? l.height->GetValueInputCtrl()->SetValue(height)
-                            : l.height->GetValueInputCtrl()->SetEmpty();
-  }
-  if (!l.results.empty() && l.builtFor.first != SM_Polar)
+  ShowHeight(l);
+  if (l.builtFor.first != SM_Polar)
     NameDirections(*this, l.controller->GetStakeCalculator()->GetOrientationMode(), l.controller->m_stake->reverse);
   for (const auto& [input, get] : l.results) {
     const ABL::DoubleValueC value = (l.model->*get)();
@@ -415,41 +417,14 @@ void StakePageDialogC::OnCoordOrderChanged(int, int) { OnStakeoutModelChanged(SM
 
 void StakePageDialogC::ShowStakeInfoLine(bool show) { SetMessageText(show ? m_lines->infoText : StringC()); }
 
-namespace {
-// Without a fixed solution the differences look as good as ever, and the peg stands decimetres off. Without any there
-// are none.
-StringC GetFixWarning(const GBL::SurveyModelC& rover) {
-  double quality = 0;
-  if (rover.GetPosition().GetNumOfDimensions() < 2) return GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0);
-  if (rover.IsFixed() || !rover.GetPosition().GetQuality().GetCQ(3, quality)) return {};
-  return Text(STO_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
-}
-}
-
 void StakePageDialogC::OnMessageLine(int, int) {
-  const StakeoutModelC& model = *m_lines->model;
-  if (const auto* rover = dynamic_cast<const GBL::SurveyModelC*>(&model)) {
-    const StringC former = std::exchange(m_lines->infoText, GetFixWarning(*rover));
-    if (!former.IsEmpty() || !m_lines->infoText.IsEmpty()) ShowStakeInfoLine(true);
-    if (GSV::GeospatialViewCtrlC* map = m_lines->controller->GetGsvCtrl(); map && former != m_lines->infoText) {
-      map->SetInfoText(m_lines->infoText);  // who walks by the picture doesn't see the page
-      map->ShowInfoText(!m_lines->infoText.IsEmpty());
-    }
-    return;
-  }
-  const auto text = [](const ABL::DoubleValueC& v, int kind) {
-    return v.Valid ? GUI::Value2String(v.Value, kind, true) : HostText(HOST_Dashes);
-  };
-  const auto* config = dynamic_cast<const TPS::TpsConfigModelC*>(m_lines->model->GetConfigModel());
-  if (!config || config->GetEnableMsgLine() != Yes) {
-    if (!std::exchange(m_lines->infoText, {}).IsEmpty()) ShowStakeInfoLine(false);
-    return;
-  }
-  using LineT = GUI::ComboLineCtrlC;
-  m_lines->infoText = config->GetMsgLineInfo() == 0 ? text(model.GetAzimuth(), LineT::IC_Azimuth) + StringC(L"   ") +
-                                                          text(model.GetDelta2D(), LineT::IC_Distance)
-                                                    : text(model.GetDeltaHt(), LineT::IC_Distance);
-  ShowStakeInfoLine(true);
+  StakeLinesS& l = *m_lines;
+  const StringC former = std::exchange(l.infoText, GetStakeInfo());
+  if (!former.IsEmpty() || !l.infoText.IsEmpty()) ShowStakeInfoLine(true);
+  GSV::GeospatialViewCtrlC* map = l.controller->HasTelescope() ? nullptr : l.controller->GetGsvCtrl();
+  if (!map || former == l.infoText) return;
+  map->SetInfoText(l.infoText);  // who walks by the picture doesn't see the page
+  map->ShowInfoText(!l.infoText.IsEmpty());
 }
 
 ABL::PointSelectionCtrlC* StakePageDialogC::GetDmPointCtrl() { return m_lines->point; }
@@ -471,6 +446,17 @@ TpsStakePageDialogC::TpsStakePageDialogC(int textAppId, TpsStakeoutControllerC* 
   SetUp(textAppId, controller, model);
 }
 int TpsStakePageDialogC::GetTargetHeightLine() const { return ABL::LINE_REFLECTOR_HEIGHT; }
+StringC TpsStakePageDialogC::GetStakeInfo() const {
+  using LineT = GUI::ComboLineCtrlC;
+  const StakeoutModelC& model = *GetStakeModel();
+  const auto* config = dynamic_cast<const TpsConfigModelC*>(GetStakeModel()->GetConfigModel());
+  const auto text = [](const ABL::DoubleValueC& v, int kind) {
+    return v.Valid ? GUI::Value2String(v.Value, kind, true) : HostText(HOST_Dashes);
+  };
+  if (!config || config->GetEnableMsgLine() != Yes) return {};
+  if (config->GetMsgLineInfo() == MLI_Height) return text(model.GetDeltaHt(), LineT::IC_Distance);
+  return text(model.GetAzimuth(), LineT::IC_Azimuth) + L"   " + text(model.GetDelta2D(), LineT::IC_Distance);
+}
 }
 namespace GPS {
 GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGpsStakeoutModelC* model,
@@ -486,6 +472,15 @@ GpsStakePageDialogC::GpsStakePageDialogC(int textAppId, GpsStakeoutControllerC* 
   SetUp(textAppId, controller, model);
 }
 int GpsStakePageDialogC::GetTargetHeightLine() const { return ABL::LINE_ANTENNA_HEIGHT; }
+// Without a fixed solution the differences look as good as ever, and the peg stands decimetres off. Without any there
+// are none.
+StringC GpsStakePageDialogC::GetStakeInfo() const {
+  const auto& rover = dynamic_cast<const GBL::SurveyModelC&>(*GetStakeModel());
+  double quality = 0;
+  if (rover.GetPosition().GetNumOfDimensions() < 2) return GUI::GetHostMessage(MESSAGE_NoReceiverPosition, 0);
+  if (rover.IsFixed() || !rover.GetPosition().GetQuality().GetCQ(3, quality)) return {};
+  return Text(STO_NotFixed, GUI::Value2String(quality, GUI::ComboLineCtrlC::IC_Distance, true));
+}
 GUI::ComboLineCtrlC* GpsStakePageDialogC::GetHaCtrl() { return GetTargetHeightCtrl(); }
 void GpsStakePageDialogC::OnAntennaHeightChanged(int, int) { GetStakeController()->RecomputeAndRefresh(); }
 }

@@ -118,6 +118,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   void SetUp(int textAppId, StakeoutControllerC*, StakeoutModelC*);
   StakeoutModelC* GetStakeModel() const;
   virtual int GetTargetHeightLine() const;  // kind of the line for the reflector or antenna height
+  virtual StringC GetStakeInfo() const;     // what the line below the page says. "": there is none
   GUI::ComboLineCtrlC* GetTargetHeightCtrl() const;
 
  private:
@@ -137,6 +138,7 @@ class TpsStakePageDialogC : public StakePageDialogC {
 
  protected:
   int GetTargetHeightLine() const override;
+  StringC GetStakeInfo() const override;
 };
 }
 
@@ -149,6 +151,7 @@ class GpsStakePageDialogC : public StakePageDialogC {
 
  protected:
   int GetTargetHeightLine() const override;
+  StringC GetStakeInfo() const override;
 };
 }
 }
