@@ -339,30 +339,27 @@ void StakeoutControllerC::OnMapShown(int, int) {
 void StakeoutControllerC::RefreshTrackPos() {
   GSV::GeospatialViewCtrlC* map = GetGsvCtrl();
   if (!map) return;
+  StakeStateS& s = *m_stake;
   GSV::AppDataManagerI* drawing = map->GetViewAppDataManager(GSV::GSV_Plan);
-  GMP::Point3DC here;
-  const SDI::PositionC& target = m_stake->model->GetStakePos();
+  const GMP::Point3DC target = GMP::ToPoint(s.model->GetStakePos());
   // The map marks a point of a job by itself. A peg beside it has no other mark.
   constexpr double same = 0.01;
-  SDI::PositionC point;
-  const bool isPoint = m_stake->model->GetStakePt().IsValid() &&
-                       (!ABL::DBCommonFunctionsC::GetPosition(m_stake->model->GetStakePt(), point) ||
-                        !GetGridConverter()->Convert(point, point) || !HasPlan(point) ||
-                        Distance(GMP::ToPoint(point), GMP::ToPoint(target)) < same);
-  if (!HasPlan(target) || isPoint) {
-    if (drawing->RemoveAppData(m_stake->targetMark)) m_stake->targetMark = -1;
-  } else if (!drawing->UpdateAppData(m_stake->targetMark, GSV::CoordPntC(GMP::ToPoint(target)))) {
-    m_stake->targetMark =
-        drawing->AddPoint(GMP::ToPoint(target), GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop | GSV::ADF_NotInExtents);
-  }
-  if (!GetStakeCalculator()->GetCurrent(here) || !HasPlan(target)) {
-    if (drawing->RemoveAppData(m_stake->trackLine)) m_stake->trackLine = -1;
-    return;
-  }
-  const GSV::CoordPntVecT line(here, GMP::ToPoint(target));
-  if (!drawing->UpdateAppData(m_stake->trackLine, line))
-    m_stake->trackLine =
-        drawing->AddArrow(line, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents | GSV::ADF_HeadWithin);
+  const ODM::DbTechnicalPointRefC point = s.model->GetStakePt();
+  GMP::Point3DC place;
+  const bool isMarked = point.IsValid() && (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ||
+                                            Distance(place, target) < same);
+  if (!target.HasPlan() || isMarked)
+    drawing->RemoveAppData(s.targetMark);
+  else if (!drawing->UpdateAppData(s.targetMark, GSV::CoordPntC(target)))
+    s.targetMark = drawing->AddPoint(target, GSV::SYM_StakeTarget, {}, GSV::ADF_OnTop | GSV::ADF_NotInExtents);
+  GMP::Point3DC here;
+  const bool isMeasured = GetStakeCalculator()->GetCurrent(here);
+  const GSV::CoordPntVecT way(here, target);
+  if (!isMeasured || !target.HasPlan())
+    drawing->RemoveAppData(s.trackLine);
+  else if (!drawing->UpdateAppData(s.trackLine, way))
+    s.trackLine =
+        drawing->AddArrow(way, GSV::LS_Dash, GSV::AHP_End, "red", GSV::ADF_NotInExtents | GSV::ADF_HeadWithin);
 }
 
 // --- computing
