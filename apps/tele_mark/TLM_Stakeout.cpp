@@ -77,7 +77,7 @@ void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC
   GetStakeModel()->SetStakePos(point);
   RecomputeAndRefresh();
   SetUnattended(true);  // the peer waits for its answer, not for somebody who closes a box
-  AimAtStakePoint();
+  AutoPositTelescope();
   SetUnattended(false);
 }
 

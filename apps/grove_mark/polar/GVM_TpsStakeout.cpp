@@ -23,8 +23,8 @@ void TpsStakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   SetGridKeys();
 }
 
-void TpsStakeoutControllerC::AimAtStakePoint() {
-  if (!IsInStore()) TpsStakeoutBaseC::AimAtStakePoint();  // the next tree is not chosen yet
+void TpsStakeoutControllerC::AutoPositTelescope() {
+  if (!IsInStore()) TpsStakeoutBaseC::AutoPositTelescope();  // the next tree is not chosen yet
 }
 
 void TpsStakeoutControllerC::SetGridKeys() {

@@ -17,7 +17,7 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC {
 
  protected:
   void OnNewTarget() override;
-  void AimAtStakePoint() override;
+  void AutoPositTelescope() override;
   void SetGridKeys() override;
 
  private:

@@ -407,8 +407,8 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   }
   return std::isfinite(smallest);
 }
-void StakeoutControllerC::AimAtStakePoint() {
-  if (m_run == R_None) TpsStakeoutControllerC::AimAtStakePoint();
+void StakeoutControllerC::AutoPositTelescope() {
+  if (m_run == R_None) TpsStakeoutControllerC::AutoPositTelescope();
 }
 
 // ---- keys

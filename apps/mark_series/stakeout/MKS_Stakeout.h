@@ -26,7 +26,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void CalcResults() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
-  void AimAtStakePoint() override;
+  void AutoPositTelescope() override;
   void OnTargetPointMeasFinished(int result) override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
   void OnF1Pressed() override;

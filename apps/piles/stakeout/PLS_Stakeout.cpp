@@ -119,7 +119,7 @@ void TpsStakeoutControllerC::OnPiles(int, int) {
   }
   TakeDesignPile();
   const bool isChosen = isOther && IsActive() && !IsStoring();  // a store turns by itself
-  if (isChosen && GetMeasState() == TBL::SS_Ready) AimAtStakePoint();
+  if (isChosen && GetMeasState() == TBL::SS_Ready) AutoPositTelescope();
 }
 
 void TpsStakeoutControllerC::TakeDesignPile() {

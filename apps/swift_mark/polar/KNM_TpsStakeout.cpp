@@ -68,8 +68,8 @@ void TpsStakeoutControllerC::ResumeMeasurement() {
 }
 
 // A telescope that follows the prism stays with it.
-void TpsStakeoutControllerC::AimAtStakePoint() {
-  if (GetMeasState() == TBL::SS_Ready && !m_wasTracking && !IsFollowing()) TpsStakeoutBaseC::AimAtStakePoint();
+void TpsStakeoutControllerC::AutoPositTelescope() {
+  if (GetMeasState() == TBL::SS_Ready && !m_wasTracking && !IsFollowing()) TpsStakeoutBaseC::AutoPositTelescope();
 }
 
 void TpsStakeoutControllerC::OnSHF5Pressed() {

@@ -28,7 +28,7 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC, private GUI::ActivateLis
   void OnSHF5Pressed() override;
 
  protected:
-  void AimAtStakePoint() override;
+  void AutoPositTelescope() override;
   ODM::DbApplicationRefC MakeApplication() override;
   void HoldMeasurement() override;
   void ResumeMeasurement() override;

@@ -963,7 +963,7 @@ void StakeoutControllerC::GoOnAfterStore() {
   s.hasStored = true;
   if (!s.closeAfterStore && !GetController(CTL_PointAveraging)) {
     GoToNextPoint();
-    AimAtStakePoint();
+    AutoPositTelescope();
   }
   RefreshResultControls();
 }

@@ -352,7 +352,7 @@ void StakePageDialogC::OnPointIdChanged(int, int) {
   SetMessageText(missing);
   l.controller->TakeStakePoint(l.point->GetPointRef(), l.point->GetDatabase(), l.point->GetPointId());
   l.controller->RecomputeAndRefresh();
-  l.controller->AimAtStakePoint();
+  l.controller->AutoPositTelescope();
 }
 
 void StakePageDialogC::OnHeightChanged(int event, int) {

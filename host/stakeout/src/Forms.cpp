@@ -137,7 +137,6 @@ std::optional<SDI::PositionC> TpsStakeoutControllerC::GetTurned() {
   return place;
 }
 
-void TpsStakeoutControllerC::AimAtStakePoint() { AutoPositTelescope(); }
 void TpsStakeoutControllerC::AutoPositTelescope() {
   const TpsConfigModelC& config = *GetTpsModel().GetConfigModel();
   bool use = true;

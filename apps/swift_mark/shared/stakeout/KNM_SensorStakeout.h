@@ -238,7 +238,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   // host does both.
   void OnNewDesignPoint() override {
     this->UpdateDisplay(this->GetMeasState());
-    if (!this->IsStoring()) this->AimAtStakePoint();
+    if (!this->IsStoring()) this->AutoPositTelescope();
   }
 
   // ---- What the sensors do beside the check

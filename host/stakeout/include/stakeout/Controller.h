@@ -196,7 +196,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool GetStation(GMP::Point3DC&) const { return false; }
   // The measured position as if the reflector had turned with the telescope since. None: the results stay.
   virtual std::optional<SDI::PositionC> GetTurned() { return {}; }
-  virtual void AimAtStakePoint() {}
+  virtual void AutoPositTelescope() {}      // to a new stake point
   virtual bool IsSightToStore() const = 0;  // one is under way: a point that is chosen now is the next one
   virtual bool TakeNextPoint();             // that was chosen so. False: none was
   virtual void HandlePointAveraging() = 0;
@@ -243,9 +243,9 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   TpsStakeoutControllerC(TpsConfigModelC*, TpsStakeoutModelC*, bool hostDialog, bool hostConfig);
   TpsStakeoutModelC& GetTpsModel();  // the stake model and the survey model are one
 
-  // A new stake point. Base: turns there when the settings want it. With lock on it searches the prism afterwards. It
-  // never waits for the end of the turn.
-  virtual void AutoPositTelescope();
+  // Turns to a new stake point when the settings want it. With lock on it searches the prism afterwards. It never waits
+  // for the end of the turn.
+  void AutoPositTelescope() override;
   void TurnToPosit(bool height);  // false: the vertical angle stays
   virtual void SetMeasFunctionKeys(TBL::SurveyStateT);
   bool IsContinuousAngleUpdate();
@@ -272,7 +272,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
   void EndMeasurement() override;
   bool GetStation(GMP::Point3DC&) const override;
   std::optional<SDI::PositionC> GetTurned() override;
-  void AimAtStakePoint() override;
   bool IsSightToStore() const override;
   ABL::MeasResultsC* GetStoreResults() override;
   ABL::IdGeneratorC* GetStoreIds() override;
