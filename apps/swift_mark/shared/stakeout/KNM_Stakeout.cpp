@@ -281,9 +281,9 @@ bool StakeoutControllerC::TakeDesignPointAgain(bool hasNewDirection) {
   const bool isSame =
       place == m_model.GetChosenPointPosition() && point->GetPointId() == m_model.GetPointIdDefinition();
   if (isSame && !hasNewDirection) return false;
-  const bool wasBusy = std::exchange(m_isBusy, true);  // the same point: id, code and a typed height stay
+  m_onDesignPoint.Enable(false);  // the same point: id, code and a typed height stay
   const bool isTaken = m_model.SetDesignPointUniqueId(id);
-  m_isBusy = wasBusy;
+  m_onDesignPoint.Enable(true);
   return isTaken;
 }
 
@@ -296,7 +296,7 @@ bool StakeoutControllerC::HasDesignPlace() const {
 // ---- another design point
 
 void StakeoutControllerC::OnDesignPointChanged(int event, int) {
-  if (event != DPE_Changed || m_isBusy) return;
+  if (event != DPE_Changed) return;
   TakeNewDesignPoint();
   m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
@@ -433,9 +433,9 @@ void StakeoutControllerC::BeforeResults() {
   GMP::Point3DC foot;
   double distance = 0, offset = 0;
   if (line.ComputeBasePoint(GMP::ToPoint(here), foot, distance, offset) < 0) return;
-  m_isBusy = true;  // the new point is taken here
+  m_onDesignPoint.Enable(false);  // the new point is taken here
   points.SetDynamicStakingChainage(line.GetStartChainage() + distance);
-  m_isBusy = false;
+  m_onDesignPoint.Enable(true);
   const GTK::GtkDesignPointC& point = points.GetCurrentPoint();
   if (point.m_eError == GTK::DPE_CurveOffsetRadius) return;  // the last one stays
   const bool isStart = point.m_eType & (GTK::DPT_BOP | GTK::DPT_BOP_BPF);

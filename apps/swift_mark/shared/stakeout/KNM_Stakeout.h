@@ -88,7 +88,6 @@ class KNM_API StakeoutControllerC {
   SwiftMarkModelC& m_model;
   StakePictureC m_picture;
   TYPE_HeightToUseT m_heightSource = HTU_None;
-  bool m_isBusy = false;
   unsigned m_lastPointType = 0;
   int m_storedHeights = 0;
   BSS::TimerC m_outside;
