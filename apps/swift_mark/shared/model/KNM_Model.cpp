@@ -118,6 +118,12 @@ void SwiftMarkModelC::SetChainage(double chainage, TYPE_IncrementModeT step) {
   m->ChainageStep = step;
 }
 
+bool SwiftMarkModelC::IsLevel() const { return std::abs(m->Slope - LEVEL) < 1e-12; }
+double SwiftMarkModelC::GetRise(double distance) const {
+  const double fall = std::tan(m->Slope);
+  return IsLevel() || std::abs(fall) < 1e-12 ? 0 : distance / fall;
+}
+
 // ---- jobs
 
 JobChoiceS SwiftMarkModelC::GetStakeDataJob() const { return m->StakeDataJob; }
@@ -487,11 +493,9 @@ bool SwiftMarkModelC::CheckAndUpdatePointByDirection() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9328, Text(M_KNM_NO_GROUND_DISTANCE));
     return false;
   }
-  const double fall = std::tan(m->Slope);
-  const bool isLevel = std::abs(m->Slope - LEVEL) < 1e-12 || std::abs(fall) < 1e-12;
   SDI::PositionC there;
   const MAT::ResultT result = MAT::PolarPoint(there, m->chosen, m->PointByDirectionDistance, m->PointByDirectionAzimuth,
-                                              true, isLevel ? 0 : m->PointByDirectionDistance / fall, kind);
+                                              true, GetRise(m->PointByDirectionDistance), kind);
   if (result != MAT::MAT_Ok && result != MAT::MAT_2DSolution && result != MAT::MAT_3DSolution) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9308, Text(M_KNM_NO_POINT_BY_DIRECTION));
     return false;

@@ -87,6 +87,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(double, PointByDirectionDistance);
   KNM_ITEM(double, PointByDirectionAzimuth);
   KNM_ITEM(double, Slope);  // zenith angle: pi/2 level
+  bool IsLevel() const;
+  double GetRise(double distance) const;  // what the slope gains over a distance
   KNM_ITEM(double, StartChainage);
   KNM_ITEM(double, Offset);
   double GetChainage() const;

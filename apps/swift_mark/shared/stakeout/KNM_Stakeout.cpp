@@ -14,8 +14,6 @@
 
 namespace KNM {
 namespace {
-constexpr double LEVEL = std::numbers::pi / 2;
-
 bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
 ABL::DoubleValueC HeightOf(const SDI::PositionC& p) {
   return p.GetNumOfDimensions() == 3 ? ABL::DoubleValueC(p.GetOrd3()) : ABL::DoubleValueC();
@@ -25,11 +23,6 @@ double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
 }
 ABL::DoubleValueC Plus(const ABL::DoubleValueC& a, double b) {
   return a.Valid ? ABL::DoubleValueC(a.Value + b) : ABL::DoubleValueC();
-}
-// What a slope gains over a distance. The slope is a zenith angle.
-double GetRise(double distance, double slope) {
-  const double fall = std::tan(slope);
-  return std::abs(slope - LEVEL) < 1e-12 || std::abs(fall) < 1e-12 ? 0 : distance / fall;
 }
 
 // A kerb has the station of its road where it begins; in a bend it is longer or shorter than the axis.
@@ -162,8 +155,7 @@ void StakeoutControllerC::ResetHtSource() {
   } else if (m_model.GetDesignPointPosition().GetNumOfDimensions() < 3) {
     m_heightSource = HTU_User;
   } else {
-    const bool isSlope = m_model.GetPointByDirection() && std::abs(m_model.GetSlope() - LEVEL) > 1e-12;
-    m_heightSource = isSlope ? HTU_SlopeAlong : HTU_DesignPoint;
+    m_heightSource = m_model.GetPointByDirection() && !m_model.IsLevel() ? HTU_SlopeAlong : HTU_DesignPoint;
   }
 }
 
@@ -204,10 +196,10 @@ ABL::DoubleValueC StakeoutControllerC::GetLineHeight(double chainage) const {
       return hasStart ? ABL::DoubleValueC(atStart) : ABL::DoubleValueC();
     case HTU_SlopeAlong:
       if (!hasStart) return {};
-      return atStart + GetRise(chainage - line->GetStartChainage(), m_model.GetSlope());
+      return atStart + m_model.GetRise(chainage - line->GetStartChainage());
     case HTU_SlopeAcross:
       if (!hasThere) return {};
-      return there + GetRise(std::abs(m_model.GetOffset()), m_model.GetSlope());
+      return there + m_model.GetRise(std::abs(m_model.GetOffset()));
     default:
       return {};
   }
@@ -584,8 +576,8 @@ bool StakeoutControllerC::WriteResult(const ODM::DbPointResultRefC& result, doub
   ResultRecordT record;
   if (!WriteStakedHeights(result, difference, designHeight) || !record.Attach(result, true)) return false;
   if (difference.Valid) record.SetText("_DesignHgtSource", GetHtSourceText());
-  if (difference.Valid && IsSlope(m_heightSource) && std::abs(m_model.GetSlope() - LEVEL) > 1e-12)
-    record.SetNumber("_DesignSlope", LEVEL - m_model.GetSlope(), ANGLE);
+  if (difference.Valid && IsSlope(m_heightSource) && !m_model.IsLevel())
+    record.SetNumber("_DesignSlope", std::numbers::pi / 2 - m_model.GetSlope(), ANGLE);
   if (!IsLineReference(m_model.GetReferenceType())) {
     if (m_model.GetPointByDirection()) WriteDirection(record, m_model);
     return true;
