@@ -32,7 +32,7 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
 class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
  public:
   StakeoutDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
-      : TpsStakeoutDialogC(controller, model, true), m_controller(controller), m_model(model) {}
+      : TpsStakeoutDialogC(controller, model), m_controller(controller), m_model(model) {}
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
     return std::make_unique<StakeoutPageDialogC>(m_controller, m_model);
   }

@@ -11,7 +11,7 @@ namespace {
 class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
  public:
   StakeoutDialogC(StakeoutControllerC* controller, STO::TPS::TpsStakeoutModelC* model)
-      : TpsStakeoutDialogC(controller, model, true), m_controller(controller), m_model(model) {}
+      : TpsStakeoutDialogC(controller, model), m_controller(controller), m_model(model) {}
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
     auto page = std::make_unique<STO::TPS::TpsStakePageDialogC>(TLM_APP_ID, m_controller, m_model);
     page->SetManPtId(true);  // there is no list to choose from

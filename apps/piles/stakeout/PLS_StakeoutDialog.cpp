@@ -91,7 +91,7 @@ std::unique_ptr<ABL::SettingsPageC> MakeInfoPage(const TpsStakeoutControllerC& s
 }
 
 TpsStakeoutDialogC::TpsStakeoutDialogC(TpsStakeoutControllerC& stakeout, STO::TPS::TpsStakeoutModelC* model)
-    : STO::TPS::TpsStakeoutDialogC(&stakeout, model, true), m_stakeout(stakeout), m_stakeModel(model) {}
+    : STO::TPS::TpsStakeoutDialogC(&stakeout, model), m_stakeout(stakeout), m_stakeModel(model) {}
 
 std::unique_ptr<GUI::StandardDialogC> TpsStakeoutDialogC::CreateStakePage() {
   return std::make_unique<StakePageC>(m_stakeout, m_stakeModel);

@@ -17,7 +17,7 @@ enum ControlT { CTRL_Azimuth = 1, CTRL_SlopePoint };
 }
 
 ShotLayoutDialogC::ShotLayoutDialogC(ShotLayoutControllerC* controller, ShotLayoutModelC* model)
-    : GpsStakeoutDialogC(controller, model, true), m_controller(*controller), m_shotModel(*model) {}
+    : GpsStakeoutDialogC(controller, model), m_controller(*controller), m_shotModel(*model) {}
 std::unique_ptr<GUI::StandardDialogC> ShotLayoutDialogC::CreateStakePage() {
   return std::make_unique<SeismicStakePageDialogC>(&m_controller, &m_shotModel);
 }

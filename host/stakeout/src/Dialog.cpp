@@ -24,11 +24,10 @@ enum LineT { L_Point = 1, L_ManualId = 2, L_Code = 3, L_Height = 4, L_Closest = 
 StakeoutDialogC::StakeoutDialogC() = default;
 StakeoutDialogC::~StakeoutDialogC() = default;
 
-void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model, bool displayPage) {
+void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model) {
   using namespace GSV;
   m_stakeController = controller;
   m_model = model;
-  m_displayPage = displayPage;
   SetId(DLG_STAKEOUT);
   auto map = std::make_unique<GeospatialViewCtrlC>();
   const bool camera = CPI::Sensor()->HasFeature(CPI::FEATURE_OverviewCamera);
@@ -37,8 +36,7 @@ void StakeoutDialogC::SetUp(StakeoutControllerC* controller, GUI::ModelC* model,
   map->CreateAppDataManager(
       {{GSV_Plan, true, true, true}, {GSV_Orbital, true, true, true}, {GSV_Camera, false, true, false}});
   map->CreateAppDataManager({{GSV_Navigation}, {GSV_BullsEye}});
-  if (controller)
-    map->GetNavigationViewManager()->GetStakeCalculator()->SetTargetName([=] { return controller->GetStakeName(); });
+  map->GetNavigationViewManager()->GetStakeCalculator()->SetTargetName([=] { return controller->GetStakeName(); });
   map->GetSelection()->SetMultiSelectionMode(false);
   map->GetSelection()->SetSelectableTypes({OT_Point});
   m_onSelection.Attach(map->GetSelection()->GetSubject());
@@ -51,8 +49,7 @@ void StakeoutDialogC::OnInitDialog() {
   GUI::TabbedDialogC::OnInitDialog();
   ABL::JobHelperC store;
   ODM::DbDatabaseC* const measured = store.Open(ABL::JobHelperC::JUT_MeasJob);
-  GSV::JobVecT shown;
-  if (m_stakeController) shown = m_stakeController->GetStakeJobs();
+  GSV::JobVecT shown = m_stakeController->GetStakeJobs();
   shown.push_back(measured);
   m_map->SetViewingVolumeJob(ABL::JobHelperRefC(measured));
   m_map->SetJobs(shown);
@@ -65,7 +62,6 @@ void StakeoutDialogC::OnInitDialog() {
 
 void StakeoutDialogC::UpdateDisplayPage() {
   int index = 0;
-  if (!m_displayPage) return;
   if (GetDialogForId(PAGE_Display, &index)) RemovePage(index);
   auto page = CreateDisplayPage();
   if (!page) return;
@@ -84,41 +80,35 @@ void StakeoutDialogC::OnDialogActivated() {
 
 // Two typed digits choose a code; the survey says whether it took the key.
 bool StakeoutDialogC::OnKeyPress(GUI::Key key) {
-  if (m_stakeController && m_quickCode.HasObservers()) {
-    m_stakeController->m_stake->keyTaken = false;
-    m_quickCode.Notify(0, key);
-    if (m_stakeController->m_stake->keyTaken) return false;
-  }
-  return GUI::TabbedDialogC::OnKeyPress(key);
+  bool& isTaken = m_stakeController->m_stake->keyTaken;
+  isTaken = false;
+  m_quickCode.Notify(0, key);
+  return !isTaken && GUI::TabbedDialogC::OnKeyPress(key);
 }
 
-void StakeoutDialogC::OnMapItemSelected(int id, int type) {
-  if (m_stakeController) m_stakeController->OnGsvItemSelected(id, type);
-}
+void StakeoutDialogC::OnMapItemSelected(int id, int type) { m_stakeController->OnGsvItemSelected(id, type); }
 void StakeoutDialogC::OnMapShown(int event, int view) {
-  SetFunctionKey(GUI::SHFK2, HostText(HOST_View),
-                 m_stakeController);  // on other pages the key changes the measuring system
-  if (m_stakeController) m_stakeController->OnMapShown(event, view);
+  // On other pages the key changes the measuring system.
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), m_stakeController);
+  m_stakeController->OnMapShown(event, view);
 }
 void StakeoutDialogC::UpdateMapSelection() {
-  StakeoutModelC* model = m_stakeController ? m_stakeController->GetStakeModel() : nullptr;
-  if (!model || !m_map) return;
   m_map->GetSelection()->Clear(GSV::OT_Point);
-  const ODM::DbTechnicalPointRefC point = model->GetStakePt();
+  const ODM::DbTechnicalPointRefC point = m_stakeController->GetStakeModel()->GetStakePt();
   if (point.IsValid()) m_map->GetSelection()->SelectPoint(point->GetDatabase(), point.GetUniqueId());
 }
 std::unique_ptr<GUI::StandardDialogC> StakeoutDialogC::CreateStakePage() { return nullptr; }
 std::unique_ptr<GUI::StandardDialogC> StakeoutDialogC::CreateDisplayPage() {
-  StakeoutModelC* model = m_stakeController ? m_stakeController->GetStakeModel() : nullptr;
-  if (!model || model->GetConfigModel()->GetShowDisplayMask() != Yes) return nullptr;
+  StakeoutModelC& model = *m_stakeController->GetStakeModel();
+  const ConfigModelC& config = *model.GetConfigModel();
   const int system = ABL::SystemStateC::Instance()->GetMeasSys();
-  const int mask = std::max(0, ABL::DisplayMaskSettingsC::Find(model->GetConfigModel()->GetDisplayMask(), system));
-  if (!ABL::DisplayMaskSettingsC::IsDefined(mask, system)) return nullptr;
-  return std::make_unique<ABL::DisplayMaskDialogC>(mask, model->GetSurveyModel(), system);
+  const int mask = std::max(0, ABL::DisplayMaskSettingsC::Find(config.GetDisplayMask(), system));
+  if (config.GetShowDisplayMask() != Yes || !ABL::DisplayMaskSettingsC::IsDefined(mask, system)) return nullptr;
+  return std::make_unique<ABL::DisplayMaskDialogC>(mask, model.GetSurveyModel(), system);
 }
 void StakeoutDialogC::SetDialogTitle() {
   StringC title = Text(STO_StakeOut);
-  if (m_stakeController) m_stakeController->GetStakeModel()->Get("MainTitle", title);
+  m_stakeController->GetStakeModel()->Get("MainTitle", title);
   SetTitle(title);
 }
 GSV::GeospatialViewCtrlC* StakeoutDialogC::GetGsvCtrl() { return m_map; }
@@ -435,8 +425,8 @@ GUI::ComboLineCtrlC* StakePageDialogC::GetDesignPointCodeCtrl() const { return m
 void StakePageDialogC::SetManPtId(bool manual) { m_lines->manualId = manual; }
 
 namespace TPS {
-TpsStakeoutDialogC::TpsStakeoutDialogC(TpsStakeoutControllerC* controller, TpsStakeoutModelC* model, bool displayPage) {
-  SetUp(controller, model, displayPage);
+TpsStakeoutDialogC::TpsStakeoutDialogC(TpsStakeoutControllerC* controller, TpsStakeoutModelC* model) {
+  SetUp(controller, model);
 }
 std::unique_ptr<GUI::StandardDialogC> TpsStakeoutDialogC::CreateStakePage() {
   auto* controller = dynamic_cast<TpsStakeoutControllerC*>(GetStakeController());
@@ -459,9 +449,8 @@ StringC TpsStakePageDialogC::GetStakeInfo() const {
 }
 }
 namespace GPS {
-GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGpsStakeoutModelC* model,
-                                       bool displayPage) {
-  SetUp(controller, model, displayPage);
+GpsStakeoutDialogC::GpsStakeoutDialogC(GpsStakeoutControllerC* controller, StoGpsStakeoutModelC* model) {
+  SetUp(controller, model);
 }
 std::unique_ptr<GUI::StandardDialogC> GpsStakeoutDialogC::CreateStakePage() {
   auto* controller = dynamic_cast<GpsStakeoutControllerC*>(GetStakeController());

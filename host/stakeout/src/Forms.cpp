@@ -93,7 +93,7 @@ bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
   return out.HasPlan();
 }
 std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {
-  return std::make_unique<TpsStakeoutDialogC>(this, &GetTpsModel(), true);
+  return std::make_unique<TpsStakeoutDialogC>(this, &GetTpsModel());
 }
 std::unique_ptr<GUI::ControllerC> TpsStakeoutControllerC::MakeConfig() {
   return Prepare(std::make_unique<TpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 1);
@@ -266,7 +266,7 @@ ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
 }
 bool GpsStakeoutControllerC::IsSightToStore() const { return GetMeasState() != GBL::SS_Ready && !IsStoring(); }
 std::unique_ptr<StakeoutDialogC> GpsStakeoutControllerC::MakeDialog() {
-  return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()), true);
+  return std::make_unique<GpsStakeoutDialogC>(this, static_cast<StoGpsStakeoutModelC*>(GetStakeModel()));
 }
 std::unique_ptr<GUI::ControllerC> GpsStakeoutControllerC::MakeConfig() {
   return Prepare(std::make_unique<GpsConfigControllerC>(), *GetStakeModel()->GetConfigModel(), 2);

@@ -79,7 +79,7 @@ template <class HostDialogT, class HostPageT, class HostControllerT, class Model
 class GridStakeoutDialogT : public HostDialogT {
  public:
   GridStakeoutDialogT(HostControllerT* controller, ModelT* model)
-      : HostDialogT(controller, model, true), m_controller(controller), m_model(model) {
+      : HostDialogT(controller, model), m_controller(controller), m_model(model) {
     this->GetGsvCtrl()->GetSelection()->SetSelectableTypes({});  // trees are no points of a job
   }
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {

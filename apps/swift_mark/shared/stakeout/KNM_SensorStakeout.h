@@ -118,7 +118,7 @@ template <class HostDialogT, class PageT, class ControllerT, class ModelT>
 class StakeoutDialogT : public HostDialogT {
  public:
   StakeoutDialogT(ControllerT* controller, ModelT* model)
-      : HostDialogT(controller, model, true), m_own(*controller), m_model(*model) {}
+      : HostDialogT(controller, model), m_own(*controller), m_model(*model) {}
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override { return std::make_unique<PageT>(&m_own, &m_model); }
   void SetDialogTitle() override { this->SetTitle(m_own.GetStakeTitle()); }
   void OnInitDialog() override {

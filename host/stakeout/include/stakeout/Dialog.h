@@ -16,7 +16,7 @@ class StakeoutDialogC : public GUI::TabbedDialogC {
   // ---- Hooks
 
   virtual std::unique_ptr<GUI::StandardDialogC> CreateStakePage();    // once, from OnInitDialog
-  virtual std::unique_ptr<GUI::StandardDialogC> CreateDisplayPage();  // null: none. Only with displayPage
+  virtual std::unique_ptr<GUI::StandardDialogC> CreateDisplayPage();  // null: none
   virtual void SetDialogTitle();                                      // at each activation
   virtual void OnMapItemSelected(int id, int type);                   // base: the controller's OnGsvItemSelected
   virtual void UpdateMapSelection();                                  // base: marks the stake point in the map
@@ -36,14 +36,13 @@ class StakeoutDialogC : public GUI::TabbedDialogC {
   bool OnKeyPress(GUI::Key) override;
 
  protected:
-  void SetUp(StakeoutControllerC*, GUI::ModelC*, bool displayPage);
+  void SetUp(StakeoutControllerC*, GUI::ModelC*);
 
  private:
   void OnMapShown(int, int);
   StakeoutControllerC* m_stakeController = nullptr;
   Ptr<GUI::ModelC> m_model;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
-  bool m_displayPage = false;
   OBS::SubjectC m_quickCode;
   OBS::ObserverC m_onSelection{this, &StakeoutDialogC::OnMapItemSelected},
       m_onShown{this, &StakeoutDialogC::OnMapShown}, m_onHidden{[this](int, int) { RemoveFunctionKey(GUI::SHFK2); }};
@@ -52,7 +51,7 @@ class StakeoutDialogC : public GUI::TabbedDialogC {
 namespace TPS {
 class TpsStakeoutDialogC : public StakeoutDialogC {
  public:
-  TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*, bool displayPage);
+  TpsStakeoutDialogC(TpsStakeoutControllerC*, TpsStakeoutModelC*);
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override;
 };
 }
@@ -60,7 +59,7 @@ class TpsStakeoutDialogC : public StakeoutDialogC {
 namespace GPS {
 class GpsStakeoutDialogC : public StakeoutDialogC {
  public:
-  GpsStakeoutDialogC(GpsStakeoutControllerC*, StoGpsStakeoutModelC*, bool displayPage);
+  GpsStakeoutDialogC(GpsStakeoutControllerC*, StoGpsStakeoutModelC*);
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override;
 };
 }
