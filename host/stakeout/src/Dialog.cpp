@@ -136,7 +136,7 @@ struct StakeLinesS {
   StakeoutControllerC* controller = nullptr;
   StakeoutModelC* model = nullptr;
   ClosestKeyC closest;
-  bool manualId = false, editing = false;
+  bool manualId = false;
   std::pair<int, bool> builtFor;  // mode and typed store id that the lines belong to
   ABL::PointSelectionCtrlC* point = nullptr;
   GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
@@ -282,11 +282,12 @@ void ShowHeight(const StakeLinesS& l) {
     caption =
         Text(STO_WithOffset, caption, GUI::Value2String(config.GetHtOffset(), GUI::ComboLineCtrlC::IC_Distance, true));
   l.height->SetCaption(caption);
-  if (l.editing) return;
+  GUI::EditValueCtrlC& input = *l.height->GetValueInputCtrl();
+  if (input.IsEditing()) return;
   SDI::PositionC stake = l.model->GetStakePos();
   const bool isThere = !l.controller->UsesDtmHeight() || l.controller->RetrieveDtmLevel(stake, false);
-  GUI::EditValueCtrlC& input = *l.height->GetValueInputCtrl();
-  isThere&& stake.GetOrd3() > SDI::NO_HEIGHT ? input.SetValue(stake.GetOrd3()) : input.SetEmpty();
+  const double height = isThere ? stake.GetOrd3() : SDI::NO_HEIGHT;
+  height > SDI::NO_HEIGHT ? input.SetValue(height) : input.SetEmpty();
 }
 }
 
@@ -347,8 +348,7 @@ void StakePageDialogC::OnPointIdChanged(int, int) {
 
 void StakePageDialogC::OnHeightChanged(int event, int) {
   StakeLinesS& l = *m_lines;
-  l.editing = event == GUI::CE_EditBegin;
-  if (l.editing || !l.height) return;
+  if (event != GUI::CE_EditEnd || !l.height) return;
   SDI::PositionC stake = l.model->GetStakePos();
   const double height = l.height->IsEmpty() ? SDI::NO_HEIGHT : l.height->GetValueInputCtrl()->GetValue();
   stake.SetCoordinates({stake.GetOrd1(), stake.GetOrd2(), height});
