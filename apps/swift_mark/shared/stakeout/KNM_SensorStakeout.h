@@ -87,17 +87,17 @@ class StakePageT : public HostPageT {
   void ShowDesign() {
     if (this->GetHtCtrl()) this->GetHtCtrl()->SetCaption(m_own.GetHtSourceText());
     const auto [angle, distance] = m_own.GetSight();
-    if (m_angle) m_angle->GetValueInputCtrl()->SetValue(angle.Valid ? angle.Value : GMP::NaN());
-    if (m_distance) m_distance->GetValueInputCtrl()->SetValue(distance.Valid ? distance.Value : GMP::NaN());
-    if (m_chainage && !m_isEditing) m_chainage->GetValueInputCtrl()->SetValue(m_own.GetDesignChainage().Value);
-    if (m_offset && !m_isEditing) m_offset->GetValueInputCtrl()->SetValue(m_own.GetDesignOffset().Value);
+    for (const auto& [line, value] :
+         {std::pair(m_angle, angle), std::pair(m_distance, distance), std::pair(m_chainage, m_own.GetDesignChainage()),
+          std::pair(m_offset, m_own.GetDesignOffset())})
+      if (line && !line->GetValueInputCtrl()->IsEditing())
+        line->GetValueInputCtrl()->SetValue(value.Valid ? value.Value : GMP::NaN());
   }
   void OnLine(int event, int id) {
-    m_isEditing = event == GUI::CE_EditBegin;
     GUI::ComboLineCtrlC* line = id == CTRL_Chainage ? m_chainage : m_offset;
     if (!line) return;
     const double value = line->GetValueInputCtrl()->GetValue();
-    if (m_isEditing) m_before = value;
+    if (event == GUI::CE_EditBegin) m_before = value;
     if (event != GUI::CE_EditEnd) return;
     if (line->IsEmpty() || value == m_before) return ShowDesign();  // what counts comes back, or was only looked at
     if (id == CTRL_Chainage)
@@ -109,7 +109,6 @@ class StakePageT : public HostPageT {
   ControllerT& m_own;
   GUI::ComboLineCtrlC *m_code = nullptr, *m_angle = nullptr, *m_distance = nullptr, *m_chainage = nullptr,
                       *m_offset = nullptr;
-  bool m_isEditing = false;
   double m_before = 0;
   OBS::ObserverC m_onLine{this, &StakePageT::OnLine};
 };
