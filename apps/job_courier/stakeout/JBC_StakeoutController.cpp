@@ -159,8 +159,7 @@ void StakeoutController::GoOnAroundPlot(const std::vector<TaskPoint>& former) {
   while (points[next].IsStaked()) next = (next + 1) % points.size();
   const auto corner = m_model.GetTaskJob()->Get<ODM::DbTechnicalPointC>(points[next].m_qvbId);
   if (!corner.IsValid() || model.GetStakePt() == corner) return;
-  page->SelectPointRef(corner);
-  page->OnPointIdChanged(1, 0);
+  page->ChoosePoint(corner);
 }
 
 // The stake-out ends its store first.

@@ -56,8 +56,7 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
       at = at == ids.size() ? 0 : (at + (forward ? 1 : ids.size() - 1)) % ids.size();
       const auto next = m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(ids[at]);
       if (!next.IsValid()) continue;  // deleted meanwhile
-      SelectPointRef(next);
-      OnPointIdChanged(1, 0);
+      ChoosePoint(next);
       return true;
     }
     return false;
@@ -175,8 +174,7 @@ void StakeoutControllerC::FindChosenPoints() {
     m_marking.selected[i] = point.GetUniqueId();
     page->OfferChosenPoints();
     if (!isStaked) continue;
-    page->SelectPointRef(point);
-    page->OnPointIdChanged(1, 0);
+    page->ChoosePoint(point);
   }
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
@@ -304,8 +302,7 @@ void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
     if (!point.IsValid()) continue;  // deleted meanwhile
-    GetStakePage()->SelectPointRef(point);
-    GetStakePage()->OnPointIdChanged(1, 0);
+    GetStakePage()->ChoosePoint(point);
     if (!IsAtStation()) return Aim();
   }
   const bool isLapDone = m_run == R_AllPoints;

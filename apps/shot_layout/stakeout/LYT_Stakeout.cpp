@@ -143,8 +143,7 @@ bool ShotLayoutControllerC::SelectNextPoint() {
                                 ? m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(last), true, here)
                                 : nullptr;
   if (!next) return page->RefreshPointList(), false;
-  page->SelectPointRef(GetStakeJob()->Get<ODM::DbTechnicalPointC>(next->id));
-  page->OnPointIdChanged(1, 0);
+  page->ChoosePoint(GetStakeJob()->Get<ODM::DbTechnicalPointC>(next->id));
   return true;
 }
 

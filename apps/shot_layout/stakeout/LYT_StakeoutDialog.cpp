@@ -63,8 +63,7 @@ bool SeismicStakePageDialogC::IncrementPointId() {
   };
   if (next + 1 < points.size() && isStakedLast(points[next])) ++next;
   if (next >= points.size()) return false;
-  SelectPointRef(m_controller.GetStakeJob()->Get<ODM::DbTechnicalPointC>(points[next].id));
-  OnPointIdChanged(1, 0);
+  ChoosePoint(m_controller.GetStakeJob()->Get<ODM::DbTechnicalPointC>(points[next].id));
   return true;
 }
 

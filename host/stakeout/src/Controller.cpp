@@ -328,8 +328,7 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
   const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
   if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
-  page->SelectPointRef(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
-  page->OnPointIdChanged(1, 0);
+  page->ChoosePoint(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
 }
 void StakeoutControllerC::OnMapShown(int, int) {
   UpdateGraphics(GetGsvCtrl());
@@ -753,8 +752,7 @@ bool StakeoutControllerC::SelectClosestPoint() {
   ODM::DbTechnicalPointRefC closest;
   if (!GetMeasured(here) && m_stake->lastPoint) here = *m_stake->lastPoint;  // a store ends the measurement
   if (!page || !FindClosestStakePoint(here, true, closest)) return false;
-  page->SelectPointRef(closest);
-  page->OnPointIdChanged(1, 0);
+  page->ChoosePoint(closest);
   return true;
 }
 void StakeoutControllerC::OnNearClicked() {

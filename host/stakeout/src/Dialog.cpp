@@ -362,6 +362,10 @@ void StakePageDialogC::SelectPointId(const StringC& id) {
 void StakePageDialogC::SelectPointRef(const ODM::DbTechnicalPointRefC& point) {
   if (m_lines->point) m_lines->point->SetPointRef(point);
 }
+void StakePageDialogC::ChoosePoint(const ODM::DbTechnicalPointRefC& point) {
+  SelectPointRef(point);
+  OnPointIdChanged(1, 0);
+}
 void StakePageDialogC::RefreshPointList() {
   if (m_lines->point) m_lines->point->GetComboBoxDynInputCtrl()->RefreshItems();
 }
@@ -382,8 +386,7 @@ bool StakePageDialogC::IncrementPointId() {
     if (!line->SetPointRef(present)) line->SetPointId(before);
     return false;
   }
-  line->SetPointRef(next);
-  OnPointIdChanged(1, 0);
+  ChoosePoint(next);
   return true;
 }
 bool StakePageDialogC::DecrementPointId() {

@@ -79,6 +79,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   // These show a point and leave it there: OnPointIdChanged takes it.
   virtual void SelectPointId(const StringC&);
   virtual void SelectPointRef(const ODM::DbTechnicalPointRefC&);
+  void ChoosePoint(const ODM::DbTechnicalPointRefC&);  // shows it and takes it, as when the user picks it in the line
   // The next design or control point of the list that isn't staked becomes the stake point; where none follows, the
   // next measured one, and when the user asks for it a staked one. False: there is none.
   virtual bool IncrementPointId();
