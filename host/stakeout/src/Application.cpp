@@ -30,12 +30,8 @@ class StakeoutApplicationC final : public ABL::StandardAppC {
  private:
   void OnInitApplication() override {
     StandardAppC::OnInitApplication();
-    auto* tps = AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
-    auto* gps = AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
-    ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
-    const auto items = selected ? selected->GetSelection() : nullptr;
-    if (items && !items->Items.empty())
-      tps->SetFirstStakePoint(items->Items.front()), gps->SetFirstStakePoint(items->Items.front());
+    AddController(CTL_Tps, std::make_unique<TPS::TpsStakeoutControllerC>(nullptr, nullptr, true, true));
+    AddController(CTL_Gps, std::make_unique<GPS::GpsStakeoutControllerC>(nullptr, nullptr, true, true));
     SetActiveController(m_systems.GetGnssTpsCtrl(CTL_Tps), false);
   }
   void OnActiveControllerClosed(int id, int result) override {

@@ -79,6 +79,9 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
   m_stake->hostDialog = hostDialog, m_stake->hostConfig = hostConfig;
   SetModel(dynamic_cast<GUI::ModelC*>(model));
   SetTextApplId(STO_APP_ID);
+  ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
+  const auto items = selected ? selected->GetSelection() : nullptr;
+  if (items && !items->Items.empty()) m_stake->firstPoint = items->Items.front();
 }
 
 void StakeoutControllerC::OnInitController() {
@@ -610,11 +613,6 @@ void StakeoutControllerC::InitStakePoint() {
   SDI::PositionC named;
   if (ReadNamedPosition(*s.model, "StkPos", named)) return s.model->SetStakePos(named);
   if (s.manual) return;
-  if (!s.firstPoint) {
-    ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();
-    const auto items = selected ? selected->GetSelection() : nullptr;
-    if (items && !items->Items.empty()) s.firstPoint = items->Items.front();
-  }
   const auto chosen = std::exchange(s.firstPoint, {});
   ODM::DbTechnicalPointRefC point;
   if (chosen && chosen->Database) point = chosen->Database->Get<ODM::DbTechnicalPointC>(chosen->UniqueId);

@@ -53,7 +53,8 @@ class StakeoutControllerC : public MapViewControllerC {
 
   // ---- Hooks: the stake point
 
-  // At the first activation. Base: the first of the current ABL::SelectionItemsC, else of what is to be staked.
+  // At the first activation. Base: the first of the ABL::SelectionItemsC with which the stake-out was made, else of
+  // what is to be staked.
   virtual void InitStakePoint();
   // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else
   // StakePageDialogC::IncrementPointId. False: there is none, which is no error.
@@ -130,7 +131,7 @@ class StakeoutControllerC : public MapViewControllerC {
   // ---- For apps
 
   void SetManualStakeout(bool);  // the app gives the stake position; the base never chooses a point
-  void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // in place of the current selection
+  void SetFirstStakePoint(const ABL::SelectionItemsC::ItemT&);  // in place of the selection
   // What was stored last, for the next stake-out to go on from. None: nothing yet.
   std::optional<SDI::PositionC> GetLastPoint() const;
   void SetLastPoint(const std::optional<SDI::PositionC>&);
