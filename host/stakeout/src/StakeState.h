@@ -42,10 +42,13 @@ struct StakeStateS {  // what a stake-out controller holds
   ODM::KeptPointC kept;
   std::optional<ODM::DbTechnicalPointRefC> nextPoint;  // chosen while another one is measured
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
-  bool keyTaken = false;
+  bool keyTaken = false;  // by them
 
-  bool manual = false, begun = false, reverse = false, firstPointNew = false;
+  bool manual = false;         // the app gives the stake position
+  bool begun = false;          // it has its first point, if there is one
+  bool firstPointNew = false;  // the page has not announced that one yet
   std::function<void()> whenBegun;
+  bool reverse = false;    // the picture shows the other way round
   bool isStoring = false;  // new positions compute nothing, and a second store is refused
   std::optional<int> closeAfterStore;
   int trackLine = -1, targetMark = -1;  // items: from the position to the target, and the target itself
