@@ -185,21 +185,21 @@ void StakeoutControllerC::WarnOutsideTerrain(bool on) {
 // Of the line, for the design point at that chainage.
 ABL::DoubleValueC StakeoutControllerC::GetLineHeight(double chainage) const {
   const auto* line = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
-  double there = 0, atStart = 0;
   if (!line) return {};
-  const bool hasThere = line->GetHeightAtChainage(chainage, there),
-             hasStart = line->GetHeightAtChainage(line->GetStartChainage(), atStart);
+  const auto getHeight = [line](double at) {
+    double height = 0;
+    return line->GetHeightAtChainage(at, height) ? ABL::DoubleValueC(height) : ABL::DoubleValueC();
+  };
+  const double start = line->GetStartChainage();
   switch (m_model.GetHeightToUse()) {
     case HTU_LineAtChainage:
-      return hasThere ? ABL::DoubleValueC(there) : ABL::DoubleValueC();
+      return getHeight(chainage);
     case HTU_LineStart:
-      return hasStart ? ABL::DoubleValueC(atStart) : ABL::DoubleValueC();
+      return getHeight(start);
     case HTU_SlopeAlong:
-      if (!hasStart) return {};
-      return atStart + m_model.GetRise(chainage - line->GetStartChainage());
+      return Plus(getHeight(start), m_model.GetRise(chainage - start));
     case HTU_SlopeAcross:
-      if (!hasThere) return {};
-      return there + m_model.GetRise(std::abs(m_model.GetOffset()));
+      return Plus(getHeight(chainage), m_model.GetRise(std::abs(m_model.GetOffset())));
     default:
       return {};
   }
