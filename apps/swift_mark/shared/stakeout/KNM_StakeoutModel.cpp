@@ -82,24 +82,20 @@ void StakeoutModelC::GeneratePointId() {
   const StringC design = HasDesignId() ? m->model->GetPointIdDefinition() : StringC();
   host->SetStakePtId(design);
   ABL::SurveyModelDelegatorC& survey = *host->GetSurveyModel();
-  const StringC pegId = STO::StakeoutControllerC::GetPegId(*host->GetConfigModel(), host->GetStakePt(), design);
-  if (pegId.IsEmpty()) {
+  StringC id = STO::StakeoutControllerC::GetPegId(*host->GetConfigModel(), host->GetStakePt(), design);
+  if (id.IsEmpty()) {
     const TYPE_IncrementModeT way = config->GetStorePointIncrementMode();
     if (way == IM_None) return;
-    StringC next;
     try {
       const StringC last = FindLastId();
       if (last.IsEmpty() && std::exchange(m->hasFirstId, true)) return;  // the user's own stays until it is stored
-      next = GetNextId(last, way == IM_Previous);
+      id = GetNextId(last, way == IM_Previous);
     } catch (const ODM::DbErrorC& error) {
       ABL::TransactionManagerC().HandleError(error);  // no id is better than one in use
     }
-    survey.SetPointId(next, false);
-    m->proposedId = next;
-    return;
   }
-  survey.SetPointId(pegId, false);
-  m->proposedId = pegId;
+  survey.SetPointId(id, false);
+  m->proposedId = id;
 }
 
 StringC StakeoutModelC::GetTypedId() {
