@@ -784,7 +784,7 @@ void StakeoutControllerC::ProposeStoreId() {
   if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
   const StringC id = GetPegId(config, model.GetStakePt(), model.GetStakePtId());
   const bool isRunning = id.IsEmpty();
-  if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // 5STK. is no running id
+  if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // they don't go on from a name
   isRunning ? ProposePointId() : survey->SetPointId(id, false);
 }
 // Also called before anything was stored: a proposal that no point has taken stays.
@@ -912,7 +912,8 @@ bool StakeoutControllerC::StoreStaked() {
   if (s.isStoring || IsBusy()) return false;
   if (survey.GetPointId().IsEmpty()) return survey.HandleEmptyPointId(), false;
   if (!ABL::CheckPointId(survey.GetPointId())) return false;
-  if (!TakePointTypedAnew() && s.model->GetStakePt().IsValid()) FollowStakePoint();  // beneath an app that corrects it
+  // An app above may have corrected it.
+  if (!TakePointTypedAnew() && s.model->GetStakePt().IsValid()) FollowStakePoint();
   CalcResults();
   if (NeedsSecondFace()) return false;
   SDI::PositionC design = GetTarget();  // of a raking pile it is not where its point lies

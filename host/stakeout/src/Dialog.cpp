@@ -332,7 +332,7 @@ void StakePageDialogC::OnPointIdChanged(int, int) {
   l.controller->m_stake->nextPoint.reset();
   if (l.controller->IsSightToStore()) {
     const ODM::DbTechnicalPointRefC chosen = l.point->GetPointRef();
-    if (chosen == l.model->GetStakePt()) return;  // as after each store
+    if (chosen == l.model->GetStakePt()) return;  // the line shows it again
     l.controller->m_stake->nextPoint = chosen;
     GUI::ShowInfo(Text(STO_NotStoredYet, l.model->GetStakePtId()));
     return;

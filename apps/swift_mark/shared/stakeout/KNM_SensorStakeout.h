@@ -264,7 +264,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
     m_isDone = false;
     if (isAccepted) {
       ABL::SurveyModelDelegatorC& survey = *this->GetStakeModel()->GetSurveyModel();
-      survey.SetPointId(survey.GetPointId(), false);  // also a typed one is a stake's: the survey's ids go on
+      survey.SetPointId(survey.GetPointId(), false);  // surveys don't go on from it, typed or not
       if (HostT::Store()) ShowStoredHeights();
     } else {
       this->RefuseMeasurement();
