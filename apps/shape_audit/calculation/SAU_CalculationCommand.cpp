@@ -19,8 +19,8 @@ CalculationCommand::CalculationCommand(AppModel& model) : m_model(model) {}
 
 bool CalculationCommand::Execute() {
   if (!QTN_ASSERT(m_model.GetReference()) || !PrepareReference()) return false;
-  for (VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
-    if (cloud && cloud->GetPointCount() > 0 && !cloud->IsCalculated() && !Compute(*cloud)) return false;
+  for (VectorPointCloud& cloud : m_model.GetClouds()) {
+    if (cloud.GetPointCount() > 0 && !cloud.IsCalculated() && !Compute(cloud)) return false;
   }
   return true;
 }
@@ -81,21 +81,21 @@ bool CalculationCommand::Compute(VectorPointCloud& cloud) {
 }
 
 FormerReference::FormerReference(AppModel& model)
-    : m_model(model), m_reference(model.GetReference()), m_alignment(model.GetAlignment()) {
+    : m_model(model),
+      m_reference(model.GetReference()),
+      m_alignment(model.GetAlignment()),
+      m_clouds(model.GetClouds()) {
   model.GetItemVal(MI_ReferenceName, m_name);
   model.GetItemVal(MI_ReferenceSource, m_source);
   model.GetItemVal(MI_ReferenceRoadLayerId, m_roadLayer);
   if (m_reference) m_putMeshBack = m_reference->KeepMesh();
-  if (const auto* cloud = model.GetComparedCloud()) m_compared = *cloud;
-  if (const auto* cloud = model.GetSurveyCloud()) m_survey = *cloud;
 }
 void FormerReference::Restore() {
   if (m_putMeshBack) m_putMeshBack();
   m_model.SetReference(m_reference, m_name, ReferenceSourceT(m_source));
   m_model.SetAlignment(m_alignment);
   if (m_roadLayer > 0) m_model.SetItemVal(MI_ReferenceRoadLayerId, m_roadLayer);
-  if (auto* cloud = m_model.GetComparedCloud(); cloud && m_compared) *cloud = std::move(*m_compared);
-  if (auto* cloud = m_model.GetSurveyCloud(); cloud && m_survey) *cloud = std::move(*m_survey);
+  m_model.GetClouds() = std::move(m_clouds);
 }
 
 void ApplySettings(AppModel& model, bool atOnce) {

@@ -32,7 +32,7 @@ class FormerReference {
   int m_source = RS_Undefined;
   uint32_t m_roadLayer = 0;  // 0: it is none
   std::function<void()> m_putMeshBack;
-  std::optional<VectorPointCloud> m_compared, m_survey;
+  AppModel::CloudsT m_clouds;
 };
 
 // Does what changed settings ask for: another mesh, other deviations, at once or in the next calculation. The user may

@@ -111,24 +111,17 @@ void AppModel::SetAlignment(Ptr<RCL::StringlineC> line) {
 
 // --- points
 
-VectorPointCloud* AppModel::GetComparedCloud() const { return m_compared.get(); }
-VectorPointCloud* AppModel::GetSurveyCloud() const { return m_survey.get(); }
-void AppModel::SetComparedCloud(std::unique_ptr<VectorPointCloud> cloud, const StringC& name,
-                                PointCloudSourceT source) {
-  m_compared = std::move(cloud);
+void AppModel::SetComparedCloud(VectorPointCloud cloud, const StringC& name, PointCloudSourceT source) {
+  m_clouds = {std::move(cloud), {}};
   SetItemVal(MI_PointCloudSource, source);
   SetItemVal(MI_ComparedName, name);
   UpdateCounts();
 }
-void AppModel::SetSurveyCloud(std::unique_ptr<VectorPointCloud> cloud) {
-  m_survey = std::move(cloud);
-  UpdateCounts();
-}
 void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const ProjectionData& data) {
-  if (!m_survey) m_survey = std::make_unique<VectorPointCloud>();
-  if (m_survey->GetPointCount() == 0) m_survey->PrepareScalars(GetScalars());
-  m_survey->AddPoint(point, source);
-  m_survey->SetProjection(m_survey->GetPointCount() - 1, data);
+  VectorPointCloud& survey = m_clouds[1];
+  if (survey.GetPointCount() == 0) survey.PrepareScalars(GetScalars());
+  survey.AddPoint(point, source);
+  survey.SetProjection(survey.GetPointCount() - 1, data);
   UpdateCounts();
 }
 JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
@@ -159,39 +152,42 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
 bool AppModel::FollowPoints(uint32_t stored) {
   m_means = ReadPoints(SDI::PositionC::CCF_Averaged);
   if (stored == 0) m_typed = ReadPoints(SDI::PositionC::CCF_Control);
-  const auto canHaveMoved = [stored](const JobPointS& source) { return stored == 0 || source.owner == stored; };
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
-  for (VectorPointCloud* cloud : {m_survey.get(), m_compared.get()}) {
-    if (!m_job.GetDatabase() || !cloud) continue;
-    for (JobPointS& source : std::exchange(cloud->Deleted, {})) {
-      if (canHaveMoved(source) && FindPlace(source) && !IsInSurvey(source.id))
-        cloud->AddPoint({}, source);  // goes to its place below
-      else
-        cloud->Deleted.push_back(source);
-    }
-    if (!cloud->HasIds()) continue;
-    std::set<uint32_t> gone;
-    for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
-      JobPointS source = cloud->GetSource(i);
-      if (!canHaveMoved(source)) continue;
-      auto place = source.id != 0 ? FindPlace(source) : cloud->GetPoints()[i];
-      const bool isOther = source.id != cloud->GetId(i);
-      if ((isOther || cloud != m_survey.get()) && IsInSurvey(source.id)) place.reset();  // it counts there
-      if (place && !isOther && IsSame(*place, cloud->GetPoints()[i])) continue;
-      hasChanged = true;
-      if (!place) {
-        gone.insert(cloud->GetId(i));
-        cloud->Deleted.push_back(cloud->GetSource(i));
-        continue;
-      }
-      cloud->MovePoint(i, *place, source);
-      if (cloud->IsCalculated()) cloud->SetProjection(i, QTN::ComputeDeviation(*m_reference, *place, GetRules()));
-    }
-    cloud->RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
-  }
+  hasChanged |= FollowPoints(m_clouds[1], stored);  // first: the others count there
+  hasChanged |= FollowPoints(m_clouds[0], stored);
   if (hasChanged && m_sections) m_sections->Compared.reset();
   UpdateCounts();
+  return hasChanged;
+}
+bool AppModel::FollowPoints(VectorPointCloud& cloud, uint32_t stored) {
+  const auto canHaveMoved = [stored](const JobPointS& source) { return stored == 0 || source.owner == stored; };
+  for (JobPointS& source : std::exchange(cloud.Deleted, {})) {
+    if (canHaveMoved(source) && FindPlace(source) && !IsInSurvey(source.id))
+      cloud.AddPoint({}, source);  // goes to its place below
+    else
+      cloud.Deleted.push_back(source);
+  }
+  if (!cloud.HasIds()) return false;
+  std::set<uint32_t> gone;
+  bool hasChanged = false;
+  for (size_t i = 0; i < cloud.GetPointCount(); ++i) {
+    JobPointS source = cloud.GetSource(i);
+    if (!canHaveMoved(source)) continue;
+    auto place = source.id != 0 ? FindPlace(source) : cloud.GetPoints()[i];
+    const bool isOther = source.id != cloud.GetId(i);
+    if ((isOther || &cloud != &GetSurveyCloud()) && IsInSurvey(source.id)) place.reset();  // it counts there
+    if (place && !isOther && IsSame(*place, cloud.GetPoints()[i])) continue;
+    hasChanged = true;
+    if (!place) {
+      gone.insert(cloud.GetId(i));
+      cloud.Deleted.push_back(cloud.GetSource(i));
+      continue;
+    }
+    cloud.MovePoint(i, *place, source);
+    if (cloud.IsCalculated()) cloud.SetProjection(i, QTN::ComputeDeviation(*m_reference, *place, GetRules()));
+  }
+  cloud.RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
   return hasChanged;
 }
 std::map<uint32_t, uint32_t> AppModel::ReadPoints(unsigned classes) const {
@@ -206,24 +202,23 @@ std::map<uint32_t, uint32_t> AppModel::ReadPoints(unsigned classes) const {
   return found;
 }
 bool AppModel::IsInSurvey(uint32_t id) const {
-  for (size_t i = 0; id != 0 && m_survey && i < m_survey->GetPointCount(); ++i)
-    if (m_survey->GetId(i) == id) return true;
+  for (size_t i = 0; id != 0 && i < GetSurveyCloud().GetPointCount(); ++i)
+    if (GetSurveyCloud().GetId(i) == id) return true;
   return false;
 }
 bool AppModel::FollowReference() {
   if (!m_reference || !m_reference->FollowPoints(std::bind_front(&AppModel::FindPlace, this))) return false;
   SetCount(MI_ReferenceTotalPoints, m_reference->GetPointCount());
   SetCount(MI_ReferenceTotalTriangles, m_reference->GetTriangleCount());
-  for (VectorPointCloud* cloud : {m_compared.get(), m_survey.get()}) {
-    if (cloud && cloud->IsCalculated())
-      QTN::ComputeDeviations(*m_reference, cloud->GetPoints(), GetRules(),
-                             [cloud](size_t i, const ProjectionData& data) { cloud->SetProjection(i, data); });
+  for (VectorPointCloud& cloud : m_clouds) {
+    if (cloud.IsCalculated())
+      QTN::ComputeDeviations(*m_reference, cloud.GetPoints(), GetRules(),
+                             [&cloud](size_t i, const ProjectionData& data) { cloud.SetProjection(i, data); });
   }
   return true;
 }
 void AppModel::UpdateCounts() {
-  SetCount(MI_ComparedTotalPoints,
-           (m_compared ? m_compared->GetPointCount() : 0) + (m_survey ? m_survey->GetPointCount() : 0));
+  SetCount(MI_ComparedTotalPoints, GetComparedCloud().GetPointCount() + GetSurveyCloud().GetPointCount());
 }
 
 // --- deviations
@@ -241,24 +236,12 @@ QTN::DeviationRulesS AppModel::GetRules() const {
 unsigned AppModel::GetScalars() const {
   return (m_reference ? m_reference->GetScalars() : 0) | (m_alignment ? SCALARS_Chainage : 0);
 }
-bool AppModel::IsCalculated() const {
-  return (m_compared && m_compared->IsCalculated()) || (m_survey && m_survey->IsCalculated());
-}
-bool AppModel::NeedsCalculation() const {
-  const auto lacksValues = [](const auto& cloud) {
-    return cloud && cloud->GetPointCount() > 0 && !cloud->IsCalculated();
-  };
-  return lacksValues(m_compared) || lacksValues(m_survey);
-}
+bool AppModel::IsCalculated() const { return GetComparedCloud().IsCalculated() || GetSurveyCloud().IsCalculated(); }
 void AppModel::ClearDeviations() {
-  if (m_compared) m_compared->PrepareScalars(0);
-  if (m_survey) m_survey->PrepareScalars(0);
+  for (VectorPointCloud& cloud : m_clouds) cloud.PrepareScalars(0);
 }
 ScalarsT AppModel::GetValues(ProjectionData::ScalarT scalar) const {
-  ScalarsT values;
-  if (m_compared) values.push_back(m_compared->GetScalars(scalar));
-  if (m_survey) values.push_back(m_survey->GetScalars(scalar));
-  return values;
+  return {GetComparedCloud().GetScalars(scalar), GetSurveyCloud().GetScalars(scalar)};
 }
 void AppModel::UpdateStatistics() {
   const auto rules = GetRules();

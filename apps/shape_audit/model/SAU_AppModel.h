@@ -133,12 +133,14 @@ class AppModel : public GUI::GModelC {
   void SetAlignment(Ptr<RCL::StringlineC>);
   const StringC& GetAlignmentJob() const { return m_alignmentJob; }  // its name, also when it is closed
 
-  // ---- The points
+  // ---- The points: those that were chosen, and those measured here. Either cloud may be empty
 
-  VectorPointCloud* GetComparedCloud() const;  // null: none
-  VectorPointCloud* GetSurveyCloud() const;    // of points measured here
-  void SetComparedCloud(std::unique_ptr<VectorPointCloud>, const StringC& name, PointCloudSourceT);
-  void SetSurveyCloud(std::unique_ptr<VectorPointCloud>);
+  using CloudsT = std::array<VectorPointCloud, 2>;
+  const CloudsT& GetClouds() const { return m_clouds; }
+  CloudsT& GetClouds() { return m_clouds; }
+  const VectorPointCloud& GetComparedCloud() const { return m_clouds[0]; }
+  const VectorPointCloud& GetSurveyCloud() const { return m_clouds[1]; }
+  void SetComparedCloud(VectorPointCloud, const StringC& name, PointCloudSourceT);  // nothing is measured here yet
   void AddSurveyPoint(const Point&, const JobPointS&, const ProjectionData&);
   JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job
   // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
@@ -154,7 +156,6 @@ class AppModel : public GUI::GModelC {
   QTN::DeviationRulesS GetRules() const;  // sign, offset, centre line and limits as set now
   unsigned GetScalars() const;            // bits of what is computed for each point
   bool IsCalculated() const;              // one of the clouds is
-  bool NeedsCalculation() const;          // some points have no deviation yet
   void ClearDeviations();
   ScalarsT GetValues(ProjectionData::ScalarT) const;  // of both clouds
   void UpdateStatistics();                            // MI_CalculatedPointCount to MI_MaximumChainage
@@ -175,13 +176,14 @@ class AppModel : public GUI::GModelC {
   void UpdateCounts();
   std::map<uint32_t, uint32_t> ReadPoints(unsigned classes) const;  // of the job, by owner
   bool FollowReference();
+  bool FollowPoints(VectorPointCloud&, uint32_t stored);
   bool IsInSurvey(uint32_t id) const;  // a point that was measured here
   ABL::JobHelperC m_job;
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   std::shared_ptr<ReferenceI> m_reference;
   Ptr<RCL::StringlineC> m_alignment;
   StringC m_alignmentJob;
-  std::unique_ptr<VectorPointCloud> m_compared, m_survey;
+  CloudsT m_clouds;
   SectionsModel* m_sections = nullptr;
   std::map<uint32_t, uint32_t> m_means, m_typed;  // where a measured point lies; typed: if it was after that
   double m_start = 0;

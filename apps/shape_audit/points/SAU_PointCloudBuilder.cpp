@@ -38,8 +38,7 @@ PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
 
 void PointCloudBuilderController::Choose(int source) {
   if (source == PCS_Survey) {  // none yet
-    m_model.SetComparedCloud(nullptr, m_model.GetJob().GetJobName(), PCS_Survey);
-    m_model.SetSurveyCloud(std::make_unique<VectorPointCloud>());
+    m_model.SetComparedCloud({}, m_model.GetJob().GetJobName(), PCS_Survey);
     return static_cast<void>(Close(GUI::EC_KEY_CONT));
   }
   ODM::DbDatabaseC* const job = m_model.GetJob().GetDatabase();  // what was measured lies there
@@ -106,13 +105,12 @@ bool PointCloudBuilderController::TakeGrid(const std::vector<Point>& corners) {
 
 bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointCloudSourceT source) try {
   const size_t given = points.points.size(), count = std::min(given, MOST_POINTS);
-  auto cloud = std::make_unique<VectorPointCloud>();
-  cloud->Reserve(count);
+  VectorPointCloud cloud;
+  cloud.Reserve(count);
   for (size_t i = 0; i < count; ++i) {
     const size_t at = i * given / count;
-    cloud->AddPoint(points.points[at], points.sources.empty() ? JobPointS() : points.sources[at]);
+    cloud.AddPoint(points.points[at], points.sources.empty() ? JobPointS() : points.sources[at]);
   }
-  m_model.SetSurveyCloud(nullptr);
   m_model.SetComparedCloud(std::move(cloud), points.name, source);
   if (count < total)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Thinned, Text(M_SAU_POINTS_THINNED, uint32_t(count), total));

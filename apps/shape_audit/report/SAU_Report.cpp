@@ -121,9 +121,9 @@ void Report::Write(const StringC& path, GUIEx::ProgressI* dialog) const {
   WriteHistogram(xml);
   WritePictures(xml);
   if (m_config.GetFlag(AppConfigModel::MI_ExportPoints)) {
-    const VectorPointCloud *survey = m_model.GetSurveyCloud(), *compared = m_model.GetComparedCloud();
+    const VectorPointCloud &survey = m_model.GetSurveyCloud(), &compared = m_model.GetComparedCloud();
     GUIEx::ProgressManager progress(dialog);
-    progress.SetMaximum((survey ? survey->GetPointCount() : 0) + (compared ? compared->GetPointCount() : 0));
+    progress.SetMaximum(survey.GetPointCount() + compared.GetPointCount());
     WriteCloud(xml, "SurveyCloud", survey, progress);
     WriteCloud(xml, "PointCloud", compared, progress);
   }
@@ -175,7 +175,7 @@ void Report::WritePointInfo(WriterC& xml) const {
   m_model.GetItemVal(MI_UseProjectionOffset, useOffset);
   xml.StartElement("PointCloudInfo");
   WriteItem<StringC>(xml, "name", m_model, MI_ComparedName);
-  xml.WriteAttribute("source", GetSourceName(m_model.GetComparedCloud() ? source : int(PCS_Survey)));
+  xml.WriteAttribute("source", GetSourceName(source));
   WriteItem<uint32_t>(xml, "pointCount", m_model, MI_ComparedTotalPoints);
   if (useOffset) WriteItem<double>(xml, "projectionOffset", m_model, MI_ProjectionOffset);
   xml.EndElement();
@@ -221,19 +221,19 @@ void Report::WritePictures(WriterC& xml) const {
   xml.EndElement();
 }
 
-void Report::WriteCloud(WriterC& xml, const char* element, const VectorPointCloud* cloud,
+void Report::WriteCloud(WriterC& xml, const char* element, const VectorPointCloud& cloud,
                         GUIEx::ProgressManager& progress) const {
-  if (!cloud || !cloud->IsCalculated()) return;
+  if (!cloud.IsCalculated()) return;
   const auto rules = m_model.GetRules();
   xml.StartElement(element).StartElement("Points");
-  for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
+  for (size_t i = 0; i < cloud.GetPointCount(); ++i) {
     progress.Increment();
-    const ProjectionData data = cloud->GetProjection(i);
+    const ProjectionData data = cloud.GetProjection(i);
     const double distance = data[ProjectionData::S_Distance];
     if (!(distance >= rules.low && distance <= rules.high)) continue;
     xml.StartElement("Point");
-    if (cloud->HasIds()) xml.WriteAttribute("name", GetPointName(m_model.GetJob().GetDatabase(), cloud->GetId(i)));
-    WritePlace(xml, cloud->GetPoints()[i]);
+    if (cloud.HasIds()) xml.WriteAttribute("name", GetPointName(m_model.GetJob().GetDatabase(), cloud.GetId(i)));
+    WritePlace(xml, cloud.GetPoints()[i]);
     StartProjection(xml, data);
     xml.EndElement().EndElement();
   }

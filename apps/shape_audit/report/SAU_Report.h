@@ -18,7 +18,7 @@ class Report {
   void WriteStatistics(IO::XmlStreamWriterC&) const;
   void WriteHistogram(IO::XmlStreamWriterC&) const;
   void WritePictures(IO::XmlStreamWriterC&) const;
-  void WriteCloud(IO::XmlStreamWriterC&, const char* element, const VectorPointCloud*, GUIEx::ProgressManager&) const;
+  void WriteCloud(IO::XmlStreamWriterC&, const char* element, const VectorPointCloud&, GUIEx::ProgressManager&) const;
   void WriteSections(IO::XmlStreamWriterC&, const SectionsModel&) const;
   void StartProjection(IO::XmlStreamWriterC&, const ProjectionData&) const;
   const AppModel& m_model;

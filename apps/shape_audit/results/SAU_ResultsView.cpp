@@ -62,8 +62,8 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
 
 bool ResultsViewC::HasComparedPoints() const {
   size_t count = 0;
-  for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()})
-    if (cloud && cloud->IsCalculated()) count += cloud->GetPointCount();
+  for (const VectorPointCloud& cloud : m_model.GetClouds())
+    if (cloud.IsCalculated()) count += cloud.GetPointCount();
   return count > 1;
 }
 
@@ -131,19 +131,18 @@ void ResultsViewC::DrawCloud() {
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Cloud]);
   m_cloudItem = -1;
   m_drawn.clear();
-  const VectorPointCloud* const cloud = m_model.GetComparedCloud();
-  if (!cloud || !cloud->IsCalculated()) return;
+  const VectorPointCloud& cloud = m_model.GetComparedCloud();
   const auto scale = m_model.GetConfigModel()->GetColorScale();
   const bool asLines = m_model.GetConfigModel()->GetFlag(AppConfigModel::MI_ShowNormalVector);
   const auto rules = m_model.GetRules();
-  const auto deviations = cloud->GetScalars(ProjectionData::S_Distance);
+  const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
   std::vector<Point> points;
   std::vector<uint32_t> colours;
   for (uint32_t i = 0; i < deviations.size(); ++i) {
     if (!rules.IsWithin(deviations[i])) continue;
     m_drawn.push_back(i);
-    points.push_back(cloud->GetPoints()[i]);
-    if (asLines) points.push_back(cloud->GetProjection(i).GetFoot());
+    points.push_back(cloud.GetPoints()[i]);
+    if (asLines) points.push_back(cloud.GetProjection(i).GetFoot());
     colours.push_back(ToArgb(scale->GetColor(deviations[i])));
   }
   if (!m_drawn.empty()) m_cloudItem = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
@@ -154,20 +153,19 @@ void ResultsViewC::DrawSurvey() {
   m_arrows.clear();
   m_measuredItem = -1;
   m_measured.clear();
-  const VectorPointCloud* const cloud = m_model.GetSurveyCloud();
-  if (!cloud || !cloud->IsCalculated()) return;
+  const VectorPointCloud& cloud = m_model.GetSurveyCloud();
   const auto scale = m_model.GetConfigModel()->GetColorScale();
   const auto rules = m_model.GetRules();
   std::vector<Point> points;
   std::vector<uint32_t> colours;
-  for (size_t i = 0; i < cloud->GetPointCount(); ++i) {
-    const ProjectionData data = cloud->GetProjection(i);
+  for (size_t i = 0; i < cloud.GetPointCount(); ++i) {
+    const ProjectionData data = cloud.GetProjection(i);
     if (!rules.IsWithin(data[ProjectionData::S_Distance])) continue;
     const Rgb colour = scale->GetColor(data[ProjectionData::S_Distance]);
     m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
-    m_arrows[m_canvas->DrawArrow(cloud->GetPoints()[i], data.GetFoot())] = i;
+    m_arrows[m_canvas->DrawArrow(cloud.GetPoints()[i], data.GetFoot())] = i;
     m_measured.push_back(uint32_t(i));
-    points.push_back(cloud->GetPoints()[i]);
+    points.push_back(cloud.GetPoints()[i]);
     colours.push_back(ToArgb(colour));
   }
   // From above an upright arrow is nothing.
@@ -225,20 +223,18 @@ void ResultsViewC::TapJobPoint() {
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
-  const VectorPointCloud* cloud = nullptr;
-  size_t index = 0;
+  const VectorPointCloud& cloud = item == m_cloudItem ? m_model.GetComparedCloud() : m_model.GetSurveyCloud();
+  size_t index = SIZE_MAX;
   if (const auto arrow = m_arrows.find(item); arrow != m_arrows.end()) {
-    cloud = m_model.GetSurveyCloud(), index = arrow->second;
+    index = arrow->second;
   } else if (item == m_cloudItem || item == m_measuredItem) {
     const auto& drawn = item == m_cloudItem ? m_drawn : m_measured;
     const int element = m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(item);
-    if (element >= 0 && size_t(element) < drawn.size())
-      cloud = item == m_cloudItem ? m_model.GetComparedCloud() : m_model.GetSurveyCloud(),
-      index = drawn[size_t(element)];
+    if (element >= 0 && size_t(element) < drawn.size()) index = drawn[size_t(element)];
   }
-  if (!cloud || index >= cloud->GetPointCount()) return;
-  const JobPointS source = cloud->GetSource(index);
-  Choose(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud->GetPoints()[index], source);
+  if (index >= cloud.GetPointCount()) return;
+  const JobPointS source = cloud.GetSource(index);
+  Choose(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud.GetPoints()[index], source);
 }
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {

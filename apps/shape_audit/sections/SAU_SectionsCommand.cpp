@@ -120,9 +120,10 @@ std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceA
   };
   const auto rules = m_model.GetRules();
   QTN::BoxS box;
-  for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
-    for (size_t i = 0; cloud && cloud->IsCalculated() && i < cloud->GetPointCount(); ++i) {
-      if (rules.IsWithin(cloud->GetScalars(ProjectionData::S_Distance)[i])) box.Add(getPlace(*cloud, i));
+  for (const VectorPointCloud& cloud : m_model.GetClouds()) {
+    const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
+    for (size_t i = 0; i < deviations.size(); ++i) {
+      if (rules.IsWithin(deviations[i])) box.Add(getPlace(cloud, i));
     }
   }
   const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};  // the axis may be the road
@@ -154,13 +155,12 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   const auto rules = m_model.GetRules();
   const auto getPlace = GetPlaceAround();
   std::vector<Point> points, places;
-  for (const VectorPointCloud* cloud : {m_model.GetComparedCloud(), m_model.GetSurveyCloud()}) {
-    if (!cloud || !cloud->IsCalculated()) continue;
-    const auto deviations = cloud->GetScalars(ProjectionData::S_Distance);
+  for (const VectorPointCloud& cloud : m_model.GetClouds()) {
+    const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
     for (size_t i = 0; i < deviations.size(); ++i) {
       if (!rules.IsWithin(deviations[i])) continue;
-      points.push_back(cloud->GetPoints()[i]);
-      if (getPlace) places.push_back(getPlace(*cloud, i));
+      points.push_back(cloud.GetPoints()[i]);
+      if (getPlace) places.push_back(getPlace(cloud, i));
     }
   }
   const auto surface = std::make_shared<Surface>(std::move(points));

@@ -99,9 +99,9 @@ TEST(Building, ReportOfSectionsNamesTheMembers) {
     };
     model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{makeSlab(0), makeSlab(5)}),
                         L"Slabs", RS_Ifc);
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int x = 0; x <= 20; ++x) {
-      for (int y = -1; y <= 6; ++y) cloud->AddPoint({double(x), double(y), 10.12});
+      for (int y = -1; y <= 6; ++y) cloud.AddPoint({double(x), double(y), 10.12});
     }
     model->SetComparedCloud(std::move(cloud), L"", PCS_File);
     ASSERT_TRUE(CalculationCommand(*model).Execute());

@@ -96,13 +96,13 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
     const Ptr<AppModel> model(new AppModel);
     model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 0.1);
     model->SetReference(RoadLayer::Create(layerId, CW::RoadBusinessConfig::PT_Vertical), L"Top", RS_RoadLayer);
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int along = 0; along <= 100; along += 2) {
-      for (int offset = -3; offset <= 3; ++offset) cloud->AddPoint(At(1000 + along, offset, 0.02));
+      for (int offset = -3; offset <= 3; ++offset) cloud.AddPoint(At(1000 + along, offset, 0.02));
     }
     model->SetComparedCloud(std::move(cloud), L"", PCS_File);
     ASSERT_TRUE(CalculationCommand(*model).Execute());
-    for (const double deviation : model->GetComparedCloud()->GetScalars(DataT::S_Distance))
+    for (const double deviation : model->GetComparedCloud().GetScalars(DataT::S_Distance))
       ASSERT_NEAR(deviation, 0.02, 1e-6);
 
     const Ptr<SectionsModel> sections(new SectionsModel);
@@ -207,9 +207,9 @@ void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
   std::vector<std::pair<double, double>> ring{{-4, 0.5}, {-4, -1}, {-2, -1}, {0, -1}, {2, -1}, {4, -1}, {4, 0.5}};
   for (int i = 0; i <= 9; ++i)
     ring.emplace_back(4 * std::cos(i * std::numbers::pi / 9), 2 + 4 * std::sin(i * std::numbers::pi / 9));
-  auto cloud = std::make_unique<VectorPointCloud>();
+  VectorPointCloud cloud;
   for (int along = 0; along <= 100; along += 10) {
-    for (const auto& [offset, height] : ring) cloud->AddPoint({1000 + offset, 2000.0 + along, 50 + height});
+    for (const auto& [offset, height] : ring) cloud.AddPoint({1000 + offset, 2000.0 + along, 50 + height});
   }
   model->SetComparedCloud(std::move(cloud), L"", PCS_File);
   ASSERT_TRUE(CalculationCommand(*model).Execute());

@@ -49,8 +49,8 @@ TEST(Sections, CutsCarryTheDeviations) {
     model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 0.1);
     ASSERT_EQ(design->Prepare(model->GetConfigModel()->GetMeshSettings(), nullptr), PR_Ready);
     model->SetReference(design, L"", RS_JobPoints);
-    auto cloud = std::make_unique<VectorPointCloud>();
-    for (const Point& point : MakeGrid(5.02)) cloud->AddPoint(point);
+    VectorPointCloud cloud;
+    for (const Point& point : MakeGrid(5.02)) cloud.AddPoint(point);
     model->SetComparedCloud(std::move(cloud), L"", PCS_File);
     ASSERT_TRUE(CalculationCommand(*model).Execute());
 
@@ -100,8 +100,8 @@ Point GetPlaceAround(double radius, double north, double angle) {
 }
 
 // What was measured of a pipe is cut every so many metres along it.
-Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, std::unique_ptr<VectorPointCloud> measured,
-                                double from, double to, double interval) {
+Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, VectorPointCloud measured, double from,
+                                double to, double interval) {
   model.SetComparedCloud(std::move(measured), L"", PCS_File);
   EXPECT_TRUE(CalculationCommand(model).Execute());
   Ptr<SectionsModel> sections(new SectionsModel);
@@ -114,8 +114,8 @@ Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, std::uniq
 }
 
 // The same of a pipe that leads north from 2000.
-Ptr<SectionsModel> MakeSections(double radius, double length, std::unique_ptr<VectorPointCloud> measured, double from,
-                                double to, double interval) {
+Ptr<SectionsModel> MakeSections(double radius, double length, VectorPointCloud measured, double from, double to,
+                                double interval) {
   const auto pipe = MakePipe({5000, 2000 + length, 100}, radius);
   return MakeSections(*MakeModel(pipe), *pipe, std::move(measured), from, to, interval);
 }
@@ -131,11 +131,11 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     const Ptr<AppModel> model(new AppModel);
     const auto pipe = MakePipe({5012, 2016, 100}, radius);
     model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{pipe}), L"", RS_Ifc);
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (const double along : {-0.1, 4.0, 8.0, 12.0, 16.0, 20.1}) {
       for (int i = 0; i < around; ++i) {
         const double angle = 2 * std::numbers::pi * i / around, out = radius * std::cos(angle);
-        cloud->AddPoint(
+        cloud.AddPoint(
             {5000 + 0.6 * along + 0.8 * out, 2000 + 0.8 * along - 0.6 * out, 100 + radius * std::sin(angle)});
       }
     }
@@ -161,11 +161,11 @@ TEST(Sections, RingsHaveEachOfTheirPointsOnce) {
     std::mt19937 random(7);
     std::uniform_real_distribution<double> rough(-0.2, 0.2), beside(-0.02, 0.02);
     double measured[4][1600];
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int ring = 0; ring < rings; ++ring) {
       for (int i = ring % 2; i < count; i += 2) {
         const double deviation = measured[ring][i] = rough(random), out = radius + deviation;
-        cloud->AddPoint(GetPlaceAround(out, 2005 + 5 * ring + beside(random), i * step));
+        cloud.AddPoint(GetPlaceAround(out, 2005 + 5 * ring + beside(random), i * step));
       }
     }
     const Ptr<SectionsModel> sections = MakeSections(radius, 30, std::move(cloud), 5.0, 5.0 * rings, 2.5);
@@ -200,10 +200,10 @@ TEST(Sections, FloorThatNobodyMeasuredStaysOpen) {
   ABL::AblTestC::NewJob("floor");
   s.Invoke([] {
     constexpr double radius = 2, degree = std::numbers::pi / 180;
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int along = 0; along <= 20; along += 5) {
       for (int angle = -40 + along % 2 * 6; angle <= 220; angle += 13)
-        cloud->AddPoint(GetPlaceAround(radius, 2000.0 + along, angle * degree));
+        cloud.AddPoint(GetPlaceAround(radius, 2000.0 + along, angle * degree));
     }
     const Ptr<SectionsModel> sections = MakeSections(radius, 20, std::move(cloud), 0, 20.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 9u);
@@ -224,11 +224,11 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
     const auto pipe = MakePipe({5000, 2010, 100}, radius);
     const Ptr<AppModel> model = MakeModel(pipe);
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (double along = 0; along < 10; along += 0.1) {
       for (int angle = 0; angle <= 180; angle += 2) {
         if (along > 4 && along < 6 && angle > 60 && angle < 100) continue;
-        cloud->AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
+        cloud.AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
       }
     }
     const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.05, 5.05, 1);
@@ -263,10 +263,10 @@ TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
     constexpr int around = 40;
     std::mt19937 random(1);
     std::uniform_real_distribution<double> beside(-0.05, 0.05);
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int along = 0; along <= 40; along += 5) {
       for (int i = 0; i < around; ++i)
-        cloud->AddPoint(GetPlaceAround(radius, 2000 + along + beside(random), 2 * std::numbers::pi * i / around));
+        cloud.AddPoint(GetPlaceAround(radius, 2000 + along + beside(random), 2 * std::numbers::pi * i / around));
     }
     const Ptr<SectionsModel> sections = MakeSections(radius, 40, std::move(cloud), 0, 40.0, 2.5);
     ASSERT_EQ(sections->Sections.size(), 17u);
@@ -282,16 +282,15 @@ TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
   const auto measure = [](bool isScanned) {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
     constexpr int around = 12;
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (int along = 14; along <= 24; along += 2) {
       for (int i = 0; i < around; ++i) {
         const double beside = i % 4 == 0 ? 0.15 : 0.01 * (i % 3), ahead = i % 8 < 4 ? beside : -beside;
-        cloud->AddPoint(GetPlaceAround(radius, 2000 + along + ahead, 360.0 / around * i * degree));
+        cloud.AddPoint(GetPlaceAround(radius, 2000 + along + ahead, 360.0 / around * i * degree));
       }
     }
     for (double along = 0; isScanned && along < 10; along += 0.1)
-      for (int angle = 0; angle < 360; angle += 5)
-        cloud->AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
+      for (int angle = 0; angle < 360; angle += 5) cloud.AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
     const Ptr<SectionsModel> sections = MakeSections(radius, 30, std::move(cloud), 14.0, 24.0, 2.0);
     ASSERT_EQ(sections->Sections.size(), 6u);
     for (const auto& section : sections->Sections) {
@@ -310,13 +309,13 @@ TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
   constexpr double radius = 4;
   const auto scan = [](double degrees, double up, double farthest, double from, double to) {
     const double step = degrees * std::numbers::pi / 180;
-    auto cloud = std::make_unique<VectorPointCloud>();
+    VectorPointCloud cloud;
     for (double zenith = step; zenith < std::numbers::pi; zenith += step) {
       for (double hz = 0; hz < 2 * std::numbers::pi; hz += step) {
         const Point way{std::sin(zenith) * std::sin(hz), std::sin(zenith) * std::cos(hz), std::cos(zenith)};
         const double a = way.x * way.x + way.z * way.z, b = way.z * up;
         const double distance = (std::sqrt(b * b + a * (radius * radius - up * up)) - b) / a;
-        if (distance * std::abs(way.y) < farthest) cloud->AddPoint(Point{5000, 2025, 100 + up} + distance * way);
+        if (distance * std::abs(way.y) < farthest) cloud.AddPoint(Point{5000, 2025, 100 + up} + distance * way);
       }
     }
     return MakeSections(radius, 50, std::move(cloud), from, to, 10.0)->Sections;

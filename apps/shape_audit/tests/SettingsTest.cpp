@@ -27,8 +27,8 @@ class Settings : public testing::Test {
       model = Ptr<AppModel>(new AppModel);
       config().SetItemVal(ConfigT::MI_FilterMinDistanceBetweenPoints, 5.0);
       model->SetReference(std::make_shared<Surface>(MakeGrid(5)), L"Former floor", RS_JobPoints);
-      auto cloud = std::make_unique<VectorPointCloud>();
-      for (const Point& point : MakeGrid(5.3)) cloud->AddPoint(point);
+      VectorPointCloud cloud;
+      for (const Point& point : MakeGrid(5.3)) cloud.AddPoint(point);
       model->SetComparedCloud(std::move(cloud), L"", PCS_File);
       ASSERT_TRUE(CalculationCommand(*model).Execute());
     });
@@ -51,7 +51,7 @@ class Settings : public testing::Test {
     }
     return 0;
   }
-  double GetDeviation() { return GetDeviation(model->GetComparedCloud()->GetScalars(ProjectionData::S_Distance)); }
+  double GetDeviation() { return GetDeviation(model->GetComparedCloud().GetScalars(ProjectionData::S_Distance)); }
   GUI::ScriptC s;
   Ptr<AppModel> model;
 };

@@ -22,10 +22,10 @@ class Survey : public SurveySite {
   }
   void ExpectDeviation(double deviation) {
     ASSERT_EQ(Stored().size(), 1u) << s.Dump();
-    const VectorPointCloud* cloud = model->GetSurveyCloud();
-    ASSERT_TRUE(cloud && cloud->GetPointCount() == 1);
-    EXPECT_EQ(cloud->GetId(0), Stored()[0]->GetUniqueId());
-    EXPECT_NEAR(cloud->GetProjection(0)[ProjectionData::S_Distance], deviation, 0.002);
+    const VectorPointCloud& cloud = model->GetSurveyCloud();
+    ASSERT_EQ(cloud.GetPointCount(), 1u);
+    EXPECT_EQ(cloud.GetId(0), Stored()[0]->GetUniqueId());
+    EXPECT_NEAR(cloud.GetProjection(0)[ProjectionData::S_Distance], deviation, 0.002);
     s.Back();
     s.Finish();
     EXPECT_EQ(CountRuns(), 1);
