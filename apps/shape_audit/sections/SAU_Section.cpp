@@ -63,19 +63,25 @@ SectionsModel::SectionsModel() {
 }
 
 bool SectionsModel::TakeAxis(std::shared_ptr<ReferenceI> straight) {
+  Point from, to;
+  if (!straight->GetAxis(from, to)) return false;
   m_straight = std::move(straight);
-  return m_straight->GetAxis(AxisStart, AxisEnd);
+  return true;
 }
-bool SectionsModel::FollowPoints(const ReferenceI::FindT& find) {
-  const bool hasMoved = m_straight && m_straight->FollowPoints(find);
-  if (m_straight) m_straight->GetAxis(AxisStart, AxisEnd);
-  return hasMoved;
+bool SectionsModel::FollowPoints(const ReferenceI::FindT& find) { return m_straight && m_straight->FollowPoints(find); }
+bool SectionsModel::HasAxis() const { return Line || m_straight; }
+std::pair<Point, Point> SectionsModel::GetStraight() const {
+  std::pair<Point, Point> ends;
+  if (m_straight) m_straight->GetAxis(ends.first, ends.second);
+  return ends;
 }
-bool SectionsModel::HasAxis() const { return Line || Length(AxisEnd - AxisStart) > 0; }
 
 std::optional<SectionsModel::LimitsS> SectionsModel::GetLimits() const {
-  const double length = Length(AxisEnd - AxisStart);
-  if (!Line) return LimitsS{0, length, 0, length};
+  if (!Line) {
+    const auto [from, to] = GetStraight();
+    const double length = Length(to - from);
+    return LimitsS{0, length, 0, length};
+  }
   RCL::ChainageInfoC info;
   if (!Line->GetChainageInfo(info) || !info.GetMin().IsValid() || !info.GetMax().IsValid()) return {};
   return LimitsS{info.GetStart().GetDbl(), info.GetEnd().GetDbl(), info.GetMin().GetDbl(), info.GetMax().GetDbl()};
@@ -97,8 +103,9 @@ std::optional<Section> SectionsModel::GetPlace(double distance, bool isSloping) 
   section.distance = distance;
   if (!Line) {
     section.chainage = distance;
-    section.normal = 1 / Length(AxisEnd - AxisStart) * (AxisEnd - AxisStart);
-    section.origin = AxisStart + distance * section.normal;
+    const auto [from, to] = GetStraight();
+    section.normal = 1 / Length(to - from) * (to - from);
+    section.origin = from + distance * section.normal;
     return section;
   }
   Ptr<RCL::Polyline3DInfoI> info;
@@ -119,7 +126,7 @@ std::optional<Section> SectionsModel::GetPlace(double distance, bool isSloping) 
 
 std::vector<Point> SectionsModel::GetAxis() const {
   constexpr double chords = 1000;
-  if (!Line) return {AxisStart, AxisEnd};
+  if (!Line) return {GetStraight().first, GetStraight().second};
   std::vector<Point> points;
   const auto range = GetRange();
   for (const double distance :

@@ -31,7 +31,6 @@ class SectionsModel : public GUI::GModelC {
   };
   SettingsS MadeWith;          // both of them
   Ptr<RCL::StringlineC> Line;  // null: the straight
-  Point AxisStart, AxisEnd;    // the same: there is none
   bool HasAxis() const;
   bool TakeAxis(std::shared_ptr<ReferenceI>);   // the straight is its axis. False: it has none
   bool FollowPoints(const ReferenceI::FindT&);  // as the reference does that the axis is from
@@ -51,7 +50,8 @@ class SectionsModel : public GUI::GModelC {
   void ClearPoint();
 
  private:
-  std::shared_ptr<ReferenceI> m_straight;
+  std::pair<Point, Point> GetStraight() const;
+  std::shared_ptr<ReferenceI> m_straight;  // whose axis it is; null: there is none
 };
 
 // start + k * interval, and the end once. None when the end lies before the start.

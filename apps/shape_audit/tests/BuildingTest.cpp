@@ -3,11 +3,11 @@
 #include <fstream>
 #include <random>
 
+#include "Steps.h"
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Registry.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "gui/Script.h"
 #include "ifc/SAU_IfcProfile.h"
 #include "ifc/SAU_IfcReferenceBuilder.h"
 #include "points/SAU_PointCloud.h"
@@ -106,7 +106,7 @@ TEST(Building, ReportOfSectionsNamesTheMembers) {
     model->SetComparedCloud(std::move(cloud), L"", PCS_File);
     ASSERT_TRUE(CalculationCommand(*model).Execute());
     const Ptr<SectionsModel> sections(new SectionsModel);
-    sections->AxisStart = {0.5, 2, 10}, sections->AxisEnd = {19.5, 2, 10};
+    sections->TakeAxis(MakeStraight({0.5, 2, 10}, {19.5, 2, 10}));
     sections->SetItemVal(MI_SecEndDist, 10.0);
     ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
     model->SetSectionsModel(sections.Get());

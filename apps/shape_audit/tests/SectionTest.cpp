@@ -3,9 +3,9 @@
 #include <fstream>
 #include <random>
 
+#include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "gui/Script.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "report/SAU_Report.h"
@@ -55,7 +55,7 @@ TEST(Sections, CutsCarryTheDeviations) {
     ASSERT_TRUE(CalculationCommand(*model).Execute());
 
     const Ptr<SectionsModel> sections(new SectionsModel);
-    sections->AxisStart = {0.5, 0, 5}, sections->AxisEnd = {20, 0, 5};
+    sections->TakeAxis(MakeStraight({0.5, 0, 5}, {20, 0, 5}));
     sections->SetItemVal(MI_SecEndDist, 15.0);
     ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
     ASSERT_EQ(sections->Sections.size(), 3u);
@@ -100,12 +100,11 @@ Point GetPlaceAround(double radius, double north, double angle) {
 }
 
 // What was measured of a pipe is cut every so many metres along it.
-Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, VectorPointCloud measured, double from,
-                                double to, double interval) {
+Ptr<SectionsModel> MakeSections(AppModel& model, VectorPointCloud measured, double from, double to, double interval) {
   model.SetComparedCloud(std::move(measured), L"", PCS_File);
   EXPECT_TRUE(CalculationCommand(model).Execute());
   Ptr<SectionsModel> sections(new SectionsModel);
-  pipe.GetAxis(sections->AxisStart, sections->AxisEnd);
+  sections->TakeAxis(model.GetReference());
   sections->SetItemVal(MI_SecStartDist, from);
   sections->SetItemVal(MI_SecEndDist, to);
   sections->SetItemVal(MI_SecInterval, interval);
@@ -116,8 +115,8 @@ Ptr<SectionsModel> MakeSections(AppModel& model, const Cylinder& pipe, VectorPoi
 // The same of a pipe that leads north from 2000.
 Ptr<SectionsModel> MakeSections(double radius, double length, VectorPointCloud measured, double from, double to,
                                 double interval) {
-  const auto pipe = MakePipe({5000, 2000 + length, 100}, radius);
-  return MakeSections(*MakeModel(pipe), *pipe, std::move(measured), from, to, interval);
+  const Ptr<AppModel> model = MakeModel(MakePipe({5000, 2000 + length, 100}, radius));
+  return MakeSections(*model, std::move(measured), from, to, interval);
 }
 
 // A pipe, the only object of a building model, measured with a total station: 8 points around it every 4 m, the first
@@ -129,8 +128,8 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
     constexpr double radius = 0.4, length = 20;
     constexpr int around = 8;
     const Ptr<AppModel> model(new AppModel);
-    const auto pipe = MakePipe({5012, 2016, 100}, radius);
-    model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{pipe}), L"", RS_Ifc);
+    const ReferenceComposite::MembersT pipe{MakePipe({5012, 2016, 100}, radius)};
+    model->SetReference(std::make_shared<ReferenceComposite>(pipe), L"", RS_Ifc);
     VectorPointCloud cloud;
     for (const double along : {-0.1, 4.0, 8.0, 12.0, 16.0, 20.1}) {
       for (int i = 0; i < around; ++i) {
@@ -139,7 +138,7 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
             {5000 + 0.6 * along + 0.8 * out, 2000 + 0.8 * along - 0.6 * out, 100 + radius * std::sin(angle)});
       }
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 0, length, 5.0);
+    const Ptr<SectionsModel> sections = MakeSections(*model, std::move(cloud), 0, length, 5.0);
     ASSERT_EQ(sections->Sections.size(), 5u);
     for (const auto& section : sections->Sections) {
       EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
@@ -222,8 +221,7 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
   ABL::AblTestC::NewJob("shadow");
   s.Invoke([] {
     constexpr double radius = 3, degree = std::numbers::pi / 180;
-    const auto pipe = MakePipe({5000, 2010, 100}, radius);
-    const Ptr<AppModel> model = MakeModel(pipe);
+    const Ptr<AppModel> model = MakeModel(MakePipe({5000, 2010, 100}, radius));
     VectorPointCloud cloud;
     for (double along = 0; along < 10; along += 0.1) {
       for (int angle = 0; angle <= 180; angle += 2) {
@@ -231,7 +229,7 @@ TEST(Sections, ScannedPipeHasNoPointsWhereNoneWereMet) {
         cloud.AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
       }
     }
-    const Ptr<SectionsModel> sections = MakeSections(*model, *pipe, std::move(cloud), 5.05, 5.05, 1);
+    const Ptr<SectionsModel> sections = MakeSections(*model, std::move(cloud), 5.05, 5.05, 1);
     ASSERT_EQ(sections->Sections.size(), 1u);
     const Section& section = *sections->Sections[0];
     EXPECT_EQ(section.lines.size(), 2u);

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "gui/Script.h"
 #include "sections/SAU_SectionsCommand.h"
 
 namespace {
@@ -59,7 +59,7 @@ class Settings : public testing::Test {
 TEST_F(Settings, CountForTheSectionsAtOnce) {
   s.Invoke([this] {
     const Ptr<SectionsModel> sections(new SectionsModel);
-    sections->AxisStart = {0.5, 15, 5}, sections->AxisEnd = {30, 15, 5};
+    sections->TakeAxis(MakeStraight({0.5, 15, 5}, {30, 15, 5}));
     sections->SetItemVal(MI_SecEndDist, 20.0);
     SectionsCommand command(*model, *sections);
     ASSERT_TRUE(command.Execute());

@@ -1,5 +1,6 @@
 #pragma once
 #include "gui/Script.h"
+#include "primitives/SAU_Axis.h"
 
 namespace SAU {
 // The app with a job that has one point, A.
@@ -12,5 +13,11 @@ inline void StartWithPoint(GUI::ScriptC& s, const std::string& place) {
 // From the points page to the results, with all points of the job.
 inline void CompareJobPoints(GUI::ScriptC& s) {
   for (const char* line : {"tick \"Points of the job\"", "f1", "f5", "f1", "f1", "f1"}) s.Do(line);
+}
+// For sections.
+inline std::shared_ptr<Axis> MakeStraight(const Point& from, const Point& to) {
+  auto axis = std::make_shared<Axis>();
+  axis->AddPoint(from, {}), axis->AddPoint(to, {});
+  return axis;
 }
 }
