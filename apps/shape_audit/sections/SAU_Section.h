@@ -24,9 +24,10 @@ class SectionsModel : public GUI::GModelC {
   std::set<double> Deleted;                        // distances of those that the user doesn't want
   std::shared_ptr<Surface> Compared;               // made of the compared points; null: not yet
   struct SettingsS {
-    bool invert = false, isTilted = false;
-    double offset = 0, low = 0, high = 0, corridor = 0;
+    QTN::DeviationRulesS rules;
     MeshSettings mesh;
+    double corridor = 0;
+    bool isTilted = false;
     bool operator==(const SettingsS&) const = default;
   };
   SettingsS MadeWith;          // both of them

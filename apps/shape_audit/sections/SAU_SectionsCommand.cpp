@@ -14,9 +14,8 @@ namespace SAU {
 namespace {
 enum MessageT { MSG_NoMesh = 8009, MSG_None = 8024 };
 
-// The pipe or cone that points are compared with, be it a building object. Null: it is none, or one of several.
-const RoundSolid* GetSolid(const AppModel& model) {
-  const ReferenceI* reference = model.GetReference().get();
+// A pipe or cone, be it a building object. Null: it is none, or one of several.
+const RoundSolid* FindPipe(const ReferenceI* reference) {
   const auto* objects = dynamic_cast<const ReferenceComposite*>(reference);
   if (objects && objects->GetMembers().size() == 1) reference = objects->GetMembers()[0].get();
   if (const auto* object = dynamic_cast<const IfcObject*>(reference)) reference = &object->GetShape();
@@ -48,6 +47,18 @@ std::vector<bool> AlignRings(std::vector<Point>& places) {
   return areInRings;
 }
 
+// x along the axis, y and z across.
+std::vector<Point> GetPlacesAround(const RoundSolid& pipe, const std::vector<Point>& points) {
+  std::vector<Point> basis(1), places;
+  Point from, to;
+  pipe.GetAxis(from, to);
+  basis[0] = to - from;
+  ZETAEx::ComputeOrthogonalComplement(basis);
+  for (const Point& point : points)
+    places.push_back({Dot(point - from, basis[0]), Dot(point - from, basis[1]), Dot(point - from, basis[2])});
+  return places;
+}
+
 // How much more the chainage at a point is than its distance along the line.
 double GetShift(const RCL::StringlineC& line, const Point& point) {
   RCL::CollectionC<Ptr<RCL::Polyline3DInfoI>> infos;
@@ -58,6 +69,19 @@ double GetShift(const RCL::StringlineC& line, const Point& point) {
   RCL::ChainageC chainage;
   if (!feet.GetItem(0, foot) || !foot || !line.GetChainage(chainage, foot->GetDistance2D())) return 0;
   return chainage.GetValue().GetDbl() - foot->GetDistance2D().GetDbl();
+}
+
+// From offsets of the line, which may be that of a road, to ways from the tunnel's middle. Chainages that jump become
+// distances.
+void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, const SectionsModel& sections) {
+  constexpr double same = 0.001;
+  QTN::BoxS box;
+  for (const Point& place : places) box.Add(place);
+  const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};
+  const auto limits = sections.GetLimits();
+  const bool isEven = limits && std::abs(limits->last - limits->first - sections.Line->GetLength().GetDbl()) <= same;
+  for (size_t i = 0; i < places.size(); ++i)
+    places[i] = places[i] - middle - Point{isEven ? 0 : GetShift(*sections.Line, points[i]), 0, 0};
 }
 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
@@ -99,73 +123,39 @@ bool TakeRing(const Section& section, const Surface& compared, std::vector<std::
 }
 
 SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
-    : m_model(model), m_sections(sections) {}
-
-// Pipes and tunnels are measured in rings that lie far apart.
-std::function<Point(const VectorPointCloud&, size_t)> SectionsCommand::GetPlaceAround() const {
-  const auto reference = m_model.GetReference();
-  Point from, to;
-  if (const RoundSolid* solid = GetSolid(m_model); solid && solid->GetAxis(from, to)) {
-    std::vector<Point> basis{to - from};
-    ZETAEx::ComputeOrthogonalComplement(basis);
-    return [=](const VectorPointCloud& cloud, size_t i) {
-      const Point way = cloud.GetPoints()[i] - from;
-      return Point{Dot(way, basis[0]), Dot(way, basis[1]), Dot(way, basis[2])};
-    };
-  }
-  if (!dynamic_cast<const TunnelLayer*>(reference.get())) return {};
-  const auto getPlace = [](const VectorPointCloud& cloud, size_t i) {
-    const ProjectionData data = cloud.GetProjection(i);
-    return Point{data[ProjectionData::S_Chainage], data[ProjectionData::S_OffsetHz], data[ProjectionData::S_OffsetVt]};
-  };
-  const auto rules = m_model.GetRules();
-  QTN::BoxS box;
-  for (const VectorPointCloud& cloud : m_model.GetClouds()) {
-    const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
-    for (size_t i = 0; i < deviations.size(); ++i) {
-      if (rules.IsWithin(deviations[i])) box.Add(getPlace(cloud, i));
-    }
-  }
-  const Point middle{0, (box.low.y + box.high.y) / 2, (box.low.z + box.high.z) / 2};  // the axis may be the road
-  return [=, jumping = AreChainagesEven() ? nullptr : m_sections.Line](const VectorPointCloud& cloud, size_t i) {
-    return getPlace(cloud, i) - middle - Point{jumping ? GetShift(*jumping, cloud.GetPoints()[i]) : 0, 0, 0};
-  };
-}
-
-bool SectionsCommand::AreChainagesEven() const {
-  constexpr double same = 0.001;
-  const auto limits = m_sections.Line ? m_sections.GetLimits() : std::nullopt;
-  return limits && std::abs(limits->last - limits->first - m_sections.Line->GetLength().GetDbl()) <= same;
-}
+    : m_model(model),
+      m_sections(sections),
+      m_pipe(FindPipe(model.GetReference().get())),
+      m_tunnel(dynamic_cast<const TunnelLayer*>(model.GetReference().get())) {}
 
 SectionsModel::SettingsS SectionsCommand::GetSettings() const {
   const AppConfigModel& config = *m_model.GetConfigModel();
-  const auto rules = m_model.GetRules();
-  return {rules.invert,
-          config.AreProfilesTilted(),
-          rules.offset,
-          rules.low,
-          rules.high,
-          config.GetReal(AppConfigModel::MI_WorkingCorridor),
-          config.GetMeshSettings()};
+  return {m_model.GetRules(), config.GetMeshSettings(), config.GetReal(AppConfigModel::MI_WorkingCorridor),
+          config.AreProfilesTilted()};
 }
 bool SectionsCommand::AreSectionsOld() const { return !m_sections.Compared || m_sections.MadeWith != GetSettings(); }
 
 std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   const auto rules = m_model.GetRules();
-  const auto getPlace = GetPlaceAround();
   std::vector<Point> points, places;
   for (const VectorPointCloud& cloud : m_model.GetClouds()) {
     const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
     for (size_t i = 0; i < deviations.size(); ++i) {
       if (!rules.IsWithin(deviations[i])) continue;
       points.push_back(cloud.GetPoints()[i]);
-      if (getPlace) places.push_back(getPlace(cloud, i));
+      if (!m_tunnel) continue;
+      const ProjectionData data = cloud.GetProjection(i);
+      places.push_back(
+          {data[ProjectionData::S_Chainage], data[ProjectionData::S_OffsetHz], data[ProjectionData::S_OffsetVt]});
     }
   }
+  if (m_tunnel && m_sections.Line) MoveToMiddle(places, points, m_sections);
+  if (m_pipe) places = GetPlacesAround(*m_pipe, points);
   const auto surface = std::make_shared<Surface>(std::move(points));
-  if (getPlace) surface->SetInRings(AlignRings(places));
-  if (getPlace && (GetSolid(m_model) || m_sections.Line)) surface->SetPlacesAround(std::move(places));
+  if (IsRound()) {
+    surface->SetInRings(AlignRings(places));
+    surface->SetPlacesAround(std::move(places));
+  }
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;
@@ -173,7 +163,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     progress.ShowCancelKey();
     result = surface->Prepare(m_model.GetConfigModel()->GetMeshSettings(), &progress);
   }
-  if (result == PR_Ready || (result == PR_Failed && getPlace)) return surface;  // rings need none
+  if (result == PR_Ready || (result == PR_Failed && IsRound())) return surface;  // rings need none
   if (result != PR_Cancelled)
     Warn(MSG_NoMesh, Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
   return nullptr;
@@ -182,10 +172,10 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
 double SectionsCommand::GetReach() const {
   constexpr double widest = 500;
   if (m_sections.Line) return m_model.GetConfigModel()->GetReal(AppConfigModel::MI_WorkingCorridor) / 2;
-  const RoundSolid* solid = GetSolid(m_model);
+  if (!m_pipe) return widest;
   Point from, to;
-  if (!solid || !solid->GetAxis(from, to)) return widest;
-  return m_model.GetRules().high + std::max(solid->GetRadiusAt(0), solid->GetRadiusAt(Length(to - from)));
+  m_pipe->GetAxis(from, to);
+  return m_model.GetRules().high + std::max(m_pipe->GetRadiusAt(0), m_pipe->GetRadiusAt(Length(to - from)));
 }
 
 bool SectionsCommand::Execute() {
@@ -207,9 +197,7 @@ bool SectionsCommand::Execute() {
   uint32_t empty = 0;
   const double reach = GetReach();
   const QTN::BoxS box = compared->GetBox();
-  int source = 0;
-  const bool isSloping = m_model.GetItemVal(MI_ReferenceSource, source) && source == RS_TunnelLayer &&
-                         m_model.GetConfigModel()->AreProfilesTilted();
+  const bool isSloping = m_tunnel && m_model.GetConfigModel()->AreProfilesTilted();
   for (const double station : stations) {
     if (!progress.Increment()) return false;
     const auto place = m_sections.GetPlace(station, isSloping);
@@ -245,9 +233,7 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
       std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
     return 0;
   const auto getDeviation = [&, rules = m_model.GetRules()](const Point& point) {
-    if (!GetSolid(m_model))
-      return QTN::ComputeDeviation(*m_model.GetReference(), point, rules)[ProjectionData::S_Distance];
-    const double beside = Dot(point - section.origin, section.normal);  // it may lie beyond the end of the pipe
+    const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end
     return section.Project(point - beside * section.normal, rules)[ProjectionData::S_Distance];
   };
   double sum = 0, weights = 0;
@@ -262,11 +248,10 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  const bool isRound = GetSolid(m_model) || dynamic_cast<const TunnelLayer*>(m_model.GetReference().get());
   const auto rules = m_model.GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
-  const bool isRing = isRound && TakeRing(section, compared, chains);
+  const bool isRing = IsRound() && TakeRing(section, compared, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
@@ -276,7 +261,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      if (isRound && !isRing && !isFar && data.IsValid()) {  // the wall goes on as round as it is designed
+      if (IsRound() && !isRing && !isFar && data.IsValid()) {  // the wall goes on as round as it is designed
         chain[i] = chain[i] + GetSag(section, compared, chain[i]) * data.Normal;
         data = section.Project(chain[i], rules);
       }

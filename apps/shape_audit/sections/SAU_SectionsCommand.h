@@ -3,6 +3,9 @@
 #include "sections/SAU_Section.h"
 
 namespace SAU {
+class RoundSolid;
+class TunnelLayer;
+
 // Makes the sections: a surface of the compared points, anew only with other settings, and its cuts along the axis.
 // False: cancelled, or the user knows why; the former sections stay.
 class SectionsCommand : public UTL::CommandI {
@@ -15,13 +18,13 @@ class SectionsCommand : public UTL::CommandI {
  private:
   SectionsModel::SettingsS GetSettings() const;
   std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
-  // Where a point of a cloud lies around the axis of a pipe or tunnel. Null: there is none.
-  std::function<Point(const VectorPointCloud&, size_t)> GetPlaceAround() const;
-  bool AreChainagesEven() const;  // those that jump are no distances
-  double GetReach() const;        // how far from the axis a section goes
+  double GetReach() const;                       // how far from the axis a section goes
   double GetSag(const Section&, const Mesh& compared, const Point& place) const;
   void Fill(Section&, const Surface& compared, double reach) const;
+  bool IsRound() const { return m_pipe || m_tunnel; }  // points may lie in rings around it, far apart
   const AppModel& m_model;
   SectionsModel& m_sections;
+  const RoundSolid* m_pipe;     // that points are compared with, or null
+  const TunnelLayer* m_tunnel;  // likewise
 };
 }

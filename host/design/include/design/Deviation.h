@@ -61,6 +61,7 @@ struct DeviationRulesS {
   Ptr<RCL::StringlineC> axis;  // gives chainage and offsets; null: those of the design stay
   double low = -HUGE_VAL, high = HUGE_VAL;  // of the finished deviation, both ends included
   bool IsWithin(double deviation) const;    // false for NaN
+  bool operator==(const DeviationRulesS&) const = default;
 };
 
 // Example: a plane at 20, the point at 20.3, inverted, offset 0.05: the deviation is -0.35, the foot at 19.95.
