@@ -16,7 +16,7 @@ constexpr int DLG_Interval = 1;
 constexpr unsigned ARCHIVE_Interval = 111, VERSION = 2;
 constexpr double SHORTEST = 0.001;
 constexpr uint32_t MANY = 5000;
-enum MessageT { MSG_Many = 8022, MSG_WrongRange = 8023, MSG_None = 8024 };
+enum MessageT { MSG_Many = 8022, MSG_WrongRange = 8023 };
 
 const PrimitiveKindS AXIS{RS_Undefined,
                           T_SAU_DEFINE_AXIS,
@@ -143,10 +143,6 @@ void SectionsBuilderController::OnF1Pressed() {
   m_model.FollowPoints();
   m_sections->Deleted.clear();
   if (!SectionsCommand(m_model, *m_sections).Execute()) return;
-  if (m_sections->Sections.empty()) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
-    return;
-  }
   QTN_ASSERT(Run(CTL_Results, [this] { return std::make_unique<SectionsAnalyserController>(m_model, *m_sections); }));
 }
 }

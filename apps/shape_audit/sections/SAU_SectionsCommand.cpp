@@ -209,18 +209,18 @@ bool SectionsCommand::Execute() {
     empty += isEmpty;
     if (!removeEmpty || !isEmpty) made.push_back(section);
   }
-  m_sections.Sections = std::move(made);
   m_sections.Compared = compared;
   m_sections.MadeWith = GetSettings();
   if (empty > 0) GUI::ShowInfo(Text(I_SAU_EMPTY_SECTIONS, empty));
+  if (made.empty()) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
+    return false;
+  }
+  m_sections.Sections = std::move(made);
   return true;
 }
-
 void SectionsCommand::Renew() {
-  const auto former = m_sections.Sections;
-  if (!AreSectionsOld() || !Execute() || !m_sections.Sections.empty()) return;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
-  m_sections.Sections = former;
+  if (AreSectionsOld()) Execute();
 }
 
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it.

@@ -13,7 +13,7 @@ class SectionsCommand : public UTL::CommandI {
   SectionsCommand(const AppModel&, SectionsModel&);
   bool Execute() override;
   bool AreSectionsOld() const;  // other settings, or other points
-  void Renew();                 // old ones; when there are none any more, the user hears it and they stay
+  void Renew();                 // old ones
 
  private:
   SectionsModel::SettingsS GetSettings() const;
