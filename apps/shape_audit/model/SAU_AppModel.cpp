@@ -41,6 +41,32 @@ constexpr struct {
              {MI_ReportDevice, MI_ReportFolder, COUNT},
              {MI_ReportFilename, MI_ReportFilename, TEXT},
              {MI_DesignChainageStart, MI_DesignChainageEnd, REAL}};
+
+void SetReal(GUI::GModelC& model, int item, double value) {
+  if (std::isnan(value))
+    model.SetItemEmpty(item);
+  else
+    model.SetItemVal(item, value);
+}
+}
+
+void SetPointItems(GUI::GModelC& model, const Point& point, const ProjectionData& data) {
+  const Point foot = data.GetFoot();
+  const std::pair<int, double> values[] = {{MI_DistDiff, data[ProjectionData::S_Distance]},
+                                           {MI_Easting, point.x},
+                                           {MI_Northing, point.y},
+                                           {MI_Height, point.z},
+                                           {MI_ProjectedEasting, foot.x},
+                                           {MI_ProjectedNorthing, foot.y},
+                                           {MI_ProjectedHeight, foot.z},
+                                           {MI_DistAlongLine, data[ProjectionData::S_DistAlongLine]},
+                                           {MI_DistA, data[ProjectionData::S_DistA]},
+                                           {MI_DistB, data[ProjectionData::S_DistB]},
+                                           {MI_DistC, data[ProjectionData::S_DistC]},
+                                           {MI_Chainage, data[ProjectionData::S_Chainage]},
+                                           {MI_OffsetHz, data[ProjectionData::S_OffsetHz]},
+                                           {MI_OffsetVt, data[ProjectionData::S_OffsetVt]}};
+  for (const auto& [item, value] : values) SetReal(model, item, value);
 }
 
 AppModel::AppModel() {
@@ -74,12 +100,6 @@ AppModel::~AppModel() { QTN_ASSERT(!m_sections); }
 const ABL::JobHelperC& AppModel::GetJob() const { return m_job; }
 AppConfigModel* AppModel::GetConfigModel() const { return m_config.Get(); }
 
-void AppModel::SetReal(int item, double value) {
-  if (std::isnan(value))
-    SetItemEmpty(item);
-  else
-    SetItemVal(item, value);
-}
 void AppModel::SetCount(int item, size_t count) {
   if (count == 0)
     SetItemEmpty(item);
@@ -248,34 +268,19 @@ void AppModel::UpdateStatistics() {
   const Statistics deviations = ComputeStatistics(GetValues(ProjectionData::S_Distance), rules.low, rules.high);
   SetCount(MI_CalculatedPointCount, deviations.count);
   SetCount(MI_ExcludedPointCount, deviations.excluded);
-  SetReal(MI_MinimumError, deviations.minimum);
-  SetReal(MI_MaximumError, deviations.maximum);
-  SetReal(MI_StdDeviation, deviations.deviation);
+  SetReal(*this, MI_MinimumError, deviations.minimum);
+  SetReal(*this, MI_MaximumError, deviations.maximum);
+  SetReal(*this, MI_StdDeviation, deviations.deviation);
   const Statistics chainages = ComputeStatistics(GetValues(ProjectionData::S_Chainage), -HUGE_VAL, HUGE_VAL);
-  SetReal(MI_MinimumChainage, chainages.minimum);
-  SetReal(MI_MaximumChainage, chainages.maximum);
+  SetReal(*this, MI_MinimumChainage, chainages.minimum);
+  SetReal(*this, MI_MaximumChainage, chainages.maximum);
 }
 
 // --- the chosen point
 
 void AppModel::SetChosenPoint(const StringC& name, const Point& point, const ProjectionData& data) {
-  const auto foot = data.GetFoot();
-  const std::pair<int, double> values[] = {{MI_DistDiff, data[ProjectionData::S_Distance]},
-                                           {MI_Easting, point.x},
-                                           {MI_Northing, point.y},
-                                           {MI_Height, point.z},
-                                           {MI_ProjectedEasting, foot.x},
-                                           {MI_ProjectedNorthing, foot.y},
-                                           {MI_ProjectedHeight, foot.z},
-                                           {MI_DistAlongLine, data[ProjectionData::S_DistAlongLine]},
-                                           {MI_DistA, data[ProjectionData::S_DistA]},
-                                           {MI_DistB, data[ProjectionData::S_DistB]},
-                                           {MI_DistC, data[ProjectionData::S_DistC]},
-                                           {MI_Chainage, data[ProjectionData::S_Chainage]},
-                                           {MI_OffsetHz, data[ProjectionData::S_OffsetHz]},
-                                           {MI_OffsetVt, data[ProjectionData::S_OffsetVt]},
-                                           {MI_Radius, m_reference ? m_reference->GetRadius(data) : GMP::NaN()}};
-  for (const auto& [item, value] : values) SetReal(item, value);
+  SetPointItems(*this, point, data);
+  SetReal(*this, MI_Radius, m_reference ? m_reference->GetRadius(data) : GMP::NaN());
   const ReferenceI::ObjectS object = m_reference ? m_reference->GetMember(data).GetObject() : ReferenceI::ObjectS{};
   for (const auto& [item, text] :
        {std::pair<int, StringC>(MI_PointName, name), {MI_IfcName, object.name}, {MI_IfcClass, object.className}}) {

@@ -117,6 +117,9 @@ enum AppItemT {
   MI_DesignChainageEnd
 };
 
+// The values of a point, into the items that AppModel and SectionsModel have for them. NaN empties one.
+void SetPointItems(GUI::GModelC&, const Point&, const ProjectionData&);
+
 // What one inspection knows: the reference, the points, and what came out.
 class AppModel : public GUI::GModelC {
  public:
@@ -171,7 +174,6 @@ class AppModel : public GUI::GModelC {
   void SetSectionsModel(SectionsModel*);
 
  private:
-  void SetReal(int item, double);   // NaN empties it
   void SetCount(int item, size_t);  // 0 empties it
   void UpdateCounts();
   std::map<uint32_t, uint32_t> ReadPoints(unsigned classes) const;  // of the job, by owner

@@ -46,16 +46,11 @@ std::vector<double> GetStations(double start, double end, double interval) {
 
 // --- all of them
 
-namespace {
-constexpr int POINT_ITEMS[] = {MI_Chainage, MI_DistDiff, MI_OffsetHz,         MI_OffsetVt,          MI_Easting,
-                               MI_Northing, MI_Height,   MI_ProjectedEasting, MI_ProjectedNorthing, MI_ProjectedHeight};
-}
-
 SectionsModel::SectionsModel() {
   for (const int item : {MI_SecStartDist, MI_SecEndDist, MI_SecInterval}) QTN_ASSERT(AddItem(item, VT_Real));
   for (const int item : {MI_SecCenterline, MI_SecLayer}) QTN_ASSERT(AddItem(item, VT_WString));
   QTN_ASSERT(AddItem(MI_SecRemoveEmpty, VT_Boolean));
-  for (const int item : POINT_ITEMS) QTN_ASSERT(AddItem(item, VT_Real));
+  for (int item = MI_DistDiff; item <= MI_OffsetVt; ++item) QTN_ASSERT(AddItem(item, VT_Real));
   SetItemVal(MI_SecStartDist, 0.0);
   SetItemVal(MI_SecEndDist, 30.0);
   SetItemVal(MI_SecInterval, 10.0);
@@ -134,28 +129,5 @@ std::vector<Point> SectionsModel::GetAxis() const {
     if (const auto place = GetPlace(distance, false)) points.push_back(place->origin);
   }
   return points;
-}
-
-void SectionsModel::ShowPoint(const Point& point, const ProjectionData& data) {
-  const Point foot = data.GetFoot();
-  const double values[] = {data[ProjectionData::S_Chainage],
-                           data[ProjectionData::S_Distance],
-                           data[ProjectionData::S_OffsetHz],
-                           data[ProjectionData::S_OffsetVt],
-                           point.x,
-                           point.y,
-                           point.z,
-                           foot.x,
-                           foot.y,
-                           foot.z};
-  for (size_t i = 0; i < std::size(values); ++i) {
-    if (std::isnan(values[i]))
-      SetItemEmpty(POINT_ITEMS[i]);
-    else
-      SetItemVal(POINT_ITEMS[i], values[i]);
-  }
-}
-void SectionsModel::ClearPoint() {
-  for (const int item : POINT_ITEMS) SetItemEmpty(item);
 }
 }

@@ -47,8 +47,6 @@ class SectionsModel : public GUI::GModelC {
   // At a distance: chainage, place and direction. isSloping: at right angles to an inclined line, else upright.
   std::optional<Section> GetPlace(double distance, bool isSloping) const;
   std::vector<Point> GetAxis() const;  // to draw it
-  void ShowPoint(const Point&, const ProjectionData&);
-  void ClearPoint();
 
  private:
   std::pair<Point, Point> GetStraight() const;

@@ -158,10 +158,6 @@ void SectionsAnalyserController::OnMapShown(int, int view) {
   if (view != GSV::GSV_CrossSection && m_fittedViews.insert(view).second) m_map->ZoomToAppData();
 }
 
-std::string SectionsAnalyserController::GetColour(double deviation) const {
-  return ColorToHtml(m_model.GetConfigModel()->GetColorScale()->GetColor(deviation)).ToAscii();
-}
-
 void SectionsAnalyserController::OnControllerActivated() {
   DrawAll();
   GetTabbedDialog()->ShowMap();
@@ -181,6 +177,7 @@ void SectionsAnalyserController::DrawAll() {
   std::vector<Point> points, lines;
   std::vector<uint32_t> colours;
   m_places.clear();
+  m_point.reset();
   m_drawn = m_sections.Compared;
   for (size_t s = 0; s < m_sections.Sections.size(); ++s) {
     const Section& section = *m_sections.Sections[s];
@@ -194,7 +191,6 @@ void SectionsAnalyserController::DrawAll() {
       for (size_t i = 1; i < line.size(); ++i) lines.insert(lines.end(), {line[i - 1], line[i]});
     }
   }
-  ClearPoint();
   m_canvas.Options = GetDrawOptions(m_model);
   m_map->BeginUpdate();
   {
@@ -205,7 +201,7 @@ void SectionsAnalyserController::DrawAll() {
   }
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);
-    m_planItem = points.empty() ? -1 : m_canvas.DrawMany(1, points, std::move(colours));
+    if (!points.empty()) m_canvas.DrawMany(1, points, std::move(colours));
   }
   ShowSection(std::min(m_current, m_sections.Sections.size() - 1));
   m_map->EndUpdate();
@@ -230,12 +226,10 @@ void SectionsAnalyserController::ShowSection(size_t index) {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Points], &frame);
     std::vector<uint32_t> colours;
     for (const double deviation : deviations) colours.push_back(ToArgb(scale->GetColor(deviation)));
-    m_sectionItem = colours.empty() ? -1 : m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
+    if (!colours.empty()) m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
   }
-  if (deviations.empty())
-    ClearPoint();
-  else if (m_point)
-    m_point = std::min(*m_point, deviations.size() - 1);
+  if (deviations.empty()) m_point.reset();
+  if (m_point) m_point = std::min(*m_point, deviations.size() - 1);
   ShowPoint();
 }
 
@@ -267,49 +261,36 @@ void SectionsAnalyserController::DrawOutline(const Section& section) {
 
 void SectionsAnalyserController::ShowPoint() {
   const Section& section = *m_sections.Sections[m_current];
-  if (!m_point) {
-    m_sections.SetItemVal(MI_Chainage, section.chainage);
-    return;
-  }
-  const Point& point = section.cloud.GetPoints()[*m_point];
-  const ProjectionData data = section.cloud.GetProjection(*m_point);
   const ZETA::Matrix4C frame = section.GetTransformation();
-  const std::string colour = GetColour(data[ProjectionData::S_Distance]);
-  m_sections.ShowPoint(point, data);
+  Point point{GMP::NaN(), GMP::NaN(), GMP::NaN()};
+  ProjectionData data;
+  data[ProjectionData::S_Chainage] = section.chainage;
+  if (m_point) point = section.cloud.GetPoints()[*m_point], data = section.cloud.GetProjection(*m_point);
+  SetPointItems(m_sections, point, data);
+  const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
+  m_canvas.SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Chosen]);
-    m_canvas.SetStyle(GSV::LS_Solid, colour.c_str());
-    m_canvas.DrawArrow(point, data.GetFoot());
+    if (m_point) m_canvas.DrawArrow(point, data.GetFoot());
   }
   const CanvasLayerC layer(m_canvas, LAYERS[LY_Deviation], &frame);
-  m_canvas.SetStyle(GSV::LS_Solid, colour.c_str());
-  m_canvas.DrawLine(std::array{point, data.GetFoot()});
-}
-void SectionsAnalyserController::ClearPoint() {
-  m_point.reset();
-  m_sections.ClearPoint();
-  { const CanvasLayerC layer(m_canvas, LAYERS[LY_Chosen]); }
-  const CanvasLayerC layer(m_canvas, LAYERS[LY_Deviation]);
+  if (m_point) m_canvas.DrawLine(std::array{point, data.GetFoot()});
 }
 
 void SectionsAnalyserController::OnTapped(int item, int) {
-  if (m_map->GetSelection()->GetItemCount() == 0) {
-    ClearPoint();
-    return ShowPoint();
-  }
   const bool isInSection = m_map->GetViewType() == GSV::GSV_CrossSection;
-  if (item != (isInSection ? m_sectionItem : m_planItem)) return;
-  const int element =
-      m_map->GetViewAppDataManager(isInSection ? GSV::GSV_CrossSection : GSV::GSV_Orbital)->GetTappedElement(item);
-  if (element < 0) return;
-  if (isInSection) {
+  const auto* drawn = m_map->GetViewAppDataManager(isInSection ? GSV::GSV_CrossSection : GSV::GSV_Orbital);
+  const int element = drawn->GetTappedElement(item);
+  if (m_map->GetSelection()->GetItemCount() == 0) {
+    m_point.reset();
+    ShowPoint();
+  } else if (element >= 0 && isInSection) {
     m_point = size_t(element);
-    return ShowPoint();
+    ShowPoint();
+  } else if (element >= 0) {
+    m_point = m_places[size_t(element)].point;
+    ShowSection(m_places[size_t(element)].section);
   }
-  if (size_t(element) >= m_places.size()) return;
-  const PlaceS place = m_places[size_t(element)];
-  m_point = place.point;
-  ShowSection(place.section);
 }
 
 // --- keys

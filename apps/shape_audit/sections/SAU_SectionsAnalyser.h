@@ -55,9 +55,7 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   void ShowSection(size_t);  // and the same point of it, if one is chosen
   void DrawOutline(const Section&);
   void ShowPoint();
-  void ClearPoint();
   void OnTapped(int item, int kind);
-  std::string GetColour(double deviation) const;
   AppModel& m_model;
   SectionsModel& m_sections;
   GSV::GeospatialViewCtrlC* m_map;
@@ -65,9 +63,8 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   ColorScalePage* m_colours;
   size_t m_current = 0;
   std::optional<size_t> m_point;
-  std::vector<PlaceS> m_places;      // elements of the item in the map
+  std::vector<PlaceS> m_places;      // of the points in the map
   std::shared_ptr<Surface> m_drawn;  // what the sections there are made of
-  int m_planItem = -1, m_sectionItem = -1;
   OBS::ObserverC m_taps{this, &SectionsAnalyserController::OnTapped};
   std::set<int> m_fittedViews;
   OBS::ObserverC m_mapShown{this, &SectionsAnalyserController::OnMapShown};
