@@ -14,40 +14,40 @@ using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Values = 101, CTL_Scale = 1;  // survey screens number their own pages from 1
 }
 
+void AddPlaceLines(GUI::StandardDialogC& page) {
+  using EntryT = std::pair<int, StringC>;
+  const auto add = [&page](const EntryT& easting, const EntryT& northing, const EntryT& height) {
+    const auto [first, second] = GUI::InPlanOrder(easting, northing);
+    for (const auto& [item, caption] : {first, second, height})
+      GUI::AddOutput(page, LineC::IC_Distance, caption)->SetId(item);
+    page.Group(first.first, height.first);
+  };
+  add({MI_Easting, HostText(HOST_Easting)}, {MI_Northing, HostText(HOST_Northing)}, {MI_Height, HostText(HOST_Height)});
+  add({MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)}, {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)},
+      {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)});
+}
+
 ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model, ABL::SurveyModelC* survey) : m_model(model) {
-  struct EntryS {
+  const struct {
     int item, kind;
     StringC caption;
-  };
-  const auto [first, second] = GUI::InPlanOrder<EntryS>({MI_Easting, LineC::IC_Distance, HostText(HOST_Easting)},
-                                                        {MI_Northing, LineC::IC_Distance, HostText(HOST_Northing)});
-  const auto [foot, otherFoot] =
-      GUI::InPlanOrder<EntryS>({MI_ProjectedEasting, LineC::IC_Distance, Text(P_SAU_PRJ_EASTING)},
-                               {MI_ProjectedNorthing, LineC::IC_Distance, Text(P_SAU_PRJ_NORTHING)});
-  const EntryS lines[] = {{MI_PointName, LineC::IC_String, HostText(HOST_PointId)},
-                          {MI_DistDiff, LineC::IC_Distance, Text(P_SAU_PRJ_DISTANCE)},
-                          {MI_Radius, LineC::IC_Distance, Text(P_SAU_PRJ_RADIO)},
-                          {MI_DistAlongLine, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
-                          {MI_DistA, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_A)},
-                          {MI_DistB, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_B)},
-                          {MI_DistC, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_C)},
-                          {MI_Chainage, LineC::IC_Chainage, Text(P_SAU_PRJ_CHAINAGE)},
-                          {MI_OffsetHz, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_HZ)},
-                          {MI_OffsetVt, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_VT)},
-                          {MI_IfcName, LineC::IC_String, Text(P_SAU_IFC_NAME)},
-                          {MI_IfcClass, LineC::IC_String, Text(P_SAU_IFC_CLASS)},
-                          first,
-                          second,
-                          {MI_Height, LineC::IC_Distance, HostText(HOST_Height)},
-                          foot,
-                          otherFoot,
-                          {MI_ProjectedHeight, LineC::IC_Distance, Text(P_SAU_PRJ_HEIGHT)}};
+  } lines[] = {{MI_PointName, LineC::IC_String, HostText(HOST_PointId)},
+               {MI_DistDiff, LineC::IC_Distance, Text(P_SAU_PRJ_DISTANCE)},
+               {MI_Radius, LineC::IC_Distance, Text(P_SAU_PRJ_RADIO)},
+               {MI_DistAlongLine, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_ALONG_LINE)},
+               {MI_DistA, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_A)},
+               {MI_DistB, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_B)},
+               {MI_DistC, LineC::IC_Distance, Text(P_SAU_PRJ_DIST_C)},
+               {MI_Chainage, LineC::IC_Chainage, Text(P_SAU_PRJ_CHAINAGE)},
+               {MI_OffsetHz, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_HZ)},
+               {MI_OffsetVt, LineC::IC_Distance, Text(P_SAU_PRJ_OFFSET_VT)},
+               {MI_IfcName, LineC::IC_String, Text(P_SAU_IFC_NAME)},
+               {MI_IfcClass, LineC::IC_String, Text(P_SAU_IFC_CLASS)}};
   QTN_ASSERT(SetModel(&model));
   auto page = std::make_unique<GUI::StandardDialogC>();
   m_page = page.get();
   for (const auto& entry : lines) {
     GUI::AddOutput(*page, entry.kind, entry.caption)->SetId(entry.item);
-    m_items.Attach(model.GetItemSubject(entry.item));
     if (entry.item != MI_DistDiff) continue;
     m_scale = page->AddCtrl(std::make_unique<ColorScaleHorizontalCtrl>());
     m_scale->SetId(CTL_Scale);
@@ -56,10 +56,10 @@ ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model, ABL::SurveyModelC* sur
   for (const auto& [top, last] : {std::pair<int, int>(MI_DistDiff, MI_DistDiff),
                                   {MI_Radius, MI_DistC},
                                   {MI_Chainage, MI_OffsetVt},
-                                  {MI_IfcName, MI_IfcClass},
-                                  {first.item, MI_Height},
-                                  {foot.item, MI_ProjectedHeight}})
+                                  {MI_IfcName, MI_IfcClass}})
     page->Group(top, last);
+  AddPlaceLines(*page);
+  for (int item = MI_PointName; item <= MI_IfcClass; ++item) m_items.Attach(model.GetItemSubject(item));
   AddDialog(DLG_Values, std::move(page), true);
   ShowLines();
 }

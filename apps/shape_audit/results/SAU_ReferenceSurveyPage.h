@@ -3,6 +3,9 @@
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
+// The lines of a point and of its foot, in the user's order of coordinates.
+void AddPlaceLines(GUI::StandardDialogC&);
+
 // The values of the chosen point. What it does not have has no line; the deviation always has one.
 class ReferenceSurveyPage : public GUI::GControllerC {
  public:

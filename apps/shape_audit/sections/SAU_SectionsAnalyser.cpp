@@ -7,7 +7,6 @@
 #include "calculation/SAU_CalculationCommand.h"
 #include "config/SAU_ConfigController.h"
 #include "gui/ComboLine.h"
-#include "gui/Config.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
@@ -17,6 +16,7 @@
 #include "report/SAU_ReportController.h"
 #include "report/SAU_ToolsController.h"
 #include "results/SAU_MapCommands.h"
+#include "results/SAU_ReferenceSurveyPage.h"
 #include "sections/SAU_SectionsCommand.h"
 
 namespace SAU {
@@ -32,34 +32,20 @@ constexpr uint32_t GREY = 0xFF909090;
 class ValuesPage : public GUI::GControllerC {
  public:
   explicit ValuesPage(SectionsModel& sections) {
-    const bool hasLine = sections.Line != nullptr;
-    struct EntryS {
-      int item;
-      StringC caption;
-    };
-    const auto [first, second] =
-        GUI::InPlanOrder<EntryS>({MI_Easting, HostText(HOST_Easting)}, {MI_Northing, HostText(HOST_Northing)});
-    const auto [foot, otherFoot] = GUI::InPlanOrder<EntryS>({MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)},
-                                                            {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)});
-    const EntryS lines[] = {{MI_Chainage, Text(hasLine ? P_SAU_PRJ_CHAINAGE : P_SAU_PRJ_DIST_ALONG_LINE)},
-                            {MI_DistDiff, Text(P_SAU_PRJ_DISTANCE)},
-                            {MI_OffsetHz, Text(P_SAU_PRJ_OFFSET_HZ)},
-                            {MI_OffsetVt, Text(P_SAU_PRJ_OFFSET_VT)},
-                            first,
-                            second,
-                            {MI_Height, HostText(HOST_Height)},
-                            foot,
-                            otherFoot,
-                            {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)}};
     QTN_ASSERT(SetModel(&sections));
     auto page = std::make_unique<GUI::StandardDialogC>();
-    for (const auto& entry : lines) {
-      const bool isChainage = hasLine && entry.item == MI_Chainage;
-      GUI::AddOutput(*page, isChainage ? LineC::IC_Chainage : LineC::IC_Distance, entry.caption)->SetId(entry.item);
-    }
+    const auto add = [&page](int item, int kind, TextTokenT caption) {
+      GUI::AddOutput(*page, kind, Text(caption))->SetId(item);
+    };
+    if (sections.Line)
+      add(MI_Chainage, LineC::IC_Chainage, P_SAU_PRJ_CHAINAGE);
+    else
+      add(MI_Chainage, LineC::IC_Distance, P_SAU_PRJ_DIST_ALONG_LINE);
+    add(MI_DistDiff, LineC::IC_Distance, P_SAU_PRJ_DISTANCE);
+    add(MI_OffsetHz, LineC::IC_Distance, P_SAU_PRJ_OFFSET_HZ);
+    add(MI_OffsetVt, LineC::IC_Distance, P_SAU_PRJ_OFFSET_VT);
     page->Group(MI_OffsetHz, MI_OffsetVt);
-    page->Group(first.item, MI_Height);
-    page->Group(foot.item, MI_ProjectedHeight);
+    AddPlaceLines(*page);
     AddDialog(1, std::move(page), true);
   }
   bool CanRun(WhereToRunFlagT where) const override { return where == WTR_Tab; }
