@@ -24,6 +24,10 @@ void Canvas::Clear() {
     EndLayer();
   }
 }
+void Canvas::FitViews(std::function<bool(int view)> isToFit) {
+  m_isToFit = std::move(isToFit);
+  m_shown.Attach(m_map->GetShownSubject());
+}
 void Canvas::BeginLayer(const char* name) {
   LayerS* const layer = Find(name);
   if (!QTN_ASSERT(layer)) return;

@@ -25,6 +25,8 @@ class Canvas {
 
   void AddLayer(const char* name, int view, unsigned flags = GSV::ADF_None);
   void Clear();  // all layers; they stay
+  // Such views open where something is drawn: the rest of the job may be far larger.
+  void FitViews(std::function<bool(int view)>);
   // What is drawn in between belongs to the layer. End takes away what was not drawn this time.
   void BeginLayer(const char* name);
   void EndLayer();
@@ -69,6 +71,11 @@ class Canvas {
   std::optional<ZETA::Matrix4C> m_frame;
   GSV::LineStyleT m_style = GSV::LS_Solid;
   std::string m_colour = COLOUR_Reference;
+  std::function<bool(int view)> m_isToFit;
+  std::set<int> m_fitted;
+  OBS::ObserverC m_shown{[this](int, int view) {
+    if (m_isToFit(view) && m_fitted.insert(view).second) m_map->ZoomToAppData();
+  }};
 };
 
 // A layer that is drawn as long as this lives, in a frame of its own if one is given.

@@ -17,17 +17,12 @@ ResultsController::ResultsController(AppModel& model, ActionsS actions)
   SetTitle(Text(T_SAU_RESULTS_COMP));
   m_view.AddPages();
   GetTabbedDialog()->SetMapCtrl(m_view.CreateMap());
-  m_mapShown.Attach(m_view.GetCanvas().GetGsvCtrl()->GetShownSubject());
+  m_view.GetCanvas().FitViews([this](int) { return m_view.HasComparedPoints(); });
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_MEAS), this);
   SetFunctionKey(GUI::FK5, Text(K_SAU_SCREEN_SHOT), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
   AddMapCommands(m_view, m_actions.defineReference);
-}
-
-// The rest of the job would make a wall of 60 points a dot.
-void ResultsController::OnMapShown(int, int view) {
-  if (m_view.HasComparedPoints() && m_fittedViews.insert(view).second) m_view.GetCanvas().GetGsvCtrl()->ZoomToAppData();
 }
 
 void ResultsController::OnReturned() {

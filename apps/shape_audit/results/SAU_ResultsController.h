@@ -19,10 +19,7 @@ class ResultsController : public GUI::TabbedControllerC {
   void OnSHF2Pressed() override;
 
  private:
-  void OnMapShown(int, int view);
   ActionsS m_actions;
   ResultsViewC m_view;
-  std::set<int> m_fittedViews;
-  OBS::ObserverC m_mapShown{this, &ResultsController::OnMapShown};
 };
 }

@@ -125,7 +125,7 @@ void SectionsAnalyserController::SetUpMap() {
   QTN_ASSERT(m_map->CreateAppDataManager(GSV::AppDataViewSetC{{GSV::GSV_CrossSection, false, false, false}}));
   m_map->GetSelection()->SetMultiSelectionMode(false);
   m_taps.Attach(m_map->GetSelection()->GetSubject());
-  m_mapShown.Attach(m_map->GetShownSubject());
+  m_canvas.FitViews([](int view) { return view != GSV::GSV_CrossSection; });
   ABLEx::GsvTool menu(m_map);
   menu.AddContextMenuItem(ABL::CMD_TURN_TO_HERE, HostText(HOST_TurnToHere));
   AddTurnCommand(menu, [this]() -> std::optional<Point> {
@@ -137,11 +137,6 @@ void SectionsAnalyserController::SetUpMap() {
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_Orbital, layer == LY_Plan ? GSV::ADF_Selectable : GSV::ADF_None);
   for (const LayerT layer : {LY_Lines, LY_Reference, LY_Points, LY_Deviation})
     m_canvas.AddLayer(LAYERS[layer], GSV::GSV_CrossSection, layer == LY_Points ? GSV::ADF_Selectable : GSV::ADF_None);
-}
-
-// As in the results: the rest of the job would make them a dot.
-void SectionsAnalyserController::OnMapShown(int, int view) {
-  if (view != GSV::GSV_CrossSection && m_fittedViews.insert(view).second) m_map->ZoomToAppData();
 }
 
 void SectionsAnalyserController::OnControllerActivated() {

@@ -48,7 +48,6 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
     size_t section, point;
   };
   void SetUpMap();
-  void OnMapShown(int, int view);
   void TakeSettings();
   void Renew();  // sections that are old
   void DrawAll();
@@ -66,7 +65,5 @@ class SectionsAnalyserController : public GUI::TabbedControllerC {
   std::vector<PlaceS> m_places;      // of the points in the map
   std::shared_ptr<Surface> m_drawn;  // what the sections there are made of
   OBS::ObserverC m_taps{this, &SectionsAnalyserController::OnTapped};
-  std::set<int> m_fittedViews;
-  OBS::ObserverC m_mapShown{this, &SectionsAnalyserController::OnMapShown};
 };
 }
