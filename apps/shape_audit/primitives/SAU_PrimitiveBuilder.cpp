@@ -84,9 +84,10 @@ const PrimitiveKindS* FindPrimitiveKind(int source) {
   return found == KINDS.end() ? nullptr : &*found;
 }
 
-PrimitiveBuilderController::PrimitiveBuilderController(AppModel& model, const PrimitiveKindS& kind)
+PrimitiveBuilderController::PrimitiveBuilderController(AppModel& model, const PrimitiveKindS& kind, TakeT take)
     : m_model(model),
       m_kind(kind),
+      m_take(std::move(take)),
       m_map(GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>())),
       m_canvas(m_map) {
   SetTitle(Words(kind.title));
@@ -202,13 +203,11 @@ void PrimitiveBuilderController::OnF1Pressed() {
     Warn(MSG_NoShape, Words(m_kind.error));
     return;
   }
-  if (!Take(std::move(primitive)) || !StoreInput()) return;
-  Close(GUI::EC_KEY_CONT);
-}
-
-bool PrimitiveBuilderController::Take(std::shared_ptr<PrimitiveI> primitive) {
-  m_model.SetReference(std::move(primitive), Words(m_kind.name), m_kind.source);
-  return true;
+  if (m_take)
+    m_take(std::move(primitive));
+  else
+    m_model.SetReference(std::move(primitive), Words(m_kind.name), m_kind.source);
+  if (StoreInput()) Close(GUI::EC_KEY_CONT);
 }
 
 bool PrimitiveBuilderController::StoreInput() const {

@@ -29,14 +29,10 @@ const PrimitiveKindS* FindPrimitiveKind(int source);  // null: none
 // where a preview shows what they make.
 class PrimitiveBuilderController : public GUI::TabbedControllerC {
  public:
-  PrimitiveBuilderController(AppModel&, const PrimitiveKindS&);
+  using TakeT = std::function<void(std::shared_ptr<PrimitiveI>)>;
+  PrimitiveBuilderController(AppModel&, const PrimitiveKindS&, TakeT = {});  // null: it becomes the reference
   void OnControllerActivated() override;
   void OnF1Pressed() override;
-
- protected:
-  virtual bool Take(std::shared_ptr<PrimitiveI>);  // base: it becomes the reference
-  AppModel& m_model;
-  const PrimitiveKindS& m_kind;
 
  private:
   void AddPointLine(GUI::StandardDialogC&, size_t index);
@@ -46,6 +42,9 @@ class PrimitiveBuilderController : public GUI::TabbedControllerC {
   void UpdatePreview();
   bool StoreInput() const;
 
+  AppModel& m_model;
+  const PrimitiveKindS& m_kind;
+  const TakeT m_take;
   GSV::GeospatialViewCtrlC* m_map;
   Canvas m_canvas;
   std::vector<ABL::DataManagementPointCtrlC*> m_points;

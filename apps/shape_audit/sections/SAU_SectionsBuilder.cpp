@@ -6,6 +6,7 @@
 #include "config/SAU_ConfigController.h"
 #include "model/SAU_Messages.h"
 #include "primitives/SAU_Axis.h"
+#include "primitives/SAU_PrimitiveBuilder.h"
 #include "sections/SAU_SectionsAnalyser.h"
 #include "sections/SAU_SectionsCommand.h"
 
@@ -34,10 +35,6 @@ GUIEx::GModelPersistence GetInterval() {
   return items;
 }
 }
-
-AxisBuilderController::AxisBuilderController(AppModel& model, SectionsModel& sections)
-    : PrimitiveBuilderController(model, AXIS), m_sections(sections) {}
-bool AxisBuilderController::Take(std::shared_ptr<PrimitiveI> axis) { return m_sections.TakeAxis(std::move(axis)); }
 
 SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_DEFINE_SECTIONS_INTERVAL));
@@ -106,8 +103,11 @@ void SectionsBuilderController::SetRanges() {
 void SectionsBuilderController::OnControllerActivated() {
   SetActiveDialog(DLG_Interval);
   GControllerC::OnControllerActivated();
-  if (!m_sections->HasAxis())
-    QTN_ASSERT(Run(CTL_Axis, [this] { return std::make_unique<AxisBuilderController>(m_model, *m_sections); }));
+  if (m_sections->HasAxis()) return;
+  QTN_ASSERT(Run(CTL_Axis, [this] {
+    const auto take = [this](std::shared_ptr<PrimitiveI> axis) { m_sections->TakeAxis(std::move(axis)); };
+    return std::make_unique<PrimitiveBuilderController>(m_model, AXIS, take);
+  }));
 }
 
 void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
