@@ -129,7 +129,6 @@ void ResultsViewC::RefreshSurvey() {
 
 void ResultsViewC::DrawCloud() {
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Cloud]);
-  m_cloudItem = -1;
   m_drawn.clear();
   const VectorPointCloud& cloud = m_model.GetComparedCloud();
   const auto scale = m_model.GetConfigModel()->GetColorScale();
@@ -145,13 +144,12 @@ void ResultsViewC::DrawCloud() {
     if (asLines) points.push_back(cloud.GetProjection(i).GetFoot());
     colours.push_back(ToArgb(scale->GetColor(deviations[i])));
   }
-  if (!m_drawn.empty()) m_cloudItem = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
+  m_cloudItem = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
 }
 
 void ResultsViewC::DrawSurvey() {
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Survey]);
   m_arrows.clear();
-  m_measuredItem = -1;
   m_measured.clear();
   const VectorPointCloud& cloud = m_model.GetSurveyCloud();
   const auto scale = m_model.GetConfigModel()->GetColorScale();
@@ -169,7 +167,7 @@ void ResultsViewC::DrawSurvey() {
     colours.push_back(ToArgb(colour));
   }
   // From above an upright arrow is nothing.
-  if (!points.empty()) m_measuredItem = m_canvas->DrawMany(1, points, std::move(colours));
+  m_measuredItem = m_canvas->DrawMany(1, points, std::move(colours));
 }
 
 // --- one triangle

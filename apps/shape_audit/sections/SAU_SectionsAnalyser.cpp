@@ -130,13 +130,13 @@ void SectionsAnalyserController::DrawAll() {
   m_map->BeginUpdate();
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_PlanLines]);
-    if (!lines.empty()) m_canvas.DrawMany(2, lines, std::vector<uint32_t>(lines.size() / 2, GREY));
+    m_canvas.DrawMany(2, lines, std::vector<uint32_t>(lines.size() / 2, GREY));
     m_canvas.SetStyle(GSV::LineStyleT(3), COLOUR_Reference);
     m_canvas.DrawLine(m_sections.GetAxis());
   }
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Plan]);
-    if (!points.empty()) m_canvas.DrawMany(1, points, std::move(colours));
+    m_canvas.DrawMany(1, points, std::move(colours));
   }
   ShowSection(std::min(m_current, m_sections.Sections.size() - 1));
   m_map->EndUpdate();
@@ -161,7 +161,7 @@ void SectionsAnalyserController::ShowSection(size_t index) {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Points], &frame);
     std::vector<uint32_t> colours;
     for (const double deviation : deviations) colours.push_back(ToArgb(scale->GetColor(deviation)));
-    if (!colours.empty()) m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
+    m_canvas.DrawMany(1, section.cloud.GetPoints(), std::move(colours));
   }
   if (deviations.empty()) m_point.reset();
   if (m_point) m_point = std::min(*m_point, deviations.size() - 1);
