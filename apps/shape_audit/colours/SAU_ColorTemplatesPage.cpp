@@ -88,7 +88,6 @@ ColorScaleTemplatesController::ColorScaleTemplatesController(std::shared_ptr<Col
   m_uxColorScale->SetId(CT_Scale);
   AddDialog(1, std::move(page), true);
   EndEdit();
-  FillTemplates();
 }
 
 bool ColorScaleTemplatesController::CanRun(WhereToRunFlagT where) const { return where == WTR_Tab; }
@@ -124,8 +123,10 @@ void ColorScaleTemplatesController::ShowTemplate() {
   ShowKeys();
 }
 
+bool ColorScaleTemplatesController::IsOwn() const {
+  return m_uxTemplates->GetComboBoxInputCtrl()->GetSelectedId() >= CT_FirstUserTemplate;
+}
 void ColorScaleTemplatesController::ShowKeys() {
-  const bool isOwn = m_uxTemplates->GetComboBoxInputCtrl()->GetSelectedId() >= CT_FirstUserTemplate;
   const auto set = [this](int key, bool shown, const StringC& text) {
     if (shown)
       SetFunctionKey(key, text, this);
@@ -136,7 +137,7 @@ void ColorScaleTemplatesController::ShowKeys() {
   set(GUI::FK2, IsEditing() && m_editor->GetStops().size() + 2 <= ColorScale::MAX_STOPS,
       Text(K_SAU_CFG_COLOR_SCALE_INSERT));
   set(GUI::FK3, !IsEditing(), HostText(HOST_Edit));
-  set(GUI::FK4, IsEditing() ? m_editor->GetShown().size() > 2 : isOwn, HostText(HOST_Delete));
+  set(GUI::FK4, IsEditing() ? m_editor->GetShown().size() > 2 : IsOwn(), HostText(HOST_Delete));
   set(GUI::SHFK4, !IsEditing(), Text(K_SAU_TEMPLATE_LOAD));
   set(GUI::SHFK5, !IsEditing(), Text(K_SAU_TEMPLATE_SAVE));
   RefreshFunctionKeys();
@@ -145,10 +146,9 @@ void ColorScaleTemplatesController::ShowKeys() {
 // --- editing
 
 void ColorScaleTemplatesController::BeginEdit() {
-  const bool isOwn = m_uxTemplates->GetComboBoxInputCtrl()->GetSelectedId() >= CT_FirstUserTemplate;
   const StringC shown = m_uxTemplates->GetComboBoxInputCtrl()->GetSelectedStr();
   m_editor.emplace(m_scale->GetStops());
-  m_uxName->GetStringInputCtrl()->SetString(isOwn ? shown : StringC(L"~") + shown);
+  m_uxName->GetStringInputCtrl()->SetString(IsOwn() ? shown : StringC(L"~") + shown);
   m_uxTemplates->SetHidden(true);
   for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_uxName, m_uxStopId, m_uxStopDistance, m_uxStopColor})
     line->SetHidden(false);
@@ -162,6 +162,7 @@ void ColorScaleTemplatesController::EndEdit() {
        std::initializer_list<GUI::CtrlC*>{m_uxName, m_uxStopId, m_uxStopDistance, m_uxStopColor, m_uxFixColor})
     line->SetHidden(true);
   SetTitle(Text(T_SAU_CFG_COLOR_SCALE_TEMPLATE_LOAD));
+  FillTemplates();
 }
 
 size_t ColorScaleTemplatesController::GetStop() const {
@@ -224,12 +225,10 @@ void ColorScaleTemplatesController::OnF1Pressed() {
   QTN_ASSERT(m_templates.Store());
   m_scale = std::make_shared<ColorScale>(edited);
   EndEdit();
-  FillTemplates();
 }
 bool ColorScaleTemplatesController::ConfirmClose(bool esc) {
   if (!esc || !IsEditing()) return ControllerC::ConfirmClose(esc);
   EndEdit();
-  FillTemplates();
   return false;
 }
 void ColorScaleTemplatesController::OnF2Pressed() {

@@ -29,6 +29,7 @@ class ColorScaleTemplatesController : public GUI::ControllerC {
  private:
   void FillTemplates();
   void ShowTemplate();
+  bool IsOwn() const;  // the user has made the template
   void BeginEdit(), EndEdit();
   void ShowStops(size_t selected);
   void ShowStop();
