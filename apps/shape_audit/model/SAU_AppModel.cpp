@@ -138,7 +138,7 @@ void AppModel::SetComparedCloud(VectorPointCloud cloud, const StringC& name, Poi
   UpdateCounts();
 }
 void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const ProjectionData& data) {
-  VectorPointCloud& survey = m_clouds[1];
+  VectorPointCloud& survey = m_clouds[CL_Survey];
   if (survey.GetPointCount() == 0) survey.PrepareScalars(GetScalars());
   survey.AddPoint(point, source);
   survey.SetProjection(survey.GetPointCount() - 1, data);
@@ -174,8 +174,8 @@ bool AppModel::FollowPoints(uint32_t stored) {
   if (stored == 0) m_typed = ReadPoints(SDI::PositionC::CCF_Control);
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
-  hasChanged |= FollowPoints(m_clouds[1], stored);  // first: the others count there
-  hasChanged |= FollowPoints(m_clouds[0], stored);
+  hasChanged |= FollowPoints(m_clouds[CL_Survey], stored);  // first: the others count there
+  hasChanged |= FollowPoints(m_clouds[CL_Compared], stored);
   if (hasChanged && m_sections) m_sections->Compared.reset();
   UpdateCounts();
   return hasChanged;

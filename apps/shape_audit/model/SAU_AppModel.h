@@ -138,11 +138,12 @@ class AppModel : public GUI::GModelC {
 
   // ---- The points: those that were chosen, and those measured here. Either cloud may be empty
 
+  enum CloudT { CL_Compared, CL_Survey };
   using CloudsT = std::array<VectorPointCloud, 2>;
   const CloudsT& GetClouds() const { return m_clouds; }
   CloudsT& GetClouds() { return m_clouds; }
-  const VectorPointCloud& GetComparedCloud() const { return m_clouds[0]; }
-  const VectorPointCloud& GetSurveyCloud() const { return m_clouds[1]; }
+  const VectorPointCloud& GetComparedCloud() const { return m_clouds[CL_Compared]; }
+  const VectorPointCloud& GetSurveyCloud() const { return m_clouds[CL_Survey]; }
   void SetComparedCloud(VectorPointCloud, const StringC& name, PointCloudSourceT);  // nothing is measured here yet
   void AddSurveyPoint(const Point&, const JobPointS&, const ProjectionData&);
   JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job

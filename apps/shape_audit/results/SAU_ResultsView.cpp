@@ -98,8 +98,8 @@ void ResultsViewC::Refresh() {
     const CanvasLayerC layer(*m_canvas, LAYERS[LY_Model]);
     if (const auto reference = m_model.GetReference()) GetDrawer(*reference).DrawModel(*m_canvas, *reference);
   }
-  DrawCloud();
-  DrawSurvey();
+  DrawPoints(AppModel::CL_Compared);
+  DrawPoints(AppModel::CL_Survey);
   if (chosen && chosen->source.id == 0) {
     Choose(chosen->name, chosen->place);
   } else if (const auto place = chosen ? m_model.FindPlace(chosen->source, &chosen->name) : std::nullopt) {
@@ -124,50 +124,34 @@ void ResultsViewC::RefreshOnReturn() {
 
 void ResultsViewC::RefreshSurvey() {
   ShowColours();
-  DrawSurvey();
+  DrawPoints(AppModel::CL_Survey);
 }
 
-void ResultsViewC::DrawCloud() {
-  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Cloud]);
-  m_drawn.clear();
-  const VectorPointCloud& cloud = m_model.GetComparedCloud();
+// Those that were measured here have arrows, too: from above an upright one is nothing.
+void ResultsViewC::DrawPoints(AppModel::CloudT which) {
+  const bool haveArrows = which == AppModel::CL_Survey;
+  const CanvasLayerC layer(*m_canvas, LAYERS[haveArrows ? LY_Survey : LY_Cloud]);
+  const VectorPointCloud& cloud = m_model.GetClouds()[which];
   const auto scale = m_model.GetConfigModel()->GetColorScale();
-  const bool asLines = m_model.GetConfigModel()->GetFlag(AppConfigModel::MI_ShowNormalVector);
   const auto rules = m_model.GetRules();
   const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
+  const bool asLines = !haveArrows && m_model.GetConfigModel()->GetFlag(AppConfigModel::MI_ShowNormalVector);
   std::vector<Point> points;
   std::vector<uint32_t> colours;
+  m_drawn[which].points.clear();
+  if (haveArrows) m_arrows.clear();
   for (uint32_t i = 0; i < deviations.size(); ++i) {
     if (!rules.IsWithin(deviations[i])) continue;
-    m_drawn.push_back(i);
+    const Rgb colour = scale->GetColor(deviations[i]);
+    m_drawn[which].points.push_back(i);
     points.push_back(cloud.GetPoints()[i]);
     if (asLines) points.push_back(cloud.GetProjection(i).GetFoot());
-    colours.push_back(ToArgb(scale->GetColor(deviations[i])));
-  }
-  m_cloudItem = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
-}
-
-void ResultsViewC::DrawSurvey() {
-  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Survey]);
-  m_arrows.clear();
-  m_measured.clear();
-  const VectorPointCloud& cloud = m_model.GetSurveyCloud();
-  const auto scale = m_model.GetConfigModel()->GetColorScale();
-  const auto rules = m_model.GetRules();
-  std::vector<Point> points;
-  std::vector<uint32_t> colours;
-  for (size_t i = 0; i < cloud.GetPointCount(); ++i) {
-    const ProjectionData data = cloud.GetProjection(i);
-    if (!rules.IsWithin(data[ProjectionData::S_Distance])) continue;
-    const Rgb colour = scale->GetColor(data[ProjectionData::S_Distance]);
-    m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
-    m_arrows[m_canvas->DrawArrow(cloud.GetPoints()[i], data.GetFoot())] = i;
-    m_measured.push_back(uint32_t(i));
-    points.push_back(cloud.GetPoints()[i]);
     colours.push_back(ToArgb(colour));
+    if (!haveArrows) continue;
+    m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
+    m_arrows[m_canvas->DrawArrow(points.back(), cloud.GetProjection(i).GetFoot())] = i;
   }
-  // From above an upright arrow is nothing.
-  m_measuredItem = m_canvas->DrawMany(1, points, std::move(colours));
+  m_drawn[which].item = m_canvas->DrawMany(asLines ? 2 : 1, points, std::move(colours));
 }
 
 // --- one triangle
@@ -221,16 +205,12 @@ void ResultsViewC::TapJobPoint() {
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
-  const VectorPointCloud& cloud = item == m_cloudItem ? m_model.GetComparedCloud() : m_model.GetSurveyCloud();
-  size_t index = SIZE_MAX;
-  if (const auto arrow = m_arrows.find(item); arrow != m_arrows.end()) {
-    index = arrow->second;
-  } else if (item == m_cloudItem || item == m_measuredItem) {
-    const auto& drawn = item == m_cloudItem ? m_drawn : m_measured;
-    const int element = m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(item);
-    if (element >= 0 && size_t(element) < drawn.size()) index = drawn[size_t(element)];
-  }
-  if (index >= cloud.GetPointCount()) return;
+  const auto which = item == m_drawn[AppModel::CL_Compared].item ? AppModel::CL_Compared : AppModel::CL_Survey;
+  const int element = m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(item);
+  const auto arrow = m_arrows.find(item);
+  if (element < 0 && arrow == m_arrows.end()) return;
+  const uint32_t index = element < 0 ? arrow->second : m_drawn[which].points[size_t(element)];
+  const VectorPointCloud& cloud = m_model.GetClouds()[which];
   const JobPointS source = cloud.GetSource(index);
   Choose(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud.GetPoints()[index], source);
 }

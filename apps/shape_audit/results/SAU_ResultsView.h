@@ -48,18 +48,19 @@ class ResultsViewC {
   void TapJobPoint();
   void TapCloudPoint(int item);
   void ShowObject(uint32_t id);
-  void DrawCloud(), DrawSurvey(), ShowColours();
+  void DrawPoints(AppModel::CloudT), ShowColours();
   GUI::TabbedControllerC& m_screen;
   AppModel& m_model;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   std::unique_ptr<Canvas> m_canvas;
   class ReferenceSurveyPage* m_values = nullptr;
   ColorScalePage* m_colours = nullptr;
-  int m_cloudItem = -1;
-  std::vector<uint32_t> m_drawn;   // points of the compared cloud, as the item has them
-  std::map<int, size_t> m_arrows;  // items of measured points
-  int m_measuredItem = -1;
-  std::vector<uint32_t> m_measured;  // as m_drawn, of those measured here
+  struct DrawnS {
+    int item = -1;
+    std::vector<uint32_t> points;  // of the cloud, as the item has them
+  };
+  std::array<DrawnS, 2> m_drawn;     // each cloud
+  std::map<int, uint32_t> m_arrows;  // items of points that were measured here
   std::optional<ChosenS> m_chosen;
   uint32_t m_object = 0;                  // the building object that was tapped between the points
   Ptr<ODM::DbDatabaseC> m_objectJob;      // the data job that has it
