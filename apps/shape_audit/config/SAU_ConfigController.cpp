@@ -134,23 +134,25 @@ AppConfigController::AppConfigController(AppConfigModel* config, unsigned pages,
 void AppConfigController::AddPages(unsigned pages) {
   GUI::TabbedDialogC& dialog = *GetTabbedDialog();
   const auto add = [&](ConfigPageT page, auto make, TextTokenT caption) {
-    if (!(pages & page)) return -1;
+    if (!(pages & page)) return;
     m_pages.push_back(page);
     dialog.AddPage(make(m_config), Text(caption));
-    return dialog.GetPageCount() - 1;
   };
   add(PG_Meshing, MakeMeshingPage, TT_SAU_CFG_MESHING);
-  m_limitsTab = add(PG_Limits, MakeLimitsPage, TT_SAU_CFG_CALC);
+  add(PG_Limits, MakeLimitsPage, TT_SAU_CFG_CALC);
   if (pages & PG_Colours) {
     m_pages.push_back(PG_Colours);
     m_colours = AddPage(std::make_unique<ColorScaleTemplatesController>(m_config.GetColorScale()),
                         Text(TT_SAU_CFG_COLOR_SCALE));
   }
-  m_mapTab = add(PG_Map, MakeMapPage, TT_SAU_CNF_MAP);
+  add(PG_Map, MakeMapPage, TT_SAU_CNF_MAP);
   add(PG_Report, MakeReportPage, TT_SAU_CFG_REPORT);
   add(PG_Design, MakeDesignPage, TT_SAU_CFG_DESIGN);
-  const auto last = std::ranges::find(m_pages, m_config.LastPage);
-  if (last != m_pages.end()) dialog.SetActivePage(int(last - m_pages.begin()));
+  if (const int last = FindTab(m_config.LastPage); last >= 0) dialog.SetActivePage(last);
+}
+int AppConfigController::FindTab(int page) const {
+  const auto found = std::ranges::find(m_pages, page);
+  return found == m_pages.end() ? -1 : int(found - m_pages.begin());
 }
 
 // While a template is edited its page keeps the front: F1 takes it.
@@ -161,15 +163,15 @@ void AppConfigController::OnTabChange(int newPage, int oldPage) {
 
 // The pages write into the model when they are confirmed: what they hold is read here before.
 bool AppConfigController::CheckLimits() {
-  if (m_limitsTab < 0) return true;
-  const auto* page = dynamic_cast<const GUI::DialogC*>(GetTabbedDialog()->GetPage(m_limitsTab));
+  const int tab = FindTab(PG_Limits);
+  if (tab < 0) return true;
+  const auto* page = dynamic_cast<const GUI::DialogC*>(GetTabbedDialog()->GetPage(tab));
   const auto get = [&](int line) {
     return page->GetCtrlAs<GUI::ComboLineCtrlC>(line)->GetDistanceInputCtrl()->GetValueStd();
   };
   constexpr int lineLow = FIRST_LINE + ModelT::MI_CalcMinDist, lineHigh = FIRST_LINE + ModelT::MI_CalcMaxDist;
-  if (!GetTabbedDialog()->GetPage(m_limitsTab) || std::isnan(get(lineLow)) || get(lineHigh) - get(lineLow) >= CLOSEST)
-    return true;
-  GetTabbedDialog()->SetActivePage(m_limitsTab);
+  if (std::isnan(get(lineLow)) || get(lineHigh) - get(lineLow) >= CLOSEST) return true;
+  GetTabbedDialog()->SetActivePage(tab);
   Warn(MSG_WrongLimits, Text(M_SAU_WRONG_LIMITS));
   return false;
 }
@@ -185,8 +187,7 @@ void AppConfigController::OnF1Pressed() {
     }
     return values;
   };
-  const int active = GetTabbedDialog()->GetActivePage();
-  if (m_pages.size() > 1 && active >= 0 && size_t(active) < m_pages.size()) m_config.LastPage = m_pages[size_t(active)];
+  if (m_pages.size() > 1) m_config.LastPage = m_pages[size_t(GetTabbedDialog()->GetActivePage())];
   const auto before = read();
   ModelT::FormerT changed;
   if (m_colours) {
@@ -208,7 +209,8 @@ void AppConfigController::OnF6Pressed() {
 // "d", six times on the map page: for those who look after the app.
 void AppConfigController::OnKey(GUI::Key key) {
   constexpr int needed = 6;
-  m_debugKeys = (key == 'd' || key == 'D') && GetTabbedDialog()->GetActivePage() == m_mapTab ? m_debugKeys + 1 : 0;
+  m_debugKeys =
+      (key == 'd' || key == 'D') && GetTabbedDialog()->GetActivePage() == FindTab(PG_Map) ? m_debugKeys + 1 : 0;
   if (m_debugKeys < needed) return;
   m_debugKeys = 0;
   m_config.SetItemVal(ModelT::MI_ApplicationMode, m_config.IsDebug() ? ModelT::AM_Normal : ModelT::AM_Debug);

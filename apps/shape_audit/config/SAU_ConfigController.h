@@ -24,11 +24,12 @@ class AppConfigController : public ABL::AppConfigControllerC {
 
  private:
   void AddPages(unsigned pages);
+  int FindTab(int page) const;  // -1: it has none
   bool CheckLimits();
   void OnKey(GUI::Key);
   AppConfigModel& m_config;
   class ColorScaleTemplatesController* m_colours = nullptr;
-  std::vector<int> m_pages;  // ConfigPageT, in order
-  int m_limitsTab = -1, m_mapTab = -1, m_debugKeys = 0;
+  std::vector<int> m_pages;  // ConfigPageT, as the tabs have them
+  int m_debugKeys = 0;
 };
 }
