@@ -205,7 +205,7 @@ bool AppModel::FollowPoints(VectorPointCloud& cloud, uint32_t stored) {
       continue;
     }
     cloud.MovePoint(i, *place, source);
-    if (cloud.IsCalculated()) cloud.SetProjection(i, QTN::ComputeDeviation(*m_reference, *place, GetRules()));
+    if (cloud.IsCalculated()) cloud.SetProjection(i, Compare(*place));
   }
   cloud.RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
   return hasChanged;
@@ -252,6 +252,9 @@ QTN::DeviationRulesS AppModel::GetRules() const {
   rules.low = m_config->GetReal(AppConfigModel::MI_CalcMinDist);
   rules.high = m_config->GetReal(AppConfigModel::MI_CalcMaxDist);
   return rules;
+}
+ProjectionData AppModel::Compare(const Point& point) const {
+  return m_reference ? QTN::ComputeDeviation(*m_reference, point, GetRules()) : ProjectionData();
 }
 unsigned AppModel::GetScalars() const {
   return (m_reference ? m_reference->GetScalars() : 0) | (m_alignment ? SCALARS_Chainage : 0);

@@ -157,9 +157,10 @@ class AppModel : public GUI::GModelC {
 
   // ---- Deviations
 
-  QTN::DeviationRulesS GetRules() const;  // sign, offset, centre line and limits as set now
-  unsigned GetScalars() const;            // bits of what is computed for each point
-  bool IsCalculated() const;              // one of the clouds is
+  QTN::DeviationRulesS GetRules() const;       // sign, offset, centre line and limits as set now
+  ProjectionData Compare(const Point&) const;  // by these rules. Not valid: there is nothing to compare with
+  unsigned GetScalars() const;                 // bits of what is computed for each point
+  bool IsCalculated() const;                   // one of the clouds is
   void ClearDeviations();
   ScalarsT GetValues(ProjectionData::ScalarT) const;  // of both clouds
   void UpdateStatistics();                            // MI_CalculatedPointCount to MI_MaximumChainage

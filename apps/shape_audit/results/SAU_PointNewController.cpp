@@ -22,14 +22,13 @@ PointNewController::PointNewController(ResultsViewC& view)
 void PointNewController::OnPointStored() {
   AppModel& model = m_view.GetAppModel();
   const auto point = GetStoredPoint();
-  const auto reference = model.GetReference();
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
     return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   const Point at = ToPoint(place);
-  const ProjectionData data = QTN::ComputeDeviation(*reference, at, model.GetRules());
+  const ProjectionData data = model.Compare(at);
   if (!data.IsValid()) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  if (ABL::WriteToJob(point->GetDatabase(), [&] { return StoreResult(point, data, *reference); }))
+  if (ABL::WriteToJob(point->GetDatabase(), [&] { return StoreResult(point, data, *model.GetReference()); }))
     model.AddSurveyPoint(at, model.GetSource(point), data);
 }
 }

@@ -216,15 +216,13 @@ void ResultsViewC::TapCloudPoint(int item) {
 }
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
-  const auto reference = m_model.GetReference();
-  const ProjectionData data =
-      reference ? QTN::ComputeDeviation(*reference, place, m_model.GetRules()) : ProjectionData();
+  const ProjectionData data = m_model.Compare(place);
   if (!data.IsValid()) return ClearChoice();
   m_chosen = {name, place, source, data};
   m_object = 0;
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
-  const ReferenceI& member = reference->GetMember(data);
+  const ReferenceI& member = m_model.GetReference()->GetMember(data);
   GetDrawer(member).Draw(*m_canvas, member, data, place);
   const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
   m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());

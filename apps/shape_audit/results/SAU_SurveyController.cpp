@@ -90,8 +90,7 @@ bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point
   GMP::Point3DC place;
   const auto reference = m_model.GetReference();
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return true;  // no height: nothing to compare
-  StoredS stored{ToPoint(place), m_model.GetSource(point), {}};
-  stored.data = QTN::ComputeDeviation(*reference, stored.place, m_model.GetRules());
+  const StoredS stored{ToPoint(place), m_model.GetSource(point), m_model.Compare(ToPoint(place))};
   if (!stored.data.IsValid()) return true;
   const AppConfigModel& config = *m_model.GetConfigModel();
   if (!StoreResult(point, stored.data, *reference, record) ||
