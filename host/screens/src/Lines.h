@@ -3,6 +3,7 @@
 #include "gui/ComboLine.h"
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
+#include "gui/ValueText.h"
 
 namespace SDI {
 class PositionC;
@@ -14,6 +15,8 @@ class PointSelectionCtrlC;
 
 namespace ABL::Screens {
 using LineT = GUI::ComboLineCtrlC;
+
+inline StringC ShowLength(double metres) { return GUI::Value2String(metres, LineT::IC_Distance, true); }
 
 // A line at the end of the dialog.
 inline LineT* AddLine(GUI::StandardDialogC& dialog, int id, const StringC& caption, int kind, bool mayBeEmpty = false) {

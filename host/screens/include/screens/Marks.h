@@ -24,6 +24,8 @@ bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, doubl
 // How far the backsight was measured from its coordinates: a mistyped instrument height shows there.
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh);
 
+void TakePole(const TPI::MeasConfigC&);  // measures with its prism and height from now on
+
 // The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
 // been seen by the pole that is used from now on: only the user knows, also when he just goes back.
 class FormerPoleC {

@@ -1,0 +1,188 @@
+#include "screens/Marks.h"
+
+#include "Lines.h"
+#include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
+#include "app/HostNumbers.h"
+#include "geometry/Cvt.h"
+#include "gui/Config.h"
+#include "gui/Message.h"
+#include "job/NewPoint.h"
+#include "measure/Setup.h"
+
+namespace ABL {
+using namespace Screens;
+using TBL::STP::SetupHelperC;
+
+// ---- marks of the office
+
+namespace {
+// Once a day is enough.
+bool AskForPlace(const StringC& id, const StringC& job, double away) {
+  static std::set<StringC> refused;
+  const StringC question = Text(TXT_AskFromDataJob, id, job, ShowLength(away));
+  const bool isWanted = !refused.contains(question) && GUI::Ask(0, question);
+  if (!isWanted) refused.insert(question);
+  return isWanted;
+}
+
+// As the mark is to stand in the job.
+struct TakenS {
+  SDI::PositionC place;
+  StringC id;
+  ODM::DbTechnicalPointRefC former;  // that it replaces
+};
+
+// One that the job has no place for. Control jobs may have it at several.
+TakenS TakeNew(const StringC& id, const std::vector<SetupHelperC::MarkS>& marks) {
+  TakenS taken{marks.front().place, id, {}};
+  for (const auto& [place, job] : std::span(marks).subspan(1))
+    if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+        AskForPlace(id, job, SetupHelperC::GetDistance(taken.place, place)))
+      taken.place = place;
+  return taken;
+}
+
+// One that the job has at `here`. None: the office has corrected nothing, or the user keeps his.
+std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::PositionC here, const StringC& id,
+                                    const std::vector<SetupHelperC::MarkS>& marks) {
+  constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
+  TakenS taken{marks.front().place, id, own};
+  SDI::PositionC& there = taken.place;
+  if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
+  const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
+    return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
+           !(SetupHelperC::GetDistance(here, mark.place) > same);
+  };
+  if (std::ranges::any_of(marks, isKnown)) return {};  // of several jobs the user has chosen one
+  const double away = SetupHelperC::GetDistance(here, there);
+  const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
+             losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
+  if (isOther ? !isDetail : losesHeight) return {};
+  if (away > same && !AskForPlace(id, marks.front().job, away)) return {};  // else the height alone is new
+  if (isOther) taken.former = SetupHelperC::FindAt(*GetMeasJob(), there, taken.id);
+  SetupHelperC::TakeOwnHeight(taken.id, there);  // it may have been levelled under that id
+  return taken;
+}
+}
+
+StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
+  const auto marks = SetupHelperC::FindInDataJobs(id);
+  if (marks.empty()) return id;
+  SDI::PositionC here;
+  // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
+  const bool hasPlace = DBCommonFunctionsC::GetPosition(own, here) &&
+                        (here.GetNumOfDimensions() > 1 || marks.front().place.GetNumOfDimensions() == 1);
+  std::optional<TakenS> taken = hasPlace ? TakeCorrected(own, here, id, marks) : TakeNew(id, marks);
+  if (!taken) return id;
+  taken->place.SetCoordinateClass(SDI::PositionC::CC_Control);
+  ODM::DbDatabaseC* const job = GetMeasJob();
+  const bool isWritten = WriteToJob(job, [&] {
+    const auto& former = taken->former;
+    const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
+    SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
+    return true;
+  });
+  return isWritten ? taken->id : id;
+}
+
+// ---- does the backsight fit?
+
+namespace {
+// False also without a distance.
+bool IsAsFar(double distance, double measured) {
+  constexpr double tolerance = 0.05, scale = 0.001;  // a projection changes distances less
+  return std::abs(measured - distance) <= tolerance + scale * distance;
+}
+}
+
+bool IsBacksightSeen(const StringC& id, double distance, double measured) {
+  constexpr double nearest = 0.1;
+  if (distance < nearest) {
+    GUI::ShowHostMessage(MESSAGE_BacksightOnStation);
+    return false;
+  }
+  return std::isnan(measured) || IsAsFar(distance, measured) ||
+         GUI::ShowHostMessage(MESSAGE_AskUseDirection, 0, id, ShowLength(std::abs(measured - distance))) ==
+             GUI::MessageDialogC::MBR_Yes;
+}
+
+bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double distance, double seen,
+                        const SDI::TPSMeasDataC& sight) {
+  constexpr double tolerance = 0.5 * ZETA::PI / 200, sameDay = 0.5;  // days; the next morning the circle is another one
+  const auto point = SetupHelperC::GetStationPoint();                // none: it was set up in the job of another site
+  TPI::InstrumentSetupC now;
+  const bool isSetAgain = now.Get() && point.IsValid() && point->GetPointId() == station &&
+                          now.GetBacksightId() == id && BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
+  if (!isSetAgain && !(sight.IsHorizontalDistValid() && IsAsFar(distance, sight.GetHorizontalDist()))) return true;
+  const double turn = std::abs(std::remainder(seen - (isSetAgain ? azimuth : sight.GetAzimuth()), 2 * ZETA::PI));
+  return !(turn > tolerance) || GUI::Ask(0, Text(isSetAgain ? TXT_AskTurned : TXT_AskTurnedAway, id,
+                                                 GUI::Value2String(turn, LineT::IC_Angle, true)));
+}
+
+bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, double reflector) {
+  constexpr double tolerance = 0.05;
+  const bool isPlanOnly = instrument == 0 && reflector == 0;
+  return isPlanOnly || !(std::abs(tooHigh) > tolerance) ||
+         GUI::Ask(
+             0, Text(TXT_AskHeights, id, ShowLength(std::abs(tooHigh)), ShowLength(instrument), ShowLength(reflector)));
+}
+
+void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh) {
+  GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
+}
+
+// ---- the pole of the survey
+
+void TakePole(const TPI::MeasConfigC& pole) {
+  TPI::MeasConfigC now;
+  now.Get();  // without an instrument, too: it has them when it is back
+  now.SetReflector(pole.GetReflectorName());
+  now.TakeOverReflectorHeights(pole);
+  now.Activate();
+}
+
+namespace {
+// A foil, or a prism of its own at height 0: it is fixed to a wall, and nobody carries it to the next points. Those who
+// work without heights have 0 on their pole, too.
+bool IsFixed(const TPI::MeasConfigC& mark, const TPI::MeasConfigC& pole) {
+  constexpr int foil = 7;
+  if (mark.GetReflector().GetType() == foil) return pole.GetReflector().GetType() != foil;
+  return !mark.GetReflector().IsNone() && mark.GetReflectorName() != pole.GetReflectorName() &&
+         mark.GetReflectorHeight() == 0 && pole.GetReflectorHeight() > 0;
+}
+
+// It may have been raised for a mark before the one on the wall.
+TPI::MeasConfigC FindPole(const std::vector<SDI::TPSMeasDataC>& sights, const TPI::MeasConfigC& former) {
+  for (auto sight = sights.rbegin(); sight != sights.rend(); ++sight) {
+    TPI::MeasConfigC pole = former;
+    if (!pole.SetReflector(sight->GetReflectorName()) || pole.GetReflector().IsNone()) continue;
+    pole.SetReflectorHeight(sight->GetReflectorHeight());
+    if (!IsFixed(pole, former)) return pole;
+  }
+  return former;
+}
+}
+
+// The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
+bool FormerPoleC::AskFor(const std::vector<SDI::TPSMeasDataC>& sights) const {
+  TPI::MeasConfigC now;
+  now.Get();  // as above
+  if (IsFixed(now, m_former)) TakePole(now = FindPole(sights, m_former));
+  const auto describe = [](const TPI::MeasConfigC& config) {
+    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
+  };
+  if (describe(now) == describe(m_former)) return true;
+  const bool isOtherHeight = ShowLength(now.GetReflectorHeight()) != ShowLength(m_former.GetReflectorHeight());
+  const auto name = [&](const TPI::MeasConfigC& config) {
+    return isOtherHeight ? ShowLength(config.GetReflectorHeight()) : config.GetReflectorName();
+  };
+  GUI::MessageDialogC box;
+  box.SetType(GUI::MessageDialogC::MT_Question, 0);
+  box.SetText(Text(TXT_AskPole, describe(m_former), describe(now)));
+  box.SetFunctionKey(GUI::FK4, name(m_former), nullptr);
+  box.SetFunctionKey(GUI::FK6, name(now), nullptr);
+  if (box.DoModal() != GUI::FK6) TakePole(m_former);
+  return true;
+}
+}
