@@ -34,6 +34,19 @@ bool SetupHelperC::ActivateSetupMeasConfig() {
   return config.Activate();
 }
 
+namespace {
+ODM::DbTPSInstrumentSetupRefC FindNewest(ODM::DbDatabaseC& job) {
+  ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
+  auto setups = ODM::DbTPSInstrumentSetupExtentC(job).Select(nullptr, &newest);
+  return setups.First() ? setups.GetCurrent() : ODM::DbTPSInstrumentSetupRefC();
+}
+}
+bool SetupHelperC::CanContinueOpenSetup() {
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  const auto newest = job ? FindNewest(*job) : ODM::DbTPSInstrumentSetupRefC();
+  return newest.IsValid() && newest->GetSetupData().GetSetupStatus() == SDI::TPSSetupDataC::ISS_Stored;
+}
+
 bool SetupHelperC::ResetBacksight() {
   if (GUI::LockSetupCmdExecuteC::IsLocked()) {  // an app beneath rests on its station
     ABL::TellToCloseApps();
@@ -46,21 +59,7 @@ bool SetupHelperC::ResetBacksight() {
   return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
 }
 
-bool SetupHelperC::TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
-  using PositionT = SDI::PositionC;
-  constexpr double corrected = 1;
-  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
-  const auto point = job ? job->FindTechnicalPoint(id, PositionT::CCF_All) : ODM::DbTechnicalPointRefC();
-  const PositionT own = point.IsValid() ? point->GetPosition() : PositionT();
-  const bool isLevelled = own.GetCoordinateSubClass() == PositionT::CSC_HeightOnly;
-  const bool isHeightOwn =
-      isLevelled || own.GetNumOfDimensions() == 1 || own.GetCoordinateSubClass() == PositionT::CSC_UserHeight;
-  if (!isHeightOwn || mark.GetNumOfDimensions() < 2) return true;
-  if (mark.GetNumOfDimensions() == 3 && std::abs(mark.GetOrd3() - own.GetOrd3()) > corrected) return false;
-  mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), own.GetOrd3()});
-  mark.SetCoordinateSubClass(isLevelled ? PositionT::CSC_HeightOnly : PositionT::CSC_UserHeight);
-  return true;
-}
+// ---- marks of the office
 
 namespace {
 constexpr double SAME = 0.001;  // metres, as a list shows them
@@ -69,6 +68,29 @@ double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
   const double rise = a.GetZ() - b.GetZ();  // NaN: one has no height
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
 }
+bool IsLevelled(const SDI::PositionC& place) { return place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly; }
+}
+
+std::vector<ODM::DbDatabaseC*> SetupHelperC::GetJobsOfMarks() {
+  std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
+  ODM::DbDatabaseC* const data = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
+  if (jobs.empty() && data && data != ABL::GetMeasJob()) jobs.push_back(data);
+  return jobs;
+}
+
+bool SetupHelperC::TakeOwnHeight(const StringC& id, SDI::PositionC& mark) {
+  using PositionT = SDI::PositionC;
+  constexpr double corrected = 1;
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  const auto point = job ? job->FindTechnicalPoint(id, PositionT::CCF_All) : ODM::DbTechnicalPointRefC();
+  const PositionT own = point.IsValid() ? point->GetPosition() : PositionT();
+  const bool isHeightOwn =
+      IsLevelled(own) || own.GetNumOfDimensions() == 1 || own.GetCoordinateSubClass() == PositionT::CSC_UserHeight;
+  if (!isHeightOwn || mark.GetNumOfDimensions() < 2) return true;
+  if (mark.GetNumOfDimensions() == 3 && std::abs(mark.GetOrd3() - own.GetOrd3()) > corrected) return false;
+  mark.SetCoordinates({mark.GetOrd1(), mark.GetOrd2(), own.GetOrd3()});
+  mark.SetCoordinateSubClass(IsLevelled(own) ? PositionT::CSC_HeightOnly : PositionT::CSC_UserHeight);
+  return true;
 }
 
 SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
@@ -78,16 +100,13 @@ SDI::PositionC SetupHelperC::FindInDataJob(const StringC& id) {
 
 std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id) {
   std::vector<MarkS> marks;
-  const ABL::ControlDataC& control = *ABL::ControlDataC::Instance();
-  const std::vector data{ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob)};
-  for (ODM::DbDatabaseC* job : control.IsUsed() ? control.GetJobs() : data) {
-    if (!job || ODM::HasOtherCoordSystem(*job)) continue;
+  for (ODM::DbDatabaseC* job : GetJobsOfMarks()) {
+    if (ODM::HasOtherCoordSystem(*job)) continue;
     const auto mark = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
     SDI::PositionC place;
     if (!ABL::DBCommonFunctionsC::GetPosition(mark, place) || !CVT::TryToLocalGrid(place, place)) continue;
     // Levelled in that job, it is known in this one: a line that closes there leaves it alone.
-    if (place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly)
-      place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+    if (IsLevelled(place)) place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
     const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > SAME; };
     if (TakeOwnHeight(id, place) && std::ranges::all_of(marks, isElsewhere))
       marks.push_back({place, job->GetJob()->GetName()});
@@ -99,40 +118,70 @@ double SetupHelperC::GetDistance(const SDI::PositionC& from, const SDI::Position
   return STP::GetDistance(GMP::ToPoint(from), GMP::ToPoint(to));
 }
 
-bool SetupHelperC::CanContinueOpenSetup() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job) return false;
-  ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
-  ODM::DbTPSInstrumentSetupIteratorC it;
-  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it, nullptr, &newest);
-  return it.First() && it.GetCurrent()->GetSetupData().GetSetupStatus() == SDI::TPSSetupDataC::ISS_Stored;
+namespace {
+bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
+  constexpr double same = 0.1;  // a point that was measured again meanwhile
+  SDI::PositionC known;
+  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
+  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
+}
 }
 
+ODM::DbTechnicalPointRefC SetupHelperC::FindAt(ODM::DbDatabaseC& job, const SDI::PositionC& place, StringC& id) {
+  const StringC given = id;
+  auto point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+    const StringC end = StringC::Formatted(L"_%d", n);
+    id = given.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
+    point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  }
+  return point;
+}
+
+// ---- may the instrument stand elsewhere than its station says?
+
 namespace {
-// Whether the instrument may stand elsewhere than its station says. That waits on the disk, as the station does.
+// What was said of it waits on the disk, as the station does.
+constexpr unsigned AK_DoubtedStation = 2309;   // its time; negative when just its point was moved
+constexpr unsigned AK_AcceptedStation = 2310;  // when somebody said that the instrument still stands there
+double ReadTime(unsigned key) {
+  CPI::ConfigSetArchiveC archive(0, key);
+  double time = 0;
+  return archive.Open() && archive.Read(time) ? time : 0;
+}
+void WriteTime(unsigned key, double time) {
+  CPI::ConfigSetArchiveC archive(0, key);
+  archive.SetVersionNumber(1);
+  archive.Write(time);
+  QTN_ASSERT(archive.Store());
+}
+
 enum DoubtT {
   NO_DOUBT,
   POINT_MOVED,  // until the station's point lies there again
   NOT_TRUSTED   // until somebody accepts the station
 };
-constexpr unsigned AK_DoubtedStation = 2309;   // its time; negative when just its point was moved
-constexpr unsigned AK_AcceptedStation = 2310;  // when somebody said that the instrument still stands there
 DoubtT GetDoubt(const SDI::TPSSetupDataC& station) {
-  CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
-  double time = 0;
-  if (!archive.Open() || !archive.Read(time) || time == 0 || std::abs(time) != station.GetTime()) return NO_DOUBT;
+  const double time = ReadTime(AK_DoubtedStation);
+  if (time == 0 || std::abs(time) != station.GetTime()) return NO_DOUBT;
   return time < 0 ? POINT_MOVED : NOT_TRUSTED;
 }
 void SetDoubt(const SDI::TPSSetupDataC& station, DoubtT doubt) {
   if (doubt == GetDoubt(station)) return;
-  CPI::ConfigSetArchiveC archive(0, AK_DoubtedStation);
-  archive.SetVersionNumber(1);
-  archive.Write(doubt == NO_DOUBT ? 0 : doubt == POINT_MOVED ? -station.GetTime() : station.GetTime());
-  QTN_ASSERT(archive.Store());
+  WriteTime(AK_DoubtedStation, doubt == NO_DOUBT ? 0 : doubt == POINT_MOVED ? -station.GetTime() : station.GetTime());
 }
 
 bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
+}
+
+using SetupsT = std::vector<ODM::DbTPSInstrumentSetupRefC>;
+// The records of a station in this job. None: it came with another one.
+SetupsT FindRecords(ODM::DbDatabaseC& job, const SDI::TPSSetupDataC& station) {
+  SetupsT records;
+  for (const auto& one : ODM::DbTPSInstrumentSetupExtentC(job).Select())
+    if (IsSamePlace(one->GetSetupData(), station)) records.push_back(one);
+  return records;
 }
 
 // The record that counts among those of its id.
@@ -218,12 +267,9 @@ bool SetupHelperC::IsStationOfJob() {
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return true;
   const DoubtT doubt = GetDoubt(now);
-  if (doubt == NOT_TRUSTED) return false;
-  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
-    if (IsSamePlace(record->GetSetupData(), now) &&
-        (doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition())))
-      return true;
-  return false;
+  return doubt != NOT_TRUSTED && std::ranges::any_of(FindRecords(*job, now), [&](const auto& record) {
+           return doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition());
+         });
 }
 
 ODM::DbTechnicalPointRefC SetupHelperC::GetStationPoint() {
@@ -231,9 +277,8 @@ ODM::DbTechnicalPointRefC SetupHelperC::GetStationPoint() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return point;
-  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
-    if (IsSamePlace(record->GetSetupData(), now) && record->GetStationPoint().IsValid())
-      point = record->GetStationPoint();
+  for (const auto& record : FindRecords(*job, now))
+    if (record->GetStationPoint().IsValid()) point = record->GetStationPoint();
   return point;
 }
 StringC SetupHelperC::GetStationId() {
@@ -256,10 +301,7 @@ StringC SetupHelperC::DescribeStation() {
 void SetupHelperC::AcceptStation() {
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
-  CPI::ConfigSetArchiveC archive(0, AK_AcceptedStation);
-  archive.SetVersionNumber(1);
-  archive.Write(BSS::ClockC::Instance().Now());
-  QTN_ASSERT(archive.Store());
+  WriteTime(AK_AcceptedStation, BSS::ClockC::Instance().Now());
   if (GetDoubt(now) == NOT_TRUSTED) SetDoubt(now, NO_DOUBT);
   CurrentRecordsC::Update();
   if (!IsStationOfJob()) SetDoubt(now, NO_DOUBT);
@@ -268,11 +310,8 @@ void SetupHelperC::AcceptStation() {
 bool SetupHelperC::IsStationOfFormerDay() {
   constexpr double day = 0.5;  // as long as people work
   TPI::InstrumentSetupC now;
-  if (!now.Get() || !(now.GetTime() > 0)) return false;
-  CPI::ConfigSetArchiveC archive(0, AK_AcceptedStation);
-  double accepted = 0;
-  if (!archive.Open() || !archive.Read(accepted)) accepted = 0;
-  return BSS::ClockC::Instance().Now() - std::max(now.GetTime(), accepted) > day;
+  return now.Get() && now.GetTime() > 0 &&
+         BSS::ClockC::Instance().Now() - std::max(now.GetTime(), ReadTime(AK_AcceptedStation)) > day;
 }
 
 void SetupHelperC::DoubtStation() {
@@ -374,7 +413,6 @@ struct RecordsS {
   ODM::DbTPSCalibrationRefC calibration;
   ODM::DbTPSCorrectionRefC correction;
   ODM::DbTPSInstrumentSetupRefC setup;
-  std::optional<SDI::TPSSetupDataC> setupInForce;  // when `setup` was named
 };
 RecordsS& Records() {
   RecordsS& records = TheOnly<RecordsS>();
@@ -465,26 +503,6 @@ ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
 }
 
 namespace {
-bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
-  constexpr double same = 0.1;  // a point that was measured again meanwhile
-  SDI::PositionC known;
-  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
-  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
-}
-}
-
-ODM::DbTechnicalPointRefC SetupHelperC::FindAt(ODM::DbDatabaseC& job, const SDI::PositionC& place, StringC& id) {
-  const StringC given = id;
-  auto point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
-    const StringC end = StringC::Formatted(L"_%d", n);
-    id = given.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
-    point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  }
-  return point;
-}
-
-namespace {
 // The instrument may have brought its station from another job: this one gets the point, under a name of its own when
 // it has another point of that name elsewhere.
 void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRefC& setup) {
@@ -505,18 +523,12 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   TPI::InstrumentSetupC now;
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job || !now.Get()) return {};
-  RecordsS& records = Records();
-  if (records.setup.IsValid() &&
-      ((records.setupInForce && IsSame(*records.setupInForce, now)) || IsSame(records.setup->GetSetupData(), now)))
-    return records.setup;
-
-  ODM::DbTPSInstrumentSetupSortCriterionC newest(true, 0);
-  ODM::DbTPSInstrumentSetupIteratorC it;
-  ODM::DbTPSInstrumentSetupExtentC(*job).Select(it, nullptr, &newest);
-  if (it.First() && IsSame(it.GetCurrent()->GetSetupData(), now)) {
-    EnsureStationPoint(*job, it.GetCurrent());
-    SetSetup(it.GetCurrent());
-    return records.setup;
+  const auto isInForce = [&now](const auto& record) { return record.IsValid() && IsSame(record->GetSetupData(), now); };
+  if (isInForce(Records().setup)) return Records().setup;
+  if (const auto newest = FindNewest(*job); isInForce(newest)) {
+    EnsureStationPoint(*job, newest);
+    SetSetup(newest);
+    return newest;
   }
   ODM::DbTransactionC guard(job);
   guard.Begin();
@@ -530,12 +542,7 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   return record;
 }
 
-void CurrentRecordsC::SetSetup(const ODM::DbTPSInstrumentSetupRefC& setup) {
-  RecordsS& records = Records();
-  records.setup = setup;
-  records.setupInForce.reset();
-  if (TPI::InstrumentSetupC now; now.Get()) records.setupInForce = now;
-}
+void CurrentRecordsC::SetSetup(const ODM::DbTPSInstrumentSetupRefC& setup) { Records().setup = setup; }
 
 bool CurrentRecordsC::Update() {
   try {

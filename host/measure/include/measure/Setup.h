@@ -36,8 +36,10 @@ class SetupHelperC {
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
 
-  // Where a mark lies that the office has put into the data job or the control data, in the grid of this job. Without
-  // dimensions: none has this id.
+  // ---- Marks that the office has surveyed
+
+  static std::vector<ODM::DbDatabaseC*> GetJobsOfMarks();  // the control jobs, without one the data job
+  // Where one lies, in the grid of this job. Without dimensions: none has this id.
   static SDI::PositionC FindInDataJob(const StringC& id);
   struct MarkS {
     SDI::PositionC place;

@@ -9,22 +9,17 @@
 #include "gui/ListCtrls.h"
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
+#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
+using TBL::STP::SetupHelperC;
 enum { DLG_List = 1 };
 
 StringC IdText(uint32_t recordId) { return StringC(std::to_wstring(recordId)); }
 
-// The control jobs, without one the data job.
-std::vector<ODM::DbDatabaseC*> GetJobsOfMarks() {
-  std::vector<ODM::DbDatabaseC*> jobs = ControlDataC::Instance()->GetJobs();
-  ODM::DbDatabaseC* const data = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
-  if (jobs.empty() && data && data != GetMeasJob()) jobs.push_back(data);
-  return jobs;
-}
 std::unique_ptr<GUI::ControllerC> CreateStationPointList(std::unique_ptr<PointListIteratorC>);
 
 // Points of one job, chosen in its data management.
@@ -51,7 +46,7 @@ class JobPointBoxC : public PointBoxC {
     auto points = std::make_unique<PointListIteratorC>(m_points);
     points->SelectNone(false);                                  // of an empty line, too, the list shows its rows
     points->SearchUnique(IdText(GetPointRef().GetUniqueId()));  // a typed id may have got its point since
-    if (m_offersMarks && !GetJobsOfMarks().empty()) return CreateStationPointList(std::move(points));
+    if (m_offersMarks && !SetupHelperC::GetJobsOfMarks().empty()) return CreateStationPointList(std::move(points));
     return std::make_unique<DataManagementControllerC>(GetJob(), std::move(points));
   }
   void TakeFrom(GUI::ControllerC& page) override {
@@ -87,7 +82,7 @@ class JobPointBoxC : public PointBoxC {
 class ControlPointIteratorC : public IndexedListIteratorC {
  public:
   explicit ControlPointIteratorC(const DMPointFilterSettingC& filter) : m_filter(filter) {
-    for (ODM::DbDatabaseC* job : GetJobsOfMarks()) m_onJobChanged.Attach(job->GetSubject());
+    for (ODM::DbDatabaseC* job : SetupHelperC::GetJobsOfMarks()) m_onJobChanged.Attach(job->GetSubject());
     Reload();
   }
   struct RowT {
@@ -124,7 +119,7 @@ class ControlPointIteratorC : public IndexedListIteratorC {
   void Reload() {
     m_rows.clear();
     std::map<StringC, int> count;
-    for (ODM::DbDatabaseC* job : GetJobsOfMarks()) {
+    for (ODM::DbDatabaseC* job : SetupHelperC::GetJobsOfMarks()) {
       PointListIteratorC points(job, m_filter);
       for (bool more = !points.IsEmpty(); more; more = points.Advance()) {
         const StringC id = points.GetElementStr();
