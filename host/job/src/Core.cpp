@@ -271,9 +271,10 @@ void CoreC::AddIndexes(SqliteC& sqlite) {
   try {
     sqlite.Execute(
         "CREATE INDEX IF NOT EXISTS field_annotation_nocase ON field(name, value_text COLLATE NOCASE)"
-        " WHERE name >= '_an0' AND name <= '_an4'");
+        " WHERE name >= '_an0' AND name <= '_an4';"
+        "CREATE INDEX IF NOT EXISTS tps_orientation ON tps_measurement(setup) WHERE meas_kind=1");
   } catch (const DbErrorC& error) {
-    LOG::ChannelC::Get("Jobs").Write(LOG::Detail, "No index for annotations: %s", error.what());
+    LOG::ChannelC::Get("Jobs").Write(LOG::Detail, "No room for indexes: %s", error.what());
   }
 }
 

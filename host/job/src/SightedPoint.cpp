@@ -11,6 +11,19 @@ DbTPSMeasurementIteratorC GetSights(const DbTechnicalPointRefC& point) {
   return DbTPSMeasurementExtentC(*point->GetDatabase()).Select(&filters);
 }
 
+namespace {
+struct OrientationFilterC : FilterC<DbTPSMeasurementC> {
+  explicit OrientationFilterC(const DbTPSInstrumentSetupRefC& setup) {
+    Where("t.setup = ? AND t.meas_kind = 1", {int64_t(setup.GetUniqueId())});
+  }
+};
+}
+DbTPSMeasurementIteratorC GetOrientationSights(const DbTPSInstrumentSetupRefC& setup) {
+  OrientationFilterC ofSetup(setup);
+  const DbTPSMeasurementFilterListC filters{&ofSetup};
+  return DbTPSMeasurementExtentC(*setup->GetDatabase()).Select(&filters);
+}
+
 DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC& result) {
   const DbGenericResultC* target = result->GetGenericResult("SetupTarget");
   DbVariantC source;

@@ -221,6 +221,10 @@ struct ShiftS {
   bool inPlan, inHeight;
 };
 
+bool IsOf(const ODM::DbTechnicalPointRefC& position, const ODM::DbAbstractPointRefC& point) {
+  return position.IsValid() && position->GetAbstractPoint() == point;
+}
+
 // False: the free station has nothing of what changed from the target that it measured as `point`.
 bool IsUsed(const ODM::DbTechnicalPointRefC& point, const ShiftS& shift) {
   enum { USE_Plan = 2, USE_None = 3, USE_Height = 4 };
@@ -234,30 +238,31 @@ bool IsUsed(const ODM::DbTechnicalPointRefC& point, const ShiftS& shift) {
   return true;
 }
 
-// A free station has its place from its targets. Their sights may have measured points of their own under that id.
-bool IsTarget(const ODM::DbAbstractPointRefC& named, const ODM::DbTPSInstrumentSetupRefC& setup, const ShiftS& shift) {
-  constexpr int orientation = 1;
-  for (const auto& point : named->GetTechnicalPoints().Select())
-    for (const auto& sight : ODM::GetSights(point))
-      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup() == setup) return IsUsed(point, shift);
+// Whether it has its place or its direction from the mark.
+bool IsFoundFrom(const ODM::DbTPSInstrumentSetupRefC& station, const ODM::DbAbstractPointRefC& mark,
+                 const ShiftS& shift) {
+  if (!shift.IsAny()) return false;
+  const auto backsight = station->GetBacksightPoint();
+  if (shift.inPlan && IsOf(backsight, mark) && !IsLevelled(backsight->GetPosition())) return true;
+  for (const auto& sight : ODM::GetOrientationSights(station)) {
+    const auto target = sight->GetResultTechPoint();  // that of a mark which was measured itself has another name
+    if (target.IsValid() && (IsOf(target, mark) || IsOf(ODM::GetKnownPoint(*sight), mark)) && IsUsed(target, shift))
+      return true;
+  }
   return false;
 }
 
 // Where the station in force stands on the point, or was found from it.
-void DoubtStationOn(const ODM::DbAbstractPointRefC& named, const ShiftS& shift) {
+void DoubtStationOn(const ODM::DbAbstractPointRefC& point, const ShiftS& shift) {
   TPI::InstrumentSetupC now;
   if (!now.Get()) return;
-  const auto isIt = [&](const auto& point) { return point.IsValid() && point->GetAbstractPoint() == named; };
-  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*named->GetDatabase()).Select()) {
-    const SDI::TPSSetupDataC& setup = record->GetSetupData();
-    if (!IsSamePlace(setup, now)) continue;
-    if (isIt(record->GetStationPoint())) {
+  for (const auto& record : FindRecords(*point->GetDatabase(), now)) {
+    if (IsOf(record->GetStationPoint(), point)) {
       if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
       return;
     }
-    if (!shift.IsAny() || setup.GetHzOrientationCorr() != now.GetHzOrientationCorr()) continue;
-    if ((shift.inPlan && isIt(record->GetBacksightPoint())) || IsTarget(named, record, shift))
-      return SetDoubt(now, NOT_TRUSTED);
+    const bool isInForce = record->GetSetupData().GetHzOrientationCorr() == now.GetHzOrientationCorr();
+    if (isInForce && IsFoundFrom(record, point, shift)) return SetDoubt(now, NOT_TRUSTED);
   }
 }
 }
@@ -357,32 +362,18 @@ void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::
   MovePoint(mean, now);
 }
 
-std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsFrom(const ODM::DbTechnicalPointRefC& mark,
-                                                                          const SDI::PositionC& former) {
-  constexpr int orientation = 1;
-  std::vector<ODM::DbTPSInstrumentSetupRefC> stations;
+std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsOn(const ODM::DbTechnicalPointRefC& point,
+                                                                        const SDI::PositionC& former) {
+  SetupsT stations;
   SDI::PositionC before;
-  if (GetBest(mark) != mark || !CVT::TryToLocalGrid(former, before)) return stations;
-  const ShiftS shift(GMP::ToPoint(before), GetPlace(mark));
-  if (!shift.IsAny()) return stations;
-  for (const auto& point : mark->GetAbstractPoint()->GetTechnicalPoints().Select())
-    for (const auto& sight : ODM::GetSights(point))
-      if (sight->GetMeasKind() == orientation && sight->GetInstrumentSetup().IsValid() && IsUsed(point, shift))
-        stations.push_back(sight->GetInstrumentSetup());
-  const auto isIt = [&](const auto& known) {
-    return known.IsValid() && known->GetAbstractPoint() == mark->GetAbstractPoint();
-  };
-  for (const auto& run : ODM::DbApplicationExtentC(*mark->GetDatabase()).Select()) {
-    if (!run->GetInstrumentSetup().IsValid()) continue;
-    for (const auto& target : run->GetPointResults().Select()) {
-      const auto sighted = target->GetTechnicalPoint();  // that of a measured mark has a name of its own
-      if (sighted.IsValid() && isIt(ODM::GetKnownPoint(target)) && IsUsed(sighted, shift))
-        stations.push_back(run->GetInstrumentSetup());
-    }
-  }
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*mark->GetDatabase()).Select()) {
-    const bool isOriented = setup->GetSetupData().GetSetupMethod() == SDI::TPSSetupDataC::SM_KnownBacksight;
-    if (shift.inPlan && isOriented && isIt(setup->GetBacksightPoint())) stations.push_back(setup);
+  if (GetBest(point) != point || !CVT::TryToLocalGrid(former, before)) return stations;
+  const auto named = point->GetAbstractPoint();
+  const GMP::Point3DC place = GetPlace(point);
+  const ShiftS shift(GMP::ToPoint(before), place);
+  for (const auto& station : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
+    const GMP::Point3DC there = GMP::ToPoint(station->GetSetupData().GetStationPosition());
+    const bool stoodThere = IsOf(station->GetStationPoint(), named) && !(STP::GetDistance(there, place) < SAME);
+    if (stoodThere || IsFoundFrom(station, named, shift)) stations.push_back(station);
   }
   return stations;
 }

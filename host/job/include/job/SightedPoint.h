@@ -2,7 +2,8 @@
 #include "job/Records.h"
 
 namespace ODM {
-DbTPSMeasurementIteratorC GetSights(const DbTechnicalPointRefC&);  // that the point came from
+DbTPSMeasurementIteratorC GetSights(const DbTechnicalPointRefC&);                 // that the point came from
+DbTPSMeasurementIteratorC GetOrientationSights(const DbTPSInstrumentSetupRefC&);  // that the station was set up with
 
 // The known point behind a sight to it, which a free station has noted with its results. Null: there is none.
 DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC&);

@@ -11,6 +11,8 @@ class SetupHelperC {
  public:
   // Settings for measuring known points: prism, single distances, automatic aiming. False: no instrument.
   static bool ActivateSetupMeasConfig();
+  static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
+  static bool ResetBacksight();        // opens the screen that measures the backsight anew
 
   // ---- The station in force
 
@@ -23,18 +25,19 @@ class SetupHelperC {
   static void AcceptStation();                         // somebody has; the job gets the station with its point
   static void DoubtStation();                          // the tripod was carried on without a new station
   static bool IsStationOfFormerDay();                  // nobody has set or accepted it since
-  // Corrects a point's coordinates in the caller's transaction. A station on it, or turned to it, is in doubt then.
+
+  // ---- Points that stations rest on
+
+  // Corrects a point's coordinates in the caller's transaction. A station on it, or found from it, is in doubt then.
   static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
   // Further items at its pole go where it lies now. `MovePoint` sees to that, too.
   static void MoveItemsAt(const ODM::DbTechnicalPointRefC&);
   // The same as `MovePoint` for a mean that was computed anew; `former` is where it lay.
   static void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
-  // Stations that were found from it, or oriented by it, when it lay there. What they have measured stays.
-  static std::vector<ODM::DbTPSInstrumentSetupRefC> FindStationsFrom(const ODM::DbTechnicalPointRefC& mark,
-                                                                     const SDI::PositionC& former);
-  static void OnCoordSystemChosen();   // the same for a station on a point that satellites have measured
-  static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
-  static bool ResetBacksight();        // opens the screen that measures the backsight anew
+  static void OnCoordSystemChosen();  // the same for a station on a point that satellites have measured
+  // Those on it, and those found from it, when it lay there. What they have measured stays.
+  static std::vector<ODM::DbTPSInstrumentSetupRefC> FindStationsOn(const ODM::DbTechnicalPointRefC&,
+                                                                   const SDI::PositionC& former);
 
   // ---- Marks that the office has surveyed
 

@@ -45,30 +45,20 @@ void TellWhatWasConstructed(const ODM::DbTechnicalPointRefC& corrected, const SD
   if (count > 0) GUI::ShowInfo(Text(TXT_ConstructedStay, corrected->GetPointId(), count));
 }
 
-// What a station has measured that rests on the point lies as if nothing had been corrected.
+// What was constructed or measured from the point lies as if nothing had been corrected.
 void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
   TellWhatWasConstructed(corrected, former);
   constexpr int orientation = 1;
-  constexpr double same = 0.001;
-  const auto best = corrected->GetDatabase()->FindTechnicalPoint(corrected->GetPointId(), SDI::PositionC::CCF_All);
-  SDI::PositionC place = (best.IsValid() ? best : corrected)->GetPosition();
-  if (!CVT::TryToLocalGrid(place, place)) return;
-  std::set<uint32_t> stations, seen;
-  std::set<StringC> names;
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*corrected->GetDatabase()).Select()) {
-    const auto station = setup->GetStationPoint();
-    if (station.IsValid() && station->GetAbstractPoint() == corrected->GetAbstractPoint() &&
-        !(TBL::STP::SetupHelperC::GetDistance(setup->GetSetupData().GetStationPosition(), place) < same))
-      stations.insert(setup.GetUniqueId());
-  }
-  for (const auto& setup : TBL::STP::SetupHelperC::FindStationsFrom(corrected, former))
-    stations.insert(setup.GetUniqueId());
+  const auto stations = TBL::STP::SetupHelperC::FindStationsOn(corrected, former);
   if (stations.empty()) return;
+  std::set<StringC> names;
+  std::set<uint32_t> seen;
   for (const auto& sight : ODM::DbTPSMeasurementExtentC(*corrected->GetDatabase()).Select()) {
     const auto setup = sight->GetInstrumentSetup();
-    if (!stations.contains(setup.GetUniqueId())) continue;
     const auto point = sight->GetResultTechPoint();
-    if (!point.IsValid() || sight->GetMeasKind() == orientation || IsMark(sight, point)) continue;
+    if (!point.IsValid() || !std::ranges::count(stations, setup) || sight->GetMeasKind() == orientation ||
+        IsMark(sight, point))
+      continue;
     const auto station = setup->GetStationPoint();
     names.insert(station.IsValid() ? station->GetPointId() : setup->GetSetupData().GetStationId());
     seen.insert(point->GetAbstractPoint().GetUniqueId());
@@ -267,7 +257,7 @@ void DMPointEditControllerC::OnF1Pressed() {
   const bool isMoved = isEntered && m_page->IsMoved();
   const auto left = m_page->AskLinesToLeave(point);
   if (!point.IsValid()) return;  // deleted meanwhile
-  const SDI::PositionC former = point->GetPosition();
+  const SDI::PositionC former = ODM::GetMeanOrSelf(point)->GetPosition();
   const double height = GetHeight(named);
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
@@ -282,7 +272,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
-  if (!(point->GetPosition() == former)) TellWhatStays(point, former);
+  if (const auto now = ODM::GetMeanOrSelf(point); !(now->GetPosition() == former)) TellWhatStays(now, former);
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }
