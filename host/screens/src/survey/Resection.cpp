@@ -140,6 +140,22 @@ class ResectionC : public KnownPointScreenC {
     const auto found = ComputeNear(m_targets.empty() ? SDI::PositionC() : m_targets.front().place);
     return found ? ComputeNear(found->station) : found;
   }
+  // As the new station reads them. Scale and instrument height may have been corrected since they were measured.
+  std::vector<SDI::TPSMeasDataC> ReduceSights(const SDI::PositionC& site, const TPI::CorrectionsC& corrections,
+                                              double raised) {
+    std::vector<SDI::TPSMeasDataC> sights;
+    const double change = TPI::GetScaleChange(site);
+    for (TargetS& target : m_targets) {
+      if (target.sight.IsSlopeDistValid() && target.sight.IsVerticalAngleValid()) {
+        double distance, rise;
+        MAT::ReduceDistance(target.sight.GetSlopeDist(), target.sight.GetVAngle(), corrections, distance, rise);
+        target.sight.SetHorizontalDist(distance * change);
+      }
+      sights.push_back(target.sight);
+      sights.back().SetHeightDiff(target.sight.GetHeightDiff() + raised);
+    }
+    return sights;
+  }
   std::optional<SolutionS> ComputeNear(const SDI::PositionC& site) {
     constexpr unsigned positionAndOrientation = 3, robustFrom = 3;
     TPI::InstrumentSetupC former;
@@ -152,21 +168,10 @@ class ResectionC : public KnownPointScreenC {
     found.station.SetInstrumentGroup(SDI::PositionC::IG_TPS);
     found.station.SetCoordinateSourcePos(SDI::PositionC::CSRC_Resection);
     found.station.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Resection);
+    const auto sights = ReduceSights(site, corrections,
+                                     double(found.setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()));
     std::vector<SDI::PositionC> places;
-    std::vector<SDI::TPSMeasDataC> sights;
-    const double change = TPI::GetScaleChange(site);
-    for (TargetS& target : m_targets) {
-      if (target.sight.IsSlopeDistValid() && target.sight.IsVerticalAngleValid()) {
-        double distance, rise;  // the scale may have been corrected since
-        MAT::ReduceDistance(target.sight.GetSlopeDist(), target.sight.GetVAngle(), corrections, distance, rise);
-        target.sight.SetHorizontalDist(distance * change);
-      }
-      places.push_back(target.place);
-      sights.push_back(target.sight);
-      // It was reduced with the instrument height that was in force while measuring.
-      sights.back().SetHeightDiff(target.sight.GetHeightDiff() + double(found.setup.GetInstrumentHeight()) -
-                                  double(former.GetInstrumentHeight()));
-    }
+    for (const TargetS& target : m_targets) places.push_back(target.place);
     const auto count = uint16_t(m_targets.size());
     std::vector<MAT::ResidualT> directions, distances, heights(count);
     std::vector<double> east, otherEast, north, otherNorth;
