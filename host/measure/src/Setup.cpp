@@ -64,9 +64,11 @@ bool SetupHelperC::ResetBacksight() {
 namespace {
 constexpr double SAME = 0.001;  // metres, as a list shows them
 
-double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  const double rise = a.GetZ() - b.GetZ();  // NaN: one has no height
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
+// In the grid of the job. Without dimensions: it has no place there.
+SDI::PositionC GetPlace(const ODM::DbTechnicalPointRefC& point) {
+  SDI::PositionC place;
+  const bool hasPlace = ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place);
+  return hasPlace ? place : SDI::PositionC();
 }
 bool IsLevelled(const SDI::PositionC& place) { return place.GetCoordinateSubClass() == SDI::PositionC::CSC_HeightOnly; }
 }
@@ -102,9 +104,8 @@ std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id)
   std::vector<MarkS> marks;
   for (ODM::DbDatabaseC* job : GetJobsOfMarks()) {
     if (ODM::HasOtherCoordSystem(*job)) continue;
-    const auto mark = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-    SDI::PositionC place;
-    if (!ABL::DBCommonFunctionsC::GetPosition(mark, place) || !CVT::TryToLocalGrid(place, place)) continue;
+    SDI::PositionC place = GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All));
+    if (place.GetNumOfDimensions() == 0) continue;
     // Levelled in that job, it is known in this one: a line that closes there leaves it alone.
     if (IsLevelled(place)) place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
     const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > SAME; };
@@ -115,7 +116,9 @@ std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id)
 }
 
 double SetupHelperC::GetDistance(const SDI::PositionC& from, const SDI::PositionC& to) {
-  return STP::GetDistance(GMP::ToPoint(from), GMP::ToPoint(to));
+  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
+  const double rise = a.GetZ() - b.GetZ();  // NaN: one has no height
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
 }
 
 namespace {
@@ -176,11 +179,13 @@ bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
 }
 
 using SetupsT = std::vector<ODM::DbTPSInstrumentSetupRefC>;
-// The records of a station in this job. None: it came with another one.
-SetupsT FindRecords(ODM::DbDatabaseC& job, const SDI::TPSSetupDataC& station) {
+// Those that the station in force has in a job. None: it came with another one.
+SetupsT FindRecords(ODM::DbDatabaseC* job) {
   SetupsT records;
-  for (const auto& one : ODM::DbTPSInstrumentSetupExtentC(job).Select())
-    if (IsSamePlace(one->GetSetupData(), station)) records.push_back(one);
+  TPI::InstrumentSetupC now;
+  if (!job || !now.Get()) return records;
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
+    if (IsSamePlace(record->GetSetupData(), now)) records.push_back(record);
   return records;
 }
 
@@ -190,17 +195,10 @@ ODM::DbTechnicalPointRefC GetBest(const ODM::DbTechnicalPointRefC& point) {
                          : point;
 }
 
+// Also with a height, where the station has one.
 bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& station) {
-  SDI::PositionC place;
-  return ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
-         std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2(),
-                    place.GetOrd3() - station.GetOrd3()) < SAME;
-}
-
-GMP::Point3DC GetPlace(const ODM::DbTechnicalPointRefC& point) {
-  GMP::Point3DC place;
-  ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false);
-  return place;
+  const SDI::PositionC place = GetPlace(point);
+  return place.GetNumOfDimensions() == station.GetNumOfDimensions() && SetupHelperC::GetDistance(place, station) < SAME;
 }
 
 // Lines and areas go to where their measured corner lies once it is typed anew.
@@ -213,9 +211,11 @@ void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
 
 // What a station sees of a point that was corrected.
 struct ShiftS {
-  ShiftS(const GMP::Point3DC& before, const GMP::Point3DC& after)
-      : inPlan(std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > SEEN),
-        inHeight(std::abs(after.GetZ() - before.GetZ()) > SEEN) {}
+  ShiftS(const SDI::PositionC& from, const SDI::PositionC& to) {
+    const GMP::Point3DC before = GMP::ToPoint(from), after = GMP::ToPoint(to);  // NaN: not known
+    inPlan = std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > SEEN;
+    inHeight = std::abs(after.GetZ() - before.GetZ()) > SEEN;
+  }
   bool IsAny() const { return inPlan || inHeight; }
   static constexpr double SEEN = 0.01;
   bool inPlan, inHeight;
@@ -255,8 +255,8 @@ bool IsFoundFrom(const ODM::DbTPSInstrumentSetupRefC& station, const ODM::DbAbst
 // Where the station in force stands on the point, or was found from it.
 void DoubtStationOn(const ODM::DbAbstractPointRefC& point, const ShiftS& shift) {
   TPI::InstrumentSetupC now;
-  if (!now.Get()) return;
-  for (const auto& record : FindRecords(*point->GetDatabase(), now)) {
+  now.Get();
+  for (const auto& record : FindRecords(point->GetDatabase())) {
     if (IsOf(record->GetStationPoint(), point)) {
       if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
       return;
@@ -268,21 +268,17 @@ void DoubtStationOn(const ODM::DbAbstractPointRefC& point, const ShiftS& shift) 
 }
 
 bool SetupHelperC::IsStationOfJob() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
-  if (!job || !now.Get()) return true;
+  if (!ABL::GetMeasJob() || !now.Get()) return true;
   const DoubtT doubt = GetDoubt(now);
-  return doubt != NOT_TRUSTED && std::ranges::any_of(FindRecords(*job, now), [&](const auto& record) {
+  return doubt != NOT_TRUSTED && std::ranges::any_of(FindRecords(ABL::GetMeasJob()), [&](const auto& record) {
            return doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition());
          });
 }
 
 ODM::DbTechnicalPointRefC SetupHelperC::GetStationPoint() {
   ODM::DbTechnicalPointRefC point;
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  TPI::InstrumentSetupC now;
-  if (!job || !now.Get()) return point;
-  for (const auto& record : FindRecords(*job, now))
+  for (const auto& record : FindRecords(ABL::GetMeasJob()))
     if (record->GetStationPoint().IsValid()) point = record->GetStationPoint();
   return point;
 }
@@ -297,8 +293,8 @@ StringC SetupHelperC::DescribeStation() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   TPI::InstrumentSetupC now;
   if (!job || !now.Get()) return id;
-  const double off = STP::GetDistance(GMP::ToPoint(now.GetStationPosition()),
-                                      GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
+  const double off =
+      GetDistance(now.GetStationPosition(), GetPlace(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
   return off > SAME ? Text(T_StationBeside, id, GUI::Value2String(off, GUI::ComboLineCtrlC::IC_Distance, true)) : id;
 }
 
@@ -325,9 +321,9 @@ void SetupHelperC::DoubtStation() {
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
   const auto former = GetBest(point);
-  const GMP::Point3DC before = GetPlace(former), staked = GetPlace(point);
+  const SDI::PositionC before = GetPlace(former), staked = GetPlace(point);
   point->SetPosition(position);
-  const GMP::Point3DC after = GetPlace(point);
+  const SDI::PositionC after = GetPlace(point);
   if (ShiftS(staked, after).IsAny())  // its peg stands where it was
     point->SetStatus(0, ODM::DbTechnicalPointC::TS_Staked);
   if (GetBest(point) != point) return;
@@ -341,8 +337,8 @@ void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
   const ODM::DbApplicationFilterListC filters{&byDistance};
   ODM::HiddenPointS hidden;
   for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters)) {
-    const bool isHere = ODM::ReadHiddenPoint(record, hidden) && hidden.LiesAtFirst() && hidden.aux1.IsValid() &&
-                        hidden.aux1->GetAbstractPoint() == point->GetAbstractPoint();
+    const bool isHere =
+        ODM::ReadHiddenPoint(record, hidden) && hidden.LiesAtFirst() && IsOf(hidden.aux1, point->GetAbstractPoint());
     if (!isHere) continue;
     for (const auto& item : record->GetTechnicalPoints().Select()) {
       const SDI::PositionC former = item->GetPosition();
@@ -368,11 +364,11 @@ std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsOn(const OD
   SDI::PositionC before;
   if (GetBest(point) != point || !CVT::TryToLocalGrid(former, before)) return stations;
   const auto named = point->GetAbstractPoint();
-  const GMP::Point3DC place = GetPlace(point);
-  const ShiftS shift(GMP::ToPoint(before), place);
+  const SDI::PositionC place = GetPlace(point);
+  const ShiftS shift(before, place);
   for (const auto& station : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
-    const GMP::Point3DC there = GMP::ToPoint(station->GetSetupData().GetStationPosition());
-    const bool stoodThere = IsOf(station->GetStationPoint(), named) && !(STP::GetDistance(there, place) < SAME);
+    const bool stoodThere = IsOf(station->GetStationPoint(), named) &&
+                            !(GetDistance(station->GetSetupData().GetStationPosition(), place) < SAME);
     if (stoodThere || IsFoundFrom(station, named, shift)) stations.push_back(station);
   }
   return stations;
@@ -435,21 +431,18 @@ bool IsSame(const SDI::TPSCalibrationDataC& a, const SDI::TPSCalibrationDataC& b
 
 // The record that holds `now`: the one known, the newest such one of the job, or a new one.
 template <class RecordT, class DataT>
-void Ensure(ODM::RefC<RecordT>& record, const DataT& now, const ODM::DbInstrumentRefC& instrument = {}) {
+ODM::RefC<RecordT> Ensure(ODM::RefC<RecordT>& record, const DataT& now, const ODM::DbInstrumentRefC& instrument = {}) {
   constexpr bool isOfInstrument = std::is_same_v<RecordT, ODM::DbTPSCalibrationC>;
   const auto holds = [&](const ODM::RefC<RecordT>& one) {
     if constexpr (isOfInstrument)
       if (one->GetInstrument() != instrument) return false;
     return IsSame(one->GetData(), now);
   };
-  if (record.IsValid() && holds(record)) return;
+  if (record.IsValid() && holds(record)) return record;
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ODM::SortC<RecordT> newest(true, 0);
-  for (const auto& stored : ODM::ExtentC<RecordT>(*job).Select(nullptr, &newest)) {
-    if (!holds(stored)) continue;
-    record = stored;
-    return;
-  }
+  for (const auto& stored : ODM::ExtentC<RecordT>(*job).Select(nullptr, &newest))
+    if (holds(stored)) return record = stored;
   ODM::DbTransactionC guard(job);
   guard.Begin();
   record = job->Create<RecordT>();
@@ -457,14 +450,14 @@ void Ensure(ODM::RefC<RecordT>& record, const DataT& now, const ODM::DbInstrumen
   if constexpr (isOfInstrument) record->SetInstrument(instrument);
   record->SetTime(BSS::ClockC::Instance().Now());
   guard.Commit();
+  return record;
 }
 }
 
 ODM::DbInstrumentRefC CurrentRecordsC::GetInstrument() {
   TPI::InstrumentInfoC info;
   if (!ABL::GetMeasJob() || !info.Get()) return {};
-  Ensure(Records().instrument, static_cast<const SDI::InstrumentInfoC&>(info));
-  return Records().instrument;
+  return Ensure(Records().instrument, static_cast<const SDI::InstrumentInfoC&>(info));
 }
 
 ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
@@ -475,22 +468,19 @@ ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
   info.SetName(L"SIM-GNSS");
   info.SetSerialNumber(L"2000001");
   info.SetFamily(L"SIM");
-  Ensure(Records().receiver, info);
-  return Records().receiver;
+  return Ensure(Records().receiver, info);
 }
 
 ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
   TPI::CalibrationC calibration;
   if (!ABL::GetMeasJob() || !calibration.Get()) return {};
-  Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration), GetInstrument());
-  return Records().calibration;
+  return Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration), GetInstrument());
 }
 
 ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
   TPI::CorrectionsC corrections;
   if (!ABL::GetMeasJob() || !corrections.Get()) return {};
-  Ensure(Records().correction, static_cast<const SDI::TPSCorrectionDataC&>(corrections));
-  return Records().correction;
+  return Ensure(Records().correction, static_cast<const SDI::TPSCorrectionDataC&>(corrections));
 }
 
 namespace {
@@ -580,12 +570,10 @@ bool StationSetupC::Apply() {
   if (GUI::LockSetupCmdExecuteC::IsLocked()) return fail(MESSAGE_CloseOtherApps);  // one rests on its station
   if (!setup.Get()) return fail(MESSAGE_NoDistanceMeter);
   if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(MESSAGE_AnglesNotMeasured);
-  SDI::PositionC station;
   if (!std::isfinite(m_instrumentHeight)) return refuse(HOST_ValueMissing);
   if (!m_station.IsValid()) return fail(MESSAGE_NoSuchPoint);
-  if (!ABL::DBCommonFunctionsC::GetPosition(m_station, station) || !CVT::TryToLocalGrid(station, station) ||
-      station.GetNumOfDimensions() < 2)
-    return fail(MESSAGE_NoUsableCoordinates);
+  const SDI::PositionC station = GetPlace(m_station);
+  if (station.GetNumOfDimensions() < 2) return fail(MESSAGE_NoUsableCoordinates);
 
   setup.SetStationId(m_station->GetPointId());
   setup.SetStationPosition(station);
