@@ -9,7 +9,7 @@
 
 namespace AZF {
 namespace {
-constexpr int DLG_Direction = 1, CTL_MeasStart = 1, METHOD_KnownAzimuth = 1;
+constexpr int DLG_Direction = 1, CTL_MeasStart = 1;
 }
 
 AzimuthFixDlgC::AzimuthFixDlgC() {
@@ -92,15 +92,14 @@ bool AzimuthFixControllerC::WriteOrientation() {
   if (!QTN_ASSERT(ABL::GetMeasJob())) return false;
   double dAzi = 0;
   if (!QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_ORI, dAzi))) return false;
-  TBL::STP::StationSetupC station;
-  station.SetMethod(METHOD_KnownAzimuth);
-  station.SetBacksightId(L"AZF_BACK");
-  station.SetMeasurement(m_model.m_pSurveyModel->GetMeasData());
-  station.SetAzimuth(dAzi);
+  TBL::STP::StationSetupC setup;
+  setup.backsightId = L"AZF_BACK";
+  setup.sight = m_model.m_pSurveyModel->GetMeasData();
+  setup.azimuth = dAzi;
   const auto record = TBL::STP::CurrentRecordsC::GetSetup();
-  if (record.IsValid()) station.SetStation(record->GetStationPoint());
-  station.SetInstrumentHeight(oSetup.GetInstrumentHeight());
-  if (!station.Apply()) {  // writes and commits by itself; a station that the job does not know is refused there
+  if (record.IsValid()) setup.station = record->GetStationPoint();
+  setup.instrumentHeight = oSetup.GetInstrumentHeight();
+  if (!setup.Apply()) {  // writes and commits by itself; a station that the job does not know is refused there
     TBL::STP::StationSetupC::ShowLastError();
     return false;
   }

@@ -14,7 +14,7 @@
 
 namespace MMR {
 namespace {
-constexpr int DLG_Setup = 1, METHOD_KnownAzimuth = 1;
+constexpr int DLG_Setup = 1;
 enum CtrlIdT {
   CTRL_StationId = 1,
   CTRL_InstrumentHgt = 2,
@@ -210,12 +210,11 @@ bool SetupControllerC::SetStation() {
     return false;
   }
   TBL::STP::StationSetupC setup;
-  setup.SetMethod(METHOD_KnownAzimuth);
-  setup.SetMeasurement(measured);
-  setup.SetBacksightId(L"unknown");
-  setup.SetAzimuth(m_model.azimuth);
-  setup.SetStation(m_model.station);
-  setup.SetInstrumentHeight(float(m_model.instrumentHeight));
+  setup.sight = measured;
+  setup.backsightId = L"unknown";
+  setup.azimuth = m_model.azimuth;
+  setup.station = m_model.station;
+  setup.instrumentHeight = m_model.instrumentHeight;
   if (setup.Apply()) return true;
   TBL::STP::StationSetupC::ShowLastError();
   return false;

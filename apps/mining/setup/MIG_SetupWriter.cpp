@@ -42,16 +42,14 @@ class SetupWriterC {
  private:
   bool WriteStation() {
     const MeasT& sight = m_traverse.Pegs.front().Mean;
-    TBL::STP::StationSetupC station;
-    station.SetMethod(SDI::TPSSetupDataC::SM_KnownAzimuth);
-    station.SetStation(DatabaseHelperC::FindPlace(m_peg));
-    station.SetMeasurement(sight);
-    station.SetBacksightId(m_setup.BacksightPeg.PointId);
-    station.SetInstrumentHeight(float(m_setup.InstrumentHeight));
-    double azimuth = sight.GetAzimuth() + m_traverse.GetHzCorrection();
-    MAT::AdjustAngle(azimuth);
-    station.SetAzimuth(azimuth);
-    if (!station.Apply()) return false;
+    TBL::STP::StationSetupC setup;
+    setup.station = DatabaseHelperC::FindPlace(m_peg);
+    setup.sight = sight;
+    setup.backsightId = m_setup.BacksightPeg.PointId;
+    setup.instrumentHeight = m_setup.InstrumentHeight;
+    setup.azimuth = sight.GetAzimuth() + m_traverse.GetHzCorrection();
+    MAT::AdjustAngle(setup.azimuth);
+    if (!setup.Apply()) return false;
     m_station = TBL::STP::CurrentRecordsC::GetSetup();
     m_station->SetBacksightPoint(m_backsight);  // another point may have its id
     return true;

@@ -332,9 +332,9 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
   TPI::MeasDataC sight;
   sight.SetValidFlags(TPI::MeasDataC::V_HzAngle);
   TBL::STP::StationSetupC setup;
-  setup.SetStation(point);
-  setup.SetAzimuth(0);
-  setup.SetMeasurement(sight);
+  setup.station = point;
+  setup.azimuth = 0;
+  setup.sight = sight;
   EXPECT_TRUE(setup.Apply() && TBL::STP::SetupHelperC::IsStationOfJob());
   store("ABCDEFGHIJKL,1,0,150,201,0", true);
   EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "a survey asks";

@@ -544,17 +544,7 @@ struct FailureS {
 FailureS& LastFailure() { return TheOnly<FailureS>(); }
 }
 
-void StationSetupC::SetMethod(int method) { m_method = method; }
-void StationSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
-void StationSetupC::SetMeasurement(const TPI::MeasDataC& data) { m_measurement = data; }
-void StationSetupC::AddSight(const ODM::DbTechnicalPointRefC& target, const TPI::MeasDataC& data) {
-  m_sights.emplace_back(target, data);
-}
-void StationSetupC::SetAzimuth(double azimuth) { m_azimuth = azimuth; }
-void StationSetupC::SetStation(const ODM::DbTechnicalPointRefC& station) { m_station = station; }
-void StationSetupC::SetInstrumentHeight(float height) { m_instrumentHeight = height; }
-
-bool StationSetupC::Apply() {
+bool StationSetupC::Apply() const {
   LastFailure() = {};
   const auto fail = [](int message) {
     LastFailure().message = message;
@@ -569,23 +559,23 @@ bool StationSetupC::Apply() {
   if (!job) return refuse(HOST_ChooseJobFirst);
   if (GUI::LockSetupCmdExecuteC::IsLocked()) return fail(MESSAGE_CloseOtherApps);  // one rests on its station
   if (!setup.Get()) return fail(MESSAGE_NoDistanceMeter);
-  if (!m_measurement.IsHorizontalAngleValid() || !std::isfinite(m_azimuth)) return fail(MESSAGE_AnglesNotMeasured);
-  if (!std::isfinite(m_instrumentHeight)) return refuse(HOST_ValueMissing);
-  if (!m_station.IsValid()) return fail(MESSAGE_NoSuchPoint);
-  const SDI::PositionC station = GetPlace(m_station);
-  if (station.GetNumOfDimensions() < 2) return fail(MESSAGE_NoUsableCoordinates);
+  if (!sight.IsHorizontalAngleValid() || !std::isfinite(azimuth)) return fail(MESSAGE_AnglesNotMeasured);
+  if (!std::isfinite(instrumentHeight)) return refuse(HOST_ValueMissing);
+  if (!station.IsValid()) return fail(MESSAGE_NoSuchPoint);
+  const SDI::PositionC place = GetPlace(station);
+  if (place.GetNumOfDimensions() < 2) return fail(MESSAGE_NoUsableCoordinates);
 
-  setup.SetStationId(m_station->GetPointId());
-  setup.SetStationPosition(station);
-  setup.SetInstrumentHeight(m_instrumentHeight);
+  setup.SetStationId(station->GetPointId());
+  setup.SetStationPosition(place);
+  setup.SetInstrumentHeight(float(instrumentHeight));
   setup.SetInstrHeightSource(TPI::MeasDataC::DS_UserSpecified);
-  setup.SetHzOrientationCorr(SIM::Turned(setup.GetHzOrientationCorr() + m_azimuth - m_measurement.GetAzimuth()));
+  setup.SetHzOrientationCorr(SIM::Turned(setup.GetHzOrientationCorr() + azimuth - sight.GetAzimuth()));
   setup.SetDeltaAzimuthCorr(0);
   setup.SetDeltaAngleRightCorr(0);
   setup.SetStdDevOrientationCorr(0);
-  setup.SetSetupMethod(m_method);
+  setup.SetSetupMethod(method);
   setup.SetSetupStatus(SDI::TPSSetupDataC::ISS_Active);
-  setup.SetBacksightId(m_backsightId);
+  setup.SetBacksightId(backsightId);
   setup.SetTime(BSS::ClockC::Instance().Now());
 
   if (!Write(*job, setup)) return false;
@@ -604,26 +594,26 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     const auto record = job.Create<ODM::DbTPSInstrumentSetupC>();
     record->SetSetupData(setup);
     record->SetTime(setup.GetTime());
-    record->SetStationPoint(m_station);
+    record->SetStationPoint(station);
     record->SetInstrument(instrument);
-    if (!m_backsightId.IsEmpty()) {
-      const auto backsight = job.FindTechnicalPoint(m_backsightId, SDI::PositionC::CCF_All);
+    if (!backsightId.IsEmpty()) {
+      const auto backsight = job.FindTechnicalPoint(backsightId, SDI::PositionC::CCF_All);
       record->SetBacksightPoint(backsight);
       if (!backsight.IsValid())  // the log of the apps names it all the same
-        run->GetResults(true)->SetField("BacksightId", ODM::DbVariantC(m_backsightId));
+        run->GetResults(true)->SetField("BacksightId", ODM::DbVariantC(backsightId));
     }
     run->SetInstrument(instrument);
     run->SetInstrumentSetup(record);
 
     // as the new station reads it: the direction is the bearing, and heights begin at its instrument
     TPI::InstrumentSetupC former;
-    const double raised = former.Get() ? double(m_instrumentHeight) - double(former.GetInstrumentHeight()) : 0;
-    const auto write = [&](const ODM::DbTechnicalPointRefC& target, TPI::MeasDataC sight) {
-      sight.SetHzAngle(SIM::Turned(sight.GetHzAngle() + m_azimuth - m_measurement.GetAzimuth()));
-      if (sight.GetValidFlags() & TPI::MeasDataC::V_HeightDiff) sight.SetHeightDiff(sight.GetHeightDiff() + raised);
+    const double raised = former.Get() ? double(setup.GetInstrumentHeight()) - double(former.GetInstrumentHeight()) : 0;
+    const auto write = [&](const ODM::DbTechnicalPointRefC& target, TPI::MeasDataC data) {
+      data.SetHzAngle(SIM::Turned(data.GetHzAngle() + azimuth - sight.GetAzimuth()));
+      if (data.GetValidFlags() & TPI::MeasDataC::V_HeightDiff) data.SetHeightDiff(data.GetHeightDiff() + raised);
       const auto measurement = job.Create<ODM::DbTPSMeasurementC>();
-      measurement->SetMeasData(sight);
-      measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : setup.GetTime());
+      measurement->SetMeasData(data);
+      measurement->SetTime(data.GetTime() > 0 ? data.GetTime() : setup.GetTime());
       measurement->SetMeasKind(1);
       measurement->SetInstrumentSetup(record);
       measurement->SetApplication(run);
@@ -631,9 +621,9 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
       measurement->SetCorrection(CurrentRecordsC::GetCorrection());
       measurement->SetCalibration(CurrentRecordsC::GetCalibration());
     };
-    for (const auto& [target, sight] : m_sights) write(target, sight);
+    for (const auto& [target, data] : others) write(target, data);
     // A single one has no point: the backsight of the setup says where it went.
-    write(m_sights.empty() ? ODM::DbTechnicalPointRefC() : record->GetBacksightPoint(), m_measurement);
+    write(others.empty() ? ODM::DbTechnicalPointRefC() : record->GetBacksightPoint(), sight);
     guard.Commit();
     CurrentRecordsC::SetSetup(record);
     return true;

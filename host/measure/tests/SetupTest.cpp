@@ -25,12 +25,12 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     TPI::MeasDataC sight;
     TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), sight);
     STP::StationSetupC setup;
-    setup.SetMeasurement(sight);
-    setup.SetAzimuth(0);
-    setup.SetInstrumentHeight(1.7f);
-    setup.SetBacksightId(L"P2");
+    setup.sight = sight;
+    setup.azimuth = 0;
+    setup.instrumentHeight = 1.7f;
+    setup.backsightId = L"P2";
     s.Invoke([&] { EXPECT_FALSE(setup.Apply()) << "no station point"; });
-    setup.SetStation(station);
+    setup.station = station;
     s.Invoke([&] {
       const GUI::LockSetupCmdExecuteC lock;
       EXPECT_FALSE(setup.Apply()) << "an app beneath rests on its station";

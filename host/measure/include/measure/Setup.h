@@ -59,27 +59,20 @@ class SetupHelperC {
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it
 // together.
-class StationSetupC {
- public:
-  void SetMethod(int);  // SDI::TPSSetupDataC::SetupMethodT
-  void SetStation(const ODM::DbTechnicalPointRefC&);
-  void SetInstrumentHeight(float);
-  void SetBacksightId(const StringC&);
-  void SetMeasurement(const TPI::MeasDataC&);                                     // the sight to the backsight
-  void AddSight(const ODM::DbTechnicalPointRefC& target, const TPI::MeasDataC&);  // one more that the station rests on
-  void SetAzimuth(double);                                                        // of that sight
-  bool Apply();                                                                   // false: everything is as it was
+struct StationSetupC {
+  bool Apply() const;  // false: everything is as it was
   static void ShowLastError();
+
+  int method = SDI::TPSSetupDataC::SM_KnownAzimuth;
+  ODM::DbTechnicalPointRefC station;
+  double instrumentHeight = 0;
+  StringC backsightId;
+  TPI::MeasDataC sight;                                                      // to the backsight
+  double azimuth = NAN;                                                      // of that sight
+  std::vector<std::pair<ODM::DbTechnicalPointRefC, TPI::MeasDataC>> others;  // targets that the station rests on, too
 
  private:
   bool Write(ODM::DbDatabaseC&, const TPI::InstrumentSetupC&) const;
-  int m_method = 1;
-  StringC m_backsightId;
-  TPI::MeasDataC m_measurement;
-  std::vector<std::pair<ODM::DbTechnicalPointRefC, TPI::MeasDataC>> m_sights;
-  double m_azimuth = std::numeric_limits<double>::quiet_NaN();
-  ODM::DbTechnicalPointRefC m_station;
-  float m_instrumentHeight = 0;
 };
 
 // The records of the measuring job that a measurement refers to. Each is written when it is first needed, and anew when

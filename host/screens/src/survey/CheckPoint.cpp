@@ -163,12 +163,12 @@ class CheckBacksightC : public CheckPointC {
                                 : GetMeasuredDistance();
     if (!IsBacksightSeen(m_point->GetPointId(), plan, measured)) return;
     StationSetupC newSetup;
-    newSetup.SetMethod(SDI::TPSSetupDataC::SM_KnownBacksight);
-    if (record.IsValid()) newSetup.SetStation(record->GetStationPoint());
-    newSetup.SetInstrumentHeight(setup.GetInstrumentHeight());
-    newSetup.SetBacksightId(m_point->GetPointId());
-    newSetup.SetMeasurement(GetSurveyModel()->GetMeasData());
-    newSetup.SetAzimuth(azimuth);
+    newSetup.method = SDI::TPSSetupDataC::SM_KnownBacksight;
+    if (record.IsValid()) newSetup.station = record->GetStationPoint();
+    newSetup.instrumentHeight = setup.GetInstrumentHeight();
+    newSetup.backsightId = m_point->GetPointId();
+    newSetup.sight = GetSurveyModel()->GetMeasData();
+    newSetup.azimuth = azimuth;
     if (!newSetup.Apply()) return StationSetupC::ShowLastError();
     AskForPole();
     Close(GUI::EC_KEY_CONT);

@@ -56,12 +56,12 @@ class KnownStationC : public KnownPointScreenC {
     const auto sight = IsByBacksight() ? SightBacksight(station) : SightS{m_azimuth->GetValueInputCtrl()->GetValue()};
     if (!sight) return false;
     StationSetupC setup;
-    setup.SetMethod(m_method->GetComboBoxInputCtrl()->GetSelectedId());
-    setup.SetStation(m_station->GetPointRef());
-    setup.SetInstrumentHeight(float(m_height->GetValueInputCtrl()->GetValue()));
-    setup.SetBacksightId(IsByBacksight() ? m_backsight->GetPointId() : StringC());
-    setup.SetMeasurement(GetSurveyModel()->GetMeasData());
-    setup.SetAzimuth(sight->azimuth);
+    setup.method = m_method->GetComboBoxInputCtrl()->GetSelectedId();
+    setup.station = m_station->GetPointRef();
+    setup.instrumentHeight = m_height->GetValueInputCtrl()->GetValue();
+    setup.backsightId = IsByBacksight() ? m_backsight->GetPointId() : StringC();
+    setup.sight = GetSurveyModel()->GetMeasData();
+    setup.azimuth = sight->azimuth;
     if (!setup.Apply()) return StationSetupC::ShowLastError(), false;
     m_pole.AskFor();
     if (std::isnan(sight->off))

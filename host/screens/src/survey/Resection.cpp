@@ -268,16 +268,17 @@ class ResectionC : public KnownPointScreenC {
     const bool isWritten = WriteToJob(job, [&] {
       const TargetS& last = m_targets.back();
       TBL::STP::StationSetupC newSetup;
-      newSetup.SetMethod(SetupDataT::SM_Resection);
-      newSetup.SetStation(ODM::CreateTechnicalPoint(*job, id, found.station));
-      newSetup.SetInstrumentHeight(found.setup.GetInstrumentHeight());
-      newSetup.SetBacksightId(last.point.GetId());
-      newSetup.SetMeasurement(last.sight);
-      for (size_t i = 0; i + 1 < m_targets.size(); ++i) newSetup.AddSight(m_targets[i].point.Get(), m_targets[i].sight);
+      newSetup.method = SetupDataT::SM_Resection;
+      newSetup.station = ODM::CreateTechnicalPoint(*job, id, found.station);
+      newSetup.instrumentHeight = found.setup.GetInstrumentHeight();
+      newSetup.backsightId = last.point.GetId();
+      newSetup.sight = last.sight;
+      for (size_t i = 0; i + 1 < m_targets.size(); ++i)
+        newSetup.others.emplace_back(m_targets[i].point.Get(), m_targets[i].sight);
       // The adjustment has found the turn from all targets: it is given through the last one.
       TPI::InstrumentSetupC former;
       former.Get();
-      newSetup.SetAzimuth(last.sight.GetAzimuth() + found.setup.GetHzOrientationCorr() - former.GetHzOrientationCorr());
+      newSetup.azimuth = last.sight.GetAzimuth() + found.setup.GetHzOrientationCorr() - former.GetHzOrientationCorr();
       isRefused = !newSetup.Apply();
       return !isRefused;
     });

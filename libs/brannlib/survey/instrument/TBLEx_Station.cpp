@@ -8,10 +8,6 @@
 #include "measure/Setup.h"
 
 namespace TBLEx {
-namespace {
-constexpr int METHOD_KnownAzimuth = 1;
-}
-
 bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& data) {
   if (data.GetFaceKind() == TPI::MeasDataC::FK_Face2) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FaceOneOnly));
@@ -22,12 +18,11 @@ bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& da
     return false;
   }
   TBL::STP::StationSetupC setup;
-  setup.SetMethod(METHOD_KnownAzimuth);
-  setup.SetStation(station.Station);
-  setup.SetInstrumentHeight(float(station.InstrumentHeight));
-  setup.SetBacksightId(station.BacksightId);
-  setup.SetMeasurement(data);
-  setup.SetAzimuth(std::isnan(station.Azimuth) ? data.GetAzimuth() : station.Azimuth);
+  setup.station = station.Station;
+  setup.instrumentHeight = station.InstrumentHeight;
+  setup.backsightId = station.BacksightId;
+  setup.sight = data;
+  setup.azimuth = std::isnan(station.Azimuth) ? data.GetAzimuth() : station.Azimuth;
 
   TPI::InstrumentSetupC before;
   before.Get();
