@@ -619,6 +619,8 @@ TEST_F(ImportTest, Drawing) {
       "0\nSECTION\n2\nHEADER\n9\n$DWGCODEPAGE\n3\nANSI_1250\n0\nENDSEC\n";
   ASSERT_TRUE(Import("polish.dxf", header + head + polish + tail));
   EXPECT_TRUE(LoadLayer(*job, L"\u0141\u0105k\u0430"));
+  ASSERT_TRUE(Import("open.dxf", head + polyline.substr(0, polyline.find("0\nSEQEND")) + tail));
+  EXPECT_EQ(report.lines, 1) << "also without the mark at its end";
 }
 
 TEST_F(ImportTest, PointsOfAPlanHaveNoHeights) {

@@ -127,8 +127,6 @@ class DrawingReaderC {
       layer.isOff = colour < 0 || (r.GetInteger(70) & 1);
     }
     if (r.section != "ENTITIES") return;
-    if (r.type == "VERTEX") return TakeVertex(r);
-    if (r.type == "SEQEND") return FinishPolyline();
     const auto entity = s_entities.find(r.type);
     const StringC name = r.GetText(8);
     if (entity == s_entities.end() || m_layers[name].isOff) return;
@@ -217,26 +215,20 @@ class DrawingReaderC {
     take();
     return AddPolyline(nodes, r.GetInteger(70) & 1);
   }
-  bool BeginPolyline(const DXF::RecordS& r) {
-    constexpr int meshes = 16 | 64;
-    m_flags = r.GetInteger(70);
-    m_isOpen = !(m_flags & meshes);
-    m_level = r.GetPoint(10).z;
-    m_nodes.clear();
-    return m_isOpen;
-  }
-  void TakeVertex(const DXF::RecordS& r) {
-    constexpr int splineFrame = 16, space = 8;
-    const bool isFlat = !(m_flags & space);
-    if (!m_isOpen || (r.GetInteger(70) & splineFrame)) return;
-    auto p = r.GetPoint(10);
-    if (isFlat && p.z == 0) p.z = m_level;
-    m_nodes.push_back({isFlat ? FromOwnSystem(p) : GMP::Point3DC(p.x, p.y, p.z),
-                       isFlat ? (m_isMirrored ? -1 : 1) * r.GetNumber(42, 0) : 0});
-  }
-  void FinishPolyline() {
-    if (m_isOpen) m_errors += !AddPolyline(m_nodes, m_flags & 1);
-    m_isOpen = false;
+  bool AddHeavyPolyline(const DXF::RecordS& r) {
+    constexpr int closed = 1, space = 8, meshes = 16 | 64, splineFrame = 16;
+    const int flags = r.GetInteger(70);
+    if (flags & meshes) return false;
+    const bool isFlat = !(flags & space);
+    std::vector<NodeS> nodes;
+    for (const auto& vertex : r.vertices) {
+      if (vertex.GetInteger(70) & splineFrame) continue;
+      auto p = vertex.GetPoint(10);
+      if (isFlat && p.z == 0) p.z = r.GetPoint(10).z;
+      nodes.push_back({isFlat ? FromOwnSystem(p) : GMP::Point3DC(p.x, p.y, p.z),
+                       isFlat ? (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0) : 0});
+    }
+    return AddPolyline(nodes, flags & closed);
   }
   bool AddPolyline(const std::vector<NodeS>& nodes, bool isClosed) {
     if (!std::all_of(nodes.begin(), nodes.end(), [](const NodeS& n) { return n.point.HasPlan(); })) return false;
@@ -262,11 +254,9 @@ class DrawingReaderC {
   std::map<StringC, LayerS> m_layers;
   std::map<uint32_t, Ptr<GMP::TerrainModelC>> m_meshes;  // one a layer
   std::map<uint32_t, uint32_t> m_meshColours;
-  int m_errors = 0, m_flags = 0;
-  double m_level = 0;                  // of a flat polyline
+  int m_errors = 0;
   uint32_t m_layer = 0, m_colour = 0;  // of the present entity
-  bool m_isMirrored = false, m_isOpen = false;
-  std::vector<NodeS> m_nodes;
+  bool m_isMirrored = false;           // likewise
 };
 uint32_t DrawingReaderC::s_nextId = 0x80000001;  // greater than the ids of records
 const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
@@ -278,7 +268,7 @@ const std::map<std::string, DrawingReaderC::CallT> DrawingReaderC::s_entities{
     {"MTEXT", &DrawingReaderC::AddText},
     {"3DFACE", &DrawingReaderC::AddFace},
     {"LWPOLYLINE", &DrawingReaderC::AddLightPolyline},
-    {"POLYLINE", &DrawingReaderC::BeginPolyline}};
+    {"POLYLINE", &DrawingReaderC::AddHeavyPolyline}};
 
 namespace {
 std::vector<std::shared_ptr<const DrawingC>>& GetLoaded() {

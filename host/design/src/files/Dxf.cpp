@@ -84,6 +84,21 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
   std::ifstream file(path, std::ios::binary);
   if (!file || error) return false;
   RecordS record;
+  std::optional<RecordS> polyline;  // whose vertices come
+  const auto finish = [&] {
+    const auto is = [&](std::initializer_list<const char*> types) {
+      return std::ranges::find(types, record.type) != types.end();
+    };
+    const bool isOnPaper = record.section == "ENTITIES" && record.GetInteger(67) == 1;  // a sheet's frame, in its mm
+    if (polyline && is({"SEQEND", "ENDSEC", "POLYLINE"})) take(*std::exchange(polyline, {}));
+    if (isOnPaper || is({"", "SECTION", "ENDSEC", "SEQEND"})) return;
+    if (record.type == "POLYLINE")
+      polyline = record;
+    else if (record.type != "VERTEX")
+      take(record);
+    else if (polyline)
+      polyline->vertices.push_back(record);
+  };
   std::string code, value;
   double done = 0, reported = 0;
   while (std::getline(file, code) && std::getline(file, value)) {
@@ -106,8 +121,7 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
       if (number != 999) record.values.emplace_back(number, value);
       continue;
     }
-    const bool isOnPaper = record.section == "ENTITIES" && record.GetInteger(67) == 1;  // a sheet's frame, in its mm
-    if (!record.type.empty() && record.type != "SECTION" && record.type != "ENDSEC" && !isOnPaper) take(record);
+    finish();
     record.type = RCL::Trim(value);
     record.values.clear();
     record.isSound = true;
@@ -191,11 +205,9 @@ class ShapeReaderC {
     if (r.type == "3DFACE") AddFace(r, content.faces);
     if (r.type == "POINT") content.points.push_back(r.GetPoint(10));
     if (r.type == "INSERT") content.inserts.push_back(MakeInsert(r));
-    if (r.type == "POLYLINE") BeginMesh(r);
-    if (r.type == "VERTEX" && m_flags) TakeVertex(r, content.faces);
-    if (r.type == "SEQEND") EndMesh(content.faces);
-    const bool isPlaced = r.type == "3DFACE" || r.type == "POINT" || r.type == "INSERT" || r.type == "BLOCK" ||
-                          r.type == "POLYLINE" || (r.type == "VERTEX" && m_flags);
+    if (r.type == "POLYLINE" && !AddMesh(r, content.faces)) return false;
+    const bool isPlaced =
+        r.type == "3DFACE" || r.type == "POINT" || r.type == "INSERT" || r.type == "BLOCK" || r.type == "POLYLINE";
     return r.isSound || !isPlaced;
   }
   // False: more than anybody draws.
@@ -203,37 +215,34 @@ class ShapeReaderC {
 
  private:
   enum FlagT { F_ClosedM = 1, F_Grid = 16, F_ClosedN = 32, F_Polyface = 64 };
-  void BeginMesh(const RecordS& r) {
-    const int flags = r.GetInteger(70);
-    m_flags = flags & (F_Grid | F_Polyface) ? flags : 0;
-    m_columns = r.GetInteger(72);
-    m_vertices.clear();
-  }
-  void AddQuad(FacesT& faces, std::array<int, 4> corners) const {  // from 1; 0: none; negative: an edge is hidden
-    std::vector<PointT> points;
-    for (const int corner : corners) {
-      const auto index = size_t(std::abs(corner));
-      if (index > 0 && index <= m_vertices.size()) points.push_back(m_vertices[index - 1]);
-    }
-    for (size_t i = 2; i < points.size(); ++i) faces.push_back({points[0], points[i - 1], points[i]});
-  }
-  void TakeVertex(const RecordS& r, FacesT& faces) {
+  static bool AddMesh(const RecordS& r, FacesT& faces) {  // true also for a line; false: a vertex can't be read
     constexpr int place = 64, part = 128, splineFrame = 16;
     const int flags = r.GetInteger(70);
-    if ((m_flags & F_Polyface) && (flags & part) && !(flags & place))
-      AddQuad(faces, {r.GetInteger(71), r.GetInteger(72), r.GetInteger(73), r.GetInteger(74)});
-    else if (!(flags & splineFrame))
-      m_vertices.push_back(r.GetPoint(10));
-  }
-  void EndMesh(FacesT& faces) {
-    const int columns = m_columns, rows = columns > 0 ? int(m_vertices.size()) / columns : 0;
-    for (int m = 0; (m_flags & F_Grid) && m < rows - !(m_flags & F_ClosedM); ++m) {
-      for (int n = 0; n < columns - !(m_flags & F_ClosedN); ++n) {
+    if (!(flags & (F_Grid | F_Polyface))) return true;
+    std::vector<PointT> places;
+    const auto addQuad = [&](std::array<int, 4> corners) {  // from 1; 0: none; negative: an edge is hidden
+      std::vector<PointT> points;
+      for (const int corner : corners) {
+        const auto index = size_t(std::abs(corner));
+        if (index > 0 && index <= places.size()) points.push_back(places[index - 1]);
+      }
+      for (size_t i = 2; i < points.size(); ++i) faces.push_back({points[0], points[i - 1], points[i]});
+    };
+    for (const RecordS& vertex : r.vertices) {
+      const int kind = vertex.GetInteger(70);
+      if ((flags & F_Polyface) && (kind & part) && !(kind & place))
+        addQuad({vertex.GetInteger(71), vertex.GetInteger(72), vertex.GetInteger(73), vertex.GetInteger(74)});
+      else if (!(kind & splineFrame))
+        places.push_back(vertex.GetPoint(10));
+    }
+    const int columns = r.GetInteger(72), rows = columns > 0 ? int(places.size()) / columns : 0;
+    for (int m = 0; (flags & F_Grid) && m < rows - !(flags & F_ClosedM); ++m) {
+      for (int n = 0; n < columns - !(flags & F_ClosedN); ++n) {
         const auto at = [&](int row, int column) { return row % rows * columns + column % columns + 1; };
-        AddQuad(faces, {at(m, n), at(m + 1, n), at(m + 1, n + 1), at(m, n + 1)});
+        addQuad({at(m, n), at(m + 1, n), at(m + 1, n + 1), at(m, n + 1)});
       }
     }
-    m_flags = 0;
+    return std::ranges::all_of(r.vertices, &RecordS::isSound);
   }
 
   bool Expand(const ContentS& content, const MatrixT& place, int depth, ShapesS& out) const {
@@ -257,9 +266,7 @@ class ShapeReaderC {
 
   ContentS m_drawing;
   std::map<StringC, ContentS> m_blocks;
-  StringC m_name;
-  int m_flags = 0, m_columns = 0;  // of the mesh that is being read; flags 0: none
-  std::vector<PointT> m_vertices;
+  StringC m_name;  // of the block that is being read
   mutable size_t m_steps = 0;
 };
 }

@@ -9,6 +9,7 @@ struct RecordS {  // what stands between two codes 0
   bool isSound = true;                      // false: a value that must be a number is none
   std::string codePage;                     // "CP1250"; empty: the drawing names none
   double unit = 1;                          // of the drawing's lengths, in metres
+  std::vector<RecordS> vertices;            // of a POLYLINE
   const std::string* Find(int code) const;  // null: missing
   double GetNumber(int code, double missing = std::numeric_limits<double>::quiet_NaN()) const;
   int GetInteger(int code, int missing = 0) const;

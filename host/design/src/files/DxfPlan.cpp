@@ -16,7 +16,7 @@ class DrawingC {
     };
     const bool isRead = DXF::Read(path, take, {}, DXF::GetUserFoot());
     for (const auto& [layer, triangles] : m_faces) AddTerrain(layer, triangles);
-    if (!isRead || !m_isGood || m_polyline)
+    if (!isRead || !m_isGood)
       return m_plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
     const auto isInSpace = [](const PlanS::LineS& line) { return HasHeights(*line.line); };
     if (m_faces.empty() && std::ranges::none_of(m_plan.lines, isInSpace))
@@ -28,55 +28,41 @@ class DrawingC {
   }
 
  private:
-  struct PolylineS {
-    StringC layer;
-    bool isClosed;
-    std::vector<GMP::Point3DC> points = {};
-  };
-
   void Take(const DXF::RecordS& record) {
-    constexpr int closed = 1, inSpace = 8;
-    const int flags = record.GetInteger(70);
-    if (record.type == "VERTEX") {
-      if (m_polyline) TakeVertex(record, flags);
-    } else if (record.type == "SEQEND") {
-      if (m_polyline) AddLine(*std::exchange(m_polyline, {}));
-    } else if (record.type == "3DFACE") {
-      m_isGood = record.isSound;
+    constexpr int inSpace = 8;
+    const bool isFace = record.type == "3DFACE", isPolyline = record.type == "POLYLINE";
+    if (isFace || isPolyline) m_isGood = record.isSound;
+    if (isFace)
       DXF::AddFace(record, m_faces[record.GetText(8)]);
-    } else if (record.type == "POLYLINE") {
-      m_isGood = record.isSound;
-      if (flags & inSpace)
-        m_polyline = PolylineS{record.GetText(8), (flags & closed) != 0};
-      else
-        ++m_leftOut[record.type];
-    } else {
+    else if (isPolyline && (record.GetInteger(70) & inSpace))
+      AddLine(record);
+    else
       ++m_leftOut[record.type];
-    }
   }
 
-  void TakeVertex(const DXF::RecordS& record, int flags) {
-    constexpr int splineFrame = 16;  // beside the line that it shapes
-    m_isGood = record.isSound;
-    if (flags & splineFrame) return;
-    const auto p = record.GetPoint(10);
-    m_isGood = m_isGood && !std::isnan(p.x) && !std::isnan(p.y);
-    m_polyline->points.emplace_back(p.x, p.y, p.z);
-  }
-
-  void AddLine(PolylineS polyline) {
+  void AddLine(const DXF::RecordS& polyline) {
+    constexpr int closed = 1, splineFrame = 16;  // a frame stands beside the line that it shapes
     constexpr double shortest = 1e-3;
-    if (polyline.isClosed && !polyline.points.empty()) polyline.points.push_back(polyline.points.front());
+    std::vector<GMP::Point3DC> points;
+    for (const auto& vertex : polyline.vertices) {
+      m_isGood = m_isGood && vertex.isSound;
+      if (vertex.GetInteger(70) & splineFrame) continue;
+      const auto p = vertex.GetPoint(10);
+      m_isGood = m_isGood && !std::isnan(p.x) && !std::isnan(p.y);
+      points.emplace_back(p.x, p.y, p.z);
+    }
+    if ((polyline.GetInteger(70) & closed) && !points.empty()) points.push_back(points.front());
     auto line = MakePtr<GMP::Polyline3DC>();
     GMP::Point3DC from;
-    for (const auto& to : polyline.points) {
+    for (const auto& to : points) {
       if (from.HasPlan() && std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < shortest) continue;
       if (from.HasPlan()) line->AddSegment(GMP::LineC(from, to));
       from = to;
     }
     if (line->IsEmpty()) return;
-    m_layers[polyline.layer].push_back(m_plan.lines.size());
-    m_plan.lines.push_back({polyline.layer, line, {0.0, {}, {}}});
+    const StringC layer = polyline.GetText(8);
+    m_layers[layer].push_back(m_plan.lines.size());
+    m_plan.lines.push_back({layer, line, {0.0, {}, {}}});
   }
 
   void AddTerrain(const StringC& layer, const DXF::FacesT& triangles) {
@@ -110,7 +96,6 @@ class DrawingC {
   std::map<StringC, DXF::FacesT> m_faces;
   std::map<StringC, std::vector<size_t>> m_layers;  // their lines
   std::map<std::string, int> m_leftOut;             // by type
-  std::optional<PolylineS> m_polyline;              // whose vertices come
   bool m_isGood = true;
 };
 }
