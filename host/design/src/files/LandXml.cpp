@@ -15,11 +15,9 @@ class LandXmlC : LandXmlFileC {
       : LandXmlFileC(path), m_plan(plan), m_surfaces(plan, m_names, isTunnel) {}
 
   void Read() {
-    m_reader.TakeEach("P", [this](const ElementT& p, std::any& list) { TakePlace(p, In<PlacesS>(list)); });
-    m_reader.TakeEach("F", [this](const ElementT& f, std::any& list) { TakeFace(f, In<FacesS>(list)); });
-    m_reader.TakeEach("CrossSect", [this](const ElementT& section, std::any& list) {
-      In<std::vector<SectionS>>(list).push_back(TakeSection(section));
-    });
+    Collect<PlaceS>("P", [this](const ElementT& e, auto& places) { TakePlace(e, places); });
+    Collect<uint32_t>("F", [this](const ElementT& e, auto& faces) { TakeFace(e, faces); });
+    Collect<SectionS>("CrossSect", [this](const ElementT& e, auto& all) { all.push_back(TakeSection(e)); });
     const auto root = Open();
     ForEach(root, [&](const ElementT& alignments) {
       ForEach(alignments, [&](const ElementT& alignment) {
@@ -178,7 +176,7 @@ class LandXmlC : LandXmlFileC {
   SectionS TakeSection(const ElementT& element) {
     SectionS section{GMP::NaN(), {}, {}};
     try {
-      section.station = GetPlainLength(element, "sta", GMP::NaN());
+      section.station = GetLength(element, "sta", GMP::NaN());
       ForEach(element, [&](const ElementT& e) {
         if (e->GetTag() != "DesignCrossSectSurf") return;
         auto& surface = section.surfaces.emplace_back();
@@ -189,7 +187,7 @@ class LandXmlC : LandXmlFileC {
           const std::string format = GetAttribute(point, "dataFormat"), code = GetCode(point);
           const bool hasPlace =
               (format.empty() || format == "Offset Elevation") && !(code.empty() && point->GetText().IsEmpty());
-          const auto numbers = hasPlace ? GetPlainNumbers(point, 2) : std::vector<double>(2);
+          const auto numbers = hasPlace ? GetNumbers(point, 2) : std::vector<double>(2);
           surface.points.push_back({code.empty() ? "Point" : code, hasPlace, numbers[0], numbers[1]});
         });
       });
@@ -199,32 +197,18 @@ class LandXmlC : LandXmlFileC {
     return section;
   }
   std::vector<SectionS> ReleaseSections(const ElementT& list) {
-    constexpr std::string_view point = "CrossSectPnt";
-    auto sections = Release<std::vector<SectionS>>(list);
-    for (SectionS& section : sections) {
-      section.station *= m_unit;
-      for (auto& surface : section.surfaces)
-        for (auto& p : surface.points) p.offset = InMetres(p.offset, point), p.height = InMetres(p.height, point);
-    }
+    auto sections = std::move(GetList<SectionS>(list));
     std::ranges::stable_sort(sections, {}, [](const auto& s) { return std::isnan(s.station) ? 0 : s.station; });
     return sections;
   }
 
   // --- surfaces
 
-  struct PlacesS {
-    struct PlaceS {
-      uint32_t id;
-      std::array<double, 3> place;  // northing, easting, height
-    };
-    std::vector<PlaceS> all;
-    std::string fault;  // the first one, told if the list is used
+  struct PlaceS {
+    uint32_t id;
+    double northing, easting, height;
   };
-  struct FacesS {
-    std::vector<std::array<uint32_t, 4>> all;  // ids; NO_ID behind three
-    std::string fault;
-  };
-  static constexpr uint32_t NO_ID = UINT32_MAX, FIRST_OTHER_ID = 1u << 31;
+  static constexpr uint32_t END = UINT32_MAX, FIRST_OTHER_ID = 1u << 31;
 
   // Nearly all ids are numbers. The others get one.
   uint32_t GetId(const std::string& text) {
@@ -234,56 +218,44 @@ class LandXmlC : LandXmlFileC {
     if (isPlain && text.size() < 10) return id;
     return m_otherIds.try_emplace(text, FIRST_OTHER_ID + uint32_t(m_otherIds.size())).first->second;
   }
-  void TakePlace(const ElementT& element, PlacesS& places) {
-    try {
-      const auto numbers = GetPlainNumbers(element, 3);
-      places.all.push_back({GetId(GetAttribute(element, "id")), {numbers[0], numbers[1], numbers[2]}});
-    } catch (const BadFileS& bad) {
-      if (places.fault.empty()) places.fault = bad.reason;
-    }
+  void TakePlace(const ElementT& element, std::vector<PlaceS>& places) {
+    const auto numbers = GetNumbers(element, 3);
+    places.push_back({GetId(GetAttribute(element, "id")), numbers[0], numbers[1], numbers[2]});
   }
-  void TakeFace(const ElementT& element, FacesS& faces) {
+  void TakeFace(const ElementT& element, std::vector<uint32_t>& faces) {  // the ids of its corners, and END
     if (GetAttribute(element, "i") == "1") return;  // not part of the surface
-    std::array<uint32_t, 4> corners;
-    corners.fill(NO_ID);
-    size_t count = 0;
     std::istringstream ids(element->GetText().ToUtf8());
-    for (std::string id; ids >> id; ++count)
-      if (count < corners.size()) corners[count] = GetId(id);
-    if (count == 3 || count == 4)
-      faces.all.push_back(corners);
-    else if (faces.fault.empty())
-      faces.fault = " has " + std::to_string(count) + " corners";
+    for (std::string id; ids >> id;) faces.push_back(GetId(id));
+    faces.push_back(END);
   }
-  void AddPlaces(PlacesS&& list, std::vector<PlacesS::PlaceS>& places) const {
-    if (!list.fault.empty()) throw BadFileS{list.fault};
-    for (auto& entry : list.all)
-      for (double& number : entry.place) number = InMetres(number, "P");
+  static void AddPlaces(std::vector<PlaceS> list, std::vector<PlaceS>& places) {
     if (places.empty())
-      places = std::move(list.all);
+      places = std::move(list);
     else
-      places.insert(places.end(), list.all.begin(), list.all.end());
-    std::stable_sort(places.begin(), places.end(), [](const auto& a, const auto& b) { return a.id < b.id; });
+      places.insert(places.end(), list.begin(), list.end());
+    std::ranges::stable_sort(places, {}, &PlaceS::id);
   }
   // The answer counts those without an area, which are left out.
-  static int AddFaces(const FacesS& list, const std::vector<PlacesS::PlaceS>& places, const std::string& surface,
+  static int AddFaces(const std::vector<uint32_t>& faces, const std::vector<PlaceS>& places, const std::string& surface,
                       GMP::TerrainModelC& terrain) {
     const std::string face = "A face of " + surface;
     const auto find = [&](uint32_t id) {  // of two with one id the last
-      const auto behind = std::upper_bound(places.begin(), places.end(), id,
-                                           [](uint32_t wanted, const auto& entry) { return wanted < entry.id; });
+      const auto behind = std::ranges::upper_bound(places, id, {}, &PlaceS::id);
       if (behind == places.begin() || std::prev(behind)->id != id)
         throw BadFileS{face + " names a point that is not there"};
-      const auto& [northing, easting, height] = std::prev(behind)->place;
-      return GMP::Point3DC(easting, northing, height);
+      const PlaceS& place = *std::prev(behind);
+      return GMP::Point3DC(place.easting, place.northing, place.height);
     };
     int flat = 0;
-    for (const auto& ids : list.all) {
-      const GMP::Point3DC first = find(ids[0]), third = find(ids[2]);
-      if (terrain.AddTriangle(GMP::TriangleC(first, find(ids[1]), third)) != 0) ++flat;
-      if (ids[3] != NO_ID && terrain.AddTriangle(GMP::TriangleC(first, third, find(ids[3]))) != 0) ++flat;
+    for (auto corner = faces.begin(); corner != faces.end(); ++corner) {
+      const auto end = std::find(corner, faces.end(), END);
+      const auto count = end - corner;
+      if (count != 3 && count != 4) throw BadFileS{face + " has " + std::to_string(count) + " corners"};
+      const GMP::Point3DC first = find(corner[0]), third = find(corner[2]);
+      if (terrain.AddTriangle(GMP::TriangleC(first, find(corner[1]), third)) != 0) ++flat;
+      if (count == 4 && terrain.AddTriangle(GMP::TriangleC(first, third, find(corner[3]))) != 0) ++flat;
+      corner = end;
     }
-    if (!list.fault.empty()) throw BadFileS{face + list.fault};
     return flat;
   }
 
@@ -291,12 +263,12 @@ class LandXmlC : LandXmlFileC {
     const StringC name = GetName(element, L"Surface");
     ForEach(element, [&](const ElementT& definition) {
       if (definition->GetTag() != "Definition") return;
-      std::vector<PlacesS::PlaceS> places;
+      std::vector<PlaceS> places;
       auto terrain = MakePtr<GMP::TerrainModelC>();
       int flat = 0;
       ForEach(definition, [&](const ElementT& list) {
-        if (list->GetTag() == "Pnts") AddPlaces(Release<PlacesS>(list), places);
-        if (list->GetTag() == "Faces") flat += AddFaces(Release<FacesS>(list), places, name.ToUtf8(), *terrain);
+        if (list->GetTag() == "Pnts") AddPlaces(std::move(GetList<PlaceS>(list)), places);
+        if (list->GetTag() == "Faces") flat += AddFaces(GetList<uint32_t>(list), places, name.ToUtf8(), *terrain);
       });
       if (flat > 0)
         m_plan.warnings.push_back(name.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");

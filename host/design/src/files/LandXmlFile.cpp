@@ -3,8 +3,29 @@
 #include "files/Numbers.h"
 
 namespace RCL {
+// Lengths may stand before their unit, so it is looked for first. 0: there is none.
+double LandXmlFileC::FindUnit(const std::filesystem::path& path) {
+  struct FoundS {
+    std::string name;
+  };
+  XML::ReaderC reader(StringC::FromPath(path));
+  for (const char* tag : {"P", "F", "CrossSect", "CgPoint"}) reader.TakeEach(tag, [](const ElementT&, std::any&) {});
+  reader.TakeEach("Units", [&](const ElementT& units, std::any&) {
+    if (const auto system = reader.FirstChild(*units)) throw FoundS{GetAttribute(system, "linearUnit")};
+  });
+  try {
+    reader.ReadRoot();
+    return 0;
+  } catch (const FoundS& unit) {
+    const std::map<std::string, double> metres{{"meter", 1}, {"foot", 0.3048}, {"USSurveyFoot", 1200.0 / 3937}};
+    const auto found = metres.find(unit.name);
+    if (found == metres.end()) throw BadFileS{"Lengths in \"" + unit.name + "\" can't be read"};
+    return found->second;
+  }
+}
+
 LandXmlFileC::ElementT LandXmlFileC::Open() {
-  m_reader.TakeEach("CgPoint", [](const ElementT& p, std::any& list) { TakePoint(p, In<CgPointsS>(list)); });
+  Collect<CgPointS>("CgPoint", [this](const ElementT& e, auto& points) { TakePoint(e, points); });
   m_reader.SetDefault([]() -> XML::XMLDocObjectC* { return new XML::AnyXMLDocObjectC; });
   const auto root = m_reader.ReadRoot();
   if (!root) throw BadFileS{"The file is damaged or cut off: " + m_reader.GetError().ToUtf8()};
@@ -12,9 +33,6 @@ LandXmlFileC::ElementT LandXmlFileC::Open() {
   const std::string version = GetAttribute(root, "version");
   if (version != "1.0" && version != "1.1" && version != "1.2")
     throw BadFileS{"LandXML version " + version + " is not known"};
-  ForEach(root, [&](const ElementT& e) {
-    if (e->GetTag() == "Units") ReadUnits(e);
-  });
   if (m_unit == 0) throw BadFileS{"The file names no units"};
   ForEach(root, [&](const ElementT& e) {
     if (e->GetTag() == "CgPoints") ReadPoints(e);
@@ -33,47 +51,23 @@ StringC LandXmlFileC::GetName(const ElementT& element, const wchar_t* otherwise)
   const StringC* name = element->GetAttribute("name");
   return name && !name->IsEmpty() ? *name : StringC(otherwise);
 }
-double LandXmlFileC::GetPlainLength(const ElementT& element, const char* name, double missing) {
+double LandXmlFileC::GetLength(const ElementT& element, const char* name, double missing) const {
   const std::string text = GetAttribute(element, name);
   double value = 0;
   if (text.empty()) return missing;
   if (!ReadNumber(text, value) || std::isnan(value)) throw BadFileS{"\"" + text + "\" is no number"};
-  return value;
-}
-double LandXmlFileC::GetLength(const ElementT& element, const char* name, double missing) const {
-  const double value = GetPlainLength(element, name, GMP::NaN());
-  return std::isnan(value) ? missing : value * m_unit;
-}
-std::vector<double> LandXmlFileC::GetPlainNumbers(const ElementT& element, size_t least) {
-  std::vector<double> numbers;
-  if (!ReadNumbers(element->GetText().ToUtf8(), numbers) || numbers.size() < least) {
-    throw BadFileS{"Bad numbers in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
-  }
-  return numbers;
-}
-double LandXmlFileC::InMetres(double number, std::string_view tag) const {
-  if (std::abs(number * m_unit) > FARTHEST)
-    throw BadFileS{"Numbers too large in " + std::string(tag) + ": " + StrFormatA("%g", number)};
-  return number * m_unit;
+  return value * m_unit;
 }
 std::vector<double> LandXmlFileC::GetNumbers(const ElementT& element, size_t least) const {
-  std::vector<double> numbers = GetPlainNumbers(element, least);
-  for (double& number : numbers) number = InMetres(number, element->GetTag());
+  std::vector<double> numbers;
+  if (!ReadNumbers(element->GetText().ToUtf8(), numbers) || numbers.size() < least)
+    throw BadFileS{"Bad numbers in " + element->GetTag() + ": " + element->GetText().Left(40).ToUtf8()};
+  for (double& number : numbers) {
+    if (std::abs(number * m_unit) > FARTHEST)
+      throw BadFileS{"Numbers too large in " + element->GetTag() + ": " + StrFormatA("%g", number)};
+    number *= m_unit;
+  }
   return numbers;
-}
-
-void LandXmlFileC::ReadUnits(const ElementT& units) {
-  ForEach(units, [&](const ElementT& system) {
-    const std::string unit = GetAttribute(system, "linearUnit");
-    if (unit == "meter")
-      m_unit = 1;
-    else if (unit == "foot")
-      m_unit = 0.3048;
-    else if (unit == "USSurveyFoot")
-      m_unit = 1200.0 / 3937;
-    else
-      throw BadFileS{"Lengths in \"" + unit + "\" can't be read"};
-  });
 }
 
 // --- points: northing, easting, height
@@ -89,40 +83,25 @@ static int GetNameLength(const StringC& name, const StringC& id) {
   return at > 0 && !id.IsEmpty() && (id == name.Left(at) || id == name.Mid(at + 1)) ? at : name.GetLength();
 }
 
-void LandXmlFileC::TakePoint(const ElementT& e, CgPointsS& points) {
+void LandXmlFileC::TakePoint(const ElementT& e, std::vector<CgPointS>& points) const {
   const StringC name = GetName(e, L"");
-  if (name.IsEmpty()) {  // without a place it names one that stands elsewhere
-    points.nameless += !e->GetText().IsEmpty();
+  if (name.IsEmpty()) {
+    if (!e->GetText().IsEmpty()) points.emplace_back();  // else it names one that stands elsewhere
     return;
   }
   const std::string role = GetAttribute(e, "role");
   const int rank = role == "control point" ? 0 : role == "calculated" ? 1 : role == "measured" ? 3 : 2;
   const int length = GetNameLength(name, StringC::FromUtf8(GetAttribute(e, "oID")));
-  CgPointsS::PointS point{name, StringC::FromUtf8(GetAttribute(e, "code")), length, rank, {}, 0};
-  try {
-    const auto numbers = e->GetText().IsEmpty() ? std::vector<double>() : GetPlainNumbers(e, 2);
-    point.numbers = int(std::min(numbers.size(), point.place.size()));
-    std::copy_n(numbers.begin(), point.numbers, point.place.begin());
-    points.all.push_back(point);
-  } catch (const BadFileS& bad) {
-    if (points.fault.empty()) points.fault = bad.reason;
-  }
-}
-GMP::Point3DC LandXmlFileC::GetPlace(const CgPointsS::PointS& point) const {
-  std::vector<double> numbers(point.place.begin(), point.place.begin() + point.numbers);
-  for (double& number : numbers) number = InMetres(number, "CgPoint");
-  return MakePoint(numbers);
+  const GMP::Point3DC place = e->GetText().IsEmpty() ? GMP::Point3DC() : MakePoint(GetNumbers(e, 2));
+  points.push_back({name, StringC::FromUtf8(GetAttribute(e, "code")), length, rank, place});
 }
 
 void LandXmlFileC::ReadPoints(const ElementT& points) {
-  const auto& list = In<CgPointsS>(m_reader.GetKept(*points));
-  if (!list.fault.empty()) throw BadFileS{list.fault};
-  for (const auto& point : list.all) {
-    if (point.numbers == 0) continue;
-    const GMP::Point3DC place = GetPlace(point);
-    const auto [known, isNew] = m_points.try_emplace(point.name.ToUtf8(), place);
-    if (!isNew && GetSpan(known->second, place) > ROUNDING) m_ambiguous.insert(known->first);
-    known->second = place;
+  for (const CgPointS& point : GetList<CgPointS>(points)) {
+    if (!point.place.HasPlan()) continue;
+    const auto [known, isNew] = m_points.try_emplace(point.name.ToUtf8(), point.place);
+    if (!isNew && GetSpan(known->second, point.place) > ROUNDING) m_ambiguous.insert(known->first);
+    known->second = point.place;
   }
   ForEach(points, [&](const ElementT& e) {
     if (e->GetTag() == "CgPoints") ReadPoints(e);
@@ -131,7 +110,7 @@ void LandXmlFileC::ReadPoints(const ElementT& points) {
 GMP::Point3DC LandXmlFileC::ReadPoint(const ElementT& element) const {
   const auto point = m_points.find(GetAttribute(element, "pntRef"));
   const bool isNamed =
-      point != m_points.end() && !(m_ambiguous.contains(point->first) && GetPlainNumbers(element, 0).size() > 1);
+      point != m_points.end() && !(m_ambiguous.contains(point->first) && GetNumbers(element, 0).size() > 1);
   return MakeEnd(isNamed ? point->second : MakePoint(GetNumbers(element, 2)), isNamed ? point->first : std::string());
 }
 

@@ -42,10 +42,7 @@ class SurveyFileC : LandXmlFileC {
   static constexpr char LINE[] = "PlanFeature", AREA[] = "Parcel";
 
   void ReadSurvey(const ElementT& parent) {
-    const CgPointsS points = Release<CgPointsS>(parent);
-    if (!points.fault.empty()) throw BadFileS{points.fault};
-    m_nameless += points.nameless;
-    for (const auto& point : points.all) AddPoint(point);
+    for (const CgPointS& point : GetList<CgPointS>(parent)) AddPoint(point);
     ForEach(parent, [&](const ElementT& e) {
       const std::string tag = e->GetTag();
       if (tag == LINE || tag == AREA)
@@ -114,12 +111,13 @@ class SurveyFileC : LandXmlFileC {
     return display;
   }
   static std::string GetKey(const ElementT& feature) { return feature->GetTag() + ' ' + GetAttribute(feature, "name"); }
-  void AddPoint(const CgPointsS::PointS& e) {
-    if (e.numbers == 0) return m_unplaced.insert(e.name.Left(e.length)), void();
+  void AddPoint(const CgPointS& e) {
+    if (e.name.IsEmpty()) return ++m_nameless, void();
+    if (!e.place.HasPlan()) return m_unplaced.insert(e.name.Left(e.length)), void();
     if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
     const std::string id = e.name.ToUtf8();
     const auto code = m_pointCodes.find(id);
-    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, GetPlace(e), {}};
+    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, e.place, {}};
     if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
     if (const auto found = m_annotations.find(id); found != m_annotations.end()) point.annotations = found->second;
     const bool isLevelStation = m_computed.contains(id) && point.place.GetY() == 0;  // it lies on a map of its own
