@@ -40,7 +40,10 @@ void Read(benchmark::State& state, const std::filesystem::path& path,
   state.counters["file_MB"] = double(std::filesystem::file_size(path)) / 1048576;
 }
 
-bool ReadDesign(const std::filesystem::path& path, RCL::PlanS& plan) { return RCL::ReadLandXml(path, plan); }
+bool ReadDesign(const std::filesystem::path& path, RCL::PlanS& plan) {
+  plan = RCL::ReadLandXml(path);
+  return true;
+}
 
 void ReadPoints(benchmark::State& state) {  // 300,000 with codes
   const FileC file("points.xml", [](std::ostream& out) {

@@ -6,32 +6,31 @@
 namespace RCL {
 namespace {
 // Polylines in space are lines, and the faces of a layer a terrain.
-class DrawingC {
+class DxfPlanC {
  public:
-  explicit DrawingC(PlanS& plan) : m_plan(plan) {}
-
-  bool Read(const std::filesystem::path& path) {
+  PlanS Read(const std::filesystem::path& path) {
     const auto take = [this](const DXF::RecordS& record) {
-      if (record.section == "ENTITIES" && m_isGood) Take(record);
+      if (record.section == "ENTITIES") Take(record);
     };
-    const bool isRead = DXF::Read(path, take, {}, DXF::GetUserFoot());
+    Check(DXF::Read(path, take, {}, DXF::GetUserFoot()));
     for (const auto& [layer, triangles] : m_faces) AddTerrain(layer, triangles);
-    if (!isRead || !m_isGood)
-      return m_plan.warnings.emplace_back("The drawing is damaged or cut off"), false;
     const auto isInSpace = [](const PlanS::LineS& line) { return HasHeights(*line.line); };
     if (m_faces.empty() && std::ranges::none_of(m_plan.lines, isInSpace))
       for (const auto& line : m_plan.lines) DropHeights(*line.line);
     AddLayers();
     for (const auto& [type, count] : m_leftOut)
       m_plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");
-    return true;
+    return std::move(m_plan);
   }
 
  private:
+  static void Check(bool isGood) {
+    if (!isGood) throw BadFileS{"The drawing is damaged or cut off"};
+  }
   void Take(const DXF::RecordS& record) {
     constexpr int inSpace = 8;
     const bool isFace = record.type == "3DFACE", isPolyline = record.type == "POLYLINE";
-    if (isFace || isPolyline) m_isGood = record.isSound;
+    Check(record.isSound || !(isFace || isPolyline));
     if (isFace)
       DXF::AddFace(record, m_faces[record.GetText(8)]);
     else if (isPolyline && (record.GetInteger(70) & inSpace))
@@ -42,20 +41,19 @@ class DrawingC {
 
   void AddLine(const DXF::RecordS& polyline) {
     constexpr int closed = 1, splineFrame = 16;  // a frame stands beside the line that it shapes
-    constexpr double shortest = 1e-3;
     std::vector<GMP::Point3DC> points;
     for (const auto& vertex : polyline.vertices) {
-      m_isGood = m_isGood && vertex.isSound;
+      Check(vertex.isSound);
       if (vertex.GetInteger(70) & splineFrame) continue;
       const auto p = vertex.GetPoint(10);
-      m_isGood = m_isGood && !std::isnan(p.x) && !std::isnan(p.y);
       points.emplace_back(p.x, p.y, p.z);
+      Check(points.back().HasPlan());
     }
     if ((polyline.GetInteger(70) & closed) && !points.empty()) points.push_back(points.front());
     auto line = MakePtr<GMP::Polyline3DC>();
     GMP::Point3DC from;
     for (const auto& to : points) {
-      if (from.HasPlan() && std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < shortest) continue;
+      if (from.HasPlan() && GetSpan(from, to) < SHORTEST) continue;
       if (from.HasPlan()) line->AddSegment(GMP::LineC(from, to));
       from = to;
     }
@@ -71,10 +69,8 @@ class DrawingC {
     const auto isPlace = [](const ZETA::Vector3T& p) { return std::isfinite(p.x + p.y + p.z); };
     int flat = 0;
     for (const auto& t : triangles) {
-      if (!std::ranges::all_of(t, isPlace))
-        m_isGood = false;
-      else if (terrain->AddTriangle(GMP::TriangleC(point(t[0]), point(t[1]), point(t[2]))) != 0)
-        ++flat;
+      Check(std::ranges::all_of(t, isPlace));
+      if (terrain->AddTriangle(GMP::TriangleC(point(t[0]), point(t[1]), point(t[2]))) != 0) ++flat;
     }
     if (flat > 0)
       m_plan.warnings.push_back(layer.ToUtf8() + ": " + std::to_string(flat) + " triangles without area are left out");
@@ -92,13 +88,12 @@ class DrawingC {
     }
   }
 
-  PlanS& m_plan;
+  PlanS m_plan;
   std::map<StringC, DXF::FacesT> m_faces;
   std::map<StringC, std::vector<size_t>> m_layers;  // their lines
   std::map<std::string, int> m_leftOut;             // by type
-  bool m_isGood = true;
 };
 }
 
-bool ReadDxf(const std::filesystem::path& path, PlanS& plan) { return DrawingC(plan).Read(path); }
+PlanS ReadDxf(const std::filesystem::path& path) { return DxfPlanC().Read(path); }
 }

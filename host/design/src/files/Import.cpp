@@ -15,9 +15,9 @@ FormatT FindFormat(const std::filesystem::path& path, const StringC& extension) 
   return extension == L".DXF" ? DesignImporterC::DF_Dxf : DesignImporterC::DF_LandXml;
 }
 
-bool Read(const std::filesystem::path& path, FormatT format, bool isTunnel, PlanS& plan) {
-  if (format == DesignImporterC::DF_Rlx) return ReadRlx(path, plan);
-  return format == DesignImporterC::DF_Dxf ? ReadDxf(path, plan) : ReadLandXml(path, plan, isTunnel);
+PlanS Read(const std::filesystem::path& path, FormatT format, bool isTunnel) {
+  if (format == DesignImporterC::DF_Rlx) return ReadRlx(path);
+  return format == DesignImporterC::DF_Dxf ? ReadDxf(path) : ReadLandXml(path, isTunnel);
 }
 
 void WriteLayers(const PlanS& plan, FormatT format, WriterC& writer, DesignImporterC::ReportS& report) {
@@ -74,9 +74,12 @@ bool DesignImporterC::Import(const std::filesystem::path& path, ODM::DbDatabaseC
     format = FindFormat(path, extension);
   }
   PlanS plan;
-  const bool isRead = Read(path, format, target.GetJob()->GetKind() == ODM::DbJobC::SK_Tunnel, plan);
+  try {
+    plan = Read(path, format, target.GetJob()->GetKind() == ODM::DbJobC::SK_Tunnel);
+  } catch (const BadFileS& bad) {
+    return report.warnings = {bad.reason}, false;
+  }
   report.warnings = plan.warnings;
-  if (!isRead) return report.warnings = {plan.warnings.back()}, false;
   if (plan.lines.empty() && plan.terrains.empty()) {
     if (format == DF_Dxf)
       report.warnings = {

@@ -223,7 +223,7 @@ class LandXmlC : LandXmlFileC {
     places.push_back({GetId(GetAttribute(element, "id")), numbers[0], numbers[1], numbers[2]});
   }
   void TakeFace(const ElementT& element, std::vector<uint32_t>& faces) {  // the ids of its corners, and END
-    if (GetAttribute(element, "i") == "1") return;  // not part of the surface
+    if (GetAttribute(element, "i") == "1") return;                        // not part of the surface
     std::istringstream ids(element->GetText().ToUtf8());
     for (std::string id; ids >> id;) faces.push_back(GetId(id));
     faces.push_back(END);
@@ -287,13 +287,9 @@ class LandXmlC : LandXmlFileC {
 };
 }
 
-bool ReadLandXml(const std::filesystem::path& path, PlanS& plan, bool isTunnel) {
-  try {
-    LandXmlC(path, plan, isTunnel).Read();
-    return true;
-  } catch (const BadFileS& bad) {
-    plan.warnings.push_back(bad.reason);
-    return false;
-  }
+PlanS ReadLandXml(const std::filesystem::path& path, bool isTunnel) {
+  PlanS plan;
+  LandXmlC(path, plan, isTunnel).Read();
+  return plan;
 }
 }

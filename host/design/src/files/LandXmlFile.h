@@ -3,22 +3,14 @@
 #include "files/Plan.h"
 
 namespace RCL {
-constexpr double SHORTEST = 1e-3;  // metres: what is below is joined to its neighbour
 constexpr double ROUNDING = 5e-3;  // ends in a file meet as well as its decimals allow
-
-inline double GetSpan(const GMP::Point3DC& a, const GMP::Point3DC& b) {  // in plan
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
-
-struct BadFileS {
-  std::string reason;
-};
 
 // What all LandXML files have in common: elements, units, points and the geometry of lines.
 class LandXmlFileC {
  public:
   using ElementT = Ptr<XML::XMLDocObjectC>;
-  explicit LandXmlFileC(const std::filesystem::path& path) : m_reader(StringC::FromPath(path)), m_unit(FindUnit(path)) {}
+  explicit LandXmlFileC(const std::filesystem::path& path)
+      : m_reader(StringC::FromPath(path)), m_unit(FindUnit(path)) {}
   virtual ~LandXmlFileC() = default;
 
  protected:

@@ -26,11 +26,18 @@ struct PlanS {  // what a file holds, before any of it is stored
   std::vector<std::pair<StringC, Ptr<GMP::TerrainModelC>>> terrains;
   std::vector<std::string> warnings;
 };
-// False: the file can't be taken; the last warning says why.
+struct BadFileS {  // thrown by all readers: the file can't be taken
+  std::string reason;
+};
 // Of a tunnel cross sections are profiles: closed ones, and open vaults, which are lines, too.
-bool ReadLandXml(const std::filesystem::path&, PlanS&, bool isTunnel = false);
-bool ReadRlx(const std::filesystem::path&, PlanS&);  // a folder of them, or one alignment
-bool ReadDxf(const std::filesystem::path&, PlanS&);
+PlanS ReadLandXml(const std::filesystem::path&, bool isTunnel = false);
+PlanS ReadRlx(const std::filesystem::path&);  // a folder of them, or one alignment
+PlanS ReadDxf(const std::filesystem::path&);
+
+constexpr double SHORTEST = 1e-3;  // metres: what is below is joined to its neighbour
+inline double GetSpan(const GMP::VertexC& a, const GMP::VertexC& b) {  // in plan
+  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
+}
 
 // A profile of tangent points, each with the length of its curve and, of an arc, the radius; 0: a corner
 struct TangentPointS {

@@ -2,13 +2,12 @@
 
 namespace RCL {
 bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& profile) {
-  constexpr double shortest = 1e-3;
   profile.SetEmpty();
   if (points.size() < 2) return points.empty();
   GMP::Point3DC from(points[0].distance, points[0].height);
   const auto lineTo = [&](const GMP::Point3DC& to) {
-    if (to.GetX() < from.GetX() - shortest) return false;
-    if (to.GetX() - from.GetX() < shortest) return true;  // joined to what follows
+    if (to.GetX() < from.GetX() - SHORTEST) return false;
+    if (to.GetX() - from.GetX() < SHORTEST) return true;  // joined to what follows
     const bool isAdded = profile.AddSegment(GMP::LineC(from, to)) == 0;
     from = to;
     return isAdded;
@@ -42,7 +41,7 @@ bool MakeProfile(const std::vector<TangentPointS>& points, GMP::Polyline2DC& pro
     const double room = std::min((p.distance - from.GetX()) / in, rest / out);
     const double shift = std::abs(next - slope) * (in + out) / 8 * (1 - room);
     if (room > leastRoom && room < 1 && shift < rounding) in *= room, out *= room, radius *= room;
-    if (std::abs(rest - out) < shortest) out = rest;
+    if (std::abs(rest - out) < SHORTEST) out = rest;
     if (!lineTo({p.distance - in, p.height - in * slope})) return false;
     const GMP::Point3DC to(p.distance + out, p.height + out * next);
     if (radius > 0) {

@@ -11,15 +11,14 @@ std::string GetUpper(const std::filesystem::path& path) {
 
 // Callers find the next element by a small step past the end of one, so the smallest are joined to their neighbours.
 void AppendPath(GMP::PolycurveC& line, const GMP::PathC& path) {
-  constexpr double shortest = 1e-3;
   Ptr<GMP::SegmentC> segment;
   for (int i = 0; path.GetSegment(i, segment) == 0; ++i) {
-    if (segment->GetLength() < shortest && path.GetSegmentCount() > 1) continue;
+    if (segment->GetLength() < SHORTEST && path.GetSegmentCount() > 1) continue;
     const auto copy = PtrCast<GMP::SegmentC>(segment->Clone());
     const auto* last = line.GetToPoint();
     const GMP::VertexC from = *copy->GetFromPoint();
-    const double gap = last ? std::hypot(from.GetX() - last->GetX(), from.GetY() - last->GetY()) : 0;
-    if (gap > 0 && gap < 2 * shortest) {
+    const double gap = last ? GetSpan(from, *last) : 0;
+    if (gap > 0 && gap < 2 * SHORTEST) {
       const GMP::Point3DC end = *last;
       copy->MapPoints([&](GMP::Point3DC& point) {
         if (point.GetX() == from.GetX() && point.GetY() == from.GetY()) point = end;
@@ -32,7 +31,7 @@ void AppendPath(GMP::PolycurveC& line, const GMP::PathC& path) {
 }
 
 // ALN*.RLX, each with the PRF*.RLX that has the same rest of name
-bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
+PlanS ReadRlx(const std::filesystem::path& path) {
   std::error_code error;
   const bool isFolder = std::filesystem::is_directory(path, error);
   std::map<std::string, std::filesystem::path> alignments, profiles;
@@ -42,25 +41,24 @@ bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
     if (name.starts_with("PRF")) profiles[name.substr(3)] = entry.path();
     if (name.starts_with("ALN") && (isFolder || entry.path() == path)) alignments[name.substr(3)] = entry.path();
   }
-  if (alignments.empty()) return plan.warnings.emplace_back("There is no file ALN*.RLX"), false;
+  if (alignments.empty()) throw BadFileS{"There is no file ALN*.RLX"};
 
-  PlanS::LayerS layer{StringC::FromPath(isFolder ? path.filename() : path.stem()), {}, plan.lines.size()};
-  const auto refuse = [&](const std::filesystem::path& file, int result, int line) {
-    plan.warnings.push_back(file.filename().string() + " can't be read (" + std::to_string(result) + "), line " +
-                            std::to_string(line));
-    return false;
+  PlanS plan;
+  PlanS::LayerS layer{StringC::FromPath(isFolder ? path.filename() : path.stem()), {}, 0};
+  int badLine = 0;
+  const auto check = [&](const std::filesystem::path& read, RLX::ReadResultT result) {
+    if (result != RLX::RR_Ok)
+      throw BadFileS{read.filename().string() + " can't be read (" + std::to_string(result) + "), line " +
+                     std::to_string(badLine)};
   };
   for (const auto& [rest, file] : alignments) {
     RLX::RoadLineC road, profile;
-    int badLine = 0;
-    if (const auto result = RLX::ReadAlignment(file, road, &badLine); result != RLX::RR_Ok)
-      return refuse(file, result, badLine);
+    check(file, RLX::ReadAlignment(file, road, &badLine));
     auto line = MakePtr<GMP::Polyline3DC>();
     Ptr<GMP::PathC> part;
     for (int i = 0; road.line.GetPath(i, part) == 0; ++i) AppendPath(*line, *part);
     if (const auto found = profiles.find(rest); found != profiles.end()) {
-      const auto result = RLX::ReadProfile(found->second, road.startChainage, profile, &badLine);
-      if (result != RLX::RR_Ok) return refuse(found->second, result, badLine);
+      check(found->second, RLX::ReadProfile(found->second, road.startChainage, profile, &badLine));
       for (int i = 0; profile.line.GetPath(i, part) == 0; ++i) line->GetProfile()->AddPath(*part);
     } else {
       plan.warnings.push_back(file.filename().string() + " has no profile");
@@ -70,6 +68,6 @@ bool ReadRlx(const std::filesystem::path& path, PlanS& plan) {
         {road.name.IsEmpty() ? StringC::FromPath(file.stem()) : road.name, line, {road.startChainage, {}, {}}});
   }
   plan.layers.push_back(layer);
-  return true;
+  return plan;
 }
 }
