@@ -76,11 +76,15 @@ class DrawingReaderC {
         path, [this](const DXF::RecordS& record) { Take(record); }, report, s_foot);
     if (!isRead) return nullptr;
     for (const auto& [layer, mesh] : m_meshes) {
-      m_layer = layer, m_colour = m_meshColours[layer];
-      Add(DrawingC::DK_Mesh, mesh);
+      m_layer = layer, m_colour = mesh.colour;
+      Add(DrawingC::DK_Mesh, mesh.terrain);
     }
     errors = m_errors;
-    DropZeros();
+    auto& items = m_drawing->m_items;
+    std::vector<GMP::GeometryC*> shapes;
+    for (const auto& item : items) shapes.push_back(item.shape.Get());
+    if (std::ranges::find(items, DrawingC::DK_Mesh, &DrawingC::ItemS::kind) == items.end()) DropZeros(shapes);
+    for (auto& item : items) item.shape->GetExtent(item.extent);
     std::set<StringC> layers;
     for (const auto& layer : m_drawing->m_layers) layers.insert(layer.name);
     const auto names = MakeLayerNames(layers);
@@ -97,6 +101,10 @@ class DrawingReaderC {
     GMP::Point3DC point;
     double bulge;  // tangent of a quarter of the arc's angle to the next point, positive when it turns left
   };
+  struct MeshS {
+    uint32_t colour;  // of its first face
+    Ptr<GMP::TerrainModelC> terrain = MakePtr<GMP::TerrainModelC>();
+  };
 
   LayerS& GetLayer(const StringC& name) {
     auto& layer = m_layers[name];
@@ -105,18 +113,6 @@ class DrawingReaderC {
       m_drawing->m_layers.push_back({layer.id, name, {}, m_file});
     }
     return layer;
-  }
-
-  void DropZeros() {
-    const auto hasHeights = [](const DrawingC::ItemS& item) {
-      return item.kind == DrawingC::DK_Mesh || HasHeights(*item.shape);
-    };
-    if (std::ranges::any_of(m_drawing->m_items, hasHeights)) return;
-    for (auto& item : m_drawing->m_items) {
-      DropHeights(*item.shape);
-      item.extent = {};
-      item.shape->GetExtent(item.extent);
-    }
   }
 
   void Take(const DXF::RecordS& r) {
@@ -149,9 +145,7 @@ class DrawingReaderC {
   }
   bool Add(DrawingC::KindT kind, const Ptr<GMP::GeometryC>& shape, const StringC& text = {}) {
     if (!shape || shape->IsEmpty()) return false;
-    GMP::ExtentC extent;
-    shape->GetExtent(extent);
-    m_drawing->m_items.push_back({s_nextId++, kind, m_layer, m_colour, shape, text, extent});
+    m_drawing->m_items.push_back({s_nextId++, kind, m_layer, m_colour, shape, text, {}});
     return true;
   }
 
@@ -186,13 +180,11 @@ class DrawingReaderC {
   bool AddFace(const DXF::RecordS& r) {
     DXF::FacesT faces;
     DXF::AddFace(r, faces);
-    auto& mesh = m_meshes[m_layer];
-    if (!mesh) mesh = MakePtr<GMP::TerrainModelC>();
-    m_meshColours.emplace(m_layer, m_colour);
+    MeshS& mesh = m_meshes.try_emplace(m_layer, MeshS{m_colour}).first->second;
     const auto point = [](const ZETA::Vector3T& p) { return GMP::Point3DC(p.x, p.y, p.z); };
-    return std::all_of(faces.begin(), faces.end(), [&](const auto& f) {
-      return mesh->AddTriangle(GMP::TriangleC(point(f[0]), point(f[1]), point(f[2]))) == 0;
-    });
+    return std::ranges::count_if(faces, [&](const auto& f) {
+             return mesh.terrain->AddTriangle(GMP::TriangleC(point(f[0]), point(f[1]), point(f[2]))) != 0;
+           }) == 0;
   }
 
   // --- polylines: all in one record, or a record for each vertex
@@ -252,8 +244,7 @@ class DrawingReaderC {
   StringC m_file;
   std::shared_ptr<DrawingC> m_drawing = std::make_shared<DrawingC>();
   std::map<StringC, LayerS> m_layers;
-  std::map<uint32_t, Ptr<GMP::TerrainModelC>> m_meshes;  // one a layer
-  std::map<uint32_t, uint32_t> m_meshColours;
+  std::map<uint32_t, MeshS> m_meshes;  // by layer
   int m_errors = 0;
   uint32_t m_layer = 0, m_colour = 0;  // of the present entity
   bool m_isMirrored = false;           // likewise

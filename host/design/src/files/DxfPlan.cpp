@@ -14,9 +14,9 @@ class DxfPlanC {
     };
     Check(DXF::Read(path, take, {}, DXF::GetUserFoot()));
     for (const auto& [layer, triangles] : m_faces) AddTerrain(layer, triangles);
-    const auto isInSpace = [](const PlanS::LineS& line) { return HasHeights(*line.line); };
-    if (m_faces.empty() && std::ranges::none_of(m_plan.lines, isInSpace))
-      for (const auto& line : m_plan.lines) DropHeights(*line.line);
+    std::vector<GMP::GeometryC*> lines;
+    for (const auto& line : m_plan.lines) lines.push_back(line.line.Get());
+    if (m_faces.empty()) DropZeros(lines);
     AddLayers();
     for (const auto& [type, count] : m_leftOut)
       m_plan.warnings.push_back(std::to_string(count) + " " + type + " are left out");

@@ -1,7 +1,6 @@
 #pragma once
 #include "geometry/Line.h"
 
-// A plan has zeros in place of heights: whoever sets up on one of its points has none then, not the sea's.
 namespace RCL {
 inline bool HasHeights(GMP::GeometryC& shape) {
   bool has = false;
@@ -13,5 +12,10 @@ inline bool HasHeights(GMP::GeometryC& shape) {
 }
 inline void DropHeights(GMP::GeometryC& shape) {
   shape.MapPoints([](GMP::Point3DC& point) { return point.SetZ(GMP::NaN()), true; });
+}
+// A plan has zeros in place of heights: whoever sets up on one of its points has none then, not the sea's.
+inline void DropZeros(const std::vector<GMP::GeometryC*>& all) {
+  if (std::ranges::any_of(all, [](GMP::GeometryC* shape) { return HasHeights(*shape); })) return;
+  for (GMP::GeometryC* shape : all) DropHeights(*shape);
 }
 }

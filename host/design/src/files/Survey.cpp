@@ -20,7 +20,10 @@ class SurveyFileC : LandXmlFileC {
     if (m_survey.coordSystem == L"None") m_survey.coordSystem = {};  // so a job without one says it
     ReadJobPart(root);
     ReadSurvey(root);
-    if (!m_isJob) DropZeros();
+    std::vector<GMP::GeometryC*> shapes;
+    for (auto& point : m_survey.points) shapes.push_back(&point.place);
+    for (const auto& line : m_survey.lines) shapes.push_back(line.line.Get());
+    if (!m_isJob) DropZeros(shapes);
     const auto tell = [this](int count, const char* what) {
       if (count > 0) m_survey.warnings.push_back(std::to_string(count) + what);
     };
@@ -52,13 +55,6 @@ class SurveyFileC : LandXmlFileC {
       else if (tag != "Survey" && tag != JOB_PART)
         ReadSurvey(e);
     });
-  }
-  void DropZeros() {
-    const bool hasHeights = std::ranges::any_of(m_survey.points, [](auto& point) { return HasHeights(point.place); }) ||
-                            std::ranges::any_of(m_survey.lines, [](auto& line) { return HasHeights(*line.line); });
-    if (hasHeights) return;
-    for (auto& point : m_survey.points) DropHeights(point.place);
-    for (auto& line : m_survey.lines) DropHeights(*line.line);
   }
   void ReadJobPart(const ElementT& root) {
     ForEach(root, [&](const ElementT& part) {
