@@ -19,22 +19,10 @@ class LandXmlC : LandXmlFileC {
     Collect<uint32_t>("F", [this](const ElementT& e, auto& faces) { TakeFace(e, faces); });
     Collect<SectionS>("CrossSect", [this](const ElementT& e, auto& all) { all.push_back(TakeSection(e)); });
     const auto root = Open();
-    ForEach(root, [&](const ElementT& alignments) {
-      ForEach(alignments, [&](const ElementT& alignment) {
-        if (alignment->GetTag() == "Alignment") m_names.all.insert(GetRoad(alignment));
-        ForEach(alignment, [&](const ElementT& e) { m_names.roads += e->GetTag() == "CrossSects"; });
-      });
-    });
-    ForEach(root, [&](const ElementT& e) {
-      if (e->GetTag() == "Alignments")
-        ForEach(e, [&](const ElementT& a) {
-          if (a->GetTag() == "Alignment") ReadAlignment(a);
-        });
-      if (e->GetTag() == "Surfaces")
-        ForEach(e, [&](const ElementT& s) {
-          if (s->GetTag() == "Surface") ReadSurface(s);
-        });
-    });
+    ForEach(root, {"Alignments", "Alignment"}, [&](const ElementT& e) { m_names.all.insert(GetRoad(e)); });
+    ForEach(root, {"Alignments", "Alignment", "CrossSects"}, [&](const ElementT&) { ++m_names.roads; });
+    ForEach(root, {"Alignments", "Alignment"}, [&](const ElementT& e) { ReadAlignment(e); });
+    ForEach(root, {"Surfaces", "Surface"}, [&](const ElementT& e) { ReadSurface(e); });
   }
 
  private:
@@ -49,12 +37,7 @@ class LandXmlC : LandXmlFileC {
     m_leftOut.clear();
     std::vector<std::vector<SectionS>> sections;
     std::vector<ElementT> profiles;
-    ForEach(element, [&](const ElementT& profile) {
-      if (profile->GetTag() != "Profile") return;
-      ForEach(profile, [&](const ElementT& e) {
-        if (e->GetTag() == "ProfAlign") profiles.push_back(e);
-      });
-    });
+    ForEach(element, {"Profile", "ProfAlign"}, [&](const ElementT& e) { profiles.push_back(e); });
     ForEach(element, [&](const ElementT& e) {
       if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
       if (e->GetTag() == "StaEquation") ReadEquation(e, line.chainage);
@@ -177,13 +160,11 @@ class LandXmlC : LandXmlFileC {
     SectionS section{GMP::NaN(), {}, {}};
     try {
       section.station = GetLength(element, "sta", GMP::NaN());
-      ForEach(element, [&](const ElementT& e) {
-        if (e->GetTag() != "DesignCrossSectSurf") return;
+      ForEach(element, {"DesignCrossSectSurf"}, [&](const ElementT& e) {
         auto& surface = section.surfaces.emplace_back();
         surface.name = GetName(e, L"");
         surface.isClosed = GetAttribute(e, "closedArea") == "true";
-        ForEach(e, [&](const ElementT& point) {
-          if (point->GetTag() != "CrossSectPnt") return;
+        ForEach(e, {"CrossSectPnt"}, [&](const ElementT& point) {
           const std::string format = GetAttribute(point, "dataFormat"), code = GetCode(point);
           const bool hasPlace =
               (format.empty() || format == "Offset Elevation") && !(code.empty() && point->GetText().IsEmpty());
@@ -261,8 +242,7 @@ class LandXmlC : LandXmlFileC {
 
   void ReadSurface(const ElementT& element) {
     const StringC name = GetName(element, L"Surface");
-    ForEach(element, [&](const ElementT& definition) {
-      if (definition->GetTag() != "Definition") return;
+    ForEach(element, {"Definition"}, [&](const ElementT& definition) {
       std::vector<PlaceS> places;
       auto terrain = MakePtr<GMP::TerrainModelC>();
       int flat = 0;

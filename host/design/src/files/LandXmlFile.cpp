@@ -34,14 +34,18 @@ LandXmlFileC::ElementT LandXmlFileC::Open() {
   if (version != "1.0" && version != "1.1" && version != "1.2")
     throw BadFileS{"LandXML version " + version + " is not known"};
   if (m_unit == 0) throw BadFileS{"The file names no units"};
-  ForEach(root, [&](const ElementT& e) {
-    if (e->GetTag() == "CgPoints") ReadPoints(e);
-  });
+  ForEach(root, {"CgPoints"}, [&](const ElementT& e) { ReadPoints(e); });
   return root;
 }
 
-void LandXmlFileC::ForEach(const ElementT& parent, const std::function<void(const ElementT&)>& take) {
+void LandXmlFileC::ForEach(const ElementT& parent, const TakeT& take) {
   for (auto child = m_reader.FirstChild(*parent); child; child = m_reader.NextChild(*parent)) take(child);
+}
+void LandXmlFileC::ForEach(const ElementT& parent, const std::vector<std::string_view>& way, const TakeT& take) {
+  if (way.empty()) return take(parent);
+  ForEach(parent, [&](const ElementT& e) {
+    if (e->GetTag() == way.front()) ForEach(e, {way.begin() + 1, way.end()}, take);
+  });
 }
 std::string LandXmlFileC::GetAttribute(const ElementT& element, const char* name) {
   const StringC* text = element->GetAttribute(name);
@@ -103,9 +107,7 @@ void LandXmlFileC::ReadPoints(const ElementT& points) {
     if (!isNew && GetSpan(known->second, point.place) > ROUNDING) m_ambiguous.insert(known->first);
     known->second = point.place;
   }
-  ForEach(points, [&](const ElementT& e) {
-    if (e->GetTag() == "CgPoints") ReadPoints(e);
-  });
+  ForEach(points, {"CgPoints"}, [&](const ElementT& e) { ReadPoints(e); });
 }
 GMP::Point3DC LandXmlFileC::ReadPoint(const ElementT& element) const {
   const auto point = m_points.find(GetAttribute(element, "pntRef"));

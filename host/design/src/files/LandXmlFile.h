@@ -16,7 +16,10 @@ class LandXmlFileC {
  protected:
   ElementT Open();  // the root of the file, once its points are read
 
-  void ForEach(const ElementT& parent, const std::function<void(const ElementT&)>& take);
+  using TakeT = std::function<void(const ElementT&)>;
+  void ForEach(const ElementT& parent, const TakeT&);  // child
+  // What a way of tags leads to: {"Profile", "ProfAlign"}
+  void ForEach(const ElementT& parent, const std::vector<std::string_view>& way, const TakeT&);
   static std::string GetAttribute(const ElementT&, const char* name);
   static StringC GetName(const ElementT&, const wchar_t* otherwise);
   // In metres

@@ -14,9 +14,7 @@ class SurveyFileC : LandXmlFileC {
   void Read() {
     for (const char* tag : {"P", "F", "CrossSect"}) m_reader.TakeEach(tag, [](const ElementT&, std::any&) {});
     const auto root = Open();
-    ForEach(root, [this](const ElementT& e) {
-      if (e->GetTag() == "CoordinateSystem") m_survey.coordSystem = GetName(e, L"");
-    });
+    ForEach(root, {"CoordinateSystem"}, [this](const ElementT& e) { m_survey.coordSystem = GetName(e, L""); });
     if (m_survey.coordSystem == L"None") m_survey.coordSystem = {};  // so a job without one says it
     ReadJobPart(root);
     ReadSurvey(root);
@@ -57,8 +55,7 @@ class SurveyFileC : LandXmlFileC {
     });
   }
   void ReadJobPart(const ElementT& root) {
-    ForEach(root, [&](const ElementT& part) {
-      if (part->GetTag() != JOB_PART) return;
+    ForEach(root, {JOB_PART}, [&](const ElementT& part) {
       m_isJob = true;
       ForEach(part, [&](const ElementT& e) {
         if (e->GetTag() == "Point") ReadPointOfJob(e);
@@ -92,9 +89,8 @@ class SurveyFileC : LandXmlFileC {
         return StringC::FromUtf8(GetAttribute(from, name));
       };
       code = {get(e, "code"), get(e, "codeDesc"), get(e, "codeGroup"), {}, ReadDisplay(e)};
-      ForEach(e, [&](const ElementT& value) {
-        if (value->GetTag() == "Attribute") code.values.emplace_back(get(value, "name"), get(value, "value"));
-      });
+      ForEach(e, {"Attribute"},
+              [&](const ElementT& value) { code.values.emplace_back(get(value, "name"), get(value, "value")); });
     });
     return code;
   }
@@ -140,9 +136,7 @@ class SurveyFileC : LandXmlFileC {
   void AddFeature(const ElementT& element) {
     PlanS::LineS line{GetName(element, L"Line"), MakePtr<GMP::Polyline3DC>(), {}};
     m_leftOut.clear();
-    ForEach(element, [&](const ElementT& e) {
-      if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
-    });
+    ForEach(element, {"CoordGeom"}, [&](const ElementT& e) { ReadGeometry(e, line); });
     if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
     if (!m_isJob) Straighten(*line.line);
     if (m_leftOut.empty())
