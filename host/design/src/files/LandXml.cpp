@@ -35,17 +35,15 @@ class LandXmlC : LandXmlFileC {
     if (!(std::abs(start) < FARTHEST)) throw BadFileS{line.name.ToUtf8() + " begins at an impossible station"};
     line.chainage.start = start;
     m_leftOut.clear();
-    std::vector<std::vector<SectionS>> sections;
-    std::vector<ElementT> profiles;
-    ForEach(element, {"Profile", "ProfAlign"}, [&](const ElementT& e) { profiles.push_back(e); });
-    ForEach(element, [&](const ElementT& e) {
-      if (e->GetTag() == "CoordGeom") ReadGeometry(e, line);
-      if (e->GetTag() == "StaEquation") ReadEquation(e, line.chainage);
-      if (e->GetTag() == "CrossSects") sections.push_back(ReleaseSections(e));
-    });
+    ForEach(element, {"CoordGeom"}, [&](const ElementT& e) { ReadGeometry(e, line); });
+    ForEach(element, {"StaEquation"}, [&](const ElementT& e) { ReadEquation(e, line.chainage); });
     const std::string name = line.name.ToUtf8();
     if (!m_leftOut.empty()) return m_plan.warnings.push_back(name + " is left out: " + m_leftOut), void();
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
+    std::vector<std::vector<SectionS>> sections;
+    std::vector<ElementT> profiles;
+    ForEach(element, {"CrossSects"}, [&](const ElementT& e) { sections.push_back(ReleaseSections(e)); });
+    ForEach(element, {"Profile", "ProfAlign"}, [&](const ElementT& e) { profiles.push_back(e); });
     // A road's heights are those of its profile. A kerb may have them in its points
     if (!profiles.empty() || !HasHeights(*line.line)) DropHeights(*line.line);
     std::vector<PlanS::LineS> further;
@@ -157,9 +155,8 @@ class LandXmlC : LandXmlFileC {
     return code;
   }
   SectionS TakeSection(const ElementT& element) {
-    SectionS section{GMP::NaN(), {}, {}};
+    SectionS section{GetLength(element, "sta", GMP::NaN()), {}, {}};
     try {
-      section.station = GetLength(element, "sta", GMP::NaN());
       ForEach(element, {"DesignCrossSectSurf"}, [&](const ElementT& e) {
         auto& surface = section.surfaces.emplace_back();
         surface.name = GetName(e, L"");

@@ -361,8 +361,7 @@ class RoadC {
   void Take(const SectionS& section, bool isTunnel) {
     const double written = section.station - m_start;
     const double distance = std::clamp(written, 0.0, m_axis.line.GetLength().GetDbl());
-    const bool isStationBad = std::isnan(section.station) && !section.fault.empty();
-    if (!(std::abs(written - distance) < 4 * ROUNDING) && !isStationBad)
+    if (!(std::abs(written - distance) < 4 * ROUNDING))
       return WarnOnce(m_plan, "Cross sections beside their alignment are left out");
     if (!section.fault.empty()) throw BadFileS{section.fault};
     if (section.surfaces.empty()) return;  // of the ground alone
