@@ -64,21 +64,18 @@ class SurveyFileC : LandXmlFileC {
     });
   }
   // A job writes a height alone as a point at 0/0, and tells here which points these are.
-  void ReadPointOfJob(const ElementT& point) {
-    const std::string id = GetAttribute(point, "uniqueID");
-    const std::string kind = GetAttribute(point, "class");
-    if (kind == "navigated" || kind == "estimated") m_rough.insert(id);
-    if (kind == "adjusted") m_computed.insert(id);
-    bool hasCode = false;
-    ForEach(point, [&](const ElementT& e) {
-      if (GetAttribute(e, "originalCoordSysKind") == "Vertical") m_heightsAlone.insert(id);
-      if (e->GetTag() == "PointCode") hasCode = true;
+  void ReadPointOfJob(const ElementT& element) {
+    JobPointS& point = m_jobPoints[GetAttribute(element, "uniqueID")];
+    const std::string kind = GetAttribute(element, "class");
+    point.isRough = kind == "navigated" || kind == "estimated";
+    point.isComputed = kind == "adjusted";
+    point.code = ReadCode(element);
+    ForEach(element, [&](const ElementT& e) {
+      if (GetAttribute(e, "originalCoordSysKind") == "Vertical") point.hasHeightAlone = true;
       if (e->GetTag() != "Annotations") return;
-      auto& texts = m_annotations[id];
-      for (size_t i = 0; i < texts.size(); ++i)
-        texts[i] = StringC::FromUtf8(GetAttribute(e, ("annotation" + std::to_string(i + 1)).c_str()));
+      for (size_t i = 0; i < point.annotations.size(); ++i)
+        point.annotations[i] = StringC::FromUtf8(GetAttribute(e, ("annotation" + std::to_string(i + 1)).c_str()));
     });
-    if (hasCode) m_pointCodes[id] = ReadCode(point);
   }
   SurveyS::CodeS ReadCode(const ElementT& owner) {
     SurveyS::CodeS code;
@@ -108,16 +105,15 @@ class SurveyFileC : LandXmlFileC {
     if (!e.place.HasPlan()) return m_unplaced.insert(e.name.Left(e.length)), void();
     if (e.length > ODM::DbAbstractPointC::MAX_POINT_ID_SIZE) return ++m_longNames, void();
     const std::string id = e.name.ToUtf8();
-    const auto code = m_pointCodes.find(id);
-    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, e.place, {}};
-    if (code != m_pointCodes.end() && code->second.name == e.code) point.code = code->second;
-    if (const auto found = m_annotations.find(id); found != m_annotations.end()) point.annotations = found->second;
-    const bool isLevelStation = m_computed.contains(id) && point.place.GetY() == 0;  // it lies on a map of its own
-    if (isLevelStation || m_heightsAlone.contains(id))
-      point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
+    const auto found = m_jobPoints.find(id);
+    const JobPointS job = found == m_jobPoints.end() ? JobPointS() : found->second;
+    SurveyS::PointS point{e.name.Left(e.length), {e.code, {}, {}, {}}, e.place, job.annotations};
+    if (job.code.name == e.code) point.code = job.code;
+    const bool isLevelStation = job.isComputed && point.place.GetY() == 0;  // it lies on a map of its own
+    if (isLevelStation || job.hasHeightAlone) point.place = GMP::Point3DC(GMP::NaN(), GMP::NaN(), point.place.GetZ());
     auto& points = m_survey.points;
     constexpr int last = 4;
-    const TakenS taken{points.size(), m_rough.contains(id) ? last : e.rank, e.length != e.name.GetLength()};
+    const TakenS taken{points.size(), job.isRough ? last : e.rank, e.length != e.name.GetLength()};
     const auto [known, isNew] = m_taken.try_emplace(point.name, taken);
     TakenS& former = known->second;
     m_numbers[id] = int(former.index) + 1;
@@ -191,12 +187,14 @@ class SurveyFileC : LandXmlFileC {
     bool isNumbered;  // "name@number"
   };
   std::map<StringC, TakenS> m_taken;  // points of the survey
-  // Of a job's points by their name in the file, and of its lines and areas by GetKey.
-  std::set<std::string> m_heightsAlone, m_rough, m_computed;
-  std::map<std::string, SurveyS::CodeS> m_pointCodes;
-  std::map<std::string, std::array<StringC, 4>> m_annotations;
-  std::map<std::string, int> m_numbers;
-  std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;
+  struct JobPointS {
+    bool isRough = false, isComputed = false, hasHeightAlone = false;
+    SurveyS::CodeS code;
+    std::array<StringC, 4> annotations;
+  };
+  std::map<std::string, JobPointS> m_jobPoints;                   // by their name in the file
+  std::map<std::string, int> m_numbers;                           // likewise
+  std::map<std::string, std::deque<SurveyS::CodeS>> m_lineCodes;  // by GetKey
   std::set<StringC> m_unplaced;  // also of points whose other positions have coordinates
   bool m_isJob = false, m_hasDesign = false;
   int m_nameless = 0, m_longNames = 0;
