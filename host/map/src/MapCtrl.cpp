@@ -158,13 +158,8 @@ void GeospatialViewCtrlC::ShowStatusIcon(bool on) { m_map->iconShown = on, m_map
 
 bool GeospatialViewCtrlC::AddContextMenuItem(std::unique_ptr<UTL::CommandI> command, const StringC& text, int id,
                                              int parent) {
-  const auto isParent = [&](const MapStateC::MenuItemS& i) {
-    return i.id == parent && !i.command && !i.text.IsEmpty();
-  };
-  if (parent != -1 && std::ranges::none_of(m_map->menu, isParent)) return false;
   if (auto* mapCommand = dynamic_cast<ContextMenuCommandI*>(command.get())) mapCommand->SetGsv(this);
-  m_map->menu.push_back({std::move(command), text, id, parent});
-  return true;
+  return m_map->menu.Add(std::move(command), text, id, parent);
 }
 SelectionC* GeospatialViewCtrlC::GetSelection() { return &m_map->selection; }
 void GeospatialViewCtrlC::OnSHF2Pressed() {
@@ -196,7 +191,7 @@ void GeospatialViewCtrlC::OnViewShown(bool shown) {
     m_map->shownSubject.Notify(0, m_map->view);  // the last step: it may end this map
   } else {
     m_map->Remember();
-    m_map->CloseMenu();
+    m_map->menu.Close();
     m_map->hiddenSubject.Notify(0, m_map->view);
   }
 }
@@ -245,16 +240,18 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   m_map->Changed();
 }
 
-const std::vector<GeospatialViewCtrlC::MenuEntryS>& GeospatialViewCtrlC::GetOpenMenu() const { return m_map->openMenu; }
+const std::vector<GeospatialViewCtrlC::MenuEntryS>& GeospatialViewCtrlC::GetOpenMenu() const {
+  return m_map->menu.GetOpen();
+}
 bool GeospatialViewCtrlC::ChooseMenuEntry(size_t index) {
-  UTL::CommandI* command = index < m_map->openCommands.size() ? m_map->openCommands[index] : nullptr;
+  UTL::CommandI* command = index < GetOpenMenu().size() ? GetOpenMenu()[index].command : nullptr;
   if (!command) return false;
   CloseMenu();
   command->Execute();  // the last step: it may end this map
   return true;
 }
 const std::vector<ItemT>& GeospatialViewCtrlC::GetPressedItems() const { return m_map->pressed; }
-void GeospatialViewCtrlC::CloseMenu() { m_map->CloseMenu(), m_map->Changed(); }
+void GeospatialViewCtrlC::CloseMenu() { m_map->menu.Close(), m_map->Changed(); }
 
 bool GeospatialViewCtrlC::OnAction(const GUI::ActionT& action) {
   if (action.kind == GUI::ActionT::NextView) {
@@ -269,7 +266,7 @@ void GeospatialViewCtrlC::Describe(GUI::CtrlInfoT& info) const {
   GUI::GeospatialViewCtrlC::Describe(info);
   info.text = m_map->scene.GetInfoText();
   info.choices.clear();
-  for (const MenuEntryS& entry : m_map->openMenu) info.choices.push_back(entry.text);
+  for (const MenuEntryS& entry : GetOpenMenu()) info.choices.push_back(entry.text);
 }
 
 // --- dialog and templates

@@ -746,48 +746,12 @@ std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
   return out;
 }
 
-// --- menu
-
 void MapStateC::OpenMenu(PixelS at) {
-  CloseMenu();
   pressed = FindHits(at);
   const auto isSelected = [&](const ItemT& item) { return selection.Contains(item); };
   std::stable_partition(pressed.begin(), pressed.end(), isSelected);  // the one that taps have reached
   for (const HitS& hit : FindAllHits(at))
     if (std::ranges::find(pressed, hit.item) == pressed.end()) pressed.push_back(hit.item);
-  const CoordPntC place = GetView(view).ToMap(at);
-  for (const MenuItemS& item : menu) {
-    if (auto* command = dynamic_cast<ContextMenuCommandI*>(item.command.get()))
-      command->SetTapPosition({place.GetEasting(), place.GetNorthing(), place.GetHeight()});
-  }
-  AddMenuLevel(-1, -1);
+  menu.Open(GetView(view).ToMap(at));
 }
-
-// Entries whose parent is `parent`. Separators with nothing between them and submenus without entries are left out.
-void MapStateC::AddMenuLevel(int parent, int parentIndex) {
-  std::optional<StringC> separator;
-  bool any = false;
-  for (const MenuItemS& item : menu) {
-    if (item.parent != parent) continue;
-    if (!item.command && item.text.IsEmpty()) {
-      if (any) separator.emplace();
-      continue;
-    }
-    if (item.command && !item.command->CanExecute()) continue;
-    const size_t before = openMenu.size();
-    if (std::exchange(separator, {})) openMenu.push_back({-1, parentIndex, {}, true}), openCommands.push_back(nullptr);
-    const int index = static_cast<int>(openMenu.size());
-    openMenu.push_back({item.id, parentIndex, item.text, false}), openCommands.push_back(item.command.get());
-    if (!item.command) {
-      AddMenuLevel(item.id, index);
-      if (openMenu.size() == static_cast<size_t>(index) + 1) {
-        if (openMenu.size() - before == 2) separator.emplace();
-        openMenu.resize(before), openCommands.resize(before);
-        continue;
-      }
-    }
-    any = true;
-  }
-}
-void MapStateC::CloseMenu() { openMenu.clear(), openCommands.clear(); }
 }

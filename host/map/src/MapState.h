@@ -1,6 +1,7 @@
 #pragma once
 #include "AppData.h"
 #include "JobIndex.h"
+#include "Menu.h"
 #include "View.h"
 #include "base/Clock.h"
 #include "map/MapCtrl.h"
@@ -81,21 +82,13 @@ class MapStateC final : public SelectionC::OwnerI {
   ItemT HitTest(PixelS);
   bool CanHit(const ItemT&, PixelS) const;  // some tap there reaches it
   void Tap(PixelS);
+  void OpenMenu(PixelS);
   struct ElementS {
     int item = 0, index = -1;
   };
   ElementS tapped;             // of an item with many elements, by the last tap that hit anything
   std::vector<ItemT> pressed;  // under the long press that opened the menu, what a tap prefers first
   std::vector<uint32_t> HitFace(PixelS) const;
-
-  // --- menu
-  struct MenuItemS {
-    std::unique_ptr<UTL::CommandI> command;
-    StringC text;
-    int id, parent;
-  };
-  void OpenMenu(PixelS);
-  void CloseMenu();
 
   GeospatialViewCtrlC& ctrl;
   SceneC scene;
@@ -133,9 +126,7 @@ class MapStateC final : public SelectionC::OwnerI {
   StringC infoText, statusIcon;
   bool infoShown = false, iconShown = false;
 
-  std::vector<MenuItemS> menu;
-  std::vector<GeospatialViewCtrlC::MenuEntryS> openMenu;
-  std::vector<UTL::CommandI*> openCommands;
+  MenuC menu;
 
   OBS::SubjectC shownSubject, hiddenSubject;
 
@@ -158,7 +149,6 @@ class MapStateC final : public SelectionC::OwnerI {
   };
   std::vector<HitS> FindAllHits(PixelS) const;  // what a tap prefers first
   std::vector<ItemT> FindHits(PixelS) const;    // of the nearest group, what lies together with the nearest
-  void AddMenuLevel(int parent, int parentIndex);
   void OnActiveModel(int event, int value);
   void OnRepaintTimer(int, int);
 

@@ -103,6 +103,7 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
     int parent;  // index of the submenu's entry, -1 for the menu itself
     StringC text;
     bool separator;
+    UTL::CommandI* command = nullptr;  // of a submenu and a separator: null
   };
 
   const std::vector<MenuEntryS>& GetOpenMenu() const;  // what the user can choose now; empty while no menu is open
