@@ -7,7 +7,7 @@ using DrawingT = RCL::DrawingC;
 
 void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
   if (std::ranges::none_of(std::array{OT_CadPoint, OT_CadLine, OT_CadArea, OT_CadText},
-                           [&](ObjectTypeT t) { return visibleTypes.Contains(t); }))
+                           [&](ObjectTypeT t) { return filter.kinds.Contains(t); }))
     return;
   constexpr std::array types{OT_CadPoint, OT_CadLine, OT_CadArea, OT_CadText, OT_CadArea};  // by DrawingC::KindT
   const BoxS bounds = view.GetBounds();
@@ -18,7 +18,7 @@ void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
       box.Add(shape.extent.GetMax().GetY(), shape.extent.GetMax().GetX());
       const ObjectTypeT type = types[shape.kind];
       if (!bounds.Touches(box) || DrawingT::GetHiddenLayers().contains(shape.layer) ||
-          !Passes(ItemT(nullptr, type, shape.id)))
+          !filter.Shows(ItemT(nullptr, type, shape.id)))
         continue;
       DrawItemS item{};
       Prepare(item, nullptr, type, shape.id);

@@ -7,10 +7,6 @@
 #include "job/CoordSystem.h"
 
 namespace GSV {
-namespace {
-ItemT ToItem(const UniqueObjectIdT& id) { return {id.pDatabase, id.eType, id.ulId}; }
-}
-
 GeospatialViewCtrlC::GeospatialViewCtrlC() : m_map(std::make_shared<MapStateC>(*this)) {}
 GeospatialViewCtrlC::~GeospatialViewCtrlC() { m_map->Remember(); }
 
@@ -58,44 +54,38 @@ void GeospatialViewCtrlC::SetJobs(const JobVecT& jobs) {
   m_map->UpdateJobs();
 }
 void GeospatialViewCtrlC::SetVisibleTypes(const ObjectTypeSetC& types) {
-  m_map->visibleTypes = types, m_map->Changed();
+  m_map->filter.kinds = types, m_map->Changed();
 }
 bool GeospatialViewCtrlC::IsTypeVisible(ObjectTypeT type) const {
-  return type == OT_AppData || m_map->visibleTypes.Contains(type);
+  return type == OT_AppData || m_map->filter.kinds.Contains(type);
 }
 void GeospatialViewCtrlC::SetActiveTypes(const ObjectTypeSetC& types) { m_map->activeTypes = types, m_map->Changed(); }
 void GeospatialViewCtrlC::ResetTypes() {
-  m_map->visibleTypes = m_map->activeTypes = ObjectTypeSetC::All();
+  m_map->filter.kinds = m_map->activeTypes = ObjectTypeSetC::All();
   m_map->Changed();
 }
 void GeospatialViewCtrlC::SetActiveObjects(const std::vector<UniqueObjectIdT>& objects) {
-  MapStateC::ItemSetT only;
-  std::set<ObjectTypeT> kinds;
-  if (objects.empty()) kinds.insert(OT_Point);
-  for (const UniqueObjectIdT& object : objects) {
-    only.insert(ToItem(object));
-    kinds.insert(object.eType);
-  }
-  m_map->onlyObjects = std::move(only);
-  m_map->restrictedTypes = std::move(kinds);
+  m_map->filter.only.clear();
+  if (objects.empty()) m_map->filter.only[OT_Point];
+  for (const UniqueObjectIdT& object : objects) m_map->filter.only[object.eType].insert(ItemT(object));
   m_map->Changed();
 }
-void GeospatialViewCtrlC::ResetActiveObjects() { m_map->onlyObjects.reset(), m_map->Changed(); }
+void GeospatialViewCtrlC::ResetActiveObjects() { m_map->filter.only.clear(), m_map->Changed(); }
 void GeospatialViewCtrlC::HideObjects(const std::vector<UniqueObjectIdT>& objects) {
-  for (const UniqueObjectIdT& object : objects) m_map->hidden.insert(ToItem(object));
+  for (const UniqueObjectIdT& object : objects) m_map->filter.hidden.insert(ItemT(object));
   m_map->Changed();
 }
-void GeospatialViewCtrlC::ClearHiddenObjects() { m_map->hidden.clear(), m_map->Changed(); }
+void GeospatialViewCtrlC::ClearHiddenObjects() { m_map->filter.hidden.clear(), m_map->Changed(); }
 void GeospatialViewCtrlC::SetVisibleLayers(const std::vector<uint32_t>& layers) {
-  m_map->layers = layers, m_map->Changed();
+  m_map->filter.layers = layers, m_map->Changed();
 }
-const std::vector<uint32_t>& GeospatialViewCtrlC::GetVisibleLayers() const { return m_map->layers; }
+const std::vector<uint32_t>& GeospatialViewCtrlC::GetVisibleLayers() const { return m_map->filter.layers; }
 void GeospatialViewCtrlC::ShowIfcLines(bool show) { m_map->showIfcLines = show, m_map->Changed(); }
 bool GeospatialViewCtrlC::AreIfcLinesShown() const { return m_map->showIfcLines; }
 bool GeospatialViewCtrlC::AreAllXSectionLayersVisible() const { return m_map->allSectionLayers; }
 void GeospatialViewCtrlC::SetAllXSectionLayersVisible(bool all) { m_map->allSectionLayers = all, m_map->Changed(); }
-void GeospatialViewCtrlC::SetPointClasses(unsigned mask) { m_map->pointClasses = mask, m_map->Changed(); }
-void GeospatialViewCtrlC::SetUseJobPointFilter(bool on) { m_map->useJobFilter = on, m_map->Changed(); }
+void GeospatialViewCtrlC::SetPointClasses(unsigned mask) { m_map->filter.pointClasses = mask, m_map->Changed(); }
+void GeospatialViewCtrlC::SetUseJobPointFilter(bool on) { m_map->filter.usesJobFilter = on, m_map->Changed(); }
 void GeospatialViewCtrlC::SetReducedDisplay(bool on) { m_map->reduced = on, m_map->Changed(); }
 
 // --- viewport

@@ -25,13 +25,6 @@ const bool resetForTests = (BSS::TestHostC::AtReset([] { Memories().clear(); }),
 const double EVERYWHERE = std::numeric_limits<double>::max();
 const BoxS ALL{-EVERYWHERE, -EVERYWHERE, EVERYWHERE, EVERYWHERE};
 
-PointGroupT GroupOf(int pointClass) {
-  using P = SDI::PositionC;
-  if (pointClass == P::CC_Control) return PG_Control;
-  if (pointClass == P::CC_Measured) return PG_Measured;
-  return pointClass == P::CC_Adjusted || pointClass == P::CC_Averaged || pointClass == P::CC_Reference ? PG_Computed
-                                                                                                       : PG_Other;
-}
 SymbolT SymbolOf(int pointClass) {
   using P = SDI::PositionC;
   switch (pointClass) {
@@ -194,27 +187,17 @@ bool MapStateC::IsKnown(const ItemT& item) const {
 
 bool MapStateC::IsVisible(const ItemT& item) const {
   if (item.GetObjectType() == OT_AppData) return FindAppItem(static_cast<int>(item.GetUniqueId()));
-  if (!Passes(item)) return false;
-  if (!item.GetDatabase()) return true;
+  if (!item.GetDatabase()) return filter.Shows(item);
   for (JobIndexC* job : GetJobs()) {
     if (job->GetDatabase() != item.GetDatabase()) continue;
-    if (item.GetObjectType() != OT_Point) return job->FindLine(item.GetUniqueId());
-    const JobPointS* point = job->FindPoint(item.GetUniqueId());
-    return point && Passes(*point);
+    if (item.GetObjectType() == OT_Point) {
+      const JobPointS* point = job->FindPoint(item.GetUniqueId());
+      return point && filter.Shows(*job, *point);
+    }
+    const JobLineS* line = job->FindLine(item.GetUniqueId());
+    return line && filter.Shows(*job, *line);
   }
   return false;
-}
-
-bool MapStateC::Passes(const ItemT& item) const {
-  return visibleTypes.Contains(item.GetObjectType()) && !hidden.contains(item) &&
-         (!onlyObjects || !restrictedTypes.contains(item.GetObjectType()) || onlyObjects->contains(item));
-}
-bool MapStateC::Passes(const JobPointS& point) const {
-  return (pointClasses & GroupOf(point.pointClass)) && !(useJobFilter && point.filtered);
-}
-bool MapStateC::Passes(const JobLineS& line) const {
-  return line.layers.empty() || layers.empty() ||
-         std::ranges::any_of(line.layers, [&](uint32_t id) { return std::ranges::find(layers, id) != layers.end(); });
 }
 
 void MapStateC::UpdateJobs() {
@@ -271,7 +254,7 @@ void MapStateC::Prepare(DrawItemS& item, ODM::DbDatabaseC* job, ObjectTypeT type
 void MapStateC::VisitLines(JobIndexC& job, const ViewC& view, const ItemFn& visit) const {
   ODM::DbDatabaseC* const database = job.GetDatabase();
   job.VisitLines(view.GetBounds(), [&](const JobLineS& line) {
-    if (!Passes(ItemT(database, line.type, line.id)) || !Passes(line)) return;
+    if (!filter.Shows(job, line)) return;
     DrawItemS item{};
     Prepare(item, database, line.type, line.id);
     item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
@@ -292,13 +275,12 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
   ODM::DbDatabaseC* const database = job.GetDatabase();
   constexpr size_t MANY = 1500;  // more symbols than a picture can show
   const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
-  const bool restricted = !hidden.empty() || onlyObjects;
   const uint32_t newest = job.GetNewestPoint();
   const ItemT picked = selection.GetItem(selection.GetItemCount() - 1);
   DrawItemS item{};
   item.points.resize(1);
   job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
-    if (!Passes(point) || (restricted && !Passes(ItemT(database, OT_Point, point.id)))) return;
+    if (!filter.Shows(job, point)) return;
     Prepare(item, database, OT_Point, point.id);
     item.newest = point.id == newest;
     item.staked = point.staked;
@@ -317,9 +299,9 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
 }
 
 void MapStateC::VisitModels(const ItemFn& visit) const {
-  if (!visibleTypes.Contains(OT_Ifc)) return;
+  if (!filter.kinds.Contains(OT_Ifc)) return;
   VisitBodies([&](uint32_t id, const ABL::IfcElementApiI& body) {
-    if (!Passes(ItemT(nullptr, OT_Ifc, id))) return;
+    if (!filter.Shows(ItemT(nullptr, OT_Ifc, id))) return;
     DrawItemS item{};
     Prepare(item, nullptr, OT_Ifc, id);
     item.kind = SceneItemS::Fill;
@@ -340,7 +322,7 @@ void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& v
     VisitModels(visit);
     for (JobIndexC* job : GetJobs()) {
       VisitLines(*job, view, visit);
-      if (visibleTypes.Contains(OT_Point)) VisitPoints(*job, view, wanted, visit);
+      VisitPoints(*job, view, wanted, visit);
     }
   }
   if (const AppDataManagerC* manager = FindManager(view.GetType())) manager->Visit(view.GetSagitta(), visit);
@@ -397,7 +379,7 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
 
 double MapStateC::GetLeastScale(GeospatialViewTypeT type, const ViewStateS& state) const {
   constexpr double movement = 0.05;  // of a prism that is watched
-  const bool showsMovement = state.isSite && (state.onlyItems || !visibleTypes.Contains(OT_Point));
+  const bool showsMovement = state.isSite && (state.onlyItems || !filter.kinds.Contains(OT_Point));
   const double least = ViewC::IsSection(type) ? 1 : showsMovement ? movement : 5;
   return least / std::min(width, height);
 }
@@ -490,14 +472,12 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
   bool isEmpty = true;
   const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
   for (JobIndexC* job : shownJobs) {
-    ODM::DbDatabaseC* const database = job->GetDatabase();
-    const bool restricted = !hidden.empty() || onlyObjects || !visibleTypes.Contains(OT_Point);
     job->VisitPoints(ALL, [&](const JobPointS& p) {
-      if (!Passes(p) || (restricted && !Passes(ItemT(database, OT_Point, p.id)))) return;
+      if (!filter.Shows(*job, p)) return;
       liesElsewhere(p) ? elsewhere.push_back(p.at) : add(p.at);
     });
     job->VisitLines(ALL, [&](const JobLineS& line) {
-      if (!Passes(line) || !Passes(ItemT(database, line.type, line.id))) return;
+      if (!filter.Shows(*job, line)) return;
       for (const CoordPntC& corner :
            {CoordPntC(line.box.minN, line.box.minE, line.top), CoordPntC(line.box.maxN, line.box.maxE, line.top)})
         isFar(corner.GetNorthing(), corner.GetEasting()) ? elsewhere.push_back(corner) : add(corner);

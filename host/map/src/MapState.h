@@ -1,6 +1,6 @@
 #pragma once
 #include "AppData.h"
-#include "JobIndex.h"
+#include "Filter.h"
 #include "Menu.h"
 #include "View.h"
 #include "base/Clock.h"
@@ -107,19 +107,9 @@ class MapStateC final : public SelectionC::OwnerI {
   JobVecT jobs;
   bool followsMeasJob = false;  // shows that job alone
   CVT::CoordSystemDefC coordSystem;
-  ObjectTypeSetC visibleTypes = ObjectTypeSetC::All(), activeTypes = ObjectTypeSetC::All();
-  struct KeyHashS {
-    size_t operator()(const ItemT& i) const {
-      return std::hash<const void*>()(i.GetDatabase()) ^ (size_t{i.GetUniqueId()} * 31 + i.GetObjectType());
-    }
-  };
-  using ItemSetT = std::unordered_set<ItemT, KeyHashS>;
-  std::optional<ItemSetT> onlyObjects;  // restriction, for the kinds in `restrictedTypes`
-  std::set<ObjectTypeT> restrictedTypes;
-  ItemSetT hidden;
-  std::vector<uint32_t> layers;
-  bool allSectionLayers = true, useJobFilter = true, reduced = false, showIfcLines = true;
-  unsigned pointClasses = PG_All;
+  FilterS filter;
+  ObjectTypeSetC activeTypes = ObjectTypeSetC::All();
+  bool allSectionLayers = true, reduced = false, showIfcLines = true;
 
   std::shared_ptr<TargetDataProviderC> targetProvider;
   std::shared_ptr<StationDataProviderC> stationProvider;
@@ -131,9 +121,6 @@ class MapStateC final : public SelectionC::OwnerI {
   OBS::SubjectC shownSubject, hiddenSubject;
 
  private:
-  bool Passes(const ItemT&) const;
-  bool Passes(const JobPointS&) const;
-  bool Passes(const JobLineS&) const;
   void VisitModels(const ItemFn&) const;
   void VisitDrawings(const ViewC&, const ItemFn&) const;
   void VisitLines(JobIndexC&, const ViewC&, const ItemFn&) const;

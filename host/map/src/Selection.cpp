@@ -1,10 +1,6 @@
 #include "map/Selection.h"
 
 namespace GSV {
-namespace {
-ItemT ToItem(const UniqueObjectIdT& id) { return {id.pDatabase, id.eType, id.ulId}; }
-}
-
 SelectionC::SelectionC() = default;
 SelectionC::~SelectionC() = default;
 
@@ -37,15 +33,15 @@ GLL::SelectionItemC SelectionC::GetItem(ObjectTypeT type, int i) const {
   return {};
 }
 
-void SelectionC::Select(const UniqueObjectIdT& id) { Add(ToItem(id)); }
+void SelectionC::Select(const UniqueObjectIdT& id) { Add(ItemT(id)); }
 void SelectionC::SelectPoint(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Point, id}); }
 void SelectionC::SelectLine(ODM::DbDatabaseC* job, uint32_t id) { Add({job, OT_Line, id}); }
 void SelectionC::SelectAppData(int itemId) { Add({nullptr, OT_AppData, static_cast<uint32_t>(itemId)}); }
 
 void SelectionC::Deselect(const UniqueObjectIdT& id) {
-  if (Remove(ToItem(id))) Changed();
+  if (Remove(ItemT(id))) Changed();
 }
-bool SelectionC::IsSelected(const UniqueObjectIdT& id) const { return Contains(ToItem(id)); }
+bool SelectionC::IsSelected(const UniqueObjectIdT& id) const { return Contains(ItemT(id)); }
 
 void SelectionC::Clear(ObjectTypeT type) {
   if (std::erase_if(m_items, [&](const ItemT& i) { return i.GetObjectType() == type; })) Changed();

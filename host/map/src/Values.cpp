@@ -39,6 +39,7 @@ const std::vector<ViewParamC>& AppDataViewSetC::GetViews() const { return m_view
 
 ItemT::ItemT(ODM::DbDatabaseC* database, ObjectTypeT type, uint32_t id)
     : m_database(type == OT_AppData ? nullptr : database), m_type(type), m_id(id) {}
+ItemT::ItemT(const UniqueObjectIdT& id) : ItemT(id.pDatabase, id.eType, id.ulId) {}
 ODM::DbDatabaseC* ItemT::GetDatabase() const { return m_database; }
 ObjectTypeT ItemT::GetObjectType() const { return m_type; }
 uint32_t ItemT::GetUniqueId() const { return m_id; }

@@ -143,6 +143,7 @@ class ItemT {
  public:
   ItemT() = default;
   ItemT(ODM::DbDatabaseC*, ObjectTypeT, uint32_t id);
+  explicit ItemT(const UniqueObjectIdT&);
   ODM::DbDatabaseC* GetDatabase() const;  // null for app data
   ObjectTypeT GetObjectType() const;
   uint32_t GetUniqueId() const;  // of the record; of app data the item id
