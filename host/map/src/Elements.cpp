@@ -48,7 +48,6 @@ double DistanceTo(std::span<const PixelS> corners, PixelS at) {
 }
 
 ElementHitS FindElement(const DrawItemS& item, const ViewC& view, PixelS at, double reach) {
-  constexpr double TOGETHER = 3;
   ProjectorC element(item, view);
   ElementHitS found;
   for (size_t i = 0; i < element.GetCount(); ++i) {

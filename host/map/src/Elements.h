@@ -3,6 +3,8 @@
 #include "View.h"
 
 namespace GSV {
+constexpr double TOGETHER = 3;  // pixels: what lies so near to each other is one place for a finger
+
 // What lies in one item of many elements.
 struct ElementHitS {
   int index = -1;

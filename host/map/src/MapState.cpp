@@ -59,8 +59,7 @@ double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   return nearest;
 }
 
-constexpr double REACH = 20;    // of a finger, in pixels
-constexpr double TOGETHER = 3;  // what lies so near to each other is one place for it
+constexpr double REACH = 20;  // of a finger, in pixels
 
 // What building models show: each body with the number of its object.
 using BodyFn = std::function<void(uint32_t, const ABL::IfcElementApiI&)>;
@@ -330,7 +329,7 @@ void MapStateC::Visit(const ViewC& view, const WantedFn& wanted, const ItemFn& v
 
 // --- viewports
 
-ViewC MapStateC::GetView(GeospatialViewTypeT type) const {
+ViewC MapStateC::GetView(GeospatialViewTypeT type) {
   ViewC out = MakeView(type, GetViewState(type));
   if (type == GSV_Camera) {
     if (const auto camera = GetCamera()) out.SetCamera(*camera);
@@ -343,16 +342,16 @@ ViewC MapStateC::MakeView(GeospatialViewTypeT type, const ViewStateS& state) con
                ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1);
 }
 
-MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) const {
+MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) {
   ViewStateS& state = m_views[type];
   if (type == GSV_Navigation || type == GSV_BullsEye) {
     FrameNavigation(type, state);
-  } else if (state.fit == ViewStateS::NotFitted) {
-    FitToContent(type);
-    if (!shown) state.fit = ViewStateS::NotFitted;  // before its first show it is fitted anew each time
-  } else if (state.fit == ViewStateS::Fitted && !ShowsContent(type, state)) {
-    state.onlyItems ? FitToItems(type) : FitToContent(type);
+    return state;
   }
+  const bool isNew = state.fit == ViewStateS::NotFitted;
+  if (isNew || (state.fit == ViewStateS::Fitted && !ShowsContent(type, state)))
+    state.onlyItems ? FitToItems(type) : FitToContent(type);
+  if (isNew && !shown) state.fit = ViewStateS::NotFitted;  // before its first show it is fitted anew each time
   return state;
 }
 
@@ -383,7 +382,7 @@ double MapStateC::GetLeastScale(GeospatialViewTypeT type, const ViewStateS& stat
   const double least = ViewC::IsSection(type) ? 1 : showsMovement ? movement : 5;
   return least / std::min(width, height);
 }
-void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget, bool onlyItems) const {
+void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget, bool onlyItems) {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -392,10 +391,8 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
     });
     state.ground = low == EVERYWHERE ? 0 : low;
   }
-  const AppDataManagerC* manager = FindManager(type);
-  const double scale = ViewC::IsSection(type) && manager ? manager->GetHeightScale() : 1;
-  const ViewC unit(type == GSV_Camera ? GSV_Plan : type, {0, 0, 1, state.port.azimuth, state.port.elevation}, 0, 0,
-                   state.ground, scale);
+  state.port = {0, 0, 1, state.port.azimuth, state.port.elevation};
+  const ViewC unit = MakeView(type == GSV_Camera ? GSV_Plan : type, state);
   BoxS box;  // in pixels of one metre
   const PointFn add = [&](const CoordPntC& p) {
     if (const auto pixel = unit.ToPixel(p)) box.Add(pixel->y, pixel->x);
@@ -428,7 +425,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   }
 }
 
-void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
+void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) {
   const PointsFn points = [&](const PointFn& addPoint) {
     bool isEmpty = true;
     const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
@@ -447,7 +444,7 @@ void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) const {
   };
   Fit(type, points, withTarget);
 }
-void MapStateC::FitToItems(GeospatialViewTypeT type) const {
+void MapStateC::FitToItems(GeospatialViewTypeT type) {
   Fit(
       type, [&](const PointFn& add) { AddAppExtent(type, add); }, false, true);
 }
@@ -495,22 +492,17 @@ void MapStateC::AddAppExtent(GeospatialViewTypeT type, const PointFn& add, doubl
   if (const auto target = ViewC::IsSection(type) ? GetTracked(type).target : std::nullopt) add(*target);
 }
 
-void MapStateC::Resize(int newWidth, int newHeight) const {
+void MapStateC::Resize(int newWidth, int newHeight) {
   if (newWidth == width && newHeight == height) return;
   width = newWidth, height = newHeight;
-  for (auto& [type, state] : m_views) {
-    if (state.fit != ViewStateS::Fitted) continue;
-    if (state.onlyItems)
-      FitToItems(type);
-    else
-      state.fit = ViewStateS::NotFitted;  // until somebody asks for it
-  }
+  for (auto& [type, state] : m_views)
+    if (state.fit == ViewStateS::Fitted) state.fit = ViewStateS::NotFitted;
 }
 
 // Target and position both in the picture, in steps so that the picture stays calm; the reference direction points
 // upwards.
-void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) const {
-  const MAT::StakeCalculatorC& calculator = *const_cast<NavigationViewManagerC&>(navigation).GetStakeCalculator();
+void MapStateC::FrameNavigation(GeospatialViewTypeT type, ViewStateS& state) {
+  const MAT::StakeCalculatorC& calculator = *navigation.GetStakeCalculator();
   GMP::Point3DC here, target;
   const MAT::StakeCalcResultC& results = calculator.GetResults();
   const double distance = results.HasDelta2D() ? results.GetDelta2D()
@@ -612,7 +604,7 @@ std::optional<CameraS> MapStateC::GetCamera() const {
 
 // --- picking
 
-std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
+std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) {
   const ViewC look = GetView(view);
   std::vector<HitS> hits;
   const auto near = [&](const CoordPntC& p, SymbolT) {
@@ -622,17 +614,11 @@ std::vector<MapStateC::HitS> MapStateC::FindAllHits(PixelS at) const {
   Visit(look, near, [&](const DrawItemS& item) {
     if (!selection.m_selectable.Contains(item.type) || item.pale || item.points.empty()) return;
     if (item.type == OT_AppData && !(item.flags & ADF_Selectable)) return;
-    if (item.corners) {
-      const ElementHitS hit = FindElement(item, look, at, REACH);
-      if (hit.index < 0) return;
-      const CoordPntC& corner = item.points[static_cast<size_t>(hit.index * item.corners)];
-      hits.push_back({ItemT(nullptr, item.type, item.objectId), PickGroup(item), look.GetDepth(corner), hit.distance});
-      return;
-    }
-    const double distance = DistanceTo(item, look, at);
+    const ElementHitS element = item.corners ? FindElement(item, look, at, REACH) : ElementHitS{0};
+    const double distance = item.corners ? element.distance : DistanceTo(item, look, at);
     if (distance > REACH) return;
-    hits.push_back(
-        {ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(item.points.front()), distance});
+    const CoordPntC& corner = item.points[static_cast<size_t>(element.index * item.corners)];
+    hits.push_back({ItemT(item.job, item.type, item.objectId), PickGroup(item), look.GetDepth(corner), distance});
   });
   const auto rank = [](const HitS& hit) {  // of what lies together, the one in front; a copied line before its drawing
     const ObjectTypeT type = hit.item.GetObjectType();
@@ -657,7 +643,7 @@ void PutBestFirst(std::vector<ItemT>& together, const std::vector<JobIndexC*>& j
 }
 }
 
-std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
+std::vector<ItemT> MapStateC::FindHits(PixelS at) {
   const std::vector<HitS> hits = FindAllHits(at);
   std::vector<ItemT> together;  // of the winning group, at the winner's place
   for (const HitS& hit : hits) {
@@ -668,28 +654,21 @@ std::vector<ItemT> MapStateC::FindHits(PixelS at) const {
   return together;
 }
 
-ItemT MapStateC::HitTest(PixelS at) {
-  const std::vector<ItemT> together = FindHits(at);
-  if (together.empty()) return {};
-  size_t next = 0;
-  if (std::hypot(at.x - m_lastTap.x, at.y - m_lastTap.y) < 5) {
-    const auto last = std::ranges::find(together, m_lastHit);
-    if (last != together.end()) next = static_cast<size_t>(last - together.begin() + 1) % together.size();
-  }
-  m_lastTap = at;
-  return together[next];
-}
-bool MapStateC::CanHit(const ItemT& item, PixelS at) const {
+bool MapStateC::CanHit(const ItemT& item, PixelS at) {
   const std::vector<ItemT> together = FindHits(at);
   return std::ranges::find(together, item) != together.end();
 }
 
 void MapStateC::Tap(PixelS at) {
-  const ItemT hit = HitTest(at);
-  if (hit.GetObjectType() == OT_None) {
+  const std::vector<ItemT> together = FindHits(at);
+  if (together.empty()) {
     if (view == GSV_Orbital) snap.m_elements = HitFace(at), Changed();
     return;
   }
+  const PixelS former = std::exchange(m_lastTap, at);
+  const bool isAgain = std::hypot(at.x - former.x, at.y - former.y) < 5;  // it takes the next one there
+  const auto last = isAgain ? std::ranges::find(together, m_lastHit) : together.end();
+  const ItemT hit = last == together.end() || last + 1 == together.end() ? together.front() : *(last + 1);
   m_lastHit = hit;
   const DrawItemS* item =
       hit.GetObjectType() == OT_AppData ? FindAppItem(static_cast<int>(hit.GetUniqueId())) : nullptr;
@@ -703,7 +682,7 @@ void MapStateC::Tap(PixelS at) {
   selection.m_subject.Notify(static_cast<int>(hit.GetUniqueId()), hit.GetObjectType());  // may end this map
 }
 
-std::vector<uint32_t> MapStateC::HitFace(PixelS at) const {
+std::vector<uint32_t> MapStateC::HitFace(PixelS at) {
   const ViewC look = GetView(view);
   double nearest = EVERYWHERE;
   std::vector<uint32_t> out;

@@ -51,19 +51,19 @@ class MapStateC final : public SelectionC::OwnerI {
     bool isSite = false;     // it was fitted to more than one place
     int jobChanges = 0;      // when it was looked at last whether it shows the jobs
   };
-  ViewStateS& GetViewState(GeospatialViewTypeT) const;  // fitted to its content when nothing else was set
-  ViewC GetView(GeospatialViewTypeT) const;
+  ViewStateS& GetViewState(GeospatialViewTypeT);  // fitted to its content when nothing else was set
+  ViewC GetView(GeospatialViewTypeT);
   ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
   // What the app draws and, after they changed, what the jobs hold is clear of the edges. In sections and beside a
   // single place the prism is, too, and all is not much smaller than it could be.
   bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
   // No points: 100 m around the station, or else the target.
-  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false, bool onlyItems = false) const;
-  void FitToContent(GeospatialViewTypeT, bool withTarget = false) const;
-  void FitToItems(GeospatialViewTypeT) const;  // of the app
+  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false, bool onlyItems = false);
+  void FitToContent(GeospatialViewTypeT, bool withTarget = false);
+  void FitToItems(GeospatialViewTypeT);  // of the app
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism
-  void Resize(int width, int height) const;
+  void Resize(int width, int height);
   // byHost: who listens to the shown notice hears of it, as of the user's choice. False: the view isn't offered
   bool Choose(GeospatialViewTypeT, bool byHost);
   void UpdateNavigation();  // the calculator has news: bull's eye, repaint
@@ -79,8 +79,7 @@ class MapStateC final : public SelectionC::OwnerI {
   std::optional<CameraS> GetCamera() const;
 
   // --- picking
-  ItemT HitTest(PixelS);
-  bool CanHit(const ItemT&, PixelS) const;  // some tap there reaches it
+  bool CanHit(const ItemT&, PixelS);  // some tap there reaches it
   void Tap(PixelS);
   void OpenMenu(PixelS);
   struct ElementS {
@@ -88,7 +87,7 @@ class MapStateC final : public SelectionC::OwnerI {
   };
   ElementS tapped;             // of an item with many elements, by the last tap that hit anything
   std::vector<ItemT> pressed;  // under the long press that opened the menu, what a tap prefers first
-  std::vector<uint32_t> HitFace(PixelS) const;
+  std::vector<uint32_t> HitFace(PixelS);
 
   GeospatialViewCtrlC& ctrl;
   SceneC scene;
@@ -101,7 +100,7 @@ class MapStateC final : public SelectionC::OwnerI {
   GeospatialViewTypeT view = GSV_None;
   bool shown = false;
   int configuration = -1;
-  mutable int width = 800, height = 480;
+  int width = 800, height = 480;
 
   Ptr<ODM::DbDatabaseC> volumeJob;
   JobVecT jobs;
@@ -128,20 +127,20 @@ class MapStateC final : public SelectionC::OwnerI {
   void Prepare(DrawItemS&, ODM::DbDatabaseC*, ObjectTypeT, uint32_t id) const;  // which object it is, chosen or pale
   std::optional<CoordPntC> FindUser(GeospatialViewTypeT) const;                 // at the instrument, or with the rover
   double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;           // metres per pixel of what is fitted
-  void FrameNavigation(GeospatialViewTypeT, ViewStateS&) const;
+  void FrameNavigation(GeospatialViewTypeT, ViewStateS&);
   struct HitS {
     ItemT item;
     int group;
     double depth, distance;
   };
-  std::vector<HitS> FindAllHits(PixelS) const;  // what a tap prefers first
-  std::vector<ItemT> FindHits(PixelS) const;    // of the nearest group, what lies together with the nearest
+  std::vector<HitS> FindAllHits(PixelS);  // what a tap prefers first
+  std::vector<ItemT> FindHits(PixelS);    // of the nearest group, what lies together with the nearest
   void OnActiveModel(int event, int value);
   void OnRepaintTimer(int, int);
 
   int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0;
   bool m_changedInside = false, m_positionWaits = false, m_closeUp = false;
-  mutable std::map<GeospatialViewTypeT, ViewStateS> m_views;
+  std::map<GeospatialViewTypeT, ViewStateS> m_views;
   std::vector<std::unique_ptr<JobIndexC>> m_indexes;
   std::vector<ODM::DbDatabaseInfoC> m_recalledFor;  // the jobs at the last show
   ItemT m_lastHit;                                  // by the last tap, for the next tap at the same place
