@@ -66,8 +66,6 @@ class MapPainterC {
         m_painter(painter),
         m_width(view.GetWidth()),
         m_height(view.GetHeight()),
-        m_dots(m_width, m_height, 4),
-        m_pegs(m_width, m_height, 4),
         m_names(m_width, m_height, 1),
         m_labels(m_names) {}
 
@@ -80,6 +78,13 @@ class MapPainterC {
   void PaintTexts();
 
  private:
+  struct TextS {
+    PixelS place;  // of what it names
+    double gap;
+    StringC text;
+    LabelT kind;
+    uint32_t argb;
+  };
   void PaintItem(const DrawItemS&);
   void PaintPoint(const DrawItemS&);
   void PaintElements(const DrawItemS&);
@@ -87,6 +92,7 @@ class MapPainterC {
   void PaintTick(PixelS);
   LabelT GetLabelKind(const DrawItemS&) const;
   void PaintLabel(PixelS, double gap, const StringC&, LabelT, uint32_t argb = BLACK);
+  std::optional<PixelS> FindRoom(const TextS&, double length) const;
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
   void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
   void PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS&, uint32_t argb);
@@ -98,20 +104,13 @@ class MapPainterC {
   const ViewC& m_view;
   PainterI& m_painter;
   const int m_width, m_height;
-  CellsC m_dots, m_pegs, m_names, m_labels;  // labels also keep clear of symbols
+  CellsC m_names, m_labels;  // labels also keep clear of symbols
   bool m_declutter = true;
   struct ScaleBarS {
     double right;  // pixels
     StringC text;
   };
   ScaleBarS GetScaleBar() const;
-  struct TextS {
-    PixelS place;  // of what it names
-    double gap;
-    StringC text;
-    LabelT kind;
-    uint32_t argb;
-  };
   std::vector<TextS> m_texts;
   std::vector<PixelS> m_symbols;  // of points
   struct TriangleS {
@@ -171,8 +170,37 @@ void MapPainterC::PaintLabel(PixelS at, double gap, const StringC& text, LabelT 
   if (!text.IsEmpty()) m_texts.push_back({at, gap, text, kind, argb});
 }
 
-// Last, so that nothing covers them, and all symbols are known. Where there is room beside the place, best to its
-// right.
+// Where a text stands beside what it names: best to its right, and clear of all other points.
+std::optional<PixelS> MapPainterC::FindRoom(const TextS& t, double length) const {
+  const double above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
+  const double right = 0.8 * t.gap, left = -right - length, aslant = 0.7 * above;
+  const std::array ways{PixelS{t.gap, 0},           PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
+                        PixelS{-length / 2, above}, PixelS{right, -aslant},     PixelS{right, aslant},
+                        PixelS{left, -aslant},      PixelS{left, aslant}};
+  constexpr size_t STRAIGHT = 4;
+  // For which texts, in what is free, how far from other points: nearer it may be taken for their id.
+  const std::tuple<LabelT, const CellsC*, double, size_t> attempts[] = {
+      {LB_WhereFree, &m_labels, CLEAR, STRAIGHT},
+      {LB_WhereFree, &m_labels, 2 * BESIDE, ways.size()},
+      {LB_WhereFree, &m_labels, NEAR, STRAIGHT},
+      {LB_OverSymbols, &m_labels, 0, STRAIGHT},
+      {LB_OverSymbols, &m_names, 0, STRAIGHT}};
+  for (const auto& [least, cells, apart, count] : attempts) {
+    for (size_t i = 0; i < count && t.kind >= least; ++i) {
+      const PixelS at = t.place + ways[i], middle = at + PixelS{length / 2, 0};
+      const auto isNear = [&, apart = apart](const PixelS& s) {
+        const double x = std::abs(s.x - middle.x) - length / 2, y = std::abs(s.y - middle.y) - LETTER_HEIGHT / 2.0;
+        return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < apart && Length(s - t.place) >= SAME_PLACE;
+      };
+      if (cells->IsFree(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT) && std::ranges::none_of(m_symbols, isNear))
+        return at;
+    }
+  }
+  if (t.kind != LB_Always) return {};
+  return t.place + ways[t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0];
+}
+
+// Last, so that nothing covers them, and all symbols are known.
 void MapPainterC::PaintTexts() {
   std::ranges::stable_sort(m_texts, std::greater(), &TextS::kind);
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
@@ -180,40 +208,13 @@ void MapPainterC::PaintTexts() {
     if (t.place.x < 0 || t.place.x > m_width || t.place.y < 0 || t.place.y > m_height) continue;
     const auto [first, isNew] = written.try_emplace(t.text, t.place);
     if (!isNew && Length(first->second - t.place) < SAME_PLACE) continue;
-    const double length = m_painter.GetWidth(t.text), above = std::max(t.gap, 4.0) + TEXT_HEIGHT / 2.0;
-    const double right = 0.8 * t.gap, left = -right - length, aslant = 0.7 * above;
-    const std::array ways{PixelS{t.gap, 0},           PixelS{-t.gap - length, 0}, PixelS{-length / 2, -above},
-                          PixelS{-length / 2, above}, PixelS{right, -aslant},     PixelS{right, aslant},
-                          PixelS{left, -aslant},      PixelS{left, aslant}};
-    constexpr int STRAIGHT = 4;
-    // Nearer than `apart` to another point it may be taken for that one's id.
-    const auto find = [&](const CellsC& cells, double apart, int count = STRAIGHT) {
-      const auto end = ways.begin() + count;
-      const auto found = std::find_if(ways.begin(), end, [&](const PixelS& w) {
-        const PixelS middle = t.place + w + PixelS{length / 2, 0};
-        return cells.IsFree(t.place.x + w.x, middle.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT) &&
-               std::ranges::none_of(m_symbols, [&](const PixelS& s) {
-                 const double x = std::abs(s.x - middle.x) - length / 2;
-                 const double y = std::abs(s.y - middle.y) - LETTER_HEIGHT / 2.0;
-                 return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < apart && Length(s - t.place) >= SAME_PLACE;
-               });
-      });
-      return found == end ? ways.end() : found;
-    };
-    auto way = find(m_labels, CLEAR);
-    if (way == ways.end()) way = find(m_labels, 2 * BESIDE, int(ways.size()));
-    if (way == ways.end()) way = find(m_labels, NEAR);
-    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_labels, 0);
-    if (way == ways.end() && t.kind != LB_WhereFree) way = find(m_names, 0);
-    if (way == ways.end() && t.kind == LB_Always)
-      way = ways.begin() + (t.place.x + t.gap + length > m_width - KEYS_WIDTH ? 1 : 0);
-    if (way == ways.end()) continue;
-    const PixelS at = t.place + *way;
+    const double length = m_painter.GetWidth(t.text);
+    const auto at = FindRoom(t, length);
+    if (!at) continue;
     for (CellsC* cells : {&m_labels, &m_names})  // with a blank on both sides: 67 and 42 aren't 6742
-      cells->Reserve(at.x - BLANK, at.y - TEXT_HEIGHT / 2.0, length + 2 * BLANK, TEXT_HEIGHT);
-    m_painter.Text(at, t.text, t.argb);
+      cells->Reserve(at->x - BLANK, at->y - TEXT_HEIGHT / 2.0, length + 2 * BLANK, TEXT_HEIGHT);
+    m_painter.Text(*at, t.text, t.argb);
   }
-  m_texts.clear();
 }
 
 void MapPainterC::PaintDot(PixelS at, int size, uint32_t argb) {
@@ -358,9 +359,10 @@ void MapPainterC::PaintContent() {
   const AppDataManagerC* manager = m_map.FindManager(m_view.GetType());
   m_declutter = !manager || manager->IsDecluttered();
   // Of points that would cover each other the first one shows, and of those that were staked there the first peg.
+  CellsC dots(m_width, m_height, 4), pegs = dots;
   const auto wanted = [&](const CoordPntC& p, SymbolT symbol) {
     const auto pixel = m_view.ToPixel(p);
-    return pixel && (symbol == SYM_MeasuredPoint ? m_pegs : m_dots).Take(pixel->x, pixel->y);
+    return pixel && (symbol == SYM_MeasuredPoint ? pegs : dots).Take(pixel->x, pixel->y);
   };
   bool solids = true;
   m_map.Visit(m_view, wanted, [&](const DrawItemS& item) {
