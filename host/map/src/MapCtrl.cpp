@@ -103,7 +103,7 @@ void GeospatialViewCtrlC::ZoomToAppData() {
 }
 void GeospatialViewCtrlC::CentreAt(const CoordPntC& place) {
   MapStateC::ViewStateS& state = m_map->GetViewState(m_map->view);
-  const double up = m_map->view == GSV_CrossSection ? place.GetHeight() : place.GetNorthing();
+  const double up = ViewC::GetUp(m_map->view, place);
   if (std::isnan(up) || std::isnan(place.GetEasting())) return;
   state.port.northing = up, state.port.easting = place.GetEasting();
   state.fit = MapStateC::ViewStateS::Moved;
@@ -195,7 +195,7 @@ void GeospatialViewCtrlC::OnTap(int x, int y, bool longPress) {
 }
 void GeospatialViewCtrlC::OnPan(int dx, int dy) {
   const GeospatialViewTypeT view = m_map->view;
-  if (view == GSV_Navigation || view == GSV_BullsEye || view == GSV_Camera || view == GSV_None) return;
+  if (ViewC::IsGuidance(view) || view == GSV_Camera || view == GSV_None) return;
   MapStateC::ViewStateS& state = m_map->GetViewState(view);
   if (view == GSV_Orbital) {  // half a turn over the width
     state.port.azimuth =
@@ -205,7 +205,7 @@ void GeospatialViewCtrlC::OnPan(int dx, int dy) {
   } else {
     const ViewC now = m_map->GetView(view);
     const CoordPntC middle = now.ToMap({m_map->width / 2.0 - dx, m_map->height / 2.0 - dy});
-    state.port.northing = view == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
+    state.port.northing = ViewC::GetUp(view, middle);
     state.port.easting = middle.GetEasting();
   }
   state.fit = MapStateC::ViewStateS::Moved;
@@ -216,7 +216,7 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
   if (!(factor > 0) || view == GSV_Camera || view == GSV_None) return;
   MapStateC::ViewStateS& state = m_map->GetViewState(view);
   state.fit = MapStateC::ViewStateS::Moved;
-  if (view == GSV_Navigation || view == GSV_BullsEye) {
+  if (ViewC::IsGuidance(view)) {
     state.zoom = std::clamp(state.zoom / factor, 0.1, 10.0);
   } else {  // the place under the fingers stays there
     const PixelS at{double(x), double(y)};
@@ -224,8 +224,7 @@ void GeospatialViewCtrlC::OnZoom(double factor, int x, int y) {
     state.port.metresPerPixel = std::clamp(state.port.metresPerPixel / factor, 1e-5, 1e4);
     const CoordPntC after = m_map->GetView(view).ToMap(at);
     state.port.easting += before.GetEasting() - after.GetEasting();
-    state.port.northing +=
-        view == GSV_CrossSection ? before.GetHeight() - after.GetHeight() : before.GetNorthing() - after.GetNorthing();
+    state.port.northing += ViewC::GetUp(view, before) - ViewC::GetUp(view, after);
   }
   m_map->Changed();
 }

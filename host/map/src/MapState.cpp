@@ -286,7 +286,7 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
     item.symbol = SymbolOf(point.pointClass);
     if (!item.selected && !item.newest && wanted && !wanted(point.at, item.symbol)) return;
     // Who has just measured or picked a point looks for it among thousands, too.
-    const bool isSought = item.newest || (item.selected && picked == ItemT(database, OT_Point, point.id));
+    const bool isSought = item.newest || picked == ItemT(database, OT_Point, point.id);
     const bool isDot = dots && !isSought;
     item.kind = isDot ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
@@ -344,7 +344,7 @@ ViewC MapStateC::MakeView(GeospatialViewTypeT type, const ViewStateS& state) con
 
 MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) {
   ViewStateS& state = m_views[type];
-  if (type == GSV_Navigation || type == GSV_BullsEye) {
+  if (ViewC::IsGuidance(type)) {
     FrameNavigation(type, state);
     return state;
   }
@@ -364,13 +364,14 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
   };
   const bool isNew = std::exchange(state.jobChanges, m_jobChanges) != m_jobChanges;
   if (isNew && !state.isSite) return false;  // to a second place
-  if ((isNew || !state.isSite) && ViewC::ShowsJobs(type) && !state.onlyItems) AddJobExtent(GetJobs(), add);
+  const bool showsJobs = ViewC::ShowsJobs(type) && !state.onlyItems;
+  if (showsJobs && (isNew || !state.isSite)) AddJobExtent(GetJobs(), add);
   AddAppExtent(type, add, state.port.metresPerPixel / 2);  // as they are painted: curves are split once
   if (box.IsEmpty()) return state.isSite;
   const auto target = state.isSite ? std::nullopt : GetTracked(type).target;
   if (target) add(*target);
   const double edge = 0.08;
-  const bool mayShrink = ViewC::IsSection(type) || target || (isNew && !state.onlyItems);  // a far point was deleted
+  const bool mayShrink = ViewC::IsSection(type) || target || (showsJobs && isNew);  // a far point was deleted
   const bool isSmall = mayShrink && state.port.metresPerPixel > GetLeastScale(type, state) &&
                        std::max(box.maxE - box.minE, box.maxN - box.minN) < 0.4;
   return !isSmall && std::min(box.minE, box.minN) >= edge && std::max(box.maxE, box.maxN) <= 1 - edge;
@@ -413,7 +414,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   const auto target = state.isSite && !withTarget ? std::nullopt : GetTracked(type).target;
   if (target) add(*target);
   const CoordPntC middle = unit.ToMap({(box.minE + box.maxE) / 2, (box.minN + box.maxN) / 2});
-  state.port.northing = type == GSV_CrossSection ? middle.GetHeight() : middle.GetNorthing();
+  state.port.northing = ViewC::GetUp(type, middle);
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
   const double least = GetLeastScale(type, state);

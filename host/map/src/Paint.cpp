@@ -532,7 +532,7 @@ void Paint(const GeospatialViewCtrlC& ctrl, PainterI& painter, int width, int he
   const bool isDecorated = manager && manager->FindView(type)->bDecoration && type != GSV_Camera;
   picture.KeepFree(isDecorated);
   picture.PaintContent();
-  if (type == GSV_Navigation || type == GSV_BullsEye) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
+  if (ViewC::IsGuidance(type)) picture.PaintNavigation(*map.navigation.GetStakeCalculator());
   picture.PaintTracked(map.GetTracked(type));
   picture.PaintTexts();
   if (isDecorated) picture.PaintDecoration();

@@ -37,7 +37,7 @@ double ViewC::GetCameraDepth(const CoordPntC& p) const {
 std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
   const double middleX = m_width / 2.0, middleY = m_height / 2.0;
   if (IsSection(m_type)) {
-    const double up = m_type == GSV_CrossSection ? p.GetHeight() : p.GetNorthing();
+    const double up = GetUp(m_type, p);
     if (std::isnan(p.GetEasting()) || !(up > SDI::NO_HEIGHT)) return {};
     return PixelS{middleX + (p.GetEasting() - m_port.easting) / m_port.metresPerPixel,
                   middleY - (up - m_port.northing) * m_heightScale / m_port.metresPerPixel};

@@ -35,6 +35,11 @@ class ViewC {
   int GetWidth() const { return m_width; }
   int GetHeight() const { return m_height; }
   static bool IsSection(GeospatialViewTypeT type) { return type == GSV_CrossSection || type == GSV_Profile; }
+  static bool IsGuidance(GeospatialViewTypeT type) { return type == GSV_Navigation || type == GSV_BullsEye; }
+  // What a place has upwards in a flat picture. In viewports it is the northing.
+  static double GetUp(GeospatialViewTypeT type, const CoordPntC& p) {
+    return type == GSV_CrossSection ? p.GetHeight() : p.GetNorthing();
+  }
   static bool ShowsJobs(GeospatialViewTypeT type) {
     return type == GSV_Plan || type == GSV_Orbital || type == GSV_Camera;
   }
