@@ -172,28 +172,29 @@ int AppDataManagerC::GetTappedElement(int itemId) const {
   return m_items.contains(itemId) && m_map.tapped.item == itemId ? m_map.tapped.index : -1;
 }
 
-int AppDataManagerC::AddArrowOnItem(int itemId, ArrowHeadPosT head, int offset, double size) {
-  const auto line = m_items.find(itemId);
-  if (line == m_items.end() || line->second.onItem || line->second.onObject.pDatabase || line->second.drawn.corners)
-    return -1;
+AppDataManagerC::AppItemS AppDataManagerC::MakeHead(ArrowHeadPosT head, int offset, double size) const {
   AppItemS item = MakeItem(SceneItemS::Arrow, ADF_NotInExtents);
-  item.onItem = itemId;
   item.drawn.headOnly = true;
   item.drawn.head = head;
   item.drawn.headOffset = offset;
   item.drawn.headSize = size;
+  return item;
+}
+
+int AppDataManagerC::AddArrowOnItem(int itemId, ArrowHeadPosT head, int offset, double size) {
+  const auto line = m_items.find(itemId);
+  if (line == m_items.end() || line->second.onItem || line->second.onObject.pDatabase || line->second.drawn.corners)
+    return -1;
+  AppItemS item = MakeHead(head, offset, size);
+  item.onItem = itemId;
   item.drawn.argb = line->second.drawn.argb;
   return Add(std::move(item));
 }
 
 int AppDataManagerC::AddArrowOnObject(const UniqueObjectIdT& object, ArrowHeadPosT head, int offset, double size) {
   if (!object.pDatabase) return -1;
-  AppItemS item = MakeItem(SceneItemS::Arrow, ADF_NotInExtents);
+  AppItemS item = MakeHead(head, offset, size);
   item.onObject = object;
-  item.drawn.headOnly = true;
-  item.drawn.head = head;
-  item.drawn.headOffset = offset;
-  item.drawn.headSize = size;
   return Add(std::move(item));
 }
 
@@ -244,22 +245,18 @@ bool AppDataManagerC::UpdateAppData(int id, const char* colour) {
 }
 
 bool AppDataManagerC::RemoveAppData(int id) {
-  if (!m_items.erase(id)) return false;
-  std::vector<int> gone{id};
-  for (const auto& [other, item] : m_items) {
-    if (item.onItem == id) gone.push_back(other);
-  }
-  m_map.BeginUpdate();
-  for (int item : gone) m_items.erase(item), m_map.ForgetAppItem(item);
+  if (!m_items.contains(id)) return false;
+  std::erase_if(m_items, [&](const auto& entry) {
+    const bool isGone = entry.first == id || entry.second.onItem == id;
+    if (isGone) m_map.ForgetAppItem(entry.first);
+    return isGone;
+  });
   m_map.Changed();
-  m_map.EndUpdate();
   return true;
 }
 void AppDataManagerC::RemoveAll() {
-  m_map.BeginUpdate();
   for (const auto& [id, item] : std::exchange(m_items, {})) m_map.ForgetAppItem(id);
   m_map.Changed();
-  m_map.EndUpdate();
 }
 void AppDataManagerC::BeginUpdate() { m_map.BeginUpdate(); }
 void AppDataManagerC::EndUpdate() { m_map.EndUpdate(); }

@@ -68,6 +68,7 @@ class AppDataManagerC final : public AppDataManagerI {
     UniqueObjectIdT onObject;       // ... or on this line of a job
   };
   AppItemS MakeItem(SceneItemS::KindT, unsigned flags) const;
+  AppItemS MakeHead(ArrowHeadPosT, int offset, double size) const;  // on another line
   int Add(AppItemS);
   bool Change(int id, const std::function<void(AppItemS&)>&);
   void Place(const AppItemS&, double sagitta) const;

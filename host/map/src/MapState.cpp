@@ -99,16 +99,17 @@ int PickGroup(const DrawItemS& item) {
 MapStateC::MapStateC(GeospatialViewCtrlC& control)
     : ctrl(control),
       scene(*this),
-      m_modelObserver(this, &MapStateC::OnActiveModel),
-      m_timerObserver(this, &MapStateC::OnRepaintTimer),
+      m_modelObserver([this](int, int) { RepaintSoon(); }),
+      m_timerObserver([this](int, int) {
+        if (std::exchange(m_repaintWaits, false)) RepaintSoon();
+      }),
       m_turnObserver([this](int, int) {
-        if (view == GSV_Camera) OnActiveModel(0, 0);
+        if (view == GSV_Camera) RepaintSoon();
       }) {
-  selection.m_owner = this;
+  selection.m_map = this;
   navigation.GetStakeCalculator()->m_repaint = [this] { UpdateNavigation(); };
   m_timerObserver.Attach(m_repaint.GetSubject());
 }
-MapStateC::~MapStateC() { selection.m_owner = nullptr; }
 
 void MapStateC::BeginUpdate() { ++m_updateDepth; }
 void MapStateC::EndUpdate() {
@@ -121,19 +122,13 @@ void MapStateC::Changed() {
     ctrl.Invalidate();
   }
 }
-void MapStateC::OnSelectionChanged() { Changed(); }
-
-// A new position repaints at once, further ones within a tenth of a second together.
-void MapStateC::OnActiveModel(int, int) {
+void MapStateC::RepaintSoon() {
   if (m_repaint.IsRunning()) {
-    m_positionWaits = true;
+    m_repaintWaits = true;
   } else {
     Changed();
     m_repaint.Start(100, false);
   }
-}
-void MapStateC::OnRepaintTimer(int, int) {
-  if (std::exchange(m_positionWaits, false)) OnActiveModel(0, 0);
 }
 void MapStateC::FollowPositions(bool on) {
   if (on) {

@@ -8,20 +8,15 @@
 
 namespace GSV {
 // Everything behind one map control. The control translates calls and input, the painter reads.
-class MapStateC final : public SelectionC::OwnerI {
+class MapStateC {
  public:
   explicit MapStateC(GeospatialViewCtrlC&);
-  ~MapStateC() override;
   static MapStateC& Of(const GeospatialViewCtrlC& control) { return *control.m_map; }
 
   // --- changes: repaint once, after the outermost bracket
   void Changed();
   void BeginUpdate();
   void EndUpdate();
-  bool IsKnown(const ItemT&) const override;
-  bool IsVisible(const ItemT&) const override;
-  void OnSelectionChanged() override;
-
   void FollowPositions(bool);  // of the active measurement, while the map shows
 
   // --- content
@@ -32,6 +27,8 @@ class MapStateC final : public SelectionC::OwnerI {
   int TakeItemId() { return m_nextItemId++; }
   const AppDataManagerC* FindManager(GeospatialViewTypeT) const;  // whose set holds the view
   const DrawItemS* FindAppItem(int id) const;
+  bool IsKnown(const ItemT&) const;
+  bool IsVisible(const ItemT&) const;
   void ForgetAppItem(int id);  // out of the selection
   void UpdateJobs();           // after `jobs`, `volumeJob` or `coordSystem` changed
   void TakeMeasJob();          // another one or another coordinate system may have been chosen above the map
@@ -135,11 +132,10 @@ class MapStateC final : public SelectionC::OwnerI {
   };
   std::vector<HitS> FindAllHits(PixelS);  // what a tap prefers first
   std::vector<ItemT> FindHits(PixelS);    // of the nearest group, what lies together with the nearest
-  void OnActiveModel(int event, int value);
-  void OnRepaintTimer(int, int);
+  void RepaintSoon();                     // at once, then what comes within a tenth of a second together
 
   int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0;
-  bool m_changedInside = false, m_positionWaits = false, m_closeUp = false;
+  bool m_changedInside = false, m_repaintWaits = false, m_closeUp = false;
   std::map<GeospatialViewTypeT, ViewStateS> m_views;
   std::vector<std::unique_ptr<JobIndexC>> m_indexes;
   std::vector<ODM::DbDatabaseInfoC> m_recalledFor;  // the jobs at the last show

@@ -1,5 +1,7 @@
 #include "map/Selection.h"
 
+#include "MapState.h"
+
 namespace GSV {
 SelectionC::SelectionC() = default;
 SelectionC::~SelectionC() = default;
@@ -15,8 +17,8 @@ bool SelectionC::GetMultiSelectionMode() const { return m_multi; }
 void SelectionC::SetSelectableTypes(const ObjectTypeSetC& types) { m_selectable = types; }
 
 int SelectionC::GetItemCount(bool visibleOnly) const {
-  if (!visibleOnly || !m_owner) return static_cast<int>(m_items.size());
-  return static_cast<int>(std::ranges::count_if(m_items, [&](const ItemT& i) { return m_owner->IsVisible(i); }));
+  if (!visibleOnly || !m_map) return static_cast<int>(m_items.size());
+  return static_cast<int>(std::ranges::count_if(m_items, [&](const ItemT& i) { return m_map->IsVisible(i); }));
 }
 int SelectionC::GetCount(ObjectTypeT type) const {
   return static_cast<int>(std::ranges::count(m_items, type, &ItemT::GetObjectType));
@@ -47,12 +49,12 @@ void SelectionC::Clear(ObjectTypeT type) {
   if (std::erase_if(m_items, [&](const ItemT& i) { return i.GetObjectType() == type; })) Changed();
 }
 void SelectionC::Clear(bool all) {
-  if (std::erase_if(m_items, [&](const ItemT& i) { return all || !m_owner || m_owner->IsVisible(i); })) Changed();
+  if (std::erase_if(m_items, [&](const ItemT& i) { return all || !m_map || m_map->IsVisible(i); })) Changed();
 }
 OBS::SubjectC& SelectionC::GetSubject() { return m_subject; }
 
 void SelectionC::Add(const ItemT& item) {
-  if (m_owner && !m_owner->IsKnown(item)) return;
+  if (m_map && !m_map->IsKnown(item)) return;
   if (m_multi) {
     Remove(item);
   } else {
@@ -71,6 +73,6 @@ void SelectionC::Toggle(const ItemT& item) {
   }
 }
 void SelectionC::Changed() {
-  if (m_owner) m_owner->OnSelectionChanged();
+  if (m_map) m_map->Changed();
 }
 }

@@ -44,14 +44,6 @@ class SelectionC {
  private:
   friend class MapStateC;
 
-  // what the selection asks of its map
-  struct OwnerI {
-    virtual ~OwnerI() = default;
-    virtual bool IsKnown(const ItemT&) const = 0;
-    virtual bool IsVisible(const ItemT&) const = 0;
-    virtual void OnSelectionChanged() = 0;
-  };
-
   void Add(const ItemT&);
   bool Remove(const ItemT&);
   bool Contains(const ItemT&) const;
@@ -61,6 +53,6 @@ class SelectionC {
   bool m_multi = false;
   ObjectTypeSetC m_selectable = ObjectTypeSetC::All();
   OBS::SubjectC m_subject;
-  OwnerI* m_owner = nullptr;
+  class MapStateC* m_map = nullptr;
 };
 }
