@@ -21,7 +21,7 @@ void MapStateC::VisitDrawings(const ViewC& view, const ItemFn& visit) const {
           !filter.Shows(ItemT(nullptr, type, shape.id)))
         continue;
       DrawItemS item{};
-      Prepare(item, nullptr, type, shape.id);
+      Prepare(item, {nullptr, type, shape.id});
       item.argb = shape.colour;
       item.lineWidth = 1;
       item.label = shape.text;

@@ -90,17 +90,14 @@ void GeospatialViewCtrlC::SetReducedDisplay(bool on) { m_map->reduced = on, m_ma
 
 // --- viewport
 
-void GeospatialViewCtrlC::ZoomAll() { m_map->FitToContent(m_map->view, true), m_map->Changed(); }
+void GeospatialViewCtrlC::ZoomAll() { m_map->FitToContent(m_map->view, false, true), m_map->Changed(); }
 void GeospatialViewCtrlC::ZoomToJobs(const JobVecT& jobs) {
   std::vector<JobIndexC*> wanted = m_map->GetJobs();
   std::erase_if(wanted, [&](JobIndexC* job) { return std::ranges::find(jobs, job->GetDatabase()) == jobs.end(); });
   m_map->Fit(m_map->view, [&](const MapStateC::PointFn& add) { m_map->AddJobExtent(wanted, add); });
   m_map->Changed();
 }
-void GeospatialViewCtrlC::ZoomToAppData() {
-  m_map->FitToItems(m_map->view);
-  m_map->Changed();
-}
+void GeospatialViewCtrlC::ZoomToAppData() { m_map->FitToContent(m_map->view, true), m_map->Changed(); }
 void GeospatialViewCtrlC::CentreAt(const CoordPntC& place) {
   MapStateC::ViewStateS& state = m_map->GetViewState(m_map->view);
   const double up = ViewC::GetUp(m_map->view, place);

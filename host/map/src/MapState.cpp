@@ -237,20 +237,19 @@ std::vector<CoordPntC> MapStateC::GetLineOf(const UniqueObjectIdT& object, doubl
   return {};
 }
 
-void MapStateC::Prepare(DrawItemS& item, ODM::DbDatabaseC* job, ObjectTypeT type, uint32_t id) const {
-  item.type = type;
-  item.job = job;
-  item.objectId = id;
-  item.selected = !selection.m_items.empty() && selection.IsSelected({job, type, id});
-  item.pale = !activeTypes.Contains(type);
+void MapStateC::Prepare(DrawItemS& item, const ItemT& object) const {
+  item.type = object.GetObjectType();
+  item.job = object.GetDatabase();
+  item.objectId = object.GetUniqueId();
+  item.selected = selection.Contains(object);
+  item.pale = !activeTypes.Contains(item.type);
 }
 
 void MapStateC::VisitLines(JobIndexC& job, const ViewC& view, const ItemFn& visit) const {
-  ODM::DbDatabaseC* const database = job.GetDatabase();
   job.VisitLines(view.GetBounds(), [&](const JobLineS& line) {
     if (!filter.Shows(job, line)) return;
     DrawItemS item{};
-    Prepare(item, database, line.type, line.id);
+    Prepare(item, {job.GetDatabase(), line.type, line.id});
     item.kind = line.type == OT_Area || line.type == OT_Surface ? SceneItemS::Fill : SceneItemS::Line;
     item.points = SplitGeometry(*line.geometry, view.GetSagitta());
     item.closed = line.closed;
@@ -266,7 +265,7 @@ void MapStateC::VisitLines(JobIndexC& job, const ViewC& view, const ItemFn& visi
 }
 
 void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
-  ODM::DbDatabaseC* const database = job.GetDatabase();
+  if (!filter.kinds.Contains(OT_Point)) return;
   constexpr size_t MANY = 1500;  // more symbols than a picture can show
   const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
   const uint32_t newest = job.GetNewestPoint();
@@ -275,13 +274,14 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
   item.points.resize(1);
   job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
     if (!filter.Shows(job, point)) return;
-    Prepare(item, database, OT_Point, point.id);
+    const ItemT object(job.GetDatabase(), OT_Point, point.id);
+    Prepare(item, object);
     item.newest = point.id == newest;
     item.staked = point.staked;
     item.symbol = SymbolOf(point.pointClass);
     if (!item.selected && !item.newest && wanted && !wanted(point.at, item.symbol)) return;
     // Who has just measured or picked a point looks for it among thousands, too.
-    const bool isSought = item.newest || picked == ItemT(database, OT_Point, point.id);
+    const bool isSought = item.newest || picked == object;
     const bool isDot = dots && !isSought;
     item.kind = isDot ? SceneItemS::Dot : SceneItemS::Symbol;
     item.size = 4;
@@ -297,7 +297,7 @@ void MapStateC::VisitModels(const ItemFn& visit) const {
   VisitBodies([&](uint32_t id, const ABL::IfcElementApiI& body) {
     if (!filter.Shows(ItemT(nullptr, OT_Ifc, id))) return;
     DrawItemS item{};
-    Prepare(item, nullptr, OT_Ifc, id);
+    Prepare(item, {nullptr, OT_Ifc, id});
     item.kind = SceneItemS::Fill;
     item.closed = true;
     item.lineWidth = 1;
@@ -344,8 +344,7 @@ MapStateC::ViewStateS& MapStateC::GetViewState(GeospatialViewTypeT type) {
     return state;
   }
   const bool isNew = state.fit == ViewStateS::NotFitted;
-  if (isNew || (state.fit == ViewStateS::Fitted && !ShowsContent(type, state)))
-    state.onlyItems ? FitToItems(type) : FitToContent(type);
+  if (isNew || (state.fit == ViewStateS::Fitted && !ShowsContent(type, state))) FitToContent(type, state.onlyItems);
   if (isNew && !shown) state.fit = ViewStateS::NotFitted;  // before its first show it is fitted anew each time
   return state;
 }
@@ -378,7 +377,7 @@ double MapStateC::GetLeastScale(GeospatialViewTypeT type, const ViewStateS& stat
   const double least = ViewC::IsSection(type) ? 1 : showsMovement ? movement : 5;
   return least / std::min(width, height);
 }
-void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withTarget, bool onlyItems) {
+void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool onlyItems, bool withTarget) {
   ViewStateS& state = m_views[type];
   if (type == GSV_Orbital || type == GSV_Camera) {
     double low = EVERYWHERE;
@@ -421,28 +420,24 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool withT
   }
 }
 
-void MapStateC::FitToContent(GeospatialViewTypeT type, bool withTarget) {
+void MapStateC::FitToContent(GeospatialViewTypeT type, bool onlyItems, bool withTarget) {
+  const bool showsJobs = ViewC::ShowsJobs(type) && !onlyItems;
   const PointsFn points = [&](const PointFn& addPoint) {
     bool isEmpty = true;
     const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
-    if (ViewC::ShowsJobs(type)) {
+    if (showsJobs) {
       AddJobExtent(GetJobs(), add);
       VisitModels([&](const DrawItemS& item) { std::ranges::for_each(item.points, add); });
     }
     AddAppExtent(type, add);
-    if (!isEmpty || !ViewC::ShowsJobs(type))
-      return;  // drawings reach far beyond a site: they count when they are alone
+    if (!isEmpty || !showsJobs) return;  // drawings reach far beyond a site: they count when they are alone
     for (const auto& drawing : RCL::DrawingC::GetAll()) {
       for (const auto& item : drawing->GetItems())
         if (!RCL::DrawingC::GetHiddenLayers().contains(item.layer))
           add(GMP::Point3DC(item.extent.GetMin())), add(GMP::Point3DC(item.extent.GetMax()));
     }
   };
-  Fit(type, points, withTarget);
-}
-void MapStateC::FitToItems(GeospatialViewTypeT type) {
-  Fit(
-      type, [&](const PointFn& add) { AddAppExtent(type, add); }, false, true);
+  Fit(type, points, onlyItems, withTarget);
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
   // The receiver's base may be far away, a levelling station lies on a map of its own, and what is farther from the
@@ -453,27 +448,24 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
     const JobPointS* newest = user ? nullptr : job->FindPoint(job->GetNewestPoint());
     if (newest) user = newest->at;
   }
-  const auto isFar = [&](double northing, double easting) {
-    constexpr double widest = 200e3;
-    return user && std::hypot(northing - user->GetNorthing(), easting - user->GetEasting()) > widest;
-  };
-  const auto liesElsewhere = [&](const JobPointS& p) {
-    return p.pointClass == SDI::PositionC::CC_Reference ||
-           (p.pointClass == SDI::PositionC::CC_Adjusted && p.at.GetNorthing() == 0) ||
-           isFar(p.at.GetNorthing(), p.at.GetEasting());
-  };
   bool isEmpty = true;
-  const PointFn add = [&](const CoordPntC& p) { isEmpty = false, addPoint(p); };
+  const auto add = [&](const CoordPntC& p, bool isApart) {
+    constexpr double widest = 200e3;
+    if (isApart ||
+        (user && std::hypot(p.GetNorthing() - user->GetNorthing(), p.GetEasting() - user->GetEasting()) > widest))
+      return elsewhere.push_back(p);
+    isEmpty = false, addPoint(p);
+  };
+  using PositionT = SDI::PositionC;
   for (JobIndexC* job : shownJobs) {
     job->VisitPoints(ALL, [&](const JobPointS& p) {
-      if (!filter.Shows(*job, p)) return;
-      liesElsewhere(p) ? elsewhere.push_back(p.at) : add(p.at);
+      const bool isLevelStation = p.pointClass == PositionT::CC_Adjusted && p.at.GetNorthing() == 0;
+      if (filter.Shows(*job, p)) add(p.at, isLevelStation || p.pointClass == PositionT::CC_Reference);
     });
     job->VisitLines(ALL, [&](const JobLineS& line) {
       if (!filter.Shows(*job, line)) return;
-      for (const CoordPntC& corner :
-           {CoordPntC(line.box.minN, line.box.minE, line.top), CoordPntC(line.box.maxN, line.box.maxE, line.top)})
-        isFar(corner.GetNorthing(), corner.GetEasting()) ? elsewhere.push_back(corner) : add(corner);
+      add({line.box.minN, line.box.minE, line.top}, false);
+      add({line.box.maxN, line.box.maxE, line.top}, false);
     });
   }
   if (isEmpty) std::ranges::for_each(elsewhere, addPoint);
@@ -658,7 +650,7 @@ bool MapStateC::CanHit(const ItemT& item, PixelS at) {
 void MapStateC::Tap(PixelS at) {
   const std::vector<ItemT> together = FindHits(at);
   if (together.empty()) {
-    if (view == GSV_Orbital) snap.m_elements = HitFace(at), Changed();
+    if (view == GSV_Orbital) snap.m_elements = FindFace(at), Changed();
     return;
   }
   const PixelS former = std::exchange(m_lastTap, at);
@@ -678,7 +670,7 @@ void MapStateC::Tap(PixelS at) {
   selection.m_subject.Notify(static_cast<int>(hit.GetUniqueId()), hit.GetObjectType());  // may end this map
 }
 
-std::vector<uint32_t> MapStateC::HitFace(PixelS at) {
+std::vector<uint32_t> MapStateC::FindFace(PixelS at) {
   const ViewC look = GetView(view);
   double nearest = EVERYWHERE;
   std::vector<uint32_t> out;

@@ -50,14 +50,9 @@ class MapStateC {
   };
   ViewStateS& GetViewState(GeospatialViewTypeT);  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT);
-  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
-  // What the app draws and, after they changed, what the jobs hold is clear of the edges. In sections and beside a
-  // single place the prism is, too, and all is not much smaller than it could be.
-  bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
   // No points: 100 m around the station, or else the target.
-  void Fit(GeospatialViewTypeT, const PointsFn&, bool withTarget = false, bool onlyItems = false);
-  void FitToContent(GeospatialViewTypeT, bool withTarget = false);
-  void FitToItems(GeospatialViewTypeT);  // of the app
+  void Fit(GeospatialViewTypeT, const PointsFn&, bool onlyItems = false, bool withTarget = false);
+  void FitToContent(GeospatialViewTypeT, bool onlyItems, bool withTarget = false);
   void AddJobExtent(const std::vector<JobIndexC*>&, const PointFn&) const;
   void AddAppExtent(GeospatialViewTypeT, const PointFn&, double sagitta = 0.1) const;  // in sections with the prism
   void Resize(int width, int height);
@@ -73,7 +68,6 @@ class MapStateC {
     StringC stationId;
   };
   TrackedS GetTracked(GeospatialViewTypeT, bool alwaysStation = false) const;  // what the view shows of them
-  std::optional<CameraS> GetCamera() const;
 
   // --- picking
   bool CanHit(const ItemT&, PixelS);  // some tap there reaches it
@@ -84,7 +78,6 @@ class MapStateC {
   };
   ElementS tapped;             // of an item with many elements, by the last tap that hit anything
   std::vector<ItemT> pressed;  // under the long press that opened the menu, what a tap prefers first
-  std::vector<uint32_t> HitFace(PixelS);
 
   GeospatialViewCtrlC& ctrl;
   SceneC scene;
@@ -121,18 +114,24 @@ class MapStateC {
   void VisitDrawings(const ViewC&, const ItemFn&) const;
   void VisitLines(JobIndexC&, const ViewC&, const ItemFn&) const;
   void VisitPoints(JobIndexC&, const ViewC&, const WantedFn&, const ItemFn&) const;
-  void Prepare(DrawItemS&, ODM::DbDatabaseC*, ObjectTypeT, uint32_t id) const;  // which object it is, chosen or pale
-  std::optional<CoordPntC> FindUser(GeospatialViewTypeT) const;                 // at the instrument, or with the rover
-  double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;           // metres per pixel of what is fitted
+  void Prepare(DrawItemS&, const ItemT&) const;                  // which object it is, chosen or pale
+  ViewC MakeView(GeospatialViewTypeT, const ViewStateS&) const;  // without the camera
+  std::optional<CameraS> GetCamera() const;
+  // What the app draws and, after they changed, what the jobs hold is clear of the edges. In sections and beside a
+  // single place the prism is, too, and all is not much smaller than it could be.
+  bool ShowsContent(GeospatialViewTypeT, ViewStateS&) const;
+  std::optional<CoordPntC> FindUser(GeospatialViewTypeT) const;        // at the instrument, or with the rover
+  double GetLeastScale(GeospatialViewTypeT, const ViewStateS&) const;  // metres per pixel of what is fitted
   void FrameNavigation(GeospatialViewTypeT, ViewStateS&);
   struct HitS {
     ItemT item;
     int group;
     double depth, distance;
   };
-  std::vector<HitS> FindAllHits(PixelS);  // what a tap prefers first
-  std::vector<ItemT> FindHits(PixelS);    // of the nearest group, what lies together with the nearest
-  void RepaintSoon();                     // at once, then what comes within a tenth of a second together
+  std::vector<HitS> FindAllHits(PixelS);   // what a tap prefers first
+  std::vector<ItemT> FindHits(PixelS);     // of the nearest group, what lies together with the nearest
+  std::vector<uint32_t> FindFace(PixelS);  // of a building model
+  void RepaintSoon();                      // at once, then what comes within a tenth of a second together
 
   int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0;
   bool m_changedInside = false, m_repaintWaits = false, m_closeUp = false;
