@@ -46,16 +46,11 @@ SymbolT SymbolOf(int pointClass) {
 // Pixels from the place to what is drawn of the item; 0 inside a filled one.
 double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   double nearest = std::numeric_limits<double>::infinity();
-  std::vector<PixelS> part;
-  const auto endPart = [&] {
+  view.VisitParts(item.points, [&](const std::vector<PixelS>& part, double) {
     if (part.size() == 1) nearest = std::min(nearest, std::hypot(part[0].x - at.x, part[0].y - at.y));
     for (size_t i = 1; i < part.size(); ++i) nearest = std::min(nearest, DistanceToSegment(at, part[i - 1], part[i]));
     if (item.kind == SceneItemS::Fill && part.size() > 2 && IsInside(at, part)) nearest = 0;
-    part.clear();
-  };
-  for (size_t i = 0; i < item.points.size(); ++i)
-    if (!view.Continue(item.points, i, part)) endPart();
-  endPart();
+  });
   return nearest;
 }
 

@@ -325,24 +325,13 @@ void MapPainterC::PaintItem(const DrawItemS& item) {
   if (item.kind == SceneItemS::Symbol || item.kind == SceneItemS::Dot) return PaintPoint(item);
   const uint32_t argb = item.pale ? Pale(item.argb) : item.argb;
   const bool triangles = item.type == OT_Surface || item.type == OT_Ifc;
-  std::vector<PixelS> part;
-  double depth = 0;
-  const auto end = [&] {
+  m_view.VisitParts(item.points, [&](const std::vector<PixelS>& part, double depth) {
     if (triangles && part.size() == 4) {
-      m_triangles.push_back({depth / 4, part, item.selected ? HALO : argb, item.type != OT_Ifc || m_map.showIfcLines});
+      m_triangles.push_back({depth, part, item.selected ? HALO : argb, item.type != OT_Ifc || m_map.showIfcLines});
     } else {
       PaintPart(item, part, argb);
     }
-    part.clear(), depth = 0;
-  };
-  for (size_t i = 0; i < item.points.size(); ++i) {
-    if (m_view.Continue(item.points, i, part)) {
-      depth += m_view.GetDepth(item.points[i]);
-    } else {
-      end();
-    }
-  }
-  end();
+  });
 }
 
 void MapPainterC::PaintTriangles() {

@@ -60,19 +60,31 @@ std::optional<PixelS> ViewC::ToPixel(const CoordPntC& p) const {
                 middleY - ((e * m_sinA + n * m_cosA) * m_sinE + h * m_cosE) / m_port.metresPerPixel};
 }
 
-bool ViewC::Continue(std::span<const CoordPntC> line, size_t corner, std::vector<PixelS>& part) const {
-  const auto pixel = ToPixel(line[corner]);
-  if (m_camera && corner > 0 && pixel.has_value() == part.empty()) {  // it comes into sight, or leaves it
-    const CoordPntC &from = line[corner - 1], &to = line[corner];
-    const double depth = GetCameraDepth(from), t = (1.001 * NEAREST - depth) / (GetCameraDepth(to) - depth);
-    const auto between = [t](double a, double b) { return a + t * (b - a); };
-    const auto getHeight = [this](const CoordPntC& p) { return p.HasHeight() ? p.GetHeight() : m_ground; };
-    const auto edge = ToPixel({between(from.GetNorthing(), to.GetNorthing()),
-                               between(from.GetEasting(), to.GetEasting()), between(getHeight(from), getHeight(to))});
-    if (edge) part.push_back(*edge);
+std::optional<PixelS> ViewC::FindEdge(const CoordPntC& from, const CoordPntC& to) const {
+  const double depth = GetCameraDepth(from), t = (1.001 * NEAREST - depth) / (GetCameraDepth(to) - depth);
+  const auto between = [t](double a, double b) { return a + t * (b - a); };
+  const auto getHeight = [this](const CoordPntC& p) { return p.HasHeight() ? p.GetHeight() : m_ground; };
+  return ToPixel({between(from.GetNorthing(), to.GetNorthing()), between(from.GetEasting(), to.GetEasting()),
+                  between(getHeight(from), getHeight(to))});
+}
+
+void ViewC::VisitParts(std::span<const CoordPntC> line, const PartFn& visit) const {
+  std::vector<PixelS> part;
+  double depth = 0;
+  const auto end = [&] {
+    if (!part.empty()) visit(part, depth / double(part.size()));
+    part.clear(), depth = 0;
+  };
+  for (size_t i = 0; i < line.size(); ++i) {
+    const auto pixel = ToPixel(line[i]);
+    const bool isOnEdge = m_camera && i > 0 && pixel.has_value() == part.empty();  // it comes into sight, or leaves it
+    if (const auto edge = isOnEdge ? FindEdge(line[i - 1], line[i]) : std::nullopt) part.push_back(*edge);
+    if (pixel)
+      part.push_back(*pixel), depth += GetDepth(line[i]);
+    else
+      end();
   }
-  if (pixel) part.push_back(*pixel);
-  return pixel.has_value();
+  end();
 }
 
 CoordPntC ViewC::ToMap(PixelS p) const {

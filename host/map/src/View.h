@@ -22,9 +22,10 @@ class ViewC {
 
   std::optional<PixelS> ToPixel(
       const CoordPntC&) const;  // nothing: a coordinate that this view needs is missing, or it lies behind the camera
-  // Adds a corner of a line to the pixels of its part. What runs past the camera begins and ends there. False: the part
-  // ends.
-  bool Continue(std::span<const CoordPntC> line, size_t corner, std::vector<PixelS>& part) const;
+  // The parts of a line that an empty point or a missing coordinate separates, each with the mean depth of its corners.
+  // What runs past the camera begins and ends there.
+  using PartFn = std::function<void(const std::vector<PixelS>&, double depth)>;
+  void VisitParts(std::span<const CoordPntC> line, const PartFn&) const;
   CoordPntC ToMap(PixelS) const;            // on the ground plane; for the camera some place in that direction
   double GetDepth(const CoordPntC&) const;  // greater is farther from the eye; 0 in flat views
   BoxS GetBounds() const;                   // plan area that can show; everything for the camera
@@ -46,6 +47,7 @@ class ViewC {
 
  private:
   double GetCameraDepth(const CoordPntC&) const;
+  std::optional<PixelS> FindEdge(const CoordPntC& from, const CoordPntC& to) const;  // where a line passes the camera
   GeospatialViewTypeT m_type;
   ViewportS m_port;
   int m_width, m_height;

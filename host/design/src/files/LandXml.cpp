@@ -42,7 +42,10 @@ class LandXmlC : LandXmlFileC {
     if (line.line->IsEmpty()) return m_plan.warnings.push_back(name + " has no geometry"), void();
     std::vector<std::vector<SectionS>> sections;
     std::vector<ElementT> profiles;
-    ForEach(element, {"CrossSects"}, [&](const ElementT& e) { sections.push_back(ReleaseSections(e)); });
+    ForEach(element, {"CrossSects"}, [&](const ElementT& e) {
+      auto& all = sections.emplace_back(std::move(GetList<SectionS>(e)));
+      std::ranges::stable_sort(all, {}, [](const auto& s) { return std::isnan(s.station) ? 0 : s.station; });
+    });
     ForEach(element, {"Profile", "ProfAlign"}, [&](const ElementT& e) { profiles.push_back(e); });
     // A road's heights are those of its profile. A kerb may have them in its points
     if (!profiles.empty() || !HasHeights(*line.line)) DropHeights(*line.line);
@@ -173,11 +176,6 @@ class LandXmlC : LandXmlFileC {
       section.fault = bad.reason;
     }
     return section;
-  }
-  std::vector<SectionS> ReleaseSections(const ElementT& list) {
-    auto sections = std::move(GetList<SectionS>(list));
-    std::ranges::stable_sort(sections, {}, [](const auto& s) { return std::isnan(s.station) ? 0 : s.station; });
-    return sections;
   }
 
   // --- surfaces
