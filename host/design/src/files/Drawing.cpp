@@ -187,27 +187,19 @@ class DrawingReaderC {
            }) == 0;
   }
 
-  // --- polylines: all in one record, or a record for each vertex
+  // --- polylines: with a record for each vertex, or all in one
 
+  bool AddHeavyPolyline(const DXF::RecordS& r) { return AddVertices(r, r.GetPoint(10).z); }
   bool AddLightPolyline(const DXF::RecordS& r) {
-    std::vector<NodeS> nodes;
-    DXF::RecordS vertex;
-    vertex.unit = r.unit;
-    const double level = r.GetNumber(38, GMP::NaN());
-    const auto take = [&] {
-      const auto p = vertex.GetPoint(10, level);
-      if (!vertex.values.empty())
-        nodes.push_back({FromOwnSystem(p), (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0)});
-      vertex.values.clear();
-    };
+    DXF::RecordS line = r;
     for (const auto& value : r.values) {
-      if (value.first == 10) take();
-      if (value.first == 10 || value.first == 20 || value.first == 42) vertex.values.push_back(value);
+      if (value.first != 10 && value.first != 20 && value.first != 42) continue;
+      if (value.first == 10 || line.vertices.empty()) line.vertices.emplace_back().unit = r.unit;
+      line.vertices.back().values.push_back(value);
     }
-    take();
-    return AddPolyline(nodes, r.GetInteger(70) & 1);
+    return AddVertices(line, r.unit * r.GetNumber(38, GMP::NaN()));
   }
-  bool AddHeavyPolyline(const DXF::RecordS& r) {
+  bool AddVertices(const DXF::RecordS& r, double level) {
     constexpr int closed = 1, space = 8, meshes = 16 | 64, splineFrame = 16;
     const int flags = r.GetInteger(70);
     if (flags & meshes) return false;
@@ -216,7 +208,7 @@ class DrawingReaderC {
     for (const auto& vertex : r.vertices) {
       if (vertex.GetInteger(70) & splineFrame) continue;
       auto p = vertex.GetPoint(10);
-      if (isFlat && p.z == 0) p.z = r.GetPoint(10).z;
+      if (isFlat && p.z == 0) p.z = level;
       nodes.push_back({isFlat ? FromOwnSystem(p) : GMP::Point3DC(p.x, p.y, p.z),
                        isFlat ? (m_isMirrored ? -1 : 1) * vertex.GetNumber(42, 0) : 0});
     }
