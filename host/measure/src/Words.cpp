@@ -16,6 +16,8 @@
 
 namespace SIM {
 namespace {
+using TPI::InstrumentC;
+
 struct MistakeS {
   std::string text;
 };
@@ -116,7 +118,7 @@ void UseSimpleGrid() {
 }
 
 std::string Print(const std::string& what) {
-  TPI::InstrumentC& instrument = TPI::InstrumentC::Instance();
+  InstrumentC& instrument = InstrumentC::Instance();
   const auto& inForce = instrument.InForce();
   if (what == "meas") {
     TPI::MeasDataC data;
@@ -157,311 +159,236 @@ std::string Print(const std::string& what) {
   throw MistakeS{"nothing to print for " + what};
 }
 
-using HandlerT = std::string (*)(const WordsC&);
-const std::map<std::string, HandlerT>& Handlers() {
-  static const std::map<std::string, HandlerT> handlers{
+struct WordS {
+  const char* example;  // easting northing height in metres, angles in gon
+  void (*act)(const WordsC&, std::string& answer);
+};
+const std::map<std::string, WordS>& Words() {
+  static const std::map<std::string, WordS> words{
       {"reset",
-       [](const WordsC&) -> std::string {
-         WorldC::Instance().Reset();
-         TPI::InstrumentC::Instance().ForgetStored();
-         return {};
-       }},
+       {"reset (an empty site)",
+        [](const WordsC&, std::string&) {
+          WorldC::Instance().Reset();
+          InstrumentC::Instance().ForgetStored();
+        }}},
       {"cut",
-       [](const WordsC&) -> std::string {
-         TPI::InstrumentC::Instance().CutPower();
-         return {};
-       }},
-      {"seed",
-       [](const WordsC& w) -> std::string {
-         Scene().seed = unsigned(w.Number(1));
-         return {};
-       }},
-      {"noise",
-       [](const WordsC& w) -> std::string {
-         Scene().noise = IsOn(w, 1);
-         return {};
-       }},
+       {"cut (of the power: the instrument has what it kept)",
+        [](const WordsC&, std::string&) { InstrumentC::Instance().CutPower(); }}},
+      {"seed", {"seed 7", [](const WordsC& w, std::string&) { Scene().seed = unsigned(w.Number(1)); }}},
+      {"noise", {"noise off", [](const WordsC& w, std::string&) { Scene().noise = IsOn(w, 1); }}},
       {"speed",
-       [](const WordsC& w) -> std::string {
-         if (w.Number(1) < 0) throw MistakeS{"a speed is not negative"};
-         Scene().speed = w.Number(1);
-         return {};
-       }},
+       {"speed 0",
+        [](const WordsC& w, std::string&) {
+          if (w.Number(1) < 0) throw MistakeS{"a speed is not negative"};
+          Scene().speed = w.Number(1);
+        }}},
       {"station",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"h", "zero"});
-         StationC& s = Scene().station;
-         s.ground = w.Place(1);
-         s.instrumentHeight = w.Named("h", s.instrumentHeight);
-         s.zero = w.Named("zero", s.zero / GON) * GON;
-         return {};
-       }},
-      {"setup",
-       [](const WordsC& w) -> std::string {
-         SetupKnown(w.Text(1));
-         return {};
-       }},
+       {"station 1000 2000 50 h=1.600 zero=123.4",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"h", "zero"});
+          StationC& s = Scene().station;
+          s.ground = w.Place(1);
+          s.instrumentHeight = w.Named("h", s.instrumentHeight);
+          s.zero = w.Named("zero", s.zero / GON) * GON;
+        }}},
+      {"setup", {"setup ST1", [](const WordsC& w, std::string&) { SetupKnown(w.Text(1)); }}},
       {"prism",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"pole", "type", "const"});
-         PrismC prism{w.Text(1), w.Place(2), int(w.Named("type", 2)), w.Named("const", 0), true};
-         prism.centre.height += w.Named("pole", 0);
-         WorldC::Instance().AddPrism(prism);
-         return {};
-       }},
+       {"prism P1 1010 2010 51.2 pole=1.500 type=2 const=0",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"pole", "type", "const"});
+          PrismC prism{w.Text(1), w.Place(2), int(w.Named("type", 2)), w.Named("const", 0), true};
+          prism.centre.height += w.Named("pole", 0);
+          WorldC::Instance().AddPrism(prism);
+        }}},
       {"move",
-       [](const WordsC& w) -> std::string {
-         MoverS& mover = PrismNamed(w.Text(1));
-         mover.prism.centre = mover.target = w.Place(2);
-         mover.arrival = {};
-         return {};
-       }},
+       {"move P1 1011 2010 51.2",
+        [](const WordsC& w, std::string&) {
+          MoverS& mover = PrismNamed(w.Text(1));
+          mover.prism.centre = mover.target = w.Place(2);
+          mover.arrival = {};
+        }}},
       {"path",
-       [](const WordsC& w) -> std::string {
-         MoverS& mover = PrismNamed(w.Text(1));
-         const double seconds = w.Number(2);
-         if (!(seconds > 0)) throw MistakeS{"a walk takes time"};
-         const PlaceC here = WhereIs(mover);
-         mover.target = w.Place(3);
-         mover.prism.centre = here;
-         mover.start = BSS::ClockC::Instance().Tick();
-         mover.arrival = mover.start + std::chrono::milliseconds(std::llround(seconds * 1000));
-         return {};
-       }},
-      {"hide",
-       [](const WordsC& w) -> std::string {
-         PrismNamed(w.Text(1)).prism.visible = false;
-         return {};
-       }},
-      {"show",
-       [](const WordsC& w) -> std::string {
-         PrismNamed(w.Text(1)).prism.visible = true;
-         return {};
-       }},
-      {"ground",
-       [](const WordsC& w) -> std::string {
-         Scene().ground = w.Number(1);
-         return {};
-       }},
+       {"path P1 5 1020 2010 51.2 (there in 5 s)",
+        [](const WordsC& w, std::string&) {
+          MoverS& mover = PrismNamed(w.Text(1));
+          const double seconds = w.Number(2);
+          if (!(seconds > 0)) throw MistakeS{"a walk takes time"};
+          const PlaceC here = WhereIs(mover);
+          mover.target = w.Place(3);
+          mover.prism.centre = here;
+          mover.start = BSS::ClockC::Instance().Tick();
+          mover.arrival = mover.start + std::chrono::milliseconds(std::llround(seconds * 1000));
+        }}},
+      {"hide", {"hide P1", [](const WordsC& w, std::string&) { PrismNamed(w.Text(1)).prism.visible = false; }}},
+      {"show", {"show P1", [](const WordsC& w, std::string&) { PrismNamed(w.Text(1)).prism.visible = true; }}},
+      {"ground", {"ground 49.8", [](const WordsC& w, std::string&) { Scene().ground = w.Number(1); }}},
       {"wall",
-       [](const WordsC& w) -> std::string {
-         const double e1 = w.Number(1), n1 = w.Number(2), e2 = w.Number(3), n2 = w.Number(4);
-         const double low = w.Number(5), high = w.Number(6);
-         WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, low}, {e2, n2, high}}}});
-         WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, high}, {e1, n1, high}}}});
-         return {};
-       }},
+       {"wall 1005 2000 1005 2020 40 60",
+        [](const WordsC& w, std::string&) {
+          const double e1 = w.Number(1), n1 = w.Number(2), e2 = w.Number(3), n2 = w.Number(4);
+          const double low = w.Number(5), high = w.Number(6);
+          WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, low}, {e2, n2, high}}}});
+          WorldC::Instance().AddSurface({{{{e1, n1, low}, {e2, n2, high}, {e1, n1, high}}}});
+        }}},
       {"tri",
-       [](const WordsC& w) -> std::string {
-         WorldC::Instance().AddSurface({{{w.Place(1), w.Place(4), w.Place(7)}}});
-         return {};
-       }},
+       {"tri 1005 2000 40 1005 2020 40 1005 2020 60",
+        [](const WordsC& w, std::string&) {
+          WorldC::Instance().AddSurface({{{w.Place(1), w.Place(4), w.Place(7)}}});
+        }}},
       {"aim",
-       [](const WordsC& w) -> std::string {
-         const SightS sight =
-             SightTo(TiltingAxis(Scene().station), WhereIs(PrismNamed(w.Text(1))), Scene().station.refraction);
-         TPI::InstrumentC::Instance().Unlock();
-         TPI::InstrumentC::Instance().PointTo(sight.azimuth, sight.zenith);
-         return {};
-       }},
+       {"aim P1",
+        [](const WordsC& w, std::string&) {
+          const SightS sight =
+              SightTo(TiltingAxis(Scene().station), WhereIs(PrismNamed(w.Text(1))), Scene().station.refraction);
+          InstrumentC::Instance().Unlock();
+          InstrumentC::Instance().PointTo(sight.azimuth, sight.zenith);
+        }}},
       {"turn",
-       [](const WordsC& w) -> std::string {
-         TPI::InstrumentC::Instance().Unlock();
-         TPI::InstrumentC::Instance().TakeReading(w.Number(1) * GON, w.Number(2) * GON);
-         return {};
-       }},
+       {"turn 100 95",
+        [](const WordsC& w, std::string&) {
+          InstrumentC::Instance().Unlock();
+          InstrumentC::Instance().TakeReading(w.Number(1) * GON, w.Number(2) * GON);
+        }}},
       {"face",
-       [](const WordsC& w) -> std::string {
-         const double face = w.Number(1);
-         if (face != 1 && face != 2) throw MistakeS{"face 1 or 2"};
-         if (face != TPI::InstrumentC::Instance().GetFace()) TPI::InstrumentC::Instance().TurnOver();
-         return {};
-       }},
+       {"face 2",
+        [](const WordsC& w, std::string&) {
+          const double face = w.Number(1);
+          if (face != 1 && face != 2) throw MistakeS{"face 1 or 2"};
+          if (face != InstrumentC::Instance().GetFace()) InstrumentC::Instance().TurnOver();
+        }}},
       {"tilt",
-       [](const WordsC& w) -> std::string {
-         Scene().station.tiltLength = w.Number(1) * GON;
-         Scene().station.tiltCross = w.Number(2) * GON;
-         return {};
-       }},
+       {"tilt 0.02 0",
+        [](const WordsC& w, std::string&) {
+          Scene().station.tiltLength = w.Number(1) * GON;
+          Scene().station.tiltCross = w.Number(2) * GON;
+        }}},
       {"air",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"k"});
-         Scene().station.airPpm = w.Number(1);
-         Scene().station.refraction = w.Named("k", Scene().station.refraction);
-         return {};
-       }},
+       {"air 12.5 k=0.13",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"k"});
+          Scene().station.airPpm = w.Number(1);
+          Scene().station.refraction = w.Named("k", Scene().station.refraction);
+        }}},
       {"error",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"c", "index", "i"});
-         Scene().collimation = w.Named("c", 0) * GON;
-         Scene().index = w.Named("index", 0) * GON;
-         Scene().tiltingAxis = w.Named("i", 0) * GON;
-         return {};
-       }},
+       {"error c=0.002 index=0.001 i=0.001",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"c", "index", "i"});
+          Scene().collimation = w.Named("c", 0) * GON;
+          Scene().index = w.Named("index", 0) * GON;
+          Scene().tiltingAxis = w.Named("i", 0) * GON;
+        }}},
       {"fail",
-       [](const WordsC& w) -> std::string {
-         const bool off = w.Text(1) == "off";
-         Scene().failError = off ? int(TPI::ME_Void) : int(w.Number(1));
-         Scene().failCount = off ? 0 : w.Count() > 2 ? int(w.Number(2)) : 1;
-         return {};
-       }},
+       {"fail 21 2 (or: off)",
+        [](const WordsC& w, std::string&) {
+          const bool off = w.Text(1) == "off";
+          Scene().failError = off ? int(TPI::ME_Void) : int(w.Number(1));
+          Scene().failCount = off ? 0 : w.Count() > 2 ? int(w.Number(2)) : 1;
+        }}},
       {"caps",
-       [](const WordsC& w) -> std::string {
-         const std::string text = w.Text(1);
-         if (text.size() < 2 || (text[0] != '-' && text[0] != '+')) throw MistakeS{"+ or - expected"};
-         const bool hex = text.starts_with("-0x") || text.starts_with("+0x");
-         const unsigned long number = std::strtoul(text.c_str() + 1, nullptr, hex ? 16 : 10);
-         if (number == 0) throw MistakeS{"not a number: " + text};
-         if (hex)
-           Scene().capabilities =
-               text[0] == '-' ? Scene().capabilities & ~uint32_t(number) : Scene().capabilities | uint32_t(number);
-         else if (text[0] == '-')
-           Scene().features.erase(unsigned(number));
-         else
-           Scene().features.insert(unsigned(number));
-         return {};
-       }},
-      {"kind",
-       [](const WordsC& w) -> std::string {
-         Scene().typeNumber = int(w.Number(1));
-         return {};
-       }},
+       {"caps -0x10",
+        [](const WordsC& w, std::string&) {
+          const std::string text = w.Text(1);
+          if (text.size() < 2 || (text[0] != '-' && text[0] != '+')) throw MistakeS{"+ or - expected"};
+          const bool hex = text.starts_with("-0x") || text.starts_with("+0x");
+          const unsigned long number = std::strtoul(text.c_str() + 1, nullptr, hex ? 16 : 10);
+          if (number == 0) throw MistakeS{"not a number: " + text};
+          if (hex)
+            Scene().capabilities =
+                text[0] == '-' ? Scene().capabilities & ~uint32_t(number) : Scene().capabilities | uint32_t(number);
+          else if (text[0] == '-')
+            Scene().features.erase(unsigned(number));
+          else
+            Scene().features.insert(unsigned(number));
+        }}},
+      {"kind", {"kind 50", [](const WordsC& w, std::string&) { Scene().typeNumber = int(w.Number(1)); }}},
       {"tps",
-       [](const WordsC& w) -> std::string {
-         Scene().hasTps = IsOn(w, 1);
-         for (int kind : {6, 1})  // its angles come and go with it
-           TPI::InstrumentC::Instance().GetSubject(kind).Notify(TPI::InstrumentC::Instance().GetLastHandle());
-         return {};
-       }},
+       {"tps off",
+        [](const WordsC& w, std::string&) {
+          Scene().hasTps = IsOn(w, 1);
+          for (int kind : {6, 1})  // its angles come and go with it
+            InstrumentC::Instance().GetSubject(kind).Notify(InstrumentC::Instance().GetLastHandle());
+        }}},
       {"radio",
-       [](const WordsC& w) -> std::string {
-         const bool off = w.Text(1) == "off";
-         const double ms = off ? 0 : w.Number(1);
-         if (ms < 0 || ms > 10000) throw MistakeS{"milliseconds expected"};
-         Scene().radioMs = off ? std::nullopt : std::optional(int(ms));
-         return {};
-       }},
+       {"radio 80 (ms that distances and settings are on their way; or: off)",
+        [](const WordsC& w, std::string&) {
+          const bool off = w.Text(1) == "off";
+          const double ms = off ? 0 : w.Number(1);
+          if (ms < 0 || ms > 10000) throw MistakeS{"milliseconds expected"};
+          Scene().radioMs = off ? std::nullopt : std::optional(int(ms));
+        }}},
       {"rover",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"pole"});
-         Scene().rover = {w.Place(1), w.Named("pole", Scene().rover.pole)};
-         return {};
-       }},
+       {"rover 1010 2010 49.7 pole=2.000",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"pole"});
+          Scene().rover = {w.Place(1), w.Named("pole", Scene().rover.pole)};
+        }}},
       {"base",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"antenna"});
-         ReferenceC& base = Scene().reference;
-         const double id = w.Number(1);
-         if (id < 0 || id > 0xFFFF || id != std::floor(id)) throw MistakeS{"a station has a number up to 65535"};
-         if (w.Count() > 2) base.ground = w.Place(2);
-         base.id = int(id);
-         base.antennaHeight = w.Named("antenna", base.antennaHeight);
-         return {};
-       }},
+       {"base 1 990 2100 50 antenna=1.500",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"antenna"});
+          ReferenceC& base = Scene().reference;
+          const double id = w.Number(1);
+          if (id < 0 || id > 0xFFFF || id != std::floor(id)) throw MistakeS{"a station has a number up to 65535"};
+          if (w.Count() > 2) base.ground = w.Place(2);
+          base.id = int(id);
+          base.antennaHeight = w.Named("antenna", base.antennaHeight);
+        }}},
       {"gnss",
-       [](const WordsC& w) -> std::string {
-         static const std::map<std::string, int> solutions{{"fixed", 4}, {"float", 3}, {"code", 2}, {"none", 0}};
-         const auto it = solutions.find(w.Text(1));
-         if (it == solutions.end()) throw MistakeS{"fixed, float, code or none"};
-         Scene().solution = it->second;
-         return {};
-       }},
+       {"gnss fixed (or: float, code, none)",
+        [](const WordsC& w, std::string&) {
+          static const std::map<std::string, int> solutions{{"fixed", 4}, {"float", 3}, {"code", 2}, {"none", 0}};
+          const auto it = solutions.find(w.Text(1));
+          if (it == solutions.end()) throw MistakeS{"fixed, float, code or none"};
+          Scene().solution = it->second;
+        }}},
       {"link",
-       [](const WordsC& w) -> std::string {
-         Scene().hasReceiver = IsOn(w, 1);
-         TPI::InstrumentC::Instance().GetSubject(6).Notify(TPI::InstrumentC::Instance().GetLastHandle());
-         return {};
-       }},
-      {"event",
-       [](const WordsC& w) -> std::string {
-         GBL::ReceiverC::Instance().Pulse(int(w.Number(1)));
-         return {};
-       }},
+       {"link off",
+        [](const WordsC& w, std::string&) {
+          Scene().hasReceiver = IsOn(w, 1);
+          InstrumentC::Instance().GetSubject(6).Notify(InstrumentC::Instance().GetLastHandle());
+        }}},
+      {"event", {"event 1", [](const WordsC& w, std::string&) { GBL::ReceiverC::Instance().Pulse(int(w.Number(1))); }}},
       {"crs",
-       [](const WordsC& w) -> std::string {
-         if (w.Text(1) == "grid") UseSimpleGrid();
-         if (w.Text(1) != "job" && w.Text(1) != "grid") throw MistakeS{"crs job or crs grid"};
-         const auto definition = CVT::GetActiveDefinition();
-         if (definition->IsEmpty()) throw MistakeS{"the job has no coordinate system"};
-         Scene().system = *definition;
-         return {};
-       }},
+       {"crs job (or: grid)",
+        [](const WordsC& w, std::string&) {
+          if (w.Text(1) == "grid") UseSimpleGrid();
+          if (w.Text(1) != "job" && w.Text(1) != "grid") throw MistakeS{"crs job or crs grid"};
+          const auto definition = CVT::GetActiveDefinition();
+          if (definition->IsEmpty()) throw MistakeS{"the job has no coordinate system"};
+          Scene().system = *definition;
+        }}},
       {"system",
-       [](const WordsC& w) -> std::string {
-         using StateT = ABL::SystemStateC;
-         const std::string text = w.Text(1);
-         if (text != "gnss" && text != "tps") throw MistakeS{"gnss or tps"};
-         return StateT::Instance()->SetMeasSys(text == "gnss" ? StateT::MS_Gps : StateT::MS_Tps) ? "" : "locked";
-       }},
+       {"system gnss (or: tps)",
+        [](const WordsC& w, std::string& answer) {
+          using StateT = ABL::SystemStateC;
+          const std::string text = w.Text(1);
+          if (text != "gnss" && text != "tps") throw MistakeS{"gnss or tps"};
+          answer = StateT::Instance()->SetMeasSys(text == "gnss" ? StateT::MS_Gps : StateT::MS_Tps) ? "" : "locked";
+        }}},
       {"rangelet",
-       [](const WordsC& w) -> std::string {
-         w.CheckNames({"incl"});
-         Scene().rangeletDistance = w.Number(1);
-         Scene().rangeletInclination.reset();
-         if (const double incl = w.Named("incl", NAN); !std::isnan(incl)) Scene().rangeletInclination = incl * GON;
-         return {};
-       }},
-      {"heading",
-       [](const WordsC& w) -> std::string {
-         Scene().heading = Turned(w.Number(1) * GON);
-         return {};
-       }},
-      {"print", [](const WordsC& w) { return Print(w.Text(1)); }},
+       {"rangelet 4.321 incl=5",
+        [](const WordsC& w, std::string&) {
+          w.CheckNames({"incl"});
+          Scene().rangeletDistance = w.Number(1);
+          Scene().rangeletInclination.reset();
+          if (const double incl = w.Named("incl", NAN); !std::isnan(incl)) Scene().rangeletInclination = incl * GON;
+        }}},
+      {"heading", {"heading 250", [](const WordsC& w, std::string&) { Scene().heading = Turned(w.Number(1) * GON); }}},
+      {"print",
+       {"print meas (or: tps, config, setup, gnss, log)",
+        [](const WordsC& w, std::string& answer) { answer = Print(w.Text(1)); }}},
   };
-  return handlers;
-}
-
-// Each word as it is used: easting northing height in metres, angles in gon.
-const std::map<std::string, std::string>& Examples() {
-  static const std::map<std::string, std::string> examples{
-      {"aim", "aim P1"},
-      {"air", "air 12.5 k=0.13"},
-      {"base", "base 1 990 2100 50 antenna=1.500"},
-      {"caps", "caps -0x10"},
-      {"crs", "crs job (or: grid)"},
-      {"cut", "cut (of the power: the instrument has what it kept)"},
-      {"error", "error c=0.002 index=0.001 i=0.001"},
-      {"event", "event 1"},
-      {"face", "face 2"},
-      {"fail", "fail 21 2 (or: off)"},
-      {"gnss", "gnss fixed (or: float, code, none)"},
-      {"ground", "ground 49.8"},
-      {"heading", "heading 250"},
-      {"hide", "hide P1"},
-      {"kind", "kind 50"},
-      {"link", "link off"},
-      {"move", "move P1 1011 2010 51.2"},
-      {"noise", "noise off"},
-      {"path", "path P1 5 1020 2010 51.2 (there in 5 s)"},
-      {"print", "print meas (or: tps, config, setup, gnss, log)"},
-      {"prism", "prism P1 1010 2010 51.2 pole=1.500 type=2 const=0"},
-      {"radio", "radio 80 (ms that distances and settings are on their way; or: off)"},
-      {"rangelet", "rangelet 4.321 incl=5"},
-      {"reset", "reset (an empty site)"},
-      {"rover", "rover 1010 2010 49.7 pole=2.000"},
-      {"seed", "seed 7"},
-      {"setup", "setup ST1"},
-      {"show", "show P1"},
-      {"speed", "speed 0"},
-      {"station", "station 1000 2000 50 h=1.600 zero=123.4"},
-      {"system", "system gnss (or: tps)"},
-      {"tilt", "tilt 0.02 0"},
-      {"tps", "tps off"},
-      {"tri", "tri 1005 2000 40 1005 2020 40 1005 2020 60"},
-      {"turn", "turn 100 95"},
-      {"wall", "wall 1005 2000 1005 2020 40 60"},
-  };
-  return examples;
+  return words;
 }
 
 // All words, or how the named one is used.
 std::string Help(const WordsC& words) {
   if (words.Count() > 1) {
-    const auto example = Examples().find(words.Text(1));
-    return example == Examples().end() ? "unknown word " + words.Text(1) : example->second;
+    const auto word = Words().find(words.Text(1));
+    return word == Words().end() ? "unknown word " + words.Text(1) : word->second.example;
   }
   std::string all = "help WORD shows how it is used:";
-  for (const auto& [name, handler] : Handlers()) all += " " + name;
+  for (const auto& [name, word] : Words()) all += " " + name;
   return all;
 }
 }
@@ -474,13 +401,13 @@ bool WorldC::Command(const std::string& line, std::string& answer) {
     answer = Help(words);
     return true;
   }
-  const auto it = Handlers().find(words.Text(0));
-  if (it == Handlers().end()) {
+  const auto word = Words().find(words.Text(0));
+  if (word == Words().end()) {
     answer = "unknown word " + words.Text(0) + "; help shows all";
     return false;
   }
   try {
-    answer = it->second(words);
+    word->second.act(words, answer);
     return true;
   } catch (const MistakeS& mistake) {
     answer = words.Text(0) + ": " + mistake.text;
@@ -532,7 +459,7 @@ std::string ScriptSimC::operator()(const std::string& line) {
 
 void ScriptSimC::Idle(std::chrono::seconds longest) {
   const auto end = BSS::ClockC::Instance().Tick() + longest;
-  while (TPI::InstrumentC::Instance().IsBusy()) {
+  while (InstrumentC::Instance().IsBusy()) {
     if (BSS::ClockC::Instance().Tick() >= end)
       throw std::runtime_error("the instrument still works: " + Print("tps") + "\n" + m_script->Dump());
     m_script->Advance(0.1);
