@@ -93,7 +93,6 @@ void InstrumentC::Reset() {
   m_zenith = ZETA::PI / 2;
   m_face = 1;
   m_aimResidual = 0;
-  m_claims = 0;
   m_last = 0;
   m_kept.clear();
   m_onAir.clear();
@@ -102,13 +101,11 @@ void InstrumentC::Reset() {
 }
 
 void InstrumentC::CutPower() {
-  const int claims = m_claims;  // those who wait let go when they hear of it
   const auto then = std::exchange(m_then, nullptr);
   const DoneT each = m_each;
   const MeasConfigC own = InForce().config;
   Reset();
   if (IsOnTrial(~unsigned(ST_Corrections))) InForce().config = own;  // an app goes on in its own way
-  m_claims = claims;
   if (each) BSS::EventQueueC::Ui().Post([each] { each(ME_AbortedOrOccupied); }, this);
   if (!then) return;
   if (Scene().hasTps) {

@@ -59,10 +59,11 @@ class InstrumentC {
   enum LateT { LATE_Height = 1, LATE_Code = 2 };
   void NoteLate(LateT what) { m_late |= m_busy ? what : 0; }
   int TakeLate() { return std::exchange(m_late, 0); }
-  bool IsBusy() const { return m_busy || m_claims > 0; }
-  void Cancel();                        // what runs ends without `done`; continuous measuring goes on
-  void Claim(int n) { m_claims += n; }  // somebody waits for the instrument
-  int GetClaims() const { return m_claims; }
+  bool IsBusy() const { return m_busy || GetClaims() > 0; }
+  void Cancel();  // what runs ends without `done`; continuous measuring goes on
+  using ClaimT = std::shared_ptr<void>;
+  ClaimT Claim() const { return m_claims; }  // for as long as somebody waits for the instrument
+  int GetClaims() const { return int(m_claims.use_count()) - 1; }
 
   // Continuous measuring: `each` gets every result, 200 ms apart. `average`: means over that many, then it ends by
   // itself
@@ -132,7 +133,7 @@ class InstrumentC {
 
   bool m_busy = false;
   int m_late = 0;
-  int m_claims = 0;
+  const ClaimT m_claims = std::make_shared<int>();  // each one is a further reference
   unsigned m_operation = 0;
   std::function<void()> m_then;
   DoneT m_each;

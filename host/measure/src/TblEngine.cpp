@@ -210,14 +210,14 @@ bool MeasurementC::EngineC::IsTurning() const {
 
 // Its key was pressed, and the next one came before the distance.
 bool MeasurementC::EngineC::IsSightComing() const {
-  if (!m_run || m_waitsForTrigger) return false;
+  if (!m_run || IsWaitingForTrigger()) return false;
   if (!IsUnattended()) GUI::ShowInfo(Text(m_run->silent ? T_DistanceToCome : HOST_PointToCome));
   return true;
 }
 
 // The telescope has that one's target.
 bool MeasurementC::EngineC::IsInstrumentFree() const {
-  if (InstrumentC::Instance().GetClaims() <= int(m_claimed)) return true;
+  if (InstrumentC::Instance().GetClaims() <= int(m_state == SS_Averaging)) return true;
   if (!IsUnattended()) GUI::ShowInfo(Text(T_MeasuresForOther));
   return false;
 }
@@ -226,10 +226,10 @@ bool MeasurementC::EngineC::Begin(RunS run) {
   if (run.items.empty() || !(run.automatic || IsStationWanted()) || m_run || !IsInstrumentFree()) return false;
   if (run.items.front() != STEP_Record) InstrumentC::Instance().TakeLate();  // typed before this sight, maybe in a turn
   run.id = ++m_runs;
+  run.claim = InstrumentC::Instance().Claim();
   m_run = std::move(run);
   m_pairOpen = false;
   m_lock.OnActivated();
-  InstrumentC::Instance().Claim(1);
   Continue();
   return true;
 }
@@ -278,8 +278,7 @@ void MeasurementC::EngineC::Step() {
     case STEP_Record:
       return Record();
     case ST_WaitForTrigger:
-      m_waitsForTrigger = true;
-      instrument.Claim(-1);  // the user's turn
+      run.claim.reset();
       return GUI::ShowInfo(Text(T_SecondFace));
     default:
       QTN_REPORT("unknown step");
@@ -326,7 +325,7 @@ void MeasurementC::EngineC::Done(int result) {
 
 MeasurementC::EngineC::RunS MeasurementC::EngineC::TakeRun() {
   m_lock.OnDeactivated();
-  if (!std::exchange(m_waitsForTrigger, false)) InstrumentC::Instance().Claim(-1);
+  m_run->claim.reset();
   m_condition = nullptr;
   m_poll.Stop();
   return *std::exchange(m_run, std::nullopt);
@@ -474,12 +473,11 @@ void MeasurementC::EngineC::ChangeFace() {
 }
 
 bool MeasurementC::EngineC::Trigger() {
-  if (!m_waitsForTrigger || !m_run || !IsInstrumentFree()) return false;
+  if (!IsWaitingForTrigger() || !IsInstrumentFree()) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   const bool turned = m_face1 && instrument.GetFace() != m_face1->GetFaceKind();
   if (!turned && !instrument.Has(TPI::CAP_Motors)) return false;
-  m_waitsForTrigger = false;
-  instrument.Claim(1);
+  m_run->claim = instrument.Claim();
   turned ? Done(0) : ChangeFace();
   return true;
 }
@@ -646,7 +644,6 @@ void MeasurementC::EngineC::StartContinuous() {
   instrument.Track(average ? config.GetAvgNumber() : 0, [self = weak_from_this()](int error) {
     if (const auto engine = self.lock()) engine->OnTracked(error);
   });
-  if (average && !std::exchange(m_claimed, true)) instrument.Claim(1);
   SetState(average ? SS_Averaging : SS_Tracking);
 }
 
@@ -661,7 +658,6 @@ void MeasurementC::EngineC::StopContinuous() {
   InstrumentC& instrument = InstrumentC::Instance();
   const bool goesOn = m_tracksBeneath && m_state == SS_Tracking && instrument.IsTracking();
   goesOn ? instrument.HandOver([](int) {}) : instrument.StopTracking();
-  if (std::exchange(m_claimed, false)) InstrumentC::Instance().Claim(-1);
   SetState(SS_Ready);
   LeaveSettings();
 }
@@ -707,6 +703,7 @@ void MeasurementC::EngineC::OnTrackingStopped() {
 void MeasurementC::EngineC::SetState(SurveyStateT state) {
   if (m_state == state) return;
   m_state = state;
+  m_claimForMean = state == SS_Averaging ? InstrumentC::Instance().Claim() : nullptr;
   if (m_model) SetStateOf(*m_model, state);
   if (!m_self || !m_active) return;
   m_self->UpdateDisplay(state);

@@ -51,11 +51,13 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
     bool ownTracking = false;
     int repeats = 0;
     unsigned id = 0;
+    TPI::InstrumentC::ClaimT claim;  // none while it waits for the user
   };
   bool Begin(RunS run);
   void Stop(bool tellHook);
   bool IsRunning() const { return m_run.has_value(); }
   bool IsRunning(unsigned id) const { return m_run && m_run->id == id; }  // else a hook has ended that list
+  bool IsWaitingForTrigger() const { return m_run && !m_run->claim; }
   bool IsTurning() const;         // to a target of this list; the user has been told why he cannot measure yet
   bool IsSightComing() const;     // the same for a distance or a point
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
@@ -92,7 +94,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool m_asksForStation = false;                      // until the user has said that it still holds
   bool m_starting = false;                            // an automatic list is being started
   bool m_pairOpen = false;                            // the last store took the first face of a pair
-  bool m_waitsForTrigger = false;
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
   uint16_t m_taken = 0;  // handle that the survey model has
   TPI::CameraC* m_camera = nullptr;
@@ -140,7 +141,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ODM::DbDatabaseInfoC m_jobOfSight;  // empty: there was none
   unsigned m_runs = 0;
   int m_trackingError = TPI::ME_Void;  // why no distance comes
-  bool m_claimed = false, m_turnsByHand = false, m_isStoring = false,
+  TPI::InstrumentC::ClaimT m_claimForMean;
+  bool m_turnsByHand = false, m_isStoring = false,
        m_tracksBeneath = false;  // a survey there goes on with its distances, and a stream with its records
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;

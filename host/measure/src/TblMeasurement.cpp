@@ -349,7 +349,7 @@ bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean
   return engine.Begin(std::move(run));
 }
 
-bool MeasurementC::IsWaitingForSecondFaceMeasTrigger() const { return m_engine->m_waitsForTrigger; }
+bool MeasurementC::IsWaitingForSecondFaceMeasTrigger() const { return m_engine->IsWaitingForTrigger(); }
 bool MeasurementC::TriggerSecondFace() { return m_engine->Trigger(); }
 bool MeasurementC::IsFirstFaceMeasured() const { return m_engine->m_face1.has_value(); }
 bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
