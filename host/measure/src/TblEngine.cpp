@@ -95,16 +95,14 @@ void MeasurementC::EngineC::LeaveInstrument() {
   // A list of steps gets its distances beneath. A mean that nobody takes would only keep the instrument.
   if (m_run) return;
   if (m_state == SS_Averaging) return StopContinuous();
-  if (m_state != SS_Ready) InstrumentC::Instance().HandOver([](int) {});
+  if (m_state != SS_Ready) LeaveTracking();
 }
 
 void MeasurementC::EngineC::RenewPointId() {
   if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
 }
 
-bool MeasurementC::EngineC::HoldsJob() const {
-  return m_run && !m_run->measOnly && std::ranges::count(m_run->items, int(STEP_Record));
-}
+bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->IsStoring(); }
 
 void MeasurementC::EngineC::OnConfig(int, int) {
   TPI::MeasConfigC config;
@@ -202,7 +200,7 @@ void MeasurementC::EngineC::Continue() {
 }
 
 bool MeasurementC::EngineC::IsTurning() const {
-  const int step = m_run && m_run->at < m_run->items.size() ? m_run->items[m_run->at] : 0;
+  const int step = m_run ? m_run->items[m_run->at] : 0;
   if (step != STEP_TurnToFace1 && step != STEP_TurnToFace2) return false;
   if (!IsUnattended()) GUI::ShowInfo(Text(T_Turning));
   return true;
@@ -235,9 +233,7 @@ bool MeasurementC::EngineC::Begin(RunS run) {
 }
 
 void MeasurementC::EngineC::Step() {
-  const auto keep = shared_from_this();
   RunS& run = *m_run;
-  run.repeats = 0;
   InstrumentC& instrument = InstrumentC::Instance();
   if (instrument.IsOperating())  // still turning from a key or a former store
     return WaitFor([] { return !InstrumentC::Instance().IsOperating(); }, 30,
@@ -255,7 +251,9 @@ void MeasurementC::EngineC::Step() {
     case STEP_NeedDistance2:
       return run.distance ? Done(0) : MeasureDistance(false);
     case STEP_ChangeFace:
-      return ChangeFace();
+      if (!run.atTrigger) return ChangeFace();
+      run.claim.reset();
+      return GUI::ShowInfo(Text(T_SecondFace));
     case STEP_TakeFirstFace:
       TakeCurrent();
       return check(m_self && m_self->HandleFirstFaceMeas(false));
@@ -272,14 +270,11 @@ void MeasurementC::EngineC::Step() {
     case STEP_CheckStation:
       return check(instrument.InForce().setup.GetSetupStatus() != SDI::TPSSetupDataC::ISS_NullState);
     case STEP_CheckLevel:
-      return instrument.IsLevel() ? Done(0) : Failed(TPI::ME_InclineOutOfRange, ES_Angles, [this] { Step(); });
+      return EndStep(instrument.IsLevel() ? TPI::ME_Void : TPI::ME_InclineOutOfRange, ES_Angles);
     case STEP_Finish:
       return check(!m_face1 || !m_face2 || m_self->CreateTwoFaceAverageResult(true));
     case STEP_Record:
       return Record();
-    case ST_WaitForTrigger:
-      run.claim.reset();
-      return GUI::ShowInfo(Text(T_SecondFace));
     default:
       QTN_REPORT("unknown step");
       return Done(1);
@@ -313,13 +308,13 @@ void MeasurementC::EngineC::Record() {
 void MeasurementC::EngineC::Done(int result) {
   if (!m_self || !m_run) return;
   const unsigned id = m_run->id;
-  const auto known = [](int item) { return item == ST_WaitForTrigger ? int(STEP_ChangeFace) : item; };
   const int done = m_run->items[m_run->at];
   const int next = m_run->at + 1 < m_run->items.size() ? m_run->items[m_run->at + 1] : 0;
-  const bool on = m_self->ContinueMeas(result, known(done), known(next));
+  const bool on = m_self->ContinueMeas(result, done, next);
   if (!IsRunning(id)) return;
   if (!on || next == 0) return End(result == 0 ? MR_Ok : MR_Fail);
   ++m_run->at;
+  m_run->repeats = 0;
   Continue();
 }
 
@@ -335,13 +330,11 @@ void MeasurementC::EngineC::End(int result) {
   const RunS run = TakeRun();
   if (run.ownTracking && m_state == SS_Tracking) {
     StopContinuous();
-    const bool stores = std::find(run.items.begin(), run.items.end(), STEP_Record) != run.items.end();
-    if (stores && !run.measOnly)  // it was stored while the tracking ran
-      HearResets([] { InstrumentC::Instance().ResetDistance(); });
+    if (run.IsStoring()) HearResets([] { InstrumentC::Instance().ResetDistance(); });  // stored while it ran
   }
   if (!run.silent) Finished(result);
   LeaveSettings();
-  if (m_self && m_active && !m_run) m_self->UpdateDisplay(m_state);
+  if (!m_run) ShowKeys();
 }
 
 void MeasurementC::EngineC::Finished(int result) {
@@ -363,17 +356,15 @@ void MeasurementC::EngineC::Stop(bool tellHook) {
   LeaveSettings();
   if (!tellHook || !m_self) return;
   if (distance) Tell(ABL::OE_Stop, OP_Distance);
-  if (!m_self) return;
-  if (listed || !m_run) {
-    BSS::EventQueueC::Ui().Post(
-        [self = weak_from_this()] {
-          const auto engine = self.lock();
-          if (!engine) return;
-          engine->Finished(MR_Aborted);
-          if (engine->m_self && engine->m_active) engine->m_self->UpdateDisplay(engine->m_state);
-        },
-        this);
-  }
+  if (!listed && m_run) return;
+  BSS::EventQueueC::Ui().Post(
+      [self = weak_from_this()] {
+        const auto engine = self.lock();
+        if (!engine) return;
+        engine->Finished(MR_Aborted);
+        engine->ShowKeys();
+      },
+      this);
 }
 
 // ---- waiting, always with an end
@@ -398,8 +389,8 @@ void MeasurementC::EngineC::OnPoll(int, int) {
 
 // ---- steps that move or measure
 
-void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> repeat) {
-  const auto keep = shared_from_this();
+void MeasurementC::EngineC::EndStep(int error, int source) {
+  if (error == TPI::ME_Void) return Done(0);
   const unsigned id = m_run->id;
   const bool quiet = !m_run->tell || IsUnattended();
   const int answer = MeasErrorHandlerC::Ask(error, source, !quiet, GetController());
@@ -407,27 +398,15 @@ void MeasurementC::EngineC::Failed(int error, int source, std::function<void()> 
   if (error == TPI::ME_InclineOutOfRange && answer != HK_ErrorIgnored) DoubtStation();
   if (answer != HK_Repeat && answer != HK_Search) return Done(1);
   if (++m_run->repeats > MOST_REPEATS) return Done(1);
-  if (answer == HK_Repeat) {
-    BSS::EventQueueC::Ui().Post([again = Guarded([repeat](int) { repeat(); })] { again(0); }, this);
-    return;
-  }
-  Tell(ABL::OE_Start, OP_Search);
-  if (!IsRunning(id)) return;
-  const bool started =
-      InstrumentC::Instance().Search(4, Guarded([this, repeat](int searched) {
-                                       const auto engine = shared_from_this();
-                                       const unsigned now = m_run->id;
-                                       Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search);
-                                       if (!IsRunning(now)) return;
-                                       if (searched != TPI::ME_Void) return Failed(searched, ES_Aiming, repeat);
-                                       GUI::ShowInfo(Text(T_PrismFound));
-                                       Done(1);
-                                     }));
-  if (!started) Done(1);
-}
-
-void MeasurementC::EngineC::EndStep(int error, int source, std::function<void()> repeat) {
-  error == TPI::ME_Void ? Done(0) : Failed(error, source, std::move(repeat));
+  if (answer == HK_Repeat) return Continue();
+  if (!Tell(ABL::OE_Start, OP_Search)) return;
+  const auto done = Guarded([this](int searched) {
+    if (!Tell(searched == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Search)) return;
+    if (searched != TPI::ME_Void) return EndStep(searched, ES_Aiming);
+    GUI::ShowInfo(Text(T_PrismFound));
+    Done(1);
+  });
+  if (!InstrumentC::Instance().Search(4, done)) Done(1);
 }
 
 void MeasurementC::EngineC::Turn(int face) {
@@ -435,41 +414,40 @@ void MeasurementC::EngineC::Turn(int face) {
   DropSight();
   double hz = m_run->hz, v = m_run->v;
   TPI::SensorC::ConvertToFace(face, hz, v);
-  const auto end = [this, face](int error) { EndStep(error, ES_Positioning, [this, face] { Turn(face); }); };
   if (instrument.Has(TPI::CAP_Motors)) {
-    if (!instrument.Turn(hz, v, Guarded(end))) Done(1);
+    if (!instrument.Turn(hz, v, Guarded([this](int error) { EndStep(error, ES_Positioning); }))) Done(1);
     return;
   }
-  if (IsUnattended()) return end(TPI::ME_MOTPositNotAchieved);
-  GUI::ShowInfo(Text(T_TurnByHand, GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true)));
-  m_turnsByHand = true;
-  WaitFor(
-      [this, hz, v] {
-        double nowHz, nowV;
-        InstrumentC::Instance().GetReading(nowHz, nowV);
-        return !m_turnsByHand || (std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH);
-      },
-      BY_HAND_SECONDS, [end](bool there) { end(there ? TPI::ME_Void : TPI::ME_MOTPositNotAchieved); });
+  m_run->isAimed = false;
+  WaitForHand(Text(T_TurnByHand, GUI::Value2String(hz, 15, true), GUI::Value2String(v, 16, true)), [this, hz, v] {
+    double nowHz, nowV;
+    InstrumentC::Instance().GetReading(nowHz, nowV);
+    return m_run->isAimed || (std::abs(SIM::Between(hz, nowHz)) < NEAR_ENOUGH && std::abs(v - nowV) < NEAR_ENOUGH);
+  });
 }
 
 void MeasurementC::EngineC::EndTurnByHand() {
-  if (std::exchange(m_turnsByHand, false) && m_run) OnPoll(0, 0);
+  if (m_run && !std::exchange(m_run->isAimed, true)) OnPoll(0, 0);
 }
 
 void MeasurementC::EngineC::ChangeFace() {
   InstrumentC& instrument = InstrumentC::Instance();
   DropSight();
   m_run->distance = false;
-  const auto end = [this](int error) { EndStep(error, ES_Positioning, [this] { ChangeFace(); }); };
   if (instrument.Has(TPI::CAP_Motors)) {
-    if (!instrument.ChangeFace(Guarded(end))) Done(1);
+    if (!instrument.ChangeFace(Guarded([this](int error) { EndStep(error, ES_Positioning); }))) Done(1);
     return;
   }
-  if (IsUnattended()) return end(TPI::ME_MOTPositNotAchieved);
-  GUI::ShowInfo(Text(T_SecondFace));
-  const int former = instrument.GetFace();
-  WaitFor([former] { return InstrumentC::Instance().GetFace() != former; }, BY_HAND_SECONDS,
-          [end](bool there) { end(there ? TPI::ME_Void : TPI::ME_MOTPositNotAchieved); });
+  WaitForHand(Text(T_SecondFace),
+              [former = instrument.GetFace()] { return InstrumentC::Instance().GetFace() != former; });
+}
+
+// Of the user, where the instrument has no motors.
+void MeasurementC::EngineC::WaitForHand(const StringC& request, std::function<bool()> isThere) {
+  const auto end = [this](bool there) { EndStep(there ? TPI::ME_Void : TPI::ME_MOTPositNotAchieved, ES_Positioning); };
+  if (IsUnattended()) return end(false);
+  GUI::ShowInfo(request);
+  WaitFor(std::move(isThere), BY_HAND_SECONDS, end);
 }
 
 bool MeasurementC::EngineC::Trigger() {
@@ -478,7 +456,8 @@ bool MeasurementC::EngineC::Trigger() {
   const bool turned = m_face1 && instrument.GetFace() != m_face1->GetFaceKind();
   if (!turned && !instrument.Has(TPI::CAP_Motors)) return false;
   m_run->claim = instrument.Claim();
-  turned ? Done(0) : ChangeFace();
+  m_run->atTrigger = false;
+  turned ? Done(0) : Step();
   return true;
 }
 
@@ -487,34 +466,28 @@ bool MeasurementC::EngineC::TurnToSecondFace() {
 }
 
 void MeasurementC::EngineC::FineAim() {
-  const auto keep = shared_from_this();
   DropSight();
   m_self->OnFineAdjustMeasMethodEvent(ABL::OE_Start, OP_FineAiming);
   if (!m_self || !m_run) return;
   const auto done = Guarded([this](int error) {
-    const auto engine = shared_from_this();
     const unsigned id = m_run->id;
     const int event = error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail;
     m_self->OnFineAdjustMeasMethodEvent(event, OP_FineAiming);
     if (!IsRunning(id)) return;
     m_distProc.Notify(event, OP_FineAiming);
     if (!IsRunning(id)) return;
-    EndStep(error, ES_Aiming, [this] { FineAim(); });
+    EndStep(error, ES_Aiming);
   });
   if (!InstrumentC::Instance().Aim(done)) Done(1);
 }
 
 void MeasurementC::EngineC::MeasureDistance(bool aim) {
-  const auto keep = shared_from_this();
   InstrumentC& instrument = InstrumentC::Instance();
   const unsigned id = m_run->id;
   DropSight();
-  if (m_state == SS_Ready) {
-    Tell(ABL::OE_Start, OP_Distance);
-    if (!IsRunning(id)) return;
-  }
+  if (m_state == SS_Ready && !Tell(ABL::OE_Start, OP_Distance)) return;
   if (m_state == SS_Ready && !IsContinuousWanted()) {
-    if (!instrument.Measure(aim, Guarded([this, aim](int error) { OnShot(error, aim); }))) Done(1);
+    if (!instrument.Measure(aim, Guarded([this](int error) { OnShot(error); }))) Done(1);
     return;
   }
   if (m_state == SS_Ready) {
@@ -526,23 +499,23 @@ void MeasurementC::EngineC::MeasureDistance(bool aim) {
   const double limit =
       LONGEST_DISTANCE + (m_state == SS_Averaging ? 0.5 * instrument.InForce().config.GetAvgNumber() : 0);
   m_run->distance = m_run->failed = false;
-  WaitFor([this] { return m_run && (m_run->distance || m_run->failed || m_state == SS_Ready); }, limit,
-          [this](bool) {
-            if (!m_self || !m_run) return;
-            if (m_run->distance) return Done(0);
-            int error = m_trackingError == TPI::ME_Void ? TPI::ME_EDMMeasTimeExceeded : m_trackingError;
-            InstrumentC& instrument = InstrumentC::Instance();
-            if (error == TPI::ME_EDMSignalTooWeak && instrument.HasMean() &&
-                instrument.InForce().config.GetATRMode() != MeasDataC::AM_Off)
-              error = TPI::ME_ATRNoPrismFoundSmallRange;  // a mean aims only once, and this one had its prism
-            if (m_state == SS_Ready) error = TPI::ME_AbortedOrOccupied;
-            if (m_state == SS_Averaging || m_run->ownTracking) StopContinuous();
-            if (m_self && m_run) Failed(error, SourceOf(error), [this] { MeasureDistance(true); });
-          });
+  WaitFor([this] { return m_run->distance || m_run->failed || m_state == SS_Ready; }, limit,
+          [this](bool) { m_run->distance ? Done(0) : EndWithoutDistance(); });
 }
 
-void MeasurementC::EngineC::OnShot(int error, bool aim) {
-  const auto keep = shared_from_this();
+void MeasurementC::EngineC::EndWithoutDistance() {
+  const unsigned id = m_run->id;
+  InstrumentC& instrument = InstrumentC::Instance();
+  int error = m_trackingError == TPI::ME_Void ? TPI::ME_EDMMeasTimeExceeded : m_trackingError;
+  if (error == TPI::ME_EDMSignalTooWeak && instrument.HasMean() &&
+      instrument.InForce().config.GetATRMode() != MeasDataC::AM_Off)
+    error = TPI::ME_ATRNoPrismFoundSmallRange;  // a mean aims only once, and this one had its prism
+  if (m_state == SS_Ready) error = TPI::ME_AbortedOrOccupied;
+  if (m_state == SS_Averaging || m_run->ownTracking) StopContinuous();
+  if (IsRunning(id)) EndStep(error, SourceOf(error));
+}
+
+void MeasurementC::EngineC::OnShot(int error) {
   const unsigned id = m_run->id;
   if (error == TPI::ME_Void) {
     m_run->distance = true;
@@ -551,9 +524,7 @@ void MeasurementC::EngineC::OnShot(int error, bool aim) {
     LoseDistance();
   }
   if (!IsRunning(id)) return;
-  Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance);
-  if (!IsRunning(id)) return;
-  EndStep(error, SourceOf(error), [this, aim] { MeasureDistance(aim); });
+  if (Tell(error == TPI::ME_Void ? ABL::OE_Success : ABL::OE_Fail, OP_Distance)) EndStep(error, SourceOf(error));
 }
 
 // The former one would be read for that of this target.
@@ -562,12 +533,15 @@ void MeasurementC::EngineC::LoseDistance() {
   if (m_self) m_self->OnDistanceGone();
 }
 
-void MeasurementC::EngineC::Tell(int event, int operation) {
+bool MeasurementC::EngineC::Tell(int event, int operation) {
+  const auto keep = shared_from_this();
+  const unsigned id = m_run ? m_run->id : 0;
   HearResets([=, this] {
     if (m_self) m_self->OnOperationDistEvent(event, operation);
     if (m_self) m_self->OnDistMeasMethodEvent(event, operation);
     if (m_self) m_distProc.Notify(event, operation);
   });
+  return IsRunning(id);
 }
 
 // ---- which measurement belongs to the target in the telescope
@@ -635,36 +609,36 @@ bool MeasurementC::EngineC::IsContinuousWanted() {
   return mode == MeasDataC::EM_Averaging || MeasDataC::EDMIsInTrackingMode(mode);
 }
 
+TPI::InstrumentC::DoneT MeasurementC::EngineC::GetTracked() {
+  return [self = weak_from_this()](int error) {
+    if (const auto engine = self.lock()) engine->OnTracked(error);
+  };
+}
+
 void MeasurementC::EngineC::StartContinuous() {
   InstrumentC& instrument = InstrumentC::Instance();
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
   m_trackingError = TPI::ME_Void;
-  m_tracksBeneath = instrument.IsTracking() && !instrument.IsAveraging();
-  instrument.Track(average ? config.GetAvgNumber() : 0, [self = weak_from_this()](int error) {
-    if (const auto engine = self.lock()) engine->OnTracked(error);
-  });
+  m_tracksForOthers = instrument.IsTracking() && !instrument.IsAveraging();
+  instrument.Track(average ? config.GetAvgNumber() : 0, GetTracked());
   SetState(average ? SS_Averaging : SS_Tracking);
 }
 
 void MeasurementC::EngineC::TakeOverTracking() {
-  InstrumentC::Instance().HandOver([self = weak_from_this()](int error) {
-    if (const auto engine = self.lock()) engine->OnTracked(error);
-  });
+  InstrumentC::Instance().HandOver(GetTracked());
   SetState(InstrumentC::Instance().IsAveraging() ? SS_Averaging : SS_Tracking);
 }
 
 void MeasurementC::EngineC::StopContinuous() {
-  InstrumentC& instrument = InstrumentC::Instance();
-  const bool goesOn = m_tracksBeneath && m_state == SS_Tracking && instrument.IsTracking();
-  goesOn ? instrument.HandOver([](int) {}) : instrument.StopTracking();
+  const bool goesOn = m_tracksForOthers && m_state == SS_Tracking && InstrumentC::Instance().IsTracking();
+  goesOn ? LeaveTracking() : InstrumentC::Instance().StopTracking();
   SetState(SS_Ready);
   LeaveSettings();
 }
 
 void MeasurementC::EngineC::OnTracked(int error) {
   if (!m_self || m_state == SS_Ready) return;
-  const auto keep = shared_from_this();
   if (error == TPI::ME_AbortedOrOccupied) return OnTrackingStopped();
   if (error == TPI::ME_InclineOutOfRange) DoubtStation();
   const bool averaging = m_state == SS_Averaging;
@@ -705,8 +679,7 @@ void MeasurementC::EngineC::SetState(SurveyStateT state) {
   m_state = state;
   m_claimForMean = state == SS_Averaging ? InstrumentC::Instance().Claim() : nullptr;
   if (m_model) SetStateOf(*m_model, state);
-  if (!m_self || !m_active) return;
-  m_self->UpdateDisplay(state);
-  if (m_self && m_model) m_model->Notify(ABL::SE_State, state);
+  ShowKeys();
+  if (m_self && m_active && m_model) m_model->Notify(ABL::SE_State, state);
 }
 }

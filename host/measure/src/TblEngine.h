@@ -22,7 +22,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void LeaveInstrument() override;
   void RenewPointId() override;
   void RefreshKeys() override {
-    if (m_self && m_active && m_state == SS_Ready) m_self->UpdateDisplay(m_state);
+    if (m_state == SS_Ready) ShowKeys();
   }
   void CheckStation() override;
   bool HoldsJob() const override;
@@ -39,19 +39,21 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnSHF2Pressed() override;
   void OnSHF5Pressed() override;
 
-  static constexpr int ST_WaitForTrigger = 101;  // a step that lists get from here only
   struct RunS {
     std::vector<int> items;
     size_t at = 0;
     double hz = 0, v = 0;
     bool tell = true, automatic = false, measOnly = false;
-    bool silent = false;    // a single distance: no list in the eyes of the app
-    bool distance = false;  // measured by this list, in this face
-    bool failed = false;    // no distance will come
+    bool atTrigger = false;  // it waits for Trigger() before it changes the face
+    bool isAimed = true;     // else the user turns the instrument to the target
+    bool silent = false;     // a single distance: no list in the eyes of the app
+    bool distance = false;   // measured by this list, in this face
+    bool failed = false;     // no distance will come
     bool ownTracking = false;
     int repeats = 0;
     unsigned id = 0;
     TPI::InstrumentC::ClaimT claim;  // none while it waits for the user
+    bool IsStoring() const { return !measOnly && std::ranges::count(items, int(STEP_Record)); }
   };
   bool Begin(RunS run);
   void Stop(bool tellHook);
@@ -69,14 +71,20 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   static bool IsContinuousWanted();  // by the settings: distances keep coming, or make a mean
   void StartContinuous();
   void StopContinuous();
-  void TakeOverTracking();  // that somebody else left running
+  void TakeOverTracking();       // that somebody else left running
+  static void LeaveTracking() {  // it goes on, without this survey
+    TPI::InstrumentC::Instance().HandOver([](int) {});
+  }
   void SetState(SurveyStateT);
+  void ShowKeys() {
+    if (m_self && m_active) m_self->UpdateDisplay(m_state);
+  }
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
   void TakeCurrent();  // the shown measurement while it belongs to this sight, else the angles of this moment
   bool HasShownDistance() const { return IsShownSightCurrent() && m_self->IsDistanceMeasured(); }
   void KeepSight();                                   // the telescope has what the survey model shows
   bool IsShownDistance(const TPI::MeasDataC&) const;  // also when it was corrected
-  void Tell(int event, int operation);
+  bool Tell(int event, int operation);                // false: no list runs, or a hook has ended it
   void TakeSettings();
   bool TurnToSecondFace();
   bool Trigger();        // the user has the target in the second face
@@ -95,7 +103,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool m_starting = false;                            // an automatic list is being started
   bool m_pairOpen = false;                            // the last store took the first face of a pair
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
-  uint16_t m_taken = 0;  // handle that the survey model has
+  bool m_tracksForOthers = false;  // a survey beneath goes on with its distances, and a stream with its records
+  uint16_t m_taken = 0;            // handle that the survey model has
   TPI::CameraC* m_camera = nullptr;
   OBS::SubjectC m_distProc;
 
@@ -117,12 +126,14 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void FineAim();
   void Turn(int face);
   void ChangeFace();
-  void OnShot(int error, bool aim);
+  void OnShot(int error);
+  void EndWithoutDistance();
   void LoseDistance();
+  TPI::InstrumentC::DoneT GetTracked();
   void OnTracked(int error);
   void OnTrackingStopped();
-  void EndStep(int error, int source, std::function<void()> repeat);
-  void Failed(int error, int source, std::function<void()> repeat);
+  void EndStep(int error, int source);  // after an error the user may have it repeated
+  void WaitForHand(const StringC& request, std::function<bool()> isThere);
   void WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then);
   void OnPoll(int, int);
   void OnConfig(int, int);
@@ -142,8 +153,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   unsigned m_runs = 0;
   int m_trackingError = TPI::ME_Void;  // why no distance comes
   TPI::InstrumentC::ClaimT m_claimForMean;
-  bool m_turnsByHand = false, m_isStoring = false,
-       m_tracksBeneath = false;  // a survey there goes on with its distances, and a stream with its records
+  bool m_isStoring = false;
   std::function<bool()> m_condition;
   std::function<void(bool)> m_then;
   BSS::ClockTimeT m_deadline{};

@@ -46,10 +46,7 @@ void MeasurementC::ActivateMeasurement() {
 void MeasurementC::DeactivateMeasurement(int, bool bKeepRunning) {
   EngineC& engine = *m_engine;
   engine.m_active = false;
-  if (bKeepRunning && engine.m_state == SS_Tracking) {
-    TPI::InstrumentC::Instance().HandOver([](int) {});
-    engine.m_state = SS_Ready;
-  }
+  engine.m_tracksForOthers |= bKeepRunning;
   engine.Stop(false);
   engine.m_face1.reset();
   engine.m_face2.reset();
@@ -269,7 +266,7 @@ void MeasurementC::FinishMeas() {
   engine.m_face1.reset();
   engine.m_face2.reset();
   engine.m_pairOpen = false;
-  if (engine.m_active) UpdateDisplay(engine.m_state);
+  engine.ShowKeys();
 }
 
 void MeasurementC::SetMeasData(uint16_t handle) {
@@ -341,7 +338,8 @@ bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean
   EngineC::RunS run;
   if (distance && !isMeasured) run.items = {STEP_Measure, STEP_NeedDistance};
   run.items.push_back(STEP_TakeFirstFace);
-  run.items.push_back(turn == TURN_AtTrigger ? int(EngineC::ST_WaitForTrigger) : STEP_ChangeFace);
+  run.items.push_back(STEP_ChangeFace);
+  run.atTrigger = turn == TURN_AtTrigger;
   if (distance) run.items.insert(run.items.end(), {STEP_Measure, STEP_NeedDistance});  // else a spire
   run.items.push_back(STEP_TakeSecondFace);
   if (mean != MEAN_ByApp) run.items.push_back(STEP_Finish);
