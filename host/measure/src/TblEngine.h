@@ -66,7 +66,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsStationWanted();         // else the user is asked again before the next measurement
   void DoubtStation();            // the instrument may have moved: it isn't level, or a night lies between
   void NoteStation();
-  bool IsUnattended() const { return m_unattended || m_starting || (m_run && m_run->automatic); }
+  bool IsUnattended() const { return m_unattended || (m_run && m_run->automatic); }
 
   static bool IsContinuousWanted();  // by the settings: distances keep coming, or make a mean
   void StartContinuous();
@@ -97,11 +97,10 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::unique_ptr<ABL::IdGeneratorC> m_generator;
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
-  bool m_needsStation = false, m_hasStation = false;  // as the user knows it
-  ODM::DbDatabaseInfoC m_jobOfStation;                // where he knows it
-  bool m_asksForStation = false;                      // until the user has said that it still holds
-  bool m_starting = false;                            // an automatic list is being started
-  bool m_pairOpen = false;                            // the last store took the first face of a pair
+  bool m_needsStation = false;
+  bool m_asksForStation = false;                            // until the user has said that it still holds
+  std::optional<ODM::DbDatabaseInfoC> m_jobWithoutStation;  // where the user goes on without one
+  bool m_pairOpen = false;                                  // the last store took the first face of a pair
   std::optional<TPI::MeasDataC> m_face1, m_face2, m_mean;
   bool m_tracksForOthers = false;  // a survey beneath goes on with its distances, and a stream with its records
   uint16_t m_taken = 0;            // handle that the survey model has

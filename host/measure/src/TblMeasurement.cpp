@@ -109,10 +109,7 @@ bool MeasurementC::StartDist() {
     engine.StartContinuous();
     return true;
   }
-  EngineC::RunS run;
-  run.items = {STEP_Measure};
-  run.silent = true;
-  return engine.Begin(std::move(run));
+  return engine.Begin({.items = {STEP_Measure}, .silent = true});
 }
 
 void MeasurementC::StopMeas() { m_engine->Stop(true); }
@@ -307,19 +304,17 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, boo
   constexpr int measuring[] = {STEP_TurnToFace1, STEP_TurnToFace2,  STEP_Measure,      STEP_ChangeFace,
                                STEP_FineAiming,  STEP_NeedDistance, STEP_NeedDistance2};
   if (std::ranges::find_first_of(method.m_items, measuring) != method.m_items.end()) {
-    engine.m_starting = method.m_automatic;
-    const bool ready = CheckBeforeMeas();
-    engine.m_starting = false;
-    if (!ready) return false;
+    const bool isUnattended = std::exchange(engine.m_unattended, engine.m_unattended || method.m_automatic);
+    const bool isReady = CheckBeforeMeas();
+    engine.m_unattended = isUnattended;
+    if (!isReady) return false;
   }
-  EngineC::RunS run;
-  run.items = method.m_items;
-  run.hz = hz;
-  run.v = v;
-  run.tell = bTellErrors;
-  run.automatic = method.m_automatic;
-  run.measOnly = method.m_measOnly;
-  return engine.Begin(std::move(run));
+  return engine.Begin({.items = method.m_items,
+                       .hz = hz,
+                       .v = v,
+                       .tell = bTellErrors,
+                       .automatic = method.m_automatic,
+                       .measOnly = method.m_measOnly});
 }
 
 bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& config) {
@@ -335,16 +330,14 @@ bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean
     return false;
   const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
              distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;
-  EngineC::RunS run;
-  if (distance && !isMeasured) run.items = {STEP_Measure, STEP_NeedDistance};
-  run.items.push_back(STEP_TakeFirstFace);
-  run.items.push_back(STEP_ChangeFace);
-  run.atTrigger = turn == TURN_AtTrigger;
-  if (distance) run.items.insert(run.items.end(), {STEP_Measure, STEP_NeedDistance});  // else a spire
-  run.items.push_back(STEP_TakeSecondFace);
-  if (mean != MEAN_ByApp) run.items.push_back(STEP_Finish);
-  if (mean == MEAN_Store) run.items.push_back(STEP_Record);
-  return engine.Begin(std::move(run));
+  std::vector<int> items;
+  if (distance && !isMeasured) items = {STEP_Measure, STEP_NeedDistance};
+  items.insert(items.end(), {STEP_TakeFirstFace, STEP_ChangeFace});
+  if (distance) items.insert(items.end(), {STEP_Measure, STEP_NeedDistance});  // else a spire
+  items.push_back(STEP_TakeSecondFace);
+  if (mean != MEAN_ByApp) items.push_back(STEP_Finish);
+  if (mean == MEAN_Store) items.push_back(STEP_Record);
+  return engine.Begin({.items = items, .atTrigger = turn == TURN_AtTrigger});
 }
 
 bool MeasurementC::IsWaitingForSecondFaceMeasTrigger() const { return m_engine->IsWaitingForTrigger(); }
@@ -502,8 +495,7 @@ bool MeasurementC::EngineC::IsStationWanted() {
   if (!screen || !screen->IsActive()) return true;
   const auto keep = shared_from_this();
   const StringC station = STP::SetupHelperC::GetStationId();
-  const bool isGood =
-      station.IsEmpty() ? !m_hasStation && m_jobOfStation == GetJobInfo() : STP::SetupHelperC::IsStationOfJob();
+  const bool isGood = station.IsEmpty() ? m_jobWithoutStation == GetJobInfo() : STP::SetupHelperC::IsStationOfJob();
   if (!isGood && AskForStation(station) != GUI::FK4) return false;
   m_asksForStation = false;
   NoteStation();
@@ -517,7 +509,6 @@ void MeasurementC::EngineC::DoubtStation() {
 }
 
 void MeasurementC::EngineC::NoteStation() {
-  m_hasStation = !STP::SetupHelperC::GetStationId().IsEmpty();
-  m_jobOfStation = GetJobInfo();
+  m_jobWithoutStation = STP::SetupHelperC::GetStationId().IsEmpty() ? std::optional(GetJobInfo()) : std::nullopt;
 }
 }
