@@ -49,15 +49,7 @@ StringC WhyNoDistance(int error) {
 }
 }
 
-MeasurementC::EngineC::EngineC(MeasurementC& self)
-    : m_self(&self),
-      m_onPoll(this, &EngineC::OnPoll),
-      m_onConfig(this, &EngineC::OnConfig),
-      m_onReset(this, &EngineC::OnReset),
-      m_onReflector(this, &EngineC::OnReflector),
-      m_onLock(this, &EngineC::OnLock) {
-  m_onPoll.Attach(m_poll.GetSubject());
-}
+MeasurementC::EngineC::EngineC(MeasurementC& self) : m_self(&self) { m_onPoll.Attach(m_poll.GetSubject()); }
 
 void MeasurementC::EngineC::Shutdown() {
   m_self = nullptr;
@@ -109,34 +101,30 @@ void MeasurementC::EngineC::OnConfig(int, int) {
   if (m_model && config.Get() && !(config == m_model->GetMeasConfig())) m_model->SetMeasConfig(config, false, false);
 }
 
-void MeasurementC::EngineC::OnReset(int handle, int) {
-  m_taken = uint16_t(handle);
+void MeasurementC::EngineC::DropDistance() {
+  m_taken = InstrumentC::Instance().GetLastHandle();
   DropSight();
   if (!m_model || !m_model->HasMeasData()) return;
   MeasDataC data = m_model->GetMeasData();
   data.SetValidFlags(data.GetValidFlags() & (MeasDataC::V_HzAngle | MeasDataC::V_VAngle));
   m_model->SetMeasData(data);
   m_model->SetPosition({});
-  m_model->Notify(ABL::SE_MeasData, handle);
-  m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
+  m_model->Notify(ABL::SE_MeasData, m_taken);
+  m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, m_taken);
 }
 
 // The survey in front hears of every distance that is used up, one beneath it only of those that its own app uses.
-void MeasurementC::EngineC::HearResets(const std::function<void()>& during) {
-  const auto keep = weak_from_this().lock();
+bool MeasurementC::EngineC::HearResets(const std::function<void()>& during) {
+  const auto keep = shared_from_this();
+  const unsigned id = m_run ? m_run->id : 0;
   const bool isBeneath = !m_onReset.IsAttached();
   if (isBeneath) m_onReset.Attach(InstrumentC::Instance().GetResetSubject());
   during();
   if (isBeneath && !IsTop()) m_onReset.Detach();
-}
-
-void MeasurementC::EngineC::OnReflector(int id, int arg) {
-  if (m_self) m_self->OnReflectorChanged(id, arg);
+  return IsRunning(id);
 }
 
 void MeasurementC::EngineC::OnLock(int error, int) {
-  if (!m_self) return;
-  const auto keep = shared_from_this();
   Tell(error == TPI::ME_LossOfLock ? ABL::OE_Fail : ABL::OE_Success, OP_Search);
 }
 
@@ -351,7 +339,7 @@ void MeasurementC::EngineC::Stop(bool tellHook) {
     InstrumentC::Instance().Cancel();
     TakeRun();
   }
-  const auto keep = weak_from_this().lock();
+  const auto keep = shared_from_this();
   if (m_state != SS_Ready) StopContinuous();
   LeaveSettings();
   if (!tellHook || !m_self) return;
@@ -529,19 +517,16 @@ void MeasurementC::EngineC::OnShot(int error) {
 
 // The former one would be read for that of this target.
 void MeasurementC::EngineC::LoseDistance() {
-  OnReset(InstrumentC::Instance().GetLastHandle(), 0);
+  DropDistance();
   if (m_self) m_self->OnDistanceGone();
 }
 
 bool MeasurementC::EngineC::Tell(int event, int operation) {
-  const auto keep = shared_from_this();
-  const unsigned id = m_run ? m_run->id : 0;
-  HearResets([=, this] {
+  return HearResets([=, this] {
     if (m_self) m_self->OnOperationDistEvent(event, operation);
     if (m_self) m_self->OnDistMeasMethodEvent(event, operation);
     if (m_self) m_distProc.Notify(event, operation);
   });
-  return IsRunning(id);
 }
 
 // ---- which measurement belongs to the target in the telescope
@@ -668,7 +653,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
 // The settings forbid it, or the instrument is gone. Then the prism may be carried on unseen.
 void MeasurementC::EngineC::OnTrackingStopped() {
   const bool isGone = !SIM::Scene().hasTps;
-  if (isGone && m_state == SS_Tracking && !m_isStoring) OnReset(InstrumentC::Instance().GetLastHandle(), 0);
+  if (isGone && m_state == SS_Tracking && !m_isStoring) DropDistance();
   if (isGone && m_active && !m_run) GUI::ShowInfo(Text(T_NotConnected));
   StopContinuous();
   if (m_self) Tell(ABL::OE_Stop, OP_Distance);

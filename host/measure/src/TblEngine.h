@@ -84,7 +84,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool HasShownDistance() const { return IsShownSightCurrent() && m_self->IsDistanceMeasured(); }
   void KeepSight();                                   // the telescope has what the survey model shows
   bool IsShownDistance(const TPI::MeasDataC&) const;  // also when it was corrected
-  bool Tell(int event, int operation);                // false: no list runs, or a hook has ended it
+  bool Tell(int event, int operation);                // false as HearResets is
   void TakeSettings();
   bool TurnToSecondFace();
   bool Trigger();        // the user has the target in the second face
@@ -136,9 +136,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void WaitFor(std::function<bool()> condition, double seconds, std::function<void(bool)> then);
   void OnPoll(int, int);
   void OnConfig(int, int);
-  void OnReset(int handle, int);
-  void HearResets(const std::function<void()>& during);
-  void OnReflector(int id, int arg);
+  void DropDistance();                                   // it is used up, or none any more
+  bool HearResets(const std::function<void()>& during);  // false: no list runs, or this has ended it
   void OnLock(int error, int);
   void LeaveSettings();
   TPI::InstrumentC::DoneT Guarded(std::function<void(int)>);  // dropped when the list has ended meanwhile
@@ -157,6 +156,10 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   std::function<void(bool)> m_then;
   BSS::ClockTimeT m_deadline{};
   BSS::TimerC m_poll;
-  OBS::ObserverC m_onPoll, m_onConfig, m_onReset, m_onReflector, m_onLock;
+  OBS::ObserverC m_onPoll{this, &EngineC::OnPoll}, m_onConfig{this, &EngineC::OnConfig},
+      m_onLock{this, &EngineC::OnLock}, m_onReset{[this](int, int) { DropDistance(); }},
+      m_onReflector{[this](int id, int type) {
+        if (m_self) m_self->OnReflectorChanged(id, type);
+      }};
 };
 }
