@@ -87,8 +87,7 @@ void InstrumentC::Reset() {
   Cancel();
   StopTracking();
   Unlock();
-  m_inForce = {};
-  m_loaded = false;
+  m_inForce.reset();
   m_azimuth = 0;
   m_zenith = ZETA::PI / 2;
   m_face = 1;
@@ -117,40 +116,34 @@ void InstrumentC::CutPower() {
 
 void InstrumentC::ForgetStored() {
   Reset();
-  m_inForce = {};
-  m_inForce.setup = ProvisionalSetup();
-  m_inForce.corrections = FactoryCorrections();
-  m_loaded = true;
+  m_inForce.emplace();
   StoreConfig();
   StoreSetup();
   StoreCorrections();
 }
 
-InstrumentC::InForceS& InstrumentC::InForce() {
-  if (!m_loaded) Load();
-  return m_inForce;
-}
-
 // ---- what an instrument keeps when it is switched off
 
-void InstrumentC::Load() {
-  m_loaded = true;
-  m_inForce.setup = ProvisionalSetup();
-  m_inForce.corrections = FactoryCorrections();
-  LoadConfig();
-  LoadSetup();
-  LoadCorrections();
+InstrumentC::InForceS::InForceS() : setup(ProvisionalSetup()), corrections(FactoryCorrections()) {}
+
+InstrumentC::InForceS& InstrumentC::InForce() const {
+  if (m_inForce) return *m_inForce;
+  m_inForce.emplace();
+  LoadConfig(*m_inForce);
+  LoadSetup(*m_inForce);
+  LoadCorrections(*m_inForce);
+  return *m_inForce;
 }
 
 void InstrumentC::StoreConfig() const {
-  const MeasConfigC& c = m_inForce.survey;
+  const MeasConfigC& c = InForce().survey;
   CPI::ConfigSetArchiveC archive(0, AK_Config);
   archive.SetVersionNumber(ARCHIVE_VERSION);
   for (int v : {c.m_edmKind, c.m_edmMode, c.m_atrMode, c.m_visibility, c.m_lowVisibility, c.m_avgNumber, c.m_reflector,
                 c.m_prism})
     archive.Write(v);
   archive.Write(c.m_heights[0]);
-  const auto& reflectors = m_inForce.config.m_reflectors;
+  const auto& reflectors = InForce().config.m_reflectors;
   archive.Write(int(reflectors.size()));
   for (const ReflectorC& r : reflectors) {
     archive.Write(r.GetId());
@@ -163,7 +156,7 @@ void InstrumentC::StoreConfig() const {
   archive.Store();
 }
 
-void InstrumentC::LoadConfig() {
+void InstrumentC::LoadConfig(InForceS& inForce) {
   CPI::ConfigSetArchiveC archive(0, AK_Config);
   if (!OpenForReading(archive)) return;
   MeasConfigC config;
@@ -187,7 +180,7 @@ void InstrumentC::LoadConfig() {
   if (!config.GetReflector().IsNone()) config.m_prismAiming = config.m_atrMode;
   archive.Read(config.m_heights[1]);  // former versions had one height, and no aiming to come back
   archive.Read(config.m_prismAiming);
-  m_inForce.config = m_inForce.survey = config;
+  inForce.config = inForce.survey = config;
 }
 
 void InstrumentC::TryStations(bool on) {
@@ -198,7 +191,7 @@ void InstrumentC::TryStations(bool on) {
 
 void InstrumentC::StoreSetup() const {
   if (m_trials > 0) return;
-  const InstrumentSetupC& s = m_inForce.setup;
+  const InstrumentSetupC& s = InForce().setup;
   const SDI::PositionC& p = s.GetStationPosition();
   CPI::ConfigSetArchiveC archive(0, AK_Setup);
   archive.SetVersionNumber(ARCHIVE_VERSION);
@@ -214,7 +207,7 @@ void InstrumentC::StoreSetup() const {
   archive.Store();
 }
 
-void InstrumentC::LoadSetup() {
+void InstrumentC::LoadSetup(InForceS& inForce) {
   CPI::ConfigSetArchiveC archive(0, AK_Setup);
   if (!OpenForReading(archive)) return;
   StringC id, backsight;
@@ -227,7 +220,7 @@ void InstrumentC::LoadSetup() {
   for (int& x : n)
     if (!archive.Read(x)) return;
   if (!archive.Read(height)) return;
-  InstrumentSetupC& s = m_inForce.setup;
+  InstrumentSetupC& s = inForce.setup;
   SDI::PositionC p;
   p.GetCRS() = SDI::CrsC(n[0], n[1], n[2]);
   p.SetCoordinates({v[0], v[1], v[2]});
@@ -247,15 +240,13 @@ void InstrumentC::LoadSetup() {
 }
 
 void InstrumentC::TrySettings(unsigned what, bool on) {
-  if (on) InForce();  // what is on disk is read first
-  for (size_t i = 0; i < m_settingTrials.size(); ++i)
-    if (what & (1u << i)) m_settingTrials[i] += on ? 1 : -1;
+  if (!on) return void(m_settingTrials.erase(m_settingTrials.find(what)));
+  InForce();  // what is on disk is read first
+  m_settingTrials.insert(what);
 }
 
 bool InstrumentC::IsOnTrial(unsigned what) const {
-  for (size_t i = 0; i < m_settingTrials.size(); ++i)
-    if ((what & (1u << i)) && m_settingTrials[i] > 0) return true;
-  return false;
+  return std::ranges::any_of(m_settingTrials, [what](unsigned onTrial) { return onTrial & what; });
 }
 
 void InstrumentC::KeepConfig(const MeasConfigC& config) {
@@ -283,7 +274,7 @@ void InstrumentC::KeepConfig(const MeasConfigC& config) {
 
 void InstrumentC::StoreCorrections() const {
   if (IsOnTrial(ST_Corrections)) return;
-  const CorrectionsC& c = m_inForce.corrections;
+  const CorrectionsC& c = InForce().corrections;
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   archive.SetVersionNumber(ARCHIVE_VERSION);
   archive.Write(c.m_flags);
@@ -295,7 +286,7 @@ void InstrumentC::StoreCorrections() const {
   archive.Store();
 }
 
-void InstrumentC::LoadCorrections() {
+void InstrumentC::LoadCorrections(InForceS& inForce) {
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   if (!OpenForReading(archive)) return;
   int flags = 0;
@@ -303,7 +294,7 @@ void InstrumentC::LoadCorrections() {
   if (!archive.Read(flags)) return;
   for (double& x : v)
     if (!archive.Read(x)) return;
-  CorrectionsC& c = m_inForce.corrections;
+  CorrectionsC& c = inForce.corrections;
   c.m_flags = flags;
   c.SetReferenceRadius(v[0]);
   c.SetMeridianOffset(v[1]);
@@ -407,7 +398,7 @@ double InstrumentC::AxisError(double zenith) const {
 }
 
 void InstrumentC::GetReading(double& hz, double& v) const {
-  const double orientation = const_cast<InstrumentC*>(this)->InForce().setup.GetHzOrientationCorr();
+  const double orientation = InForce().setup.GetHzOrientationCorr();
   const double error = AxisError(m_zenith);
   const bool second = m_face == 2;
   hz = Turned(m_azimuth - Scene().station.zero + orientation + (second ? ZETA::PI - error : error));
@@ -576,7 +567,7 @@ MeasDataC InstrumentC::ReadAngles() const {
   data.SetVAngle(v);
   data.SetFaceKind(m_face);
   data.SetValidFlags(MeasDataC::V_HzAngle | MeasDataC::V_VAngle);
-  const MeasConfigC& config = const_cast<InstrumentC*>(this)->InForce().config;
+  const MeasConfigC& config = InForce().config;
   data.SetReflectorHeight(config.GetReflectorHeight());
   data.SetReflectorName(config.GetReflectorName());
   data.SetReflectorConstant(config.GetReflector().GetConstant());

@@ -13,12 +13,13 @@ class InstrumentC {
   void ForgetStored();  // factory settings and the provisional station, on disk too
 
   struct InForceS {
+    InForceS();                  // from the factory
     MeasConfigC config, survey;  // survey: what the user chose for surveying, kept on disk
     InstrumentSetupC setup;
     CorrectionsC corrections;
     PrismSearchConfigC search;
   };
-  InForceS& InForce();
+  InForceS& InForce() const;
   void StoreConfig() const;             // the user's settings and the reflector list
   void KeepConfig(const MeasConfigC&);  // they become the user's, but for those on trial
   void StoreSetup() const;
@@ -72,7 +73,7 @@ class InstrumentC {
   void HandOver(DoneT each) { m_each = std::move(each); }  // the running results go to somebody else
   void RestartAverage();
   bool IsTracking() const { return bool(m_each); }
-  bool IsAveraging() const { return m_each && m_average > 0; }
+  bool IsAveraging() const { return m_average > 0; }
   bool HasMean() const { return !m_shots.empty(); }
 
   bool Lock();
@@ -110,23 +111,21 @@ class InstrumentC {
   int Shoot(bool aim, MeasDataC& out);
   void Moved();
   double AxisError(double zenith) const;
-  void Load();
-  void LoadConfig();
-  void LoadSetup();
-  void LoadCorrections();
+  static void LoadConfig(InForceS&);
+  static void LoadSetup(InForceS&);
+  static void LoadCorrections(InForceS&);
   bool IsOnTrial(unsigned what) const;
   void KeepPole(const MeasConfigC&);
   void EndWhatNoLongerFits();
   void TakeTelescope();
   void KeepAiming(MeasConfigC& next, const MeasConfigC& before) const;
 
-  InForceS m_inForce;
-  std::optional<MeasConfigC> m_front;  // while an app beneath the one in front measures
+  mutable std::optional<InForceS> m_inForce;  // none until it is asked for: then it is read
+  std::optional<MeasConfigC> m_front;         // while an app beneath the one in front measures
   int m_beneath = 0;
   bool m_usesBeneath = false;
-  bool m_loaded = false;
   int m_trials = 0;                               // while it isn't 0 the station on disk stays
-  std::array<int, 6> m_settingTrials{};           // and so do these settings: one count for each of SettingsT
+  std::multiset<unsigned> m_settingTrials;        // and so do these settings: sums of SettingsT
   double m_azimuth = 0, m_zenith = ZETA::PI / 2;  // true line of sight
   int m_face = 1;
   double m_aimResidual = 0;
