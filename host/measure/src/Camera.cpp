@@ -28,13 +28,11 @@ SIM::RayC RayBeside(double hz, double v) {
   double nowHz, nowV;
   const InstrumentC& instrument = InstrumentC::Instance();
   instrument.GetReading(nowHz, nowV);
-  const SIM::StationC& station = SIM::Scene().station;
-  const double orientation = const_cast<InstrumentC&>(instrument).InForce().setup.GetHzOrientationCorr();
   if (nowV > ZETA::PI) {
     nowHz += ZETA::PI;
     nowV = 2 * ZETA::PI - nowV;
   }
-  return {SIM::TiltingAxis(station), SIM::Turned(nowHz - orientation + station.zero + hz),
+  return {SIM::TiltingAxis(SIM::Scene().station), SIM::Turned(nowHz - instrument.GetOrientation() + hz),
           std::clamp(nowV + v, 0.0, ZETA::PI)};
 }
 }
@@ -166,7 +164,7 @@ bool SensorC::Scan(const ScanWindowS& window, const ScanPointFn& take) {
   if (!instrument.Has(TPI::CAP_Scanner) || setup.GetStationId().IsEmpty() || !(window.step > 0)) return false;
   const auto& station = setup.GetStationPosition();
   const CorrectionsC& corrections = instrument.InForce().corrections;
-  const double turn = setup.GetHzOrientationCorr() - SIM::Scene().station.zero;
+  const double turn = instrument.GetOrientation();
   SIM::NoiseC noise(++SIM::Scene().shots);
   const int columns = int(window.rangeHz / window.step + 1e-9) + 1, rows = int(window.rangeV / window.step + 1e-9) + 1;
   for (int column = 0; column < columns; ++column)

@@ -269,9 +269,9 @@ void SettingsBeneathC::Use(const std::function<void()>& call) {
   call();
 }
 
-LockHoldC::LockHoldC() : m_hold(InstrumentC::Instance().HoldLock()) {}
-LockHoldC::~LockHoldC() { InstrumentC::Instance().ReleaseLock(m_hold); }
-bool LockHoldC::IsOn() const { return InstrumentC::Instance().IsLockHeld(m_hold); }
+LockHoldC::LockHoldC() { InstrumentC::Instance().HoldLock(*this); }
+LockHoldC::~LockHoldC() { InstrumentC::Instance().ReleaseLock(*this); }
+bool LockHoldC::IsOn() const { return InstrumentC::Instance().IsLockHeld(*this); }
 
 // While the instrument is away those that it had, and false.
 bool CorrectionsC::Get() {

@@ -397,11 +397,12 @@ double InstrumentC::AxisError(double zenith) const {
   return (Scene().collimation + Scene().tiltingAxis * std::cos(zenith)) / sine;
 }
 
+double InstrumentC::GetOrientation() const { return InForce().setup.GetHzOrientationCorr() - Scene().station.zero; }
+
 void InstrumentC::GetReading(double& hz, double& v) const {
-  const double orientation = InForce().setup.GetHzOrientationCorr();
   const double error = AxisError(m_zenith);
   const bool second = m_face == 2;
-  hz = Turned(m_azimuth - Scene().station.zero + orientation + (second ? ZETA::PI - error : error));
+  hz = Turned(m_azimuth + GetOrientation() + (second ? ZETA::PI - error : error));
   v = (second ? 2 * ZETA::PI - m_zenith : m_zenith) + Scene().index;
 }
 
@@ -410,8 +411,7 @@ void InstrumentC::TakeReading(double hz, double v) {
   const bool second = m_face == 2;
   m_zenith = std::clamp(second ? 2 * ZETA::PI - v + Scene().index : v - Scene().index, 0.0, ZETA::PI);
   const double error = AxisError(m_zenith);
-  m_azimuth =
-      Turned(hz - InForce().setup.GetHzOrientationCorr() + Scene().station.zero - (second ? ZETA::PI - error : error));
+  m_azimuth = Turned(hz - GetOrientation() - (second ? ZETA::PI - error : error));
   Moved();
 }
 
@@ -488,28 +488,27 @@ bool InstrumentC::Turn(double hz, double v, DoneT done) {
   return true;
 }
 
-bool InstrumentC::ChangeFace(DoneT done) {
+bool InstrumentC::Operate(double seconds, DoneT done, std::function<int()> act) {
   if (m_busy) return false;
   TakeTelescope();
-  After(1.5, [this, done] {
-    const int error = TakeFailure();
-    if (error == ME_Void) TurnOver();
+  After(seconds, [this, act, done] {
+    int error = TakeFailure();
+    if (error == ME_Void) error = act();
     Keep(ReadAngles());
     done(error);
   });
   return true;
 }
 
-bool InstrumentC::Aim(DoneT done) {
-  if (m_busy) return false;
-  TakeTelescope();
-  After(0.5, [this, done] {
-    int error = TakeFailure();
-    if (error == ME_Void) error = IsLevel() ? AimNow() : ME_InclineOutOfRange;
-    Keep(ReadAngles());
-    done(error);
+bool InstrumentC::ChangeFace(DoneT done) {
+  return Operate(1.5, done, [this] {
+    TurnOver();
+    return ME_Void;
   });
-  return true;
+}
+
+bool InstrumentC::Aim(DoneT done) {
+  return Operate(0.5, done, [this] { return IsLevel() ? AimNow() : int(ME_InclineOutOfRange); });
 }
 
 bool InstrumentC::Measure(bool aim, DoneT done) {
@@ -633,6 +632,27 @@ int InstrumentC::Shoot(bool aim, MeasDataC& out) {
 
 // ---- continuous measuring
 
+namespace {
+// About the first reading, so that it holds across the zero direction.
+void TakeMean(const std::vector<MeasDataC>& shots, MeasDataC& mean) {
+  double hz = 0, v = 0, slope = 0, level = 0, up = 0;
+  const double n = double(shots.size());
+  for (const MeasDataC& shot : shots) {
+    hz += Between(shots[0].GetHzAngle(), shot.GetHzAngle()) / n;
+    v += shot.GetVAngle() / n;
+    slope += shot.GetSlopeDist() / n;
+    level += shot.GetHorizontalDist() / n;
+    up += shot.GetHeightDiff() / n;
+  }
+  mean.SetHzAngle(Turned(shots[0].GetHzAngle() + hz));
+  mean.SetVAngle(v);
+  mean.SetSlopeDist(slope);
+  mean.SetHorizontalDist(level);
+  mean.SetHeightDiff(up);
+  mean.SetDistanceCount(int(shots.size()));
+}
+}
+
 void InstrumentC::Track(int average, DoneT each) {
   if (const DoneT former = std::exchange(m_each, nullptr)) former(ME_AbortedOrOccupied);
   TakeTelescope();
@@ -659,22 +679,7 @@ void InstrumentC::OnTrack(int, int) {
   if (error == ME_InclineOutOfRange) RestartAverage();  // levelled anew it stands elsewhere
   if (error == ME_Void && m_average > 0) {
     m_shots.push_back(data);
-    // about the first reading, so that a mean across the zero direction holds
-    double hz = 0, v = 0, slope = 0, level = 0, up = 0;
-    const double n = double(m_shots.size());
-    for (const MeasDataC& shot : m_shots) {
-      hz += Between(m_shots[0].GetHzAngle(), shot.GetHzAngle()) / n;
-      v += shot.GetVAngle() / n;
-      slope += shot.GetSlopeDist() / n;
-      level += shot.GetHorizontalDist() / n;
-      up += shot.GetHeightDiff() / n;
-    }
-    data.SetHzAngle(Turned(m_shots[0].GetHzAngle() + hz));
-    data.SetVAngle(v);
-    data.SetSlopeDist(slope);
-    data.SetHorizontalDist(level);
-    data.SetHeightDiff(up);
-    data.SetDistanceCount(int(m_shots.size()));
+    TakeMean(m_shots, data);
   }
   data.SetReturnCode(error);
   const bool isLast = m_average > 0 && int(m_shots.size()) >= m_average;
@@ -709,19 +714,19 @@ void InstrumentC::OnRadio(int, int) {
 
 bool InstrumentC::Lock() { return Has(TPI::CAP_Lock) && IsLevel() && AimNow() == ME_Void && IsLocked(); }
 
-unsigned InstrumentC::HoldLock() { return m_hold = IsLocked() ? ++m_holds : 0; }
+void InstrumentC::HoldLock(const LockHoldC& hold) { m_hold = IsLocked() ? &hold : nullptr; }
 
-void InstrumentC::ReleaseLock(unsigned hold) {
+void InstrumentC::ReleaseLock(const LockHoldC& hold) {
   if (IsLockHeld(hold)) TakeTelescope();
 }
 
 // From now on a lock is that of the settings in force.
 void InstrumentC::TakeTelescope() {
-  if (std::exchange(m_hold, 0)) EndWhatNoLongerFits();
+  if (std::exchange(m_hold, nullptr)) EndWhatNoLongerFits();
 }
 
 void InstrumentC::Unlock() {
-  m_hold = 0;
+  m_hold = nullptr;
   m_locked.clear();
   m_lostAt.reset();
   m_lockTimer.Stop();
@@ -749,18 +754,13 @@ void InstrumentC::OnLock(int, int) {
 
 bool InstrumentC::Search(int kind, DoneT done) {
   if (m_busy) return false;
-  struct FoundS {
-    double way;  // radians to turn until it is met
-    SIM::SightS sight;
-  };
-  std::optional<FoundS> found;
   const PrismSearchConfigC& area = InForce().search;
-  const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
-  const bool sweep = kind == 1 || kind == 2 || kind == 4, back = kind == 2;
-  const double centreHz = kind == 3 ? Turned(area.GetWorkingAreaCenterHz() - offset) : m_azimuth;
-  const double centreV = kind == 3 ? area.GetWorkingAreaCenterV() : m_zenith;
-  const double rangeHz = kind == 3 ? area.GetWorkingAreaRangeHz() : area.GetSearchWindowRangeHz();
-  const double rangeV = kind == 3 ? area.GetWorkingAreaRangeV() : area.GetSearchWindowRangeV();
+  const double offset = GetOrientation();
+  const bool sweep = kind == 1 || kind == 2 || kind == 4, back = kind == 2, inArea = kind == 3;
+  const double centreHz = inArea ? Turned(area.GetWorkingAreaCenterHz() - offset) : m_azimuth;
+  const double centreV = inArea ? area.GetWorkingAreaCenterV() : m_zenith;
+  const double rangeHz = inArea ? area.GetWorkingAreaRangeHz() : area.GetSearchWindowRangeHz();
+  const double rangeV = inArea ? area.GetWorkingAreaRangeV() : area.GetSearchWindowRangeV();
 
   const auto isExcluded = [&](const SIM::SightS& sight) {
     return area.AreExclusionRegionsEnabled() && std::ranges::any_of(area.m_regions, [&](const auto& r) {
@@ -769,65 +769,57 @@ bool InstrumentC::Search(int kind, DoneT done) {
                     std::abs(r.second.dist - sight.distance) <= r.second.tolDist;
            });
   };
-  for (const auto& [name, sight] : FindInSight(std::not_fn(isExcluded))) {
-    double way;
-    if (sweep) {
-      if (std::abs(sight.zenith - ZETA::PI / 2) > SWEEP_V) continue;
-      way = back ? Turned(m_azimuth - sight.azimuth) : Turned(sight.azimuth - m_azimuth);
-      if (way < 0.5 * GON) way += 2 * ZETA::PI;  // the one it starts on comes last
-    } else {
-      if (std::abs(Between(centreHz, sight.azimuth)) > rangeHz / 2 || std::abs(sight.zenith - centreV) > rangeV / 2)
-        continue;
-      if (kind == 3 && area.GetWorkingAreaDistMax() > 0 &&
-          (sight.distance < area.GetWorkingAreaDistMin() || sight.distance > area.GetWorkingAreaDistMax()))
-        continue;
-      way = SIM::Separation(sight, centreHz, centreV);
-    }
-    if (!found || way < found->way) found = FoundS{way, sight};
-  }
-
-  const double whole = sweep ? 2 * ZETA::PI : std::max(rangeHz, rangeV);
-  const double way = found ? found->way : whole;
-  const double sign = back ? -1 : 1;
-  const auto turned = std::make_shared<double>(0);
-  const auto step = std::make_shared<std::function<void()>>();
-  const std::weak_ptr<std::function<void()>> again = step;
-  *step = [this, way, sign, sweep, turned, again, found, done] {
-    if (*turned + SWEEP_STEP < way) {
-      *turned += SWEEP_STEP;
-      if (sweep) PointTo(m_azimuth + sign * SWEEP_STEP, m_zenith);
-      const auto next = again.lock();
-      return After(6 * SWEEP_STEP / ZETA::PI, [next] { (*next)(); });
-    }
-    int error = TakeFailure();
-    if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
-    if (error == ME_Void && !found) error = ME_ATRNoPrismFoundWideRange;
-    if (error == ME_Void) {
-      PointTo(found->sight.azimuth, found->sight.zenith);
-      if (InForce().config.GetATRMode() == MeasDataC::AM_Lock) AimNow();
-    }
-    Keep(ReadAngles());
-    done(error);
+  const auto isInRange = [&](const SIM::SightS& sight) {
+    if (sweep) return std::abs(sight.zenith - ZETA::PI / 2) <= SWEEP_V;
+    const bool isNear =
+        !inArea || area.GetWorkingAreaDistMax() <= 0 ||
+        (sight.distance >= area.GetWorkingAreaDistMin() && sight.distance <= area.GetWorkingAreaDistMax());
+    return isNear && std::abs(Between(centreHz, sight.azimuth)) <= rangeHz / 2 &&
+           std::abs(sight.zenith - centreV) <= rangeV / 2;
   };
+  const auto getWay = [&](const SIM::SightS& sight) {  // radians to turn until it is met
+    if (!sweep) return SIM::Separation(sight, centreHz, centreV);
+    const double way = Turned(back ? m_azimuth - sight.azimuth : sight.azimuth - m_azimuth);
+    return way < 0.5 * GON ? way + 2 * ZETA::PI : way;  // the one it starts on comes last
+  };
+  double way = sweep ? 2 * ZETA::PI : std::max(rangeHz, rangeV);
+  std::optional<SIM::SightS> found;
+  for (const auto& [name, sight] : FindInSight([&](const auto& s) { return !isExcluded(s) && isInRange(s); }))
+    if (!found || getWay(sight) < way) way = getWay(sight), found = sight;
+
   Unlock();
-  After(6 * SWEEP_STEP / ZETA::PI, [step] { (*step)(); });
+  TurnOn(way,
+         !sweep ? 0
+         : back ? -SWEEP_STEP
+                : SWEEP_STEP,
+         [this, found, done] {
+           int error = TakeFailure();
+           if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
+           if (error == ME_Void && !found) error = ME_ATRNoPrismFoundWideRange;
+           if (error == ME_Void) {
+             PointTo(found->azimuth, found->zenith);
+             if (InForce().config.GetATRMode() == MeasDataC::AM_Lock) AimNow();
+           }
+           Keep(ReadAngles());
+           done(error);
+         });
   return true;
+}
+
+void InstrumentC::TurnOn(double way, double step, std::function<void()> then) {
+  After(6 * SWEEP_STEP / ZETA::PI, [this, way, step, then] {
+    if (way <= SWEEP_STEP) return then();
+    if (step != 0) PointTo(m_azimuth + step, m_zenith);
+    TurnOn(way - SWEEP_STEP, step, then);
+  });
 }
 
 bool InstrumentC::Sweep(double turns, DoneT done) {
-  if (m_busy) return false;
-  TakeTelescope();
-  After(12 * turns, [this, done] {
-    int error = TakeFailure();
-    if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
-    Keep(ReadAngles());
-    done(error);
-  });
-  return true;
+  return Operate(12 * turns, done, [this] { return IsLevel() ? ME_Void : ME_InclineOutOfRange; });
 }
 
 std::vector<SIM::SightS> InstrumentC::FindPrisms(double low, double high) {
-  const double offset = InForce().setup.GetHzOrientationCorr() - Scene().station.zero;
+  const double offset = GetOrientation();
   std::vector<SIM::SightS> found;
   for (const auto& [name, sight] : FindInSight([&](const auto& s) { return s.zenith >= low && s.zenith < high; }))
     found.push_back(sight);

@@ -4,6 +4,8 @@
 #include "base/Clock.h"
 
 namespace TPI {
+class LockHoldC;
+
 // The one simulated total station. Angles that callers see are readings of the oriented circle.
 class InstrumentC {
  public:
@@ -39,6 +41,7 @@ class InstrumentC {
 
   // the telescope
   void GetReading(double& hz, double& v) const;
+  double GetOrientation() const;  // how much more a direction reads than its true azimuth
   int GetFace() const { return m_face; }
   void PointTo(double azimuth, double zenith);  // the user's hand; true direction in the scene
   void TakeReading(double hz, double v);        // the same to a reading; v above pi: face II
@@ -79,10 +82,10 @@ class InstrumentC {
   bool Lock();
   void Unlock();
   bool IsLocked() const { return !m_locked.empty(); }
-  unsigned HoldLock();  // see LockHoldC; 0 without a lock
-  void ReleaseLock(unsigned hold);
-  bool IsLockHeld() const { return m_hold != 0; }
-  bool IsLockHeld(unsigned hold) const { return hold != 0 && hold == m_hold; }
+  void HoldLock(const LockHoldC&);
+  void ReleaseLock(const LockHoldC&);
+  bool IsLockHeld() const { return m_hold; }
+  bool IsLockHeld(const LockHoldC& hold) const { return m_hold == &hold; }
   OBS::SubjectC& GetLockSubject() { return m_lockSubject; }    // (ME_LossOfLock or ME_LockedInAfterLossOfLock, 0)
   OBS::SubjectC& GetResetSubject() { return m_resetSubject; }  // (handle, 0): the distance is forgotten
 
@@ -101,6 +104,8 @@ class InstrumentC {
  private:
   InstrumentC();
   void After(double seconds, std::function<void()> then);
+  bool Operate(double seconds, DoneT done, std::function<int()> act);  // act gives a TPI::MeasErrorT
+  void TurnOn(double way, double step, std::function<void()> then);    // in steps, for those who watch
   void OnTimer(int, int);
   void OnTrack(int, int);
   void Tell(std::function<void()> what);  // to whoever listens, at once or by radio
@@ -141,7 +146,7 @@ class InstrumentC {
   std::vector<MeasDataC> m_shots;
   std::deque<std::pair<BSS::ClockTimeT, std::function<void()>>> m_onAir;
   std::string m_locked;
-  unsigned m_hold = 0, m_holds = 0;  // the one that keeps the lock, all so far
+  const LockHoldC* m_hold = nullptr;  // the one that keeps the lock
   std::optional<BSS::ClockTimeT> m_lostAt;
 
   uint16_t m_last = 0;

@@ -10,8 +10,5 @@ class LockHoldC {
   LockHoldC(const LockHoldC&) = delete;
   LockHoldC& operator=(const LockHoldC&) = delete;
   bool IsOn() const;
-
- private:
-  const unsigned m_hold;
 };
 }
