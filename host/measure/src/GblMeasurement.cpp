@@ -30,9 +30,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   void RefreshKeys() override {
     if (m_state == SS_Ready) SetState(m_state);
   }
-  void RenewPointId() override {
-    if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
-  }
   bool HoldsJob() const override { return m_state != SS_Ready; }
   GUI::ControllerC* GetController() const { return dynamic_cast<GUI::ControllerC*>(m_self); }
 
@@ -83,7 +80,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
   bool m_active = false;
   std::vector<ReceiverC::EpochS> m_epochs;
   std::unique_ptr<ABL::MeasResultsC> m_results;
-  std::unique_ptr<ABL::IdGeneratorC> m_generator;
   KeyHandlerC m_keys;
 
  private:
@@ -198,7 +194,6 @@ bool MeasurementC::EngineC::TakeMean() {
   m_model->SetEpoch(data);
   m_model->SetAntenna(m_epochs.back().antenna);
   m_model->SetPosition(mean);
-  m_model->GetPositionSubject().Notify(ABL::SE_MeasPosition, m_epochs.back().number);
   TellPosition(*m_model, m_epochs.back().number);
   return true;
 }
@@ -278,7 +273,6 @@ void MeasurementC::OnPositionUpdate(int event, int) {
   SurveyModelC* model = GetSurveyModel();
   if (!model || m_engine->m_state == SS_Measured) return;  // the mean waits to be stored
   model->SetPosition(ReceiverC::Instance().GetEpoch().position);
-  model->GetPositionSubject().Notify(ABL::SE_MeasPosition, event);
   ABL::MeasBaseC::TellPosition(*model, event);
 }
 void MeasurementC::OnEventReceived(int, int) {}
@@ -336,13 +330,9 @@ ABL::MeasResultsC* MeasurementC::GetMeasResults() {
   if (!m_engine->m_results) m_engine->m_results = std::make_unique<ABL::MeasResultsC>();
   return m_engine->m_results.get();
 }
-ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
-  if (!m_engine->m_generator)
-    m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::GK_Measured, GetSurveyModel());
-  return m_engine->m_generator.get();
-}
+ABL::IdGeneratorC* MeasurementC::GetIdGenerator() { return m_engine->GetIdGenerator(); }
 void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {
-  m_engine->m_generator = std::move(generator);
+  m_engine->SetIdGenerator(std::move(generator));
 }
 ODM::DbApplicationRefC MeasurementC::CreateApplication(const StringC& name, int kind, int appId, int version) {
   return ABL::CreateApplicationRecord(name, kind, appId, version);

@@ -65,6 +65,16 @@ void MeasBaseC::Leave() {
   SurveyModelC::GetActiveSubject().Notify(0, 0);
 }
 
+IdGeneratorC* MeasBaseC::GetIdGenerator() {
+  if (!m_generator) m_generator = std::make_unique<IdGeneratorC>(IdGeneratorC::GK_Measured, GetModelOfBase());
+  return m_generator.get();
+}
+
+void MeasBaseC::RenewPointId() {
+  const SurveyModelC* model = GetModelOfBase();
+  if (model && !model->GetPointId().IsEmpty()) GetIdGenerator()->Renew();
+}
+
 void MeasBaseC::TakeJob() {
   RenewPointId();
   const ODM::DbDatabaseC* job = GetMeasJob();

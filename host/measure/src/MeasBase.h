@@ -20,7 +20,6 @@ class MeasBaseC {
   virtual SystemStateC::MeasSysT GetSystemOfBase() const = 0;
   virtual void TakeInstrument() = 0;  // came to the top again
   virtual void LeaveInstrument() {}   // another one came above it
-  virtual void RenewPointId() = 0;    // the job is another one, or has more points
   virtual void CheckStation() {}      // an app or the main menu in front has gone
   virtual void RefreshKeys() = 0;     // an instrument was switched on or off
   virtual bool HoldsJob() const = 0;  // what it measures now is to be stored
@@ -28,8 +27,16 @@ class MeasBaseC {
   void Leave();
   bool IsTop() const { return GetTop() == this; }
 
+  IdGeneratorC* GetIdGenerator();  // of measured points, unless an app has set another one
+  void SetIdGenerator(std::unique_ptr<IdGeneratorC> generator) { m_generator = std::move(generator); }
+  void RenewPointId();  // the job is another one, or has more points
+
   static void SetStateOf(SurveyModelC& model, int state) { model.m_measState = state; }
-  static void TellPosition(SurveyModelC& model, int handle) { model.NotifySurvey(SE_MeasPosition, handle); }
+  template <class ModelT>
+  static void TellPosition(ModelT& model, int handle) {
+    model.GetPositionSubject().Notify(SE_MeasPosition, handle);
+    model.NotifySurvey(SE_MeasPosition, handle);
+  }
   static void Arm(MeasResultsC&, SurveyModelC&);
   static bool IsPointIdMissing(SurveyModelC*);  // tells the user, too
 
@@ -52,6 +59,7 @@ class MeasBaseC {
   void OnJob(int role, int before);
   void OnAppClosed(int, int);
   void OnUncovered(int, int);
+  std::unique_ptr<IdGeneratorC> m_generator;
   GUI::ApplicationC* m_app = nullptr;  // that it measures for
   ODM::DbDatabaseInfoC m_job;          // whose codes it has
   OBS::ObserverC m_onJob{this, &MeasBaseC::OnJob}, m_onAppClosed{this, &MeasBaseC::OnAppClosed},

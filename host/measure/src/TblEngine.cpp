@@ -90,10 +90,6 @@ void MeasurementC::EngineC::LeaveInstrument() {
   if (m_state != SS_Ready) LeaveTracking();
 }
 
-void MeasurementC::EngineC::RenewPointId() {
-  if (m_self && m_model && !m_model->GetPointId().IsEmpty()) m_self->GetIdGenerator()->Renew();
-}
-
 bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->IsStoring(); }
 
 void MeasurementC::EngineC::OnConfig(int, int) {

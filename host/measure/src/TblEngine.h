@@ -20,7 +20,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Tps; }
   void TakeInstrument() override;
   void LeaveInstrument() override;
-  void RenewPointId() override;
   void RefreshKeys() override {
     if (m_state == SS_Ready) ShowKeys();
   }
@@ -94,7 +93,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   MeasurementC* m_self;
   Ptr<SurveyModelC> m_model;
   std::unique_ptr<MeasResultsC> m_results;
-  std::unique_ptr<ABL::IdGeneratorC> m_generator;
   SurveyStateT m_state = SS_Ready;
   bool m_active = false, m_distMandatory = true, m_unattended = false;
   bool m_needsStation = false;

@@ -293,7 +293,6 @@ void MeasurementC::SetMeasData(const TPI::MeasDataC& data) {
   model->SetPosition(position);
   const int handle = m_engine->m_taken;
   model->Notify(ABL::SE_MeasData, handle);
-  model->GetPositionSubject().Notify(ABL::SE_MeasPosition, handle);
   ABL::MeasBaseC::TellPosition(*model, handle);
 }
 
@@ -355,13 +354,9 @@ void MeasurementC::SetMeasResults(std::unique_ptr<MeasResultsC> results) {
   m_engine->m_results->SetModel(GetSurveyModel());
   m_engine->m_results->m_camera = m_engine->m_camera;
 }
-ABL::IdGeneratorC* MeasurementC::GetIdGenerator() {
-  if (!m_engine->m_generator)
-    m_engine->m_generator = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::GK_Measured, GetSurveyModel());
-  return m_engine->m_generator.get();
-}
+ABL::IdGeneratorC* MeasurementC::GetIdGenerator() { return m_engine->GetIdGenerator(); }
 void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {
-  m_engine->m_generator = std::move(generator);
+  m_engine->SetIdGenerator(std::move(generator));
 }
 
 ODM::DbApplicationRefC MeasurementC::CreateApplication(const StringC& name, int kind, int appId, int version) {
