@@ -14,15 +14,14 @@ namespace ABL {
 using LineC = GUI::ComboLineCtrlC;
 using GUI::ModelC;
 
-enum FollowT { FO_Model = 0, FO_Telescope = 1 };
 struct SurveyLineS {
   int kind;
   unsigned caption;
   int input;
-  int follow;
   bool (*fits)(ModelC&);
   void (*show)(LineC&, ModelC&);
-  void (*take)(LineC&, ModelC&);  // null: output only
+  void (*take)(LineC&, ModelC&) = nullptr;  // without it: output only
+  bool followsTelescope = false;            // not the model alone
 };
 
 namespace {
@@ -291,7 +290,7 @@ void TakeReflector(LineC& line, ModelC& model) {
 constexpr unsigned RECOMMENDED_EPOCHS = 5;
 
 const SurveyLineS LINES[] = {
-    {LINE_POINT_ID, HOST_PointId, LineC::IC_String, FO_Model, Is<PointIdModelC>,
+    {LINE_POINT_ID, HOST_PointId, LineC::IC_String, Is<PointIdModelC>,
      [](LineC& l, ModelC& m) { l.GetStringInputCtrl()->SetString(As<PointIdModelC>(m).GetPointId()); },
      [](LineC& l, ModelC& m) {
        const StringC former = As<PointIdModelC>(m).GetPointId();
@@ -299,45 +298,39 @@ const SurveyLineS LINES[] = {
        if (id != former) id.Trim();  // "101 " would be another point than 101
        if (id != former) As<PointIdModelC>(m).SetPointId(id, true);
      }},
-    {LINE_CODE, HOST_Code, LineC::IC_ComboBoxDyn, FO_Model, Is<SurveyModelC>, ShowCode, TakeCode},
-    {LINE_FIRST_ATTRIBUTE, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<0>,
-     TakeAttribute<0>},
-    {LINE_FIRST_ATTRIBUTE + 1, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<1>,
-     TakeAttribute<1>},
-    {LINE_FIRST_ATTRIBUTE + 2, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<2>,
-     TakeAttribute<2>},
-    {LINE_FIRST_ATTRIBUTE + 3, HOST_Attribute, LineC::IC_String, FO_Model, Is<SurveyModelC>, ShowAttribute<3>,
-     TakeAttribute<3>},
-    {LINE_CODE_DESCRIPTION, HOST_CodeDescription, LineC::IC_String, FO_Model, Is<SurveyModelC>,
+    {LINE_CODE, HOST_Code, LineC::IC_ComboBoxDyn, Is<SurveyModelC>, ShowCode, TakeCode},
+    {LINE_FIRST_ATTRIBUTE, HOST_Attribute, LineC::IC_String, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},
+    {LINE_FIRST_ATTRIBUTE + 1, HOST_Attribute, LineC::IC_String, Is<SurveyModelC>, ShowAttribute<1>, TakeAttribute<1>},
+    {LINE_FIRST_ATTRIBUTE + 2, HOST_Attribute, LineC::IC_String, Is<SurveyModelC>, ShowAttribute<2>, TakeAttribute<2>},
+    {LINE_FIRST_ATTRIBUTE + 3, HOST_Attribute, LineC::IC_String, Is<SurveyModelC>, ShowAttribute<3>, TakeAttribute<3>},
+    {LINE_CODE_DESCRIPTION, HOST_CodeDescription, LineC::IC_String, Is<SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const auto code = As<SurveyModelC>(m).GetCode();
        l.GetStringInputCtrl()->SetString(code.IsValid() ? code->GetDescription() : StringC());
-     },
-     nullptr},
-    {LINE_QUALITY_2D, HOST_Quality2D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality<2>, nullptr},
-    {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>, ShowQuality3D, nullptr},
-    {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, FO_Model, Is<GBL::SurveyModelC>,
+     }},
+    {LINE_QUALITY_2D, HOST_Quality2D, LineC::IC_Distance, Is<SurveyModelPositionI>, ShowQuality<2>},
+    {LINE_QUALITY_3D, HOST_Quality3D, LineC::IC_Distance, Is<SurveyModelPositionI>, ShowQuality3D},
+    {LINE_ANTENNA_HEIGHT, HOST_AntennaHeight, LineC::IC_Distance, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetAntennaSettings().reading); },
      [](LineC& l, ModelC& m) {
        if (const auto height = TypedHeight(l)) As<GBL::SurveyModelC>(m).SetAntennaHeight(*height);
      }},
-    {LINE_POSITIONS_TAKEN, HOST_PositionsTaken, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
-     [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }, nullptr},
-    {LINE_POSITIONS_LEFT, HOST_TimeLeft, LineC::IC_Int, FO_Model, Is<GBL::SurveyModelC>,
+    {LINE_POSITIONS_TAKEN, HOST_PositionsTaken, LineC::IC_Int, Is<GBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount()); }},
+    {LINE_POSITIONS_LEFT, HOST_TimeLeft, LineC::IC_Int, Is<GBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        const unsigned taken = As<GBL::SurveyModelC>(m).GetEpoch().GetEpochCount();
        ShowNumber(l, true, taken < RECOMMENDED_EPOCHS ? RECOMMENDED_EPOCHS - taken : 0);
-     },
-     nullptr},
-    {LINE_REFLECTOR_HEIGHT, HOST_ReflectorHeight, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     }},
+    {LINE_REFLECTOR_HEIGHT, HOST_ReflectorHeight, LineC::IC_Distance, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflectorHeight()); },
      [](LineC& l, ModelC& m) {
        if (const auto height = TypedHeight(l)) As<TBL::SurveyModelC>(m).SetReflectorHeight(*height);
      }},
-    {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, FO_Model, Is<TBL::SurveyModelC>,
-     [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }, nullptr},
-    {LINE_AIMING, HOST_Aiming, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
-    {LINE_VISIBILITY, HOST_Visibility, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_REFLECTOR_CONSTANT, HOST_ReflectorConstant, LineC::IC_SubDistance, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetReflector().GetConstant()); }},
+    {LINE_AIMING, HOST_Aiming, LineC::IC_ComboBox, Is<TBL::SurveyModelC>, ShowAiming, TakeAiming},
+    {LINE_VISIBILITY, HOST_Visibility, LineC::IC_ComboBox, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        static constexpr ChoiceS choices[] = {{0, T_Good}, {1, T_Low}};
        ShowChoice(l, choices, ConfigOf(m).GetATRVisibility() ? 1 : 0);
@@ -347,7 +340,7 @@ const SurveyLineS LINES[] = {
        config.SetATRVisibility(l.GetComboBoxInputCtrl()->GetSelectedId());
        Activate(m, config);
      }},
-    {LINE_AVERAGED_DISTANCES, HOST_DistancesToAverage, LineC::IC_Int, FO_Model, Is<TBL::SurveyModelC>,
+    {LINE_AVERAGED_DISTANCES, HOST_DistancesToAverage, LineC::IC_Int, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) { ShowNumber(l, true, ConfigOf(m).GetAvgNumber()); },
      [](LineC& l, ModelC& m) {
        const double number = l.GetValueInputCtrl()->GetValue();
@@ -356,43 +349,35 @@ const SurveyLineS LINES[] = {
        config.SetAvgNumber(int(number));
        Activate(m, config);
      }},
-    {LINE_DISTANCE_MODE, HOST_DistanceMode, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowDistanceMode,
+    {LINE_DISTANCE_MODE, HOST_DistanceMode, LineC::IC_ComboBox, Is<TBL::SurveyModelC>, ShowDistanceMode,
      TakeDistanceMode},
-    {LINE_REFLECTOR, HOST_Reflector, LineC::IC_ComboBox, FO_Model, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
-    {LINE_AZIMUTH, HOST_Azimuth, LineC::IC_Azimuth, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<true, false>,
-     nullptr},
-    {LINE_HZ, HOST_HorizontalAngle, LineC::IC_AngleHz, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, false>,
-     nullptr},
-    {LINE_V, HOST_VerticalAngle, LineC::IC_AngleVt, FO_Telescope, Is<TBL::SurveyModelC>, ShowAngle<false, true>,
-     nullptr},
-    {LINE_SLOPE_DISTANCE, HOST_SlopeDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
-     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }, nullptr},
-    {LINE_EASTING, HOST_Easting, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+    {LINE_REFLECTOR, HOST_Reflector, LineC::IC_ComboBox, Is<TBL::SurveyModelC>, ShowReflector, TakeReflector},
+    {LINE_AZIMUTH, HOST_Azimuth, LineC::IC_Azimuth, Is<TBL::SurveyModelC>, ShowAngle<true, false>, nullptr, true},
+    {LINE_HZ, HOST_HorizontalAngle, LineC::IC_AngleHz, Is<TBL::SurveyModelC>, ShowAngle<false, false>, nullptr, true},
+    {LINE_V, HOST_VerticalAngle, LineC::IC_AngleVt, Is<TBL::SurveyModelC>, ShowAngle<false, true>, nullptr, true},
+    {LINE_SLOPE_DISTANCE, HOST_SlopeDistance, LineC::IC_Distance, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsSlopeDistValid(), DataOf(m).GetSlopeDist()); }},
+    {LINE_EASTING, HOST_Easting, LineC::IC_Distance, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd2());
-     },
-     nullptr},
-    {LINE_NORTHING, HOST_Northing, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+     }},
+    {LINE_NORTHING, HOST_Northing, LineC::IC_Distance, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() >= 2, p.GetOrd1());
-     },
-     nullptr},
-    {LINE_HEIGHT, HOST_Height, LineC::IC_Distance, FO_Model, Is<SurveyModelPositionI>,
+     }},
+    {LINE_HEIGHT, HOST_Height, LineC::IC_Distance, Is<SurveyModelPositionI>,
      [](LineC& l, ModelC& m) {
        const SDI::PositionC p = GridOf(m);
        ShowNumber(l, p.GetNumOfDimensions() == 3 || p.GetNumOfDimensions() == 1, p.GetOrd3());
-     },
-     nullptr},
-    {LINE_HEIGHT_DIFFERENCE, HOST_HeightDifference, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
+     }},
+    {LINE_HEIGHT_DIFFERENCE, HOST_HeightDifference, LineC::IC_Distance, Is<TBL::SurveyModelC>,
      [](LineC& l, ModelC& m) {
        ShowNumber(l, DataOf(m).GetValidFlags() & TPI::MeasDataC::V_HeightDiff, DataOf(m).GetHeightDiff());
-     },
-     nullptr},
-    {LINE_HORIZONTAL_DISTANCE, HOST_HorizontalDistance, LineC::IC_Distance, FO_Model, Is<TBL::SurveyModelC>,
-     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsHorizontalDistValid(), DataOf(m).GetHorizontalDist()); },
-     nullptr},
+     }},
+    {LINE_HORIZONTAL_DISTANCE, HOST_HorizontalDistance, LineC::IC_Distance, Is<TBL::SurveyModelC>,
+     [](LineC& l, ModelC& m) { ShowNumber(l, DataOf(m).IsHorizontalDistValid(), DataOf(m).GetHorizontalDist()); }},
 };
 
 std::unique_ptr<LineC> Make(const SurveyLineS& line, ModelC* model) {
@@ -435,7 +420,7 @@ bool SurveyLineC::SetModel(ModelC* model) {
   if (!ModelHandlerC::SetModel(model)) return false;
   if (!model) return true;
   m_onModel.Attach(model->GetSubject());
-  if (m_line.follow == FO_Telescope) m_onModel.Attach(TPI::Sensor()->GetSubject(1));
+  if (m_line.followsTelescope) m_onModel.Attach(TPI::Sensor()->GetSubject(1));
   Refresh();
   return true;
 }
