@@ -60,21 +60,17 @@ void MeasurementC::EngineC::Shutdown() {
 
 // ---- the stack of measuring bases
 
-void MeasurementC::EngineC::TakeSettings() {
-  if (!m_model) return;
-  TPI::MeasConfigC config;
-  if (config.Get()) m_model->SetMeasConfig(config, false, false);
-  if (SIM::Scene().hasTps) m_model->OnSetup(0, 0);
-}
-
 void MeasurementC::EngineC::TakeInstrument() {
   if (!m_self) return;
   InstrumentC& instrument = InstrumentC::Instance();
   m_onConfig.Attach(instrument.GetSubject(4));
   m_onReset.Attach(instrument.GetResetSubject());
   m_onLock.Attach(instrument.GetLockSubject());
-  if (m_model) m_onReflector.Attach(m_model->GetReflectorSubject());
-  TakeSettings();
+  if (m_model) {
+    m_onReflector.Attach(m_model->GetReflectorSubject());
+    if (TPI::MeasConfigC config; config.Get()) m_model->SetMeasConfig(config, false, false);
+    if (SIM::Scene().hasTps) m_model->OnSetup(0, 0);
+  }
   if (m_state == SS_Ready) return;
   instrument.IsTracking() ? TakeOverTracking() : SetState(SS_Ready);
 }
@@ -90,7 +86,7 @@ void MeasurementC::EngineC::LeaveInstrument() {
   if (m_state != SS_Ready) LeaveTracking();
 }
 
-bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->IsStoring(); }
+bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->StoresPoint(); }
 
 void MeasurementC::EngineC::OnConfig(int, int) {
   TPI::MeasConfigC config;
@@ -314,7 +310,7 @@ void MeasurementC::EngineC::End(int result) {
   const RunS run = TakeRun();
   if (run.ownTracking && m_state == SS_Tracking) {
     StopContinuous();
-    if (run.IsStoring()) HearResets([] { InstrumentC::Instance().ResetDistance(); });  // stored while it ran
+    if (run.StoresPoint()) HearResets([] { InstrumentC::Instance().ResetDistance(); });  // stored while it ran
   }
   if (!run.silent) Finished(result);
   LeaveSettings();
@@ -443,10 +439,6 @@ bool MeasurementC::EngineC::Trigger() {
   m_run->atTrigger = false;
   turned ? Done(0) : Step();
   return true;
-}
-
-bool MeasurementC::EngineC::TurnToSecondFace() {
-  return InstrumentC::Instance().Has(TPI::CAP_Motors) && InstrumentC::Instance().ChangeFace([](int) {});
 }
 
 void MeasurementC::EngineC::FineAim() {

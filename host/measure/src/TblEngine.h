@@ -52,7 +52,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
     int repeats = 0;
     unsigned id = 0;
     TPI::InstrumentC::ClaimT claim;  // none while it waits for the user
-    bool IsStoring() const { return !measOnly && std::ranges::count(items, int(STEP_Record)); }
+    bool StoresPoint() const { return !measOnly && std::ranges::count(items, int(STEP_Record)); }
   };
   bool Begin(RunS run);
   void Stop(bool tellHook);
@@ -84,9 +84,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void KeepSight();                                   // the telescope has what the survey model shows
   bool IsShownDistance(const TPI::MeasDataC&) const;  // also when it was corrected
   bool Tell(int event, int operation);                // false as HearResets is
-  void TakeSettings();
-  bool TurnToSecondFace();
-  bool Trigger();        // the user has the target in the second face
+  bool Trigger();                                     // the user has the target in the second face
   void EndTurnByHand();  // he measures, so he has his target, wherever the telescope was to point
   void Finished(int result);
 

@@ -151,7 +151,7 @@ bool MeasurementC::HandleFirstFaceMeas(bool bTurn) {
   if (!GetSurveyModel() || !GetSurveyModel()->GetMeasData().IsHorizontalAngleValid()) return false;
   engine.m_face1 = GetSurveyModel()->GetMeasData();
   engine.m_face2.reset();
-  if (bTurn) engine.TurnToSecondFace();
+  if (bTurn && TPI::HasMotors()) TPI::InstrumentC::Instance().ChangeFace([](int) {});
   return true;
 }
 
