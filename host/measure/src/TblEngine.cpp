@@ -525,6 +525,11 @@ MeasurementC::EngineC::ReductionT MeasurementC::EngineC::GetReduction() {
           corrections.GetPpmAtmospheric(), corrections.GetRefractionCoefficient()};
 }
 
+ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
+  const ODM::DbDatabaseInfoC* job = ABL::AppSystemInfoC::Instance()->GetJobInfo(ABL::AppSystemInfoC::JM_MeasJob);
+  return job ? *job : ODM::DbDatabaseInfoC();
+}
+
 void MeasurementC::EngineC::KeepSight() {
   InstrumentC& instrument = InstrumentC::Instance();
   SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};
