@@ -10,11 +10,7 @@
 namespace GBL {
 class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionKeyI {
  public:
-  explicit EngineC(MeasurementC& self)
-      : m_self(&self),
-        m_onEpoch(this, &EngineC::OnEpoch),
-        m_onPulses(this, &EngineC::OnPulses),
-        m_onModel(this, &EngineC::OnModel) {}
+  explicit EngineC(MeasurementC& self) : m_self(&self) {}
 
   ABL::SurveyModelC* GetModelOfBase() const override { return m_model.p; }
   ABL::SystemStateC::MeasSysT GetSystemOfBase() const override { return ABL::SystemStateC::MS_Gps; }
@@ -92,7 +88,8 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC, public GUI::FunctionK
     if (m_state == SS_Measured) TakeMean();
   }
   std::map<int, uint16_t> m_pulses;
-  OBS::ObserverC m_onEpoch, m_onPulses, m_onModel;
+  OBS::ObserverC m_onEpoch{this, &EngineC::OnEpoch}, m_onPulses{this, &EngineC::OnPulses},
+      m_onModel{this, &EngineC::OnModel};
 };
 
 namespace {

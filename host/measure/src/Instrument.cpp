@@ -64,11 +64,7 @@ InstrumentC& InstrumentC::Instance() {
   return *instrument;
 }
 
-InstrumentC::InstrumentC()
-    : m_onTimer(this, &InstrumentC::OnTimer),
-      m_onTrack(this, &InstrumentC::OnTrack),
-      m_onLock(this, &InstrumentC::OnLock),
-      m_onRadio(this, &InstrumentC::OnRadio) {
+InstrumentC::InstrumentC() {
   m_onTimer.Attach(m_timer.GetSubject());
   m_onTrack.Attach(m_trackTimer.GetSubject());
   m_onLock.Attach(m_lockTimer.GetSubject());

@@ -111,6 +111,7 @@ class InstrumentC {
   void Tell(std::function<void()> what);  // to whoever listens, at once or by radio
   void OnRadio(int, int);
   void OnLock(int, int);
+  void OnJob(int role, int before);
   int TakeFailure();
   int AimNow();
   int Shoot(bool aim, MeasDataC& out);
@@ -154,10 +155,9 @@ class InstrumentC {
   std::map<int, std::unique_ptr<OBS::SubjectC>> m_subjects;
   OBS::SubjectC m_lockSubject, m_resetSubject;
   BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
-  OBS::ObserverC m_onTimer, m_onTrack, m_onLock, m_onRadio;
-  void OnJob(int role, int before);
   bool m_choosesJob = false;  // it has been announced
-  OBS::ObserverC m_onJob{this, &InstrumentC::OnJob};
+  OBS::ObserverC m_onTimer{this, &InstrumentC::OnTimer}, m_onTrack{this, &InstrumentC::OnTrack},
+      m_onLock{this, &InstrumentC::OnLock}, m_onRadio{this, &InstrumentC::OnRadio}, m_onJob{this, &InstrumentC::OnJob};
 };
 
 // Gives horizontal distance and height difference, from mark to mark, as slope distance and reflector height want them.
