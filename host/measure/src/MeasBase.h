@@ -33,7 +33,7 @@ class MeasBaseC {
 
   static void SetStateOf(SurveyModelC& model, int state) { model.m_measState = state; }
   template <class ModelT>
-  static void TellPosition(ModelT& model, int handle) {
+  static void TellPosition(ModelT& model, int handle = 0) {
     model.GetPositionSubject().Notify(SE_MeasPosition, handle);
     model.NotifySurvey(SE_MeasPosition, handle);
   }

@@ -236,8 +236,7 @@ void SurveyModelC::CorrectDistance(TPI::MeasDataC reflector) {
   m_position = {};
   TPI::ComputePosition(m_measData, m_setup, m_position);
   Notify(ABL::SE_MeasData);
-  m_positionSubject.Notify(ABL::SE_MeasPosition);
-  NotifySurvey(ABL::SE_MeasPosition);
+  ABL::MeasBaseC::TellPosition(*this);
 }
 
 const TPI::InstrumentSetupC& SurveyModelC::GetSetup() const { return m_setup; }
@@ -257,8 +256,7 @@ void SurveyModelC::ForgetMeasurement() {
   m_measData = {};
   m_position = {};
   Notify(ABL::SE_MeasData);
-  m_positionSubject.Notify(ABL::SE_MeasPosition);
-  NotifySurvey(ABL::SE_MeasPosition);
+  ABL::MeasBaseC::TellPosition(*this);
 }
 }
 
@@ -292,7 +290,6 @@ void SurveyModelC::EndSurvey() { ForgetMeasurement(); }
 
 void SurveyModelC::ForgetMeasurement() {
   m_position = {};
-  m_positionSubject.Notify(ABL::SE_MeasPosition);
-  NotifySurvey(ABL::SE_MeasPosition);
+  ABL::MeasBaseC::TellPosition(*this);
 }
 }
