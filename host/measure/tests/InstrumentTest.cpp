@@ -333,6 +333,11 @@ TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
     ASSERT_TRUE(setup.Activate());
   }
   EXPECT_EQ(idAfterACut(), L"NEW") << "accepted";
+  {
+    const StationTrialC trial;
+    InstrumentC::Instance().Reset();
+  }
+  EXPECT_EQ(idAfterACut(), L"NEW") << "nobody had looked at it since the cut";
 }
 
 TEST_F(InstrumentTest, CorrectionsOnTrialAreGoneAfterACut) {

@@ -261,6 +261,16 @@ TEST_F(SurveyTest, FailuresAreToldAndEndTheList) {
   EXPECT_EQ(survey->finished.back(), MR_Fail);
   EXPECT_EQ(silent.TakeLastError(), 26);
   EXPECT_EQ(silent.TakeLastError(), 1);
+
+  struct AgainC : MeasErrorHandlerC {
+    int HandleMeasError(int, int, int) override { return ++asked, HK_Repeat; }
+    int asked = 0;
+  } again;
+  again.Activate();
+  sim("tilt 0.1 0");
+  s.Invoke([&] { survey->StartMeas({STEP_CheckLevel}); });
+  s.Advance(0.1);
+  EXPECT_EQ(again.asked, 51) << "no step is repeated for ever";
 }
 
 TEST_F(SurveyTest, ADistanceBelongsToItsDirectionAndItsStation) {
