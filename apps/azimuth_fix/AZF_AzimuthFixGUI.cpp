@@ -47,7 +47,7 @@ void AzimuthFixControllerC::OnControllerActivated() {
   const bool reads = TPI::Sensor()->GetMeasurementRunning(TPI::Sensor()->GetMeasHandleLast(), oMeasDataNew);
   m_model.SetItemVal(AzimuthFixModelC::MI_ORI, bAzi0 || !reads ? 0.0 : oMeasDataNew.GetAzimuth());
   if (TPI::InstrumentSetupC setup; setup.Get()) m_station = setup.GetStationPosition();
-  m_onStation.Attach(TPI::Sensor()->GetSubject(5));
+  m_onStation.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
   GControllerC::OnControllerActivated();
   if (bAzi0) StartMeasurement();
 }

@@ -54,7 +54,7 @@ SetupDlgC::SetupDlgC(FastSetupModelC* model)
   AddLines();
   SetCtrlStates();
   ShowStationCode();
-  m_directions.Attach(TPI::Sensor()->GetSubject(1));
+  m_directions.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
 }
 
 void SetupDlgC::AddLines() {

@@ -14,8 +14,7 @@ class WaitingStationC {
 
  private:
   explicit WaitingStationC(const TPI::InstrumentSetupC& station) : m_station(station) {
-    constexpr int connection = 6;
-    m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+    m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
   }
   // Never destroyed at the program's end, when there is no instrument any more.
   static std::unique_ptr<WaitingStationC>& Current() {
@@ -55,8 +54,7 @@ void StationGuardC::Restore() {
 // Not before the app comes to the front: until then the one beneath measures with settings of its own.
 void SetupSettingsC::OnActivated() {
   if (m_isInForce) return OwnMeasConfigC::OnActivated();
-  constexpr int connection = 6;
-  m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
   ComeIntoForce(0, 0);
 }
 void SetupSettingsC::OnDeactivated() {

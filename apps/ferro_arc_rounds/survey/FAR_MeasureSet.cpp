@@ -59,8 +59,7 @@ void MeasureSetController::OnInitController() {
 void MeasureSetController::OnControllerActivated() {
   m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
-  constexpr int direction = 1;
-  m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
+  m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   m_survey.SetPointIdMode(ID_GivenByApp);
   m_isClosing = false;
   m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();

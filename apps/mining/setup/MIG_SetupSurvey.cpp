@@ -59,8 +59,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
     m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, HostText(HOST_HorizontalAngle));
     GUIEx::AddHostLine(*this, ABL::LINE_V, &survey);
     QTN_ASSERT(Group(m_hz, GUIEx::AddHostLine(*this, ABL::LINE_SLOPE_DISTANCE, &survey)));
-    constexpr int direction = 1;
-    m_onDirection.Attach(TPI::Sensor()->GetSubject(direction));
+    m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   }
 
   void ShowSight(const TBLEx::SightT& sight, size_t pegs, size_t set, size_t sets, bool isFirst, bool mayChangeHeight) {

@@ -100,7 +100,7 @@ bool LiveFeedC::Start() {
   m_condition.Reset();
   m_storedPoint = m_measurement.GetSurveyModel()->GetStoredPoint();
   m_onMeasured.Detach();  // the clocks may be under way already
-  m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
+  m_onMeasured.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Distance));
   m_onSurvey.Attach(m_measurement.GetSurveyModel()->GetSubject());
   m_changed.Notify(0);
   return true;
@@ -143,7 +143,7 @@ void LiveFeedC::MeasureLink() {
   if (m_isOn) return;
   if (!IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig())) return GUI::ShowInfo(Text(I_PLF_NEEDS_TRACKING));
   ForgetClocks();
-  m_onMeasured.Attach(TPI::Sensor()->GetSubject(2));
+  m_onMeasured.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Distance));
   if (m_measurement.GetMeasState() != TBL::SS_Tracking) GUI::ShowInfo(Text(I_PLF_START_DISTANCES));
   m_changed.Notify(0);
 }
@@ -156,7 +156,7 @@ void LiveFeedC::CompareByRadio(uint32_t stamp, BSS::ClockTimeT now) {
   } else if (m_clocks.date == 0) {
     m_clocks.first = stamp;
     m_clocks.date = BSS::ClockC::Instance().Now();
-    m_onAnswer.Attach(TPI::Sensor()->GetSubject(4));
+    m_onAnswer.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Settings));
     m_pause.Start(m_delay.GetPause(), false);
   } else {
     m_clocks.drift += passed - int(stamp - m_clocks.last);

@@ -128,7 +128,7 @@ void MapStateC::RepaintSoon() {
 void MapStateC::FollowPositions(bool on) {
   if (on) {
     m_modelObserver.Attach(ABL::SurveyModelC::GetActiveSubject());
-    m_turnObserver.Attach(TPI::Sensor()->GetSubject(1));
+    m_turnObserver.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   } else {
     m_modelObserver.Detach();
     m_turnObserver.Detach();

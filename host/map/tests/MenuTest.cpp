@@ -64,7 +64,7 @@ TEST_F(MapTestC, TheCamerasPictureFollowsTheTelescope) {
   map.SetViewType(GSV_Camera);
   map.OnViewShown(true);
   const auto drawn = map.GetRevision();
-  TPI::Sensor()->GetSubject(1).Notify(0);
+  TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction).Notify(0);
   EXPECT_GT(map.GetRevision(), drawn);
 }
 

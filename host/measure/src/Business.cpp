@@ -60,7 +60,7 @@ class TpsSensorHelperC : public TpsSensorHelperI {
 
 class TpsPositionHelperC : public TpsPositionHelperI {
  public:
-  void Start() override { m_onTurn.Attach(InstrumentC::Instance().GetSubject(1)); }
+  void Start() override { m_onTurn.Attach(InstrumentC::Instance().GetSubject(TPI::SensorC::SU_Direction)); }
   void Stop() override { m_onTurn.Detach(); }
   OBS::SubjectC& GetSubject() override { return m_subject; }
   bool GetMeasurement(int event, int, TPI::MeasDataC& data) override {

@@ -224,8 +224,9 @@ bool InstrumentSetupC::Activate() {
   inForce.setup = *this;
   instrument.StoreSetup();
   if (moved) instrument.ReduceDistances();
-  instrument.GetSubject(5).Notify(instrument.GetLastHandle(), 0);
-  instrument.GetSubject(1).Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
+  instrument.GetSubject(SensorC::SU_Station).Notify(instrument.GetLastHandle(), 0);
+  instrument.GetSubject(SensorC::SU_Direction)
+      .Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
   return true;
 }
 StringC InstrumentSetupC::GetBacksightId() const { return m_backsightId; }
@@ -284,7 +285,7 @@ bool CorrectionsC::Activate() const {
   InstrumentC& instrument = InstrumentC::Instance();
   instrument.InForce().corrections = *this;
   instrument.StoreCorrections();
-  instrument.GetSubject(4).Notify(instrument.GetLastHandle(), 0);
+  instrument.GetSubject(SensorC::SU_Settings).Notify(instrument.GetLastHandle(), 0);
   return true;
 }
 
@@ -405,7 +406,7 @@ bool PrismSearchConfigC::Activate() const {
   if (!m_read || !SIM::Scene().hasTps) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   instrument.InForce().search = *this;
-  instrument.GetSubject(4).Notify(instrument.GetLastHandle(), 0);
+  instrument.GetSubject(SensorC::SU_Settings).Notify(instrument.GetLastHandle(), 0);
   return true;
 }
 std::map<uint32_t, PrismSearchConfigC::RegionC>& PrismSearchConfigC::GetRegions() { return m_regions; }

@@ -364,7 +364,7 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
     EndWhatNoLongerFits();
     if (m_front) return true;  // nothing has changed for the app in front
   }
-  Tell([this] { GetSubject(4).Notify(m_last, 0); });
+  Tell([this] { GetSubject(SensorC::SU_Settings).Notify(m_last, 0); });
   return true;
 }
 
@@ -422,7 +422,7 @@ void InstrumentC::TurnOver() {
   Moved();
 }
 
-void InstrumentC::Moved() { GetSubject(1).Notify(m_last, 0); }
+void InstrumentC::Moved() { GetSubject(SensorC::SU_Direction).Notify(m_last, 0); }
 
 // ---- operations
 
@@ -515,7 +515,7 @@ bool InstrumentC::Measure(bool aim, DoneT done) {
     const int error = Shoot(aim, data);
     data.SetReturnCode(error);
     const uint16_t handle = Keep(data);
-    if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
+    if (error == ME_Void) GetSubject(SensorC::SU_Distance).Notify(handle, 0x2000);
     done(error);
   });
   return true;
@@ -685,7 +685,7 @@ void InstrumentC::OnTrack(int, int) {
     const DoneT each = m_each;
     const uint16_t handle = Keep(data);
     if (isLast) StopTracking();
-    if (error == ME_Void) GetSubject(2).Notify(handle, 0x2000);
+    if (error == ME_Void) GetSubject(SensorC::SU_Distance).Notify(handle, 0x2000);
     each(error);
   });
 }
@@ -832,7 +832,7 @@ uint16_t InstrumentC::Keep(const MeasDataC& data) {
   m_last = m_last == 0xFFFF ? 1 : uint16_t(m_last + 1);
   m_kept.emplace_back(m_last, data);
   if (m_kept.size() > 256) m_kept.pop_front();
-  GetSubject(3).Notify(m_last, 0x2000);
+  GetSubject(SensorC::SU_TimeStamp).Notify(m_last, 0x2000);
   return m_last;
 }
 
@@ -853,7 +853,7 @@ void InstrumentC::ResetDistance() {
 void InstrumentC::SetLight(bool& light, bool on) {
   if (light == on) return;
   light = on;
-  GetSubject(6).Notify(m_last, 0);
+  GetSubject(SensorC::SU_Power).Notify(m_last, 0);
 }
 
 OBS::SubjectC& InstrumentC::GetSubject(int kind) {

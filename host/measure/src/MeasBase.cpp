@@ -43,7 +43,7 @@ void MeasBaseC::Enter() {
   TakeOver();
   m_onJob.Attach(AppSystemInfoC::Instance()->GetSubject());
   m_onAppClosed.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
-  m_onPower.Attach(TPI::Sensor()->GetSubject(6));
+  m_onPower.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
   if (const ODM::DbDatabaseC* job = GetMeasJob()) m_job = job->GetInfo();
   m_app = GUI::AppMgntC::Instance()->GetActiveApp();
   if (m_app) m_onUncovered.Attach(m_app->GetSubject());

@@ -287,7 +287,8 @@ int MeasurePlumbmetryC::StartPlumbmetryMeasurement() {
 ContinuousMeasurementCrossApps::ContinuousMeasurementCrossApps(MeasurementC* measurement)
     : m_measurement(measurement),
       m_onInstrument(std::make_unique<OBS::ObserverC>(this, &ContinuousMeasurementCrossApps::OnInstrument)) {
-  for (int kind : {2, 4, 6}) m_onInstrument->Attach(TPI::Sensor()->GetSubject(kind));
+  using enum TPI::SensorC::SubjectT;
+  for (const auto kind : {SU_Distance, SU_Settings, SU_Power}) m_onInstrument->Attach(TPI::Sensor()->GetSubject(kind));
 }
 bool ContinuousMeasurementCrossApps::HasSharedTracking() const {
   const bool isFree = m_measurement && m_measurement->GetMeasState() == SS_Ready;

@@ -420,7 +420,7 @@ bool SurveyLineC::SetModel(ModelC* model) {
   if (!ModelHandlerC::SetModel(model)) return false;
   if (!model) return true;
   m_onModel.Attach(model->GetSubject());
-  if (m_line.followsTelescope) m_onModel.Attach(TPI::Sensor()->GetSubject(1));
+  if (m_line.followsTelescope) m_onModel.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   Refresh();
   return true;
 }

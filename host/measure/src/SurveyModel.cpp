@@ -169,9 +169,8 @@ GpsSurveyModelAccessorI::~GpsSurveyModelAccessorI() = default;
 namespace TBL {
 SurveyModelC::SurveyModelC() : m_onSetup(std::make_unique<OBS::ObserverC>(this, &SurveyModelC::OnSetup)) {
   m_config.Get();
-  constexpr int setup = 5, connection = 6;
-  m_onSetup->Attach(TPI::Sensor()->GetSubject(setup));
-  if (!m_setup.Get()) m_onSetup->Attach(TPI::Sensor()->GetSubject(connection));  // it is being switched on
+  m_onSetup->Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
+  if (!m_setup.Get()) m_onSetup->Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));  // it is being switched on
 }
 
 void SurveyModelC::OnSetup(int, int) {

@@ -63,7 +63,7 @@ void MeasurementC::EngineC::Shutdown() {
 void MeasurementC::EngineC::TakeInstrument() {
   if (!m_self) return;
   InstrumentC& instrument = InstrumentC::Instance();
-  m_onConfig.Attach(instrument.GetSubject(4));
+  m_onConfig.Attach(instrument.GetSubject(TPI::SensorC::SU_Settings));
   m_onReset.Attach(instrument.GetResetSubject());
   m_onLock.Attach(instrument.GetLockSubject());
   if (m_model) {

@@ -305,7 +305,8 @@ const std::map<std::string, WordS>& Words() {
        {"tps off",
         [](const WordsC& w, std::string&) {
           Scene().hasTps = IsOn(w, 1);
-          for (int kind : {6, 1})  // its angles come and go with it
+          // its angles come and go with it
+          for (const auto kind : {TPI::SensorC::SU_Power, TPI::SensorC::SU_Direction})
             InstrumentC::Instance().GetSubject(kind).Notify(InstrumentC::Instance().GetLastHandle());
         }}},
       {"radio",
@@ -345,7 +346,7 @@ const std::map<std::string, WordS>& Words() {
        {"link off",
         [](const WordsC& w, std::string&) {
           Scene().hasReceiver = IsOn(w, 1);
-          InstrumentC::Instance().GetSubject(6).Notify(InstrumentC::Instance().GetLastHandle());
+          InstrumentC::Instance().GetSubject(TPI::SensorC::SU_Power).Notify(InstrumentC::Instance().GetLastHandle());
         }}},
       {"event", {"event 1", [](const WordsC& w, std::string&) { GBL::ReceiverC::Instance().Pulse(int(w.Number(1))); }}},
       {"crs",

@@ -462,7 +462,7 @@ TEST_F(InstrumentTest, SweepsPassOverThePrismTheyStartOn) {
   };
   int notices = 0;
   OBS::ObserverC observer([&](int, int) { ++notices; });
-  observer.Attach(Sensor()->GetSubject(1));
+  observer.Attach(Sensor()->GetSubject(SensorC::SU_Direction));
   EXPECT_EQ(search(1), 100);
   EXPECT_GE(notices, 15) << "at least every 0.1 rad";
   EXPECT_EQ(search(1), 200);

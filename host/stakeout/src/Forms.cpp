@@ -47,7 +47,7 @@ TpsStakeoutModelC& TpsStakeoutControllerC::GetTpsModel() { return static_cast<Tp
 
 void TpsStakeoutControllerC::StartMeasuring() {
   ActivateMeasurement();
-  m_onAngles.Attach(TPI::Sensor()->GetSubject(1));
+  m_onAngles.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
 }
 void TpsStakeoutControllerC::EndMeasuring(int result) {
   DeactivateMeasurement(result);

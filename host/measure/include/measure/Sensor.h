@@ -348,9 +348,16 @@ class SensorC {
 
   // ---- Changes
 
-  // Notifies (handle, flags). 1 direction, 2 distance, 3 time stamp, 4 settings, 5 station, 6 laser, lights and power.
-  // Flag 0x2000: the measurement has a new time stamp.
-  OBS::SubjectC& GetSubject(int kind);
+  enum SubjectT {
+    SU_Direction = 1,
+    SU_Distance = 2,
+    SU_TimeStamp = 3,
+    SU_Settings = 4,
+    SU_Station = 5,
+    SU_Power = 6  // laser and lights, too
+  };
+  // Notifies (handle, flags). Flag 0x2000: the measurement has a new time stamp.
+  OBS::SubjectC& GetSubject(int);
 };
 
 SensorC* Sensor();  // never null

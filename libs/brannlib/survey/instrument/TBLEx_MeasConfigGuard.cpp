@@ -12,8 +12,7 @@ class WaitingSettingsC {
     return instance;
   }
   void Add(CopyT copy) {
-    constexpr int connection = 6;
-    if (!m_onInstrument.IsAttached()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+    if (!m_onInstrument.IsAttached()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
     m_copies.push_back(std::move(copy));
   }
   void Remove(const CopyT& copy) { std::erase(m_copies, copy); }

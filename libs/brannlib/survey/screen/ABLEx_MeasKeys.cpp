@@ -14,8 +14,7 @@ MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen) :
 
 MeasKeysC::MeasKeysC(TBL::MeasurementC& measurement, GUI::ControllerC& screen, const OptionsT& options)
     : m_measurement(measurement), m_screen(screen), m_options(options), m_shared(&measurement) {
-  constexpr int connection = 6;
-  m_onInstrument.Attach(TPI::Sensor()->GetSubject(connection));
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
   m_onShared.Attach(m_shared.GetSubject());
 }
 
