@@ -519,7 +519,7 @@ bool MeasurementC::EngineC::Tell(int event, int operation) {
 
 // ---- which measurement belongs to the target in the telescope
 
-MeasurementC::EngineC::ReductionT MeasurementC::EngineC::GetReduction() {
+std::array<double, 3> MeasurementC::EngineC::GetReduction() {
   const TPI::CorrectionsC& corrections = InstrumentC::Instance().InForce().corrections;
   return {double(corrections.GetPpmProjection()) + corrections.GetPpmHeight() + corrections.GetPpmIndividual(),
           corrections.GetPpmAtmospheric(), corrections.GetRefractionCoefficient()};
@@ -532,11 +532,9 @@ ODM::DbDatabaseInfoC MeasurementC::EngineC::GetJobInfo() {
 
 void MeasurementC::EngineC::KeepSight() {
   InstrumentC& instrument = InstrumentC::Instance();
-  SurveyModelC::SightS sight{0, 0, instrument.GetFace(), instrument.InForce().setup};
-  instrument.GetReading(sight.hz, sight.v);
-  m_model->m_sight = sight;
-  m_reductionOfSight = GetReduction();
-  m_jobOfSight = GetJobInfo();
+  double hz, v;
+  instrument.GetReading(hz, v);
+  m_model->m_sight = {hz, v, instrument.GetFace(), instrument.InForce().setup, GetReduction(), GetJobInfo()};
 }
 
 void MeasurementC::EngineC::DropSight() {
@@ -551,9 +549,9 @@ bool MeasurementC::EngineC::IsShownDistance(const MeasDataC& data) const {
 }
 
 bool MeasurementC::EngineC::IsSightOfStation() const {
-  return (!m_reductionOfSight || *m_reductionOfSight == GetReduction()) &&
-         (m_jobOfSight.IsEmpty() || m_jobOfSight == GetJobInfo()) &&
-         InstrumentC::Instance().InForce().setup.IsSameStation(m_model->m_sight->setup);
+  const auto& sight = *m_model->m_sight;
+  return sight.reduction == GetReduction() && (sight.job.IsEmpty() || sight.job == GetJobInfo()) &&
+         InstrumentC::Instance().InForce().setup.IsSameStation(sight.setup);
 }
 
 bool MeasurementC::EngineC::IsDistanceOutdated() const {

@@ -104,8 +104,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   OBS::SubjectC m_distProc;
 
  private:
-  using ReductionT = std::array<double, 3>;  // what a distance is corrected with: scale, air, refraction
-  static ReductionT GetReduction();
+  static std::array<double, 3> GetReduction();
   static ODM::DbDatabaseInfoC GetJobInfo();
   bool IsSightOfStation() const;    // measured from there, with its corrections, in this job
   bool IsDistanceOutdated() const;  // shown, and of another station or job, or corrected otherwise: it can't be stored
@@ -142,8 +141,6 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   ABL::LockActiveMeasSysC m_lock;  // while a list runs the telescope may be turning
   std::optional<TPI::SettingsBeneathC> m_beneath;
   bool m_isListening = false;
-  std::optional<ReductionT> m_reductionOfSight;
-  ODM::DbDatabaseInfoC m_jobOfSight;  // empty: there was none
   unsigned m_runs = 0;
   int m_trackingError = TPI::ME_Void;  // why no distance comes
   TPI::InstrumentC::ClaimT m_claimForMean;

@@ -194,11 +194,13 @@ class SurveyModelC : public ABL::SurveyModelDelegatorC, public ABL::SurveyModelP
   friend class ABL::MeasResultsC;
   friend class MeasurementC;
 
-  // Where the telescope pointed when the measurement was taken over, and the station it was taken from.
+  // What the measurement was taken over with. It can be stored as long as all that is the same.
   struct SightS {
-    double hz, v;
+    double hz, v;  // of the telescope
     int face;
     TPI::InstrumentSetupC setup;
+    std::array<double, 3> reduction;  // scale, air, refraction
+    ODM::DbDatabaseInfoC job;         // empty: there was none
   };
 
   void ForgetMeasurement() override;
