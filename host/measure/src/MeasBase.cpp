@@ -149,7 +149,6 @@ void MeasBaseC::TakeOver() {
   if (!from.model || !model || model == from.model.p) return;
   model->SetCode(from.model->GetCode());
   model->m_attributes = from.model->m_attributes;
-  model->m_seenAttributes = from.model->m_seenAttributes;
   model->m_isForNextPoint = from.model->m_isForNextPoint;
   model->m_furtherCodes = from.model->m_furtherCodes;
   for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);

@@ -101,8 +101,7 @@ std::vector<QVB::AttributeT> FindFormerValues(ODM::DbDatabaseC& job, const Strin
 
 // A point that is measured again keeps the values that nobody has seen. A quick code shows none, and fills gaps with
 // its defaults.
-void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, const std::set<uint32_t>& seen,
-              ODM::MeasuredPointS& point) {
+void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {
   const bool quick = model.GetQuickCode().IsValid();
   const auto code = quick ? model.GetQuickCode() : FindChosenCode(job, model);
   if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
@@ -110,7 +109,7 @@ void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, const std::set<u
   const std::vector<QVB::AttributeT> former = FindFormerValues(job, point.pointId, code);
   for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
     const auto i = uint32_t(point.attributes.size());
-    const bool isKept = i < former.size() && (quick ? !former[i].value.IsEmpty() : !seen.contains(i));
+    const bool isKept = i < former.size() && (quick ? !former[i].value.IsEmpty() : !model.IsAttributeSeen(i));
     point.attributes.push_back(isKept  ? former[i].value
                                : quick ? attribute->GetDefaultValue()
                                        : model.GetCodeAttributeValue(i));
@@ -152,10 +151,7 @@ bool MeasResultsC::Store() {
   TransactionManagerC guard;
   try {
     guard.Begin();
-    std::set<uint32_t> seen = model.m_seenAttributes;
-    if (model.m_isForNextPoint)
-      for (const auto& [number, value] : model.m_attributes) seen.insert(number);
-    AddCodes(*job, model, seen, point);
+    AddCodes(*job, model, point);
     if (!model.m_furtherCodes.empty() && !point.codes.empty())
       point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
     point.annotations = model.m_notes;

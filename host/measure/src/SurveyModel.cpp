@@ -46,15 +46,12 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
   m_code = code;
   m_awaited.reset();
   m_attributes.clear();
-  m_seenAttributes.clear();
   m_isForNextPoint = false;
-  m_attributeNames.clear();
-  uint32_t number = 0;
   if (code.IsValid())
     for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
-      m_attributeNames.push_back(attribute->GetName());
       const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
-      m_attributes[number++] = hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue();
+      m_attributes.push_back(
+          {attribute->GetName(), hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue()});
     }
   m_codeText = code.IsValid() ? code->GetName() : StringC();
   m_codeSubject.Notify(SE_Code);
@@ -71,17 +68,14 @@ void SurveyModelC::FollowJob() {
   m_quickCode.Reset();
   m_furtherCodes.clear();
   if (!m_awaited && m_code.IsNull()) return;
-  ChosenCodeS chosen{m_codeText, {}};
-  for (uint32_t i = 0; i < m_attributeNames.size(); ++i)
-    chosen.values.emplace_back(m_attributeNames[i], GetCodeAttributeValue(i));
-  if (m_awaited) chosen = *m_awaited;
+  const ChosenCodeS chosen = m_awaited.value_or(ChosenCodeS{m_codeText, m_attributes});
   ODM::DbDatabaseC* job = GetMeasJob();
   SetCode(job ? FindPointCode(*job, chosen.name) : ODM::DbCodeDescriptorRefC());
   if (m_code.IsNull()) m_awaited = chosen;
   if (m_code.IsNull()) return;
   uint32_t number = 0;
   for (const auto& attribute : m_code->GetAttributeDescriptors().Select()) {
-    for (const auto& [name, value] : chosen.values)
+    for (const auto& [name, value, isSeen] : chosen.attributes)
       if (name == attribute->GetName() && (value.IsEmpty() || value.GetValueType() == attribute->GetValueType()))
         SetCodeAttributeValue(number, value);
     ++number;
@@ -101,15 +95,20 @@ void SurveyModelC::SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>& c
 }
 
 ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
-  const auto value = m_attributes.find(i);
-  return value == m_attributes.end() ? ODM::DbVariantC() : value->second;
+  return i < m_attributes.size() ? m_attributes[i].value : ODM::DbVariantC();
 }
 void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
-  m_attributes[i] = value;
   OnAttributeShown(i);
+  m_attributes[i].value = value;
   Notify(SE_CodeAttribute, int(i));
 }
-void SurveyModelC::OnAttributeShown(uint32_t i) { m_seenAttributes.insert(i); }
+bool SurveyModelC::IsAttributeSeen(uint32_t i) const {
+  return i < m_attributes.size() && (m_isForNextPoint || m_attributes[i].isSeen);
+}
+void SurveyModelC::OnAttributeShown(uint32_t i) {
+  m_attributes.resize(std::max<size_t>(m_attributes.size(), i + 1));  // the job may not have the code yet
+  m_attributes[i].isSeen = true;
+}
 void SurveyModelC::KeepValuesForNextPoint() { m_isForNextPoint = true; }
 OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
 

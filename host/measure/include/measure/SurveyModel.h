@@ -62,7 +62,8 @@ class SurveyModelC : public PointIdModelC {
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
   void OnAttributeShown(uint32_t i);  // a point that is measured again keeps the values that nobody has seen or set
   void KeepValuesForNextPoint();      // chosen where no page shows them: that one has them all, measured again or not
-  OBS::SubjectC& GetCodeSubject();    // (SE_Code, 0)
+  bool IsAttributeSeen(uint32_t i) const;
+  OBS::SubjectC& GetCodeSubject();  // (SE_Code, 0)
 
   // ---- Four annotations, 0 to 3
 
@@ -106,13 +107,16 @@ class SurveyModelC : public PointIdModelC {
   ODM::DbCodeDescriptorRefC m_code, m_quickCode;
   std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
   StringC m_codeText;
-  std::map<uint32_t, ODM::DbVariantC> m_attributes;
-  std::set<uint32_t> m_seenAttributes;
-  bool m_isForNextPoint = false;
-  std::vector<StringC> m_attributeNames;  // of the code
+  struct AttributeS {
+    StringC name;
+    ODM::DbVariantC value;
+    bool isSeen = false;
+  };
+  std::vector<AttributeS> m_attributes;  // of the code
+  bool m_isForNextPoint = false;         // they count as seen
   struct ChosenCodeS {
     StringC name;
-    std::vector<std::pair<StringC, ODM::DbVariantC>> values;
+    std::vector<AttributeS> attributes;
   };
   std::optional<ChosenCodeS> m_awaited;  // the chosen code, which the present job does not have
   std::array<StringC, 4> m_notes;
