@@ -41,7 +41,7 @@ void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
 void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
 void MeasResultsC::SetHasStation(bool on) { m_hasStation = on; }
 bool MeasResultsC::IsStored() const { return m_stored; }
-bool MeasResultsC::IsNull() const { return !m_armed && !m_stored; }
+bool MeasResultsC::IsNull() const { return !m_source && !m_stored; }
 ODM::DbTechnicalPointRefC MeasResultsC::GetTechPointRef() const { return m_last.point; }
 ODM::DbPointResultRefC MeasResultsC::GetPointResultRef() const { return m_last.result; }
 ODM::DbTPSMeasurementRefC MeasResultsC::GetMeasRef() const { return m_last.measurement; }
@@ -74,7 +74,6 @@ void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
   const bool overwrites = job && ExistingT(results.m_existing) == ExistingT::Overwrite;
   results.m_left = overwrites ? AskLinesToLeave(*job, model) : std::vector<ODM::DbFeatureRefC>();
   job = GetMeasJob();  // it may have changed meanwhile
-  results.m_armed = true;
   results.m_stored = results.m_isAveraged = false;
   results.m_source = &model;
   results.m_last = {};
@@ -118,7 +117,7 @@ void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPoi
 }
 
 bool MeasResultsC::Store() {
-  if (!m_armed) return false;
+  if (!m_source) return false;
   if (m_stored && !m_repeat) return true;
   ODM::DbDatabaseC* job = GetMeasJob();
   SurveyModelC& model = *m_source;
@@ -160,7 +159,7 @@ bool MeasResultsC::Store() {
       point.section = role->GetSection();
     }
     IdGeneratorC::KeepRunningId(*job, model);
-    if (!Write(*job, point)) return false;
+    Write(*job, point);
     guard.Commit();
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
@@ -274,8 +273,7 @@ void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::Db
 }
 }
 
-bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measured) {
-  ODM::MeasuredPointS point = measured;
+void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
   if (point.tps) {
     if (m_hasStation) point.setup = TBL::STP::CurrentRecordsC::GetSetup();
     point.correction = TBL::STP::CurrentRecordsC::GetCorrection();
@@ -315,7 +313,6 @@ bool MeasResultsC::Write(ODM::DbDatabaseC& job, const ODM::MeasuredPointS& measu
     MoveStations(former.rough, m_last.point);
     DoubtStationOn(m_last.point);
   }
-  return true;
 }
 
 namespace {
@@ -362,7 +359,6 @@ void MeasResultsC::TellResult(const StringC& caption, double metres) const {
 }
 
 void MeasResultsC::Finish() {
-  m_armed = false;
   m_time = 0;
   if (const Ptr<SurveyModelC> model = std::exchange(m_source, nullptr)) model->Notify(SE_State);
 }
@@ -425,8 +421,8 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
   if (!output.Load() || !output.on) return false;
   const auto* model = dynamic_cast<SurveyModelC*>(GetModel());
   if (!model) return false;
-  const auto fail = [text = Text(T_NotSentOut, model->GetPointId())] {
-    BSS::EventQueueC::Ui().Post([text] { GUI::ShowInfo(text); });
+  const auto fail = [model] {
+    ABL::TellLast(Text(T_NotSentOut, model->GetPointId()));
     return false;
   };
   RLX::StreamFormatS format;

@@ -50,13 +50,12 @@ class MeasResultsC {
 
  private:
   friend class MeasBaseC;
-  bool Write(ODM::DbDatabaseC&, const ODM::MeasuredPointS&);
-  bool m_armed = false, m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true,
-       m_hasStation = true;
+  void Write(ODM::DbDatabaseC&, ODM::MeasuredPointS);
+  bool m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_hasStation = true;
   int m_kind = 0, m_existing = 0;
   std::vector<ODM::DbFeatureRefC> m_left;  // lines and areas that a point leaves when it is overwritten
   double m_time = 0;
-  Ptr<SurveyModelC> m_source;
+  Ptr<SurveyModelC> m_source;  // while it is armed
   ODM::DbApplicationRefC m_application;
   ODM::DbDatabaseInfoC m_jobOfApplication;
   ODM::StoredPointS m_last;  // reserved records until they are stored
