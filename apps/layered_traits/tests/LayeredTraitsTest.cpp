@@ -33,12 +33,11 @@ TEST(LayeredTraitsTest, APointIsStoredWithItsItemOrNotAtAll) {
     site.s.Do("see \"Item id\" \"S1\"");
   }
   EXPECT_GT(failures, 10);
-  ATY::ItemDataS item;
   const auto point = site.job->FindTechnicalPoint(L"7", SDI::PositionC::CCF_Measured);
-  ASSERT_TRUE(ATY::ReadItem(point, item));
+  const ATY::ItemDataS item = ATY::ReadItem(point);
   EXPECT_EQ(item.code, L"Stop");
   EXPECT_EQ(item.itemId, L"S1");
-  EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Seats")), L"5");
+  EXPECT_EQ(ATY::GetVariantString(item.Get(L"Seats")), L"5");
   EXPECT_EQ(ATY::ReadAnnotations(point)[0], L"in the shade");
 }
 

@@ -149,8 +149,8 @@ bool ExportControllerC::Collect(ContentS& content) const {
   rows.Reset();
   for (bool more = !rows.IsEmpty(); more; more = rows.Advance()) {
     const auto point = rows.GetPointRef();
-    ItemDataS item;
-    if (!ReadItem(point, item)) continue;
+    const ItemDataS item = ReadItem(point);
+    if (item.code.IsEmpty()) continue;
     const bool hasItemId = s.useItemId && (!isCsv || (s.itemIdInCsv && !item.itemId.IsEmpty()));
     const StringC id = hasItemId ? item.itemId : point->GetPointId();
     if (id.IsEmpty()) {
@@ -161,10 +161,7 @@ bool ExportControllerC::Collect(ContentS& content) const {
     auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
     if (block == blocks.end()) block = AddBlock(blocks, item.code, *model.GetDatabase());
     std::vector<StringC> values, place, time;
-    for (const StringC& attribute : block->attributes) {  // one that the code got later has no value yet
-      const ODM::DbVariantC* value = item.Find(attribute);
-      values.push_back(value ? GetVariantString(*value) : StringC());
-    }
+    for (const StringC& attribute : block->attributes) values.push_back(GetVariantString(item.Get(attribute)));
     const auto hasBreak = [](const StringC& text) { return text.FindOneOf(L"\r\n") >= 0; };
     if (hasBreak(id) || std::any_of(values.begin(), values.end(), hasBreak) || (!isCsv && !IsValidItemId(id))) {
       content.leftOut.push_back(id);

@@ -141,7 +141,7 @@ bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
   InventoryModelC& model = GetInventoryModel();
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
-  ReadItem(m_point, m_before, m_shot);
+  m_before = ReadItem(m_point, m_shot);
   const StringC reused = model.TakeReusedItemId();
   if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
@@ -210,9 +210,7 @@ void ItemControllerC::RenewItemId() {
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
   if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
-  ItemDataS now;
-  ReadItem(m_point, now, m_shot);
-  return m_dialog->GetItem() != m_offered || now == m_before || BeginItem();
+  return m_dialog->GetItem() != m_offered || ReadItem(m_point, m_shot) == m_before || BeginItem();
 }
 bool ItemControllerC::FindPointAnew() {
   if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);
@@ -340,8 +338,8 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   ItemDataS written = item;
   // Not shown, so not changed.
   if (!m_dialog->UsesItemId()) written.itemId = isOfPoint ? GetItemId(m_point) : StringC();
-  ItemDataS stored;  // a quick code is shown in its place
-  written.isCodeKept = isOfPoint && !m_dialog->IsChanged() && ReadItem(m_point, stored) && stored == m_before;
+  // A quick code may be shown in its place.
+  written.isCodeKept = isOfPoint && !m_dialog->IsChanged() && ReadItem(m_point) == m_before;
   std::vector<ODM::DbFeatureRefC> left;
   if (isOfPoint) left = ABL::AskLinesToLeave(m_point, m_before.code, item.code);
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {

@@ -154,10 +154,8 @@ void ItemDialogC::TakeBackFound() {
   ItemDataS item = *std::exchange(m_beforeFound, {});
   const ItemDataS now = GetItem();
   if (!IsSame(now.code, m_found.code)) return;
-  for (auto& [name, value] : item.values) {
-    const ODM::DbVariantC *found = m_found.Find(name), *shown = now.Find(name);
-    if (IsSame(item.code, now.code) && found && shown && !(*found == *shown)) value = *shown;
-  }
+  for (auto& [name, value] : item.values)
+    if (IsSame(item.code, now.code) && !(m_found.Get(name) == now.Get(name))) value = now.Get(name);
   ShowValues(item);
 }
 void ItemDialogC::TakeFound(const ItemDataS& found) {

@@ -109,12 +109,12 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const auto known = GetInventoryModel().GetDatabase()->FindPoint(pointId);
   ODM::DbTechnicalPointIteratorC positions;
   if (!known.IsNull()) known->GetTechnicalPoints().Select(positions);
-  ItemDataS before;
-  if (!positions.First() || !ReadItem(positions.GetCurrent(), before)) return;
+  if (!positions.First()) return;
+  const ItemDataS before = ReadItem(positions.GetCurrent());
+  if (before.code.IsEmpty()) return;
   const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
   const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
-    const ODM::DbVariantC* former = before.Find(value.first);
-    return IsSame(GetVariantString(value.second), former ? GetVariantString(*former) : StringC());
+    return IsSame(GetVariantString(value.second), GetVariantString(before.Get(value.first)));
   });
   const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
                                                           : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);

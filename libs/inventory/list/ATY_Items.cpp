@@ -25,12 +25,6 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
   return ids;
 }
 
-StringC GetItemCode(const ODM::DbTechnicalPointRefC& point) {
-  ItemDataS item;
-  ReadItem(point, item);
-  return item.code;
-}
-
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
   constexpr unsigned classes = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
   if (!filter.IsActive()) return SelectPoints(job, classes, nullptr);
@@ -44,9 +38,7 @@ IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
   }
   for (const auto& [id, codes] : ODM::GetPointCodes(job)) {
     if (codes.size() < 2 || !ids.contains(id)) continue;
-    const StringC code = GetItemCode(job.Get<ODM::DbTechnicalPointC>(id));
-    if (std::none_of(names.begin(), names.end(), [&](const StringC& name) { return IsSame(name, code); }))
-      ids.erase(id);
+    if (!Contains(names, ReadItem(job.Get<ODM::DbTechnicalPointC>(id)).code)) ids.erase(id);
   }
   return ids;
 }
@@ -179,7 +171,7 @@ void ItemCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
 }
 bool ItemCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
   const auto orNone = [](const StringC& text) { return text.IsEmpty() ? StringC(NO_VALUE) : text; };
-  return row.SetItemText(COL_PointId, point->GetPointId()) && row.SetItemText(COL_Code, orNone(GetItemCode(point))) &&
+  return row.SetItemText(COL_PointId, point->GetPointId()) && row.SetItemText(COL_Code, orNone(ReadItem(point).code)) &&
          row.SetItemText(COL_ItemId, orNone(GetItemId(point))) &&
          row.SetItemText(COL_Date, GUI::Date2String(point->GetTime())) &&
          row.SetItemText(COL_Time, GUI::Time2String(point->GetTime()));

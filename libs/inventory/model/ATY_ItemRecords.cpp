@@ -18,18 +18,16 @@ using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
 void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item,
                ODM::DbCodeInstanceRefC instance) {
   for (const auto& attribute : GetAttributes(code)) {
-    const ODM::DbVariantC* value = item.Find(attribute->GetName());
-    if (value && !value->IsEmpty())
-      attribute->SetLastValue(*value);
+    const ODM::DbVariantC value = item.Get(attribute->GetName());
+    if (!value.IsEmpty())
+      attribute->SetLastValue(value);
     else if (attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast)
       attribute->SetStatus(0, ODM::DbCodeAttributeDescriptorC::CAS_HasLast);
   }
   if (instance.IsNull()) instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
   instance->SetOwner(point);
-  for (const auto& attribute : instance->GetAttributeInstances()->Select()) {
-    const ODM::DbVariantC* value = item.Find(attribute->GetDescriptor()->GetName());
-    attribute->SetValue(value ? *value : ODM::DbVariantC());
-  }
+  for (const auto& attribute : instance->GetAttributeInstances()->Select())
+    attribute->SetValue(item.Get(attribute->GetDescriptor()->GetName()));
 }
 
 AnnotationsT ReadOwnAnnotations(const ODM::DbTechnicalPointRefC& point) {
@@ -84,6 +82,10 @@ const ODM::DbVariantC* ItemDataS::Find(const StringC& attribute) const {
       std::find_if(values.begin(), values.end(), [&](const auto& value) { return IsSame(value.first, attribute); });
   return found == values.end() ? nullptr : &found->second;
 }
+ODM::DbVariantC ItemDataS::Get(const StringC& attribute) const {
+  const ODM::DbVariantC* value = Find(attribute);
+  return value ? *value : ODM::DbVariantC();
+}
 
 StringC GetItemId(const StringC& annotation) {
   const StringC mark = ITEM_MARK;
@@ -104,14 +106,14 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
   return texts;
 }
 
-bool ReadItem(const ODM::DbTechnicalPointRefC& point, ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
-  item = {GetItemId(point), {}, point, {}};
+ItemDataS ReadItem(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& shot) {
+  ItemDataS item{GetItemId(point), {}, point, {}};
   const auto codes = QVB::ReadCodes(point);
-  if (codes.empty()) return false;
+  if (codes.empty()) return item;
   const QVB::CodeT& code = IsOfSight(codes.back(), shot) ? codes.back() : GetItemCode(codes);
   item.code = code.name;
   for (const auto& attribute : code.attributes) item.values.emplace_back(attribute.name, attribute.value);
-  return true;
+  return item;
 }
 
 bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const AnnotationsT* annotations,
@@ -153,8 +155,7 @@ bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
   const auto shot =
       corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
   const auto codes = QVB::ReadCodes(line);
-  ItemDataS item;
-  return shot.IsValid() && !codes.empty() && ReadItem(shot, item) && item.code == codes.back().name;
+  return shot.IsValid() && !codes.empty() && ReadItem(shot).code == codes.back().name;
 }
 
 bool HasLineCode(ODM::DbDatabaseC& job, const StringC& code) {

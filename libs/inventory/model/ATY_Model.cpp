@@ -142,7 +142,7 @@ ODM::DbTechnicalPointRefC InventoryModelC::FindPoint(const StringC& itemId) cons
 }
 bool InventoryModelC::FindItem(const StringC& itemId, ItemDataS& item) const {
   if (const auto point = FindPoint(itemId); point.IsValid()) {
-    ReadItem(point, item);
+    item = ReadItem(point);
     return true;
   }
   const auto inFile = m_dataFile.Find(itemId);
@@ -167,7 +167,7 @@ std::vector<ItemDataS> InventoryModelC::FindItemsByEnding(const StringC& ending,
     const auto point = items.GetCurrent();
     const StringC id = GetItemId(point);
     const bool isListed = !list || list->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
-    if (isListed && !id.IsEmpty() && fits(id)) ReadItem(point, found.emplace_back());
+    if (isListed && !id.IsEmpty() && fits(id)) found.push_back(ReadItem(point));
   }
   if (!found.empty() || !alsoInDataFile) return found;
   for (const DataBlockS& block : m_dataFile.blocks)

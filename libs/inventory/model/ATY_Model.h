@@ -13,11 +13,12 @@ inline constexpr int ITEM_ANNOTATION = 2, MAX_ITEM_ID = 64;
 
 // An item, wherever it comes from.
 struct ItemDataS {
-  StringC itemId, code;
-  ODM::DbTechnicalPointRefC point;                          // null: from the data file
-  std::vector<std::pair<StringC, ODM::DbVariantC>> values;  // by attribute; an empty value: none
-  bool isCodeKept = false;                                  // code and values stay as they were given to the point
-  const ODM::DbVariantC* Find(const StringC& attribute) const;
+  StringC itemId, code;                                         // "": none
+  ODM::DbTechnicalPointRefC point;                              // null: from the data file
+  std::vector<std::pair<StringC, ODM::DbVariantC>> values;      // by attribute; an empty value: none
+  bool isCodeKept = false;                                      // code and values stay as they were given to the point
+  const ODM::DbVariantC* Find(const StringC& attribute) const;  // null: the code has none of that name
+  ODM::DbVariantC Get(const StringC& attribute) const;          // empty: none, or without a value
   bool operator==(const ItemDataS&) const = default;
 };
 using AnnotationsT = std::array<StringC, 4>;
@@ -27,8 +28,8 @@ using AnnotationsT = std::array<StringC, 4>;
 StringC GetItemId(const StringC& annotation3);  // "": none
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
 // Of several codes the newest one is the item's, but for those of mere sights: who checks the point in another survey
-// leaves the item as it is. That of the given shot counts. False: no code; the id is read all the same.
-bool ReadItem(const ODM::DbTechnicalPointRefC&, ItemDataS&, const ODM::DbTechnicalPointRefC& shot = {});
+// leaves the item as it is. That of the given shot counts.
+ItemDataS ReadItem(const ODM::DbTechnicalPointRefC&, const ODM::DbTechnicalPointRefC& shot = {});
 // A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the

@@ -84,18 +84,17 @@ bool ItemSurveyC::HasTypedItem(const GUI::ControllerC* survey) {
 }
 void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
   auto left = std::exchange(m_joined, {});
-  ItemDataS stored;
-  // Who goes back leaves a point that was measured again with the code that it has.
-  if (result == GUI::EC_KEY_QUIT || left.empty() || !item.GetPoint().IsValid() || !ReadItem(item.GetPoint(), stored))
-    return;
-  const bool hasLines = HasLineCode(*m_inventory->GetDatabase(), stored.code);
+  if (result == GUI::EC_KEY_QUIT || left.empty() || !item.GetPoint().IsValid()) return;
+  const StringC code = ReadItem(item.GetPoint()).code;  // who goes back leaves a point with the code that it has
+  if (code.IsEmpty()) return;
+  const bool hasLines = HasLineCode(*m_inventory->GetDatabase(), code);
   std::erase_if(left, [&](const auto& line) {
     const auto codes = line.IsValid() ? QVB::ReadCodes(line) : std::vector<QVB::CodeT>();
-    return codes.empty() || codes.back().name == stored.code || !(hasLines || BeginsWithItemOfItsCode(line));
+    return codes.empty() || codes.back().name == code || !(hasLines || BeginsWithItemOfItsCode(line));
   });
   const auto shot = FindLastPoint();
   if (left.empty() || !shot.IsValid()) return;
-  ABL::LinesAreasManagerC::Instance()->MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, stored.code, left);
+  ABL::LinesAreasManagerC::Instance()->MoveToLinesOfCode(m_inventory->GetSetup().appId, shot, code, left);
 }
 void ItemSurveyC::AddOwnLines(GUI::StandardDialogC&) {}
 

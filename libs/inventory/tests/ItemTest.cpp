@@ -82,11 +82,10 @@ TEST_F(ItemTest, OnlyWhatTheRulesAllowCanBeStored) {
                            "see hidden \"Length\"", "choose \"Kind\" \"Yew\"", "choose \"Group\" \"Broad-leaved\"",
                            "see hidden \"Leaf\"", "see \"Kind\" \"Yew\"", "choose \"Kind\" \"Oak\"", "f1"})
     script.Do(line);
-  ItemDataS stored;
-  ASSERT_TRUE(ReadItem(GetPoint(L"A1"), stored));
-  EXPECT_EQ(GetVariantString(*stored.Find(L"Kind")), L"Oak");
-  EXPECT_TRUE(GetVariantString(*stored.Find(L"Leaf")).IsEmpty());
-  EXPECT_TRUE(GetVariantString(*stored.Find(L"Length")).IsEmpty());
+  const ItemDataS stored = ReadItem(GetPoint(L"A1"));
+  EXPECT_EQ(GetVariantString(stored.Get(L"Kind")), L"Oak");
+  EXPECT_TRUE(GetVariantString(stored.Get(L"Leaf")).IsEmpty());
+  EXPECT_TRUE(GetVariantString(stored.Get(L"Length")).IsEmpty());
 }
 
 // Whatever write fails: the old items or the new one, and the page stays with what was typed.
@@ -108,11 +107,10 @@ TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
     script.Do("see \"Length\" \"3\"");
   }
   EXPECT_GT(failures, 5);
-  ItemDataS moved, left;
-  EXPECT_TRUE(ReadItem(GetPoint(L"B2"), moved));
+  const ItemDataS moved = ReadItem(GetPoint(L"B2")), left = ReadItem(GetPoint(L"A1"));
   EXPECT_EQ(moved.itemId, L"t1");
-  EXPECT_EQ(GetVariantString(*moved.Find(L"Length")), L"3.0");
-  EXPECT_FALSE(ReadItem(GetPoint(L"A1"), left));
+  EXPECT_EQ(GetVariantString(moved.Get(L"Length")), L"3.0");
+  EXPECT_EQ(left.code, L"");
   EXPECT_TRUE(left.itemId.IsEmpty());
 }
 
@@ -163,9 +161,7 @@ point C3
   Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"C3")));
   script.Do("choose \"Code\" \"Tree\"");
   script.Do("f1");
-  ItemDataS item;
-  ASSERT_TRUE(ReadItem(GetPoint(L"C3"), item));
-  EXPECT_EQ(item.code, L"Tree");
+  EXPECT_EQ(ReadItem(GetPoint(L"C3")).code, L"Tree");
   EXPECT_TRUE(getCodes().starts_with(bin));
 }
 

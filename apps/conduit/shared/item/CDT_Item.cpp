@@ -31,9 +31,8 @@ ItemDialogC& ItemControllerC::GetPipeDialog() const { return dynamic_cast<ItemDi
 bool ItemControllerC::IsBendPoint() const { return IsSurvey() && !m_model.GetBends().GetCurrentId().IsEmpty(); }
 std::unique_ptr<ATY::ItemDialogC> ItemControllerC::CreateItemDialog() {
   const PointT surveyed = IsSurvey() ? ATY::GetItemPoint(GetPoint()) : PointT();
-  ATY::ItemDataS stored;
-  ATY::ReadItem(GetPoint(), stored);  // a weld's own depth may be corrected
-  const bool isNewWeld = m_use == ATY::IU_Edit && !m_model.mapping.Is(CMI_WELD, stored.code);
+  // A weld's own depth may be corrected.
+  const bool isNewWeld = m_use == ATY::IU_Edit && !m_model.mapping.Is(CMI_WELD, ATY::ReadItem(GetPoint()).code);
   return std::make_unique<ItemDialogC>(m_model, m_use, m_survey.Get(), surveyed, isNewWeld ? GetPoint() : surveyed);
 }
 
@@ -113,10 +112,9 @@ void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   if (m_isStored) {
     GoOn();
   } else if (result == GUI::EC_KEY_CONT) {  // the pipe has lost as much as was cut off
-    ATY::ItemDataS item;
-    ATY::ReadItem(GetPoint(), item);
-    const auto* length = item.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH));
-    if (length) GetPipeDialog().SetLength(CMI_JOINT_LENGTH, ATY::GetLength(*length));
+    const ATY::ItemDataS item = ATY::ReadItem(GetPoint());
+    if (const auto* length = item.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH)))
+      GetPipeDialog().SetLength(CMI_JOINT_LENGTH, ATY::GetLength(*length));
   }
 }
 
@@ -126,11 +124,10 @@ bool ItemControllerC::CheckItem(const ATY::ItemDataS& item) {
   m_updates.clear();
   m_lengthBefore = GMP::NaN();
   if (m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code)) {
-    ATY::ItemDataS stored;
+    const ATY::ItemDataS stored = m_use == ATY::IU_Edit ? ATY::ReadItem(GetPoint()) : ATY::ItemDataS();
     JointC known;
-    const StringC& name = m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH);
-    if (m_use == ATY::IU_Edit && ATY::ReadItem(GetPoint(), stored) && stored.Find(name))
-      m_lengthBefore = ATY::GetLength(*stored.Find(name));
+    if (const auto* length = stored.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH)))
+      m_lengthBefore = ATY::GetLength(*length);
     else if (m_model.GetJoints().Find(item.itemId, known))
       m_lengthBefore = known.length;
   }

@@ -94,7 +94,7 @@ ATY::ItemDataS TakeOver(ODM::DbDatabaseC& job, const ATY::ItemDataS& from, const
   const auto known = ATY::FindPointCode(job, code);
   if (known.IsNull()) return item;
   for (const auto& attribute : ATY::GetAttributes(known))
-    if (const auto* value = from.Find(attribute->GetName())) item.values.emplace_back(attribute->GetName(), *value);
+    item.values.emplace_back(attribute->GetName(), from.Get(attribute->GetName()));
   return item;
 }
 
@@ -134,11 +134,7 @@ StringC GetFreePointId(PipelineModelC& model, const ABL::SurveyModelC* survey) {
 std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
                                             const JointC& joint, double length, const ATY::ItemDataS* shown) {
   ODM::DbDatabaseC& job = *model.GetDatabase();
-  ATY::ItemDataS pipe;
-  if (shown)
-    pipe = *shown;
-  else
-    ATY::ReadItem(joint.point, pipe);
+  const ATY::ItemDataS pipe = shown ? *shown : ATY::ReadItem(joint.point);
   const bool isRest = model.mapping.Is(CMI_PUP, pipe.code), isTyped = std::isnan(length);
   const StringC suffix = model.GetConfigModel().PUPIdSuffix == ConfigModelC::PIS_Letters ? L"_A" : L"_1";
   PieceS piece{.place = place, .title = Text(T_CDT_NEW_PUP)};

@@ -38,8 +38,7 @@ PointT CoverC::FindGround(const PositionT& grid, bool isAgain) {
         (isAgain && distance(*found) > config.CoverHzDistanceLimit))
       found = std::ranges::min_element(m_ground, {}, distance);
     const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(found->point);
-    ATY::ItemDataS item;
-    if (point.IsValid() && ATY::ReadItem(point, item) && m_model.mapping.Is(CMI_GROUND_POINT, item.code))
+    if (point.IsValid() && m_model.mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(point).code))
       return distance(*found) > config.CoverHzDistanceLimit ? PointT() : point;
     m_ground.erase(found);  // a weld that another survey has checked with the code of ground
   }
@@ -99,12 +98,10 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   const CodeMappingC& mapping = m_model.mapping;
   ODM::DbDatabaseC* const job = m_model.GetDatabase();
   PositionT place;
-  ATY::ItemDataS item;
   std::map<uint32_t, double> heights;  // by the record of the ground's name
   for (const uint32_t id : grounds) {
     const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
-    if (ATY::ReadItem(ground, item) && mapping.Is(CMI_GROUND_POINT, item.code) && ToGrid(ground, place) &&
-        HasHeight(place))
+    if (mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
       heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
   }
   if (heights.empty()) return;
@@ -117,8 +114,8 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
       if (height == heights.end()) continue;
       const double depth = height->second - place.GetOrd3();
       if (std::abs(depth - result.depthOfCover) < rounding) continue;
-      ATY::ReadItem(weld, item);
-      const ODM::DbVariantC* cover = item.Find(mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
+      const ATY::ItemDataS item = ATY::ReadItem(weld);
+      const auto* cover = item.Find(mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
       if (!cover || std::abs(ATY::GetLength(*cover) - result.depthOfCover) > rounding) continue;
       result.coverHeight = height->second;
       result.depthOfCover = depth;

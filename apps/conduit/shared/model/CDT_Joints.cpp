@@ -11,19 +11,18 @@ bool JointsC::Find(const StringC& itemId, JointC& joint) const {
   if (itemId.IsEmpty() || !mapping.IsDefined(CMI_JOINT_LENGTH) || !m_model.FindItem(itemId, item) ||
       !mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code))
     return false;
-  const ODM::DbVariantC* length = item.Find(mapping.GetCodelistName(CMI_JOINT_LENGTH));
-  joint = {itemId, item.point, length ? ATY::GetLength(*length) : GMP::NaN()};
+  joint = {itemId, item.point, ATY::GetLength(item.Get(mapping.GetCodelistName(CMI_JOINT_LENGTH)))};
   return joint.length >= shortest;
 }
 
 // The item is not stored anew: its other values are not the last ones that the user has typed.
 bool JointsC::SetLength(const PointT& point, double length, int feature) const {
-  ATY::ItemDataS item;
-  if (!QTN_ASSERT(point.IsValid() && ATY::ReadItem(point, item))) return false;
+  if (!QTN_ASSERT(point.IsValid())) return false;
+  const StringC itemCode = ATY::ReadItem(point).code;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     for (const QVB::CodeT& code : QVB::ReadCodes(point))
       for (const auto& value : code.instance->GetAttributeInstances()->Select())
-        if (code.name == item.code &&
+        if (code.name == itemCode &&
             ATY::IsSame(value->GetDescriptor()->GetName(), m_model.mapping.GetCodelistName(feature)))
           value->SetValue(ATY::MakeLength(length));
     return true;

@@ -49,12 +49,11 @@ void PipelineModelC::OpenControlJob() {
 
 // A weld must not get the id of the next pipe after a restart either. Pipes that were measured one by one count.
 bool PipelineModelC::IsCountedOn(const ODM::DbTechnicalPointRefC& point) const {
-  ATY::ItemDataS item;
-  ATY::ReadItem(point, item);
+  const StringC code = ATY::ReadItem(point).code;
   const auto run = point->GetApplication();
   const bool isMeasured = run.IsNull() || run->GetApplType() == CDT_APP_ID;
-  return !mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code) &&
-         (isMeasured || !mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code));
+  return !mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, code) &&
+         (isMeasured || !mapping.IsOneOf({CMI_JOINT, CMI_PUP}, code));
 }
 
 bool PipelineModelC::TakeMapping(const ATY::CodeRulesS& rules) {

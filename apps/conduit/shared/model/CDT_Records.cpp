@@ -43,10 +43,8 @@ ODM::DbPointResultRefC FindResultOfItem(const PipelineModelC& model, const Point
   sights.insert(sights.begin(), point);
   for (const PointT& sight : sights)
     if (const auto result = FindResult(sight); !result.IsNull()) return result;
-  ATY::ItemDataS item;  // of these alone: the job may have thousands of others
-  if (!ATY::ReadItem(point, item) ||
-      !model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, item.code))
-    return {};
+  const StringC code = ATY::ReadItem(point).code;  // of these alone: the job may have thousands of others
+  if (!model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, code)) return {};
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
   ODM::DbPointResultRefC newest;  // it may have been measured more than once

@@ -92,9 +92,8 @@ void WeldsC::OnJob(int event, int value) {
   const auto shots = std::exchange(m_newPoints, {});
   const bool wasRead = std::exchange(m_isRead, false), onlyAdds = value == 1;
   const auto isWeld = [this](uint32_t shot) {
-    ATY::ItemDataS item;
-    return ATY::ReadItem(m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(shot), item) &&
-           m_model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END}, item.code);
+    const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(shot);
+    return m_model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END}, ATY::ReadItem(point).code);
   };
   m_isRead = wasRead && onlyAdds && !shots.empty() && std::none_of(shots.begin(), shots.end(), isWeld);
 }
@@ -115,11 +114,10 @@ void WeldsC::Read() {
   for (const int feature : {CMI_WELD, CMI_LOOSE_END}) {
     for (const uint32_t id : SelectPoints(m_model, feature)) {
       const PointT point = job->Get<ODM::DbTechnicalPointC>(id);
-      ATY::ItemDataS item;
-      if (!ATY::ReadItem(point, item) || !mapping.Is(feature, item.code)) continue;
+      const ATY::ItemDataS item = ATY::ReadItem(point);
+      if (!mapping.Is(feature, item.code)) continue;
       const auto get = [&](int attribute) {
-        const auto* value = mapping.IsDefined(attribute) ? item.Find(mapping.GetCodelistName(attribute)) : nullptr;
-        return value ? ATY::GetVariantString(*value) : StringC();
+        return ATY::GetVariantString(item.Get(mapping.GetCodelistName(attribute)));
       };
       WeldS weld{point.GetUniqueId(), point->GetPointId(), item.itemId};
       weld.named = point->GetAbstractPoint().GetUniqueId();

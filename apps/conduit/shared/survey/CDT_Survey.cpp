@@ -94,9 +94,8 @@ void SurveyControllerC::SkipRestIds() {
   ODM::DbTechnicalPointIteratorC points;
   ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
   const auto isRest = [&] {
-    ATY::ItemDataS item;
     const auto record = points.GetCurrent()->GetApplication();
-    return ATY::ReadItem(points.GetCurrent(), item) && m_model.mapping.Is(CMI_PUP, item.code) && record.IsValid() &&
+    return m_model.mapping.Is(CMI_PUP, ATY::ReadItem(points.GetCurrent()).code) && record.IsValid() &&
            record->GetApplType() != CDT_APP_ID;
   };
   if (!points.First() || !isRest()) return;

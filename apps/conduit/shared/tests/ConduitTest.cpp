@@ -316,9 +316,7 @@ TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
     GUI::ConfigC::Instance()->SetDistanceUnit(unit);
     ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
     EXPECT_NEAR(joint.length, 11.5, 1e-9);
-    ATY::ItemDataS item;
-    ATY::ReadItem(joint.point, item);
-    EXPECT_EQ(ATY::GetVariantString(*item.Find(L"Length")).ToUtf8(), "37.730") << unit;
+    EXPECT_EQ(ATY::GetVariantString(ATY::ReadItem(joint.point).Get(L"Length")).ToUtf8(), "37.730") << unit;
     EXPECT_NEAR(ATY::GetLength({ODM::DbVariantC::VT_Real, 10.25}), 3.1242, 1e-9) << unit;
   }
   GUI::ConfigC::Instance()->SetDecimalPlacesDistance(0);

@@ -24,10 +24,9 @@ std::unique_ptr<GSV::GeospatialViewDialogC> ItemCatalogueC::CreateMap() {
 }
 
 bool ItemCatalogueC::IsBend(const PointT& point, StringC& itemId) const {
-  ATY::ItemDataS item;
-  if (!ATY::ReadItem(point, item) || item.itemId.IsEmpty()) return false;
+  const ATY::ItemDataS item = ATY::ReadItem(point);
   itemId = item.itemId;
-  return m_model.mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code) &&
+  return !itemId.IsEmpty() && m_model.mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code) &&
          !m_model.GetBends().GetPoints(itemId).empty();
 }
 

@@ -29,19 +29,17 @@ std::vector<StringC> ExportControllerC::GetExtraItemValues(const PointT& point) 
 
 std::vector<StringC> ExportControllerC::GetExtraCsvValues(const PointT& point) const {
   const CodeMappingC& mapping = m_model.mapping;
-  ATY::ItemDataS weld, joint;
-  if (!m_model.appendJointAhead || !mapping.IsDefined(CMI_WELD_JOINT_AHEAD) || !ATY::ReadItem(point, weld) ||
-      !mapping.Is(CMI_WELD, weld.code))
+  if (!m_model.appendJointAhead || !mapping.IsDefined(CMI_WELD_JOINT_AHEAD)) return {};
+  const ATY::ItemDataS weld = ATY::ReadItem(point);
+  ATY::ItemDataS joint;
+  if (!mapping.Is(CMI_WELD, weld.code) ||
+      !m_model.FindItem(ATY::GetVariantString(weld.Get(mapping.GetCodelistName(CMI_WELD_JOINT_AHEAD))), joint))
     return {};
-  const auto* id = weld.Find(mapping.GetCodelistName(CMI_WELD_JOINT_AHEAD));
-  if (!id || !m_model.FindItem(ATY::GetVariantString(*id), joint)) return {};
   std::vector<StringC> texts;
   const auto code = ATY::FindPointCode(*m_model.GetDatabase(), joint.code);
   if (code.IsNull()) return texts;
-  for (const auto& attribute : ATY::GetAttributes(code)) {
-    const auto* value = joint.Find(attribute->GetName());
-    texts.push_back(value ? ATY::GetVariantString(*value) : StringC());
-  }
+  for (const auto& attribute : ATY::GetAttributes(code))
+    texts.push_back(ATY::GetVariantString(joint.Get(attribute->GetName())));
   return texts;
 }
 }
