@@ -121,7 +121,6 @@ bool AttributeLinesC::SetCode(const StringC& code) {
   if (!IsSame(code, m_code)) {
     m_code = code;
     MakeLines();
-    m_before = GetValues();
     m_subject.Notify(1, 0);
   }
   return code.IsEmpty() || (m_model->GetDatabase() && FindPointCode(*m_model->GetDatabase(), code).IsValid());
@@ -158,7 +157,6 @@ void AttributeLinesC::MakeLines() {
 
 std::vector<StringC> AttributeLinesC::SetValues(const ItemDataS& item) {
   PutValues(item.values);
-  m_before = GetValues();
   std::vector<StringC> misfits;
   for (const auto& [name, value] : item.values) {
     const LineT* line = Find(name);
@@ -218,7 +216,6 @@ CodeAttributeCombolineC* AttributeLinesC::FindMissing() const {
   });
   return found == m_lines.end() ? nullptr : *found;
 }
-bool AttributeLinesC::IsChanged() const { return GetValues() != m_before; }
 OBS::SubjectC& AttributeLinesC::GetSubject() { return m_subject; }
 
 void AttributeLinesC::OnLine(int event, int ctrlId) {

@@ -47,7 +47,6 @@ class AttributeLinesC {
   CodeAttributeCombolineC* Find(const StringC& attribute) const;  // null: none
   CodeAttributeCombolineC* FindFirst() const;                     // shown, and can be changed; null: none
   CodeAttributeCombolineC* FindMissing() const;                   // mandatory, shown, without a value; null: none
-  bool IsChanged() const;                                         // since SetCode made new lines, or SetValues
   OBS::SubjectC& GetSubject();  // (1, 0) new lines, (2, control id) the user changed one
 
  private:
@@ -65,7 +64,6 @@ class AttributeLinesC {
   StringC m_code;
   std::vector<StringC> m_lengths;
   std::vector<CodeAttributeCombolineC*> m_lines;  // owned by the page
-  std::vector<std::pair<StringC, ODM::DbVariantC>> m_before;
   OBS::SubjectC m_subject;
   OBS::ObserverC m_onLine{this, &AttributeLinesC::OnLine}, m_onModel{this, &AttributeLinesC::OnModel};
 };

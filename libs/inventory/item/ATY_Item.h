@@ -38,7 +38,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   void LockCode(bool);
   // Shows what is missing or wrong; asks when there is no code.
   bool IsComplete();
-  bool IsChanged() const;  // since SetItem
+  bool IsChanged() const;  // other than SetItem gave it, also by what the app knows
   void OnChildFocusGot(int ctrlId) override;
 
  protected:
@@ -47,7 +47,6 @@ class ItemDialogC : public GUI::StandardDialogC {
   virtual void OnValuesShown();
 
  private:
-  void ShowCode(const StringC&);
   std::vector<StringC> ShowValues(const ItemDataS&);
   void TakeBackFound();
   void OnItemId(int event, int);

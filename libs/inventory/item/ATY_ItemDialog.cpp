@@ -81,24 +81,16 @@ std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item, bool isTyped) {
   m_beforeFound.reset();
   const auto misfits = ShowValues(item);
   m_shown = GetItem();
+  OnValuesShown();
   return misfits;
 }
 std::vector<StringC> ItemDialogC::ShowValues(const ItemDataS& item) {
   m_source = item;
-  ShowCode(item.code);
-  auto misfits = m_lines->SetValues(item);
-  OnValuesShown();
-  return misfits;
-}
-
-bool ItemDialogC::IsChanged() const {
-  return m_typedId != m_shown.itemId || !IsSame(m_codeModel->GetCodeText(), m_shown.code) || m_lines->IsChanged();
-}
-
-void ItemDialogC::ShowCode(const StringC& code) {
-  ChooseCode(code);
+  ChooseCode(item.code);
   m_lines->SetCode(m_codeModel->GetCodeText());
+  return m_lines->SetValues(item);
 }
+bool ItemDialogC::IsChanged() const { return GetItem() != m_shown; }
 
 // The lines of the item's own code have its values again, those of another one are empty, or what a new item begins
 // with. On a page all are.
@@ -157,6 +149,7 @@ void ItemDialogC::TakeBackFound() {
   for (auto& [name, value] : item.values)
     if (IsSame(item.code, now.code) && !(m_found.Get(name) == now.Get(name))) value = now.Get(name);
   ShowValues(item);
+  OnValuesShown();
 }
 void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
@@ -164,6 +157,7 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
   if (found.code.IsEmpty()) return TakeBackFound();
   if (!m_beforeFound) m_beforeFound = GetItem();
   const auto misfits = ShowValues(found);
+  OnValuesShown();
   m_found = GetItem();
   // Enter moves the focus on after the id is taken.
   BSS::EventQueueC::Ui().Post(

@@ -128,6 +128,15 @@ TEST_F(ItemTest, AnItemIdThatIsNotShownStays) {
   EXPECT_EQ(GetItemId(GetPoint(L"A1")), L"T9");
 }
 
+// Another item's id, typed by mistake, brings its code and values along; without it those of the page are back.
+TEST_F(ItemTest, WhatWasTypedBeforeAMistypedIdIsStored) {
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"B2")));
+  for (const char* line : {"type \"Note\" \"new\"", "type \"Item id\" \"T1\"", "see \"Code\" \"Tree\"",
+                           "type \"Item id\" \"\"", "see \"Note\" \"new\"", "f1"})
+    script.Do(line);
+  EXPECT_EQ(GetVariantString(ReadItem(GetPoint(L"B2")).Get(L"Note")), L"new");
+}
+
 // List, page and filter speak of the newest code. The other one and its values stay as they are.
 TEST_F(ItemTest, AFurtherCodeOfThePointStays) {
   std::istringstream text(R"(code Bin kind=3
