@@ -115,7 +115,7 @@ bool ItemControllerC::ConfirmClose(bool esc) {
   return (!IsTyped() || Ask(0, M_ATY_DROP_ITEM)) && ControllerC::ConfirmClose(esc);
 }
 bool ItemControllerC::IsTyped() const {  // not before it was shown, when it opened beneath another app
-  return m_hasNewAnnotations || (m_dialog && m_dialog->GetItem() != m_offered);
+  return m_typedAnnotations || (m_dialog && m_dialog->GetItem() != m_offered);
 }
 
 void ItemControllerC::OnControllerClosed(int result) {
@@ -143,7 +143,6 @@ bool ItemControllerC::LoadPoint() {
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
   m_before = ReadItem(m_point, m_shot);
   const StringC reused = model.TakeReusedItemId();
-  if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   m_dialog->SetPointId(m_point->GetPointId());
   ItemDataS shown = m_before;
   if (!m_dialog->UsesItemId()) shown.itemId.Empty();
@@ -173,8 +172,7 @@ bool ItemControllerC::TakeFreePointId() {
 bool ItemControllerC::BeginBatchItem() {
   if (!TakeFreePointId()) return false;
   m_before = {};
-  m_annotations = {};
-  m_hasNewAnnotations = false;
+  m_typedAnnotations.reset();
   m_dialog->SetItem({{}, GetInventoryModel().lastCode, {}, {}});
   ProposeItemId();
   m_dialog->SetTitle(Text(T_ATY_BATCH_SURVEY, m_point->GetPointId()));
@@ -209,7 +207,6 @@ void ItemControllerC::RenewItemId() {
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
-  if (!m_hasNewAnnotations) m_annotations = ReadAnnotations(m_point);
   return m_dialog->GetItem() != m_offered || ReadItem(m_point, m_shot) == m_before || BeginItem();
 }
 bool ItemControllerC::FindPointAnew() {
@@ -261,15 +258,16 @@ void ItemControllerC::OnF2Pressed() {
   if (!m_dialog->UsesItemId()) return;
   QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
 }
-void ItemControllerC::OnF3Pressed() { OpenAnnotations(); }
-void ItemControllerC::OpenAnnotations() {
+void ItemControllerC::OnF3Pressed() {
   const bool usesItemId = m_dialog->UsesItemId();
-  QTN_ASSERT(Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(m_annotations, usesItemId); }));
+  QTN_ASSERT(
+      Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(GetAnnotations(), usesItemId); }));
 }
-void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) {
-  m_annotations = texts;
-  m_hasNewAnnotations = true;
+AnnotationsT ItemControllerC::GetAnnotations() const {
+  if (m_typedAnnotations) return *m_typedAnnotations;
+  return m_stores == StoresT::Item ? ReadAnnotations(m_point) : AnnotationsT();
 }
+void ItemControllerC::TakeAnnotations(const AnnotationsT& texts) { m_typedAnnotations = texts; }
 void ItemControllerC::OnF4Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Last, true); }
 void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC::Default, true); }
 
@@ -293,7 +291,7 @@ void ItemControllerC::OnF1Pressed() {
   CheckProposedId(item);
   if (!CheckItem(item) || !AskForItemId(item, m_dialog->GetPointId())) return;
   // After a shot the app may have more to store than the page shows.
-  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_hasNewAnnotations;
+  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_typedAnnotations;
   if (isNew && !Write(item)) return;
   if (m_use != IU_Edit) BeginNextFrom(item);
   OnItemStored(m_before, item);
@@ -347,7 +345,7 @@ bool ItemControllerC::Write(const ItemDataS& item) {
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
     ABL::LeaveLines(point, left);
-    return StoreItem(point, written, &m_annotations, m_shot) && StoreMore(point, written);
+    return StoreItem(point, written, m_typedAnnotations, m_shot) && StoreMore(point, written);
   });
   if (isDone && !isOfPoint) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, pointId));
   return isDone;

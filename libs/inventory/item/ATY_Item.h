@@ -111,7 +111,7 @@ class ItemControllerC : public GUI::ControllerC {
   virtual void LayOutKeys();
   virtual bool BeginItem();
   virtual bool FollowPoint();  // false: it was deleted, or the user declines what has changed
-  virtual void OpenAnnotations();
+  virtual AnnotationsT GetAnnotations() const;
   virtual void TakeAnnotations(const AnnotationsT&);
   void ProposeItemId(const StringC& code = {});
   bool IsOfOtherCode(const StringC& itemId, const StringC& code) const;  // a known item. False also without a code
@@ -121,9 +121,8 @@ class ItemControllerC : public GUI::ControllerC {
   const ItemUseT m_use;
   const Ptr<ABL::SurveyModelC> m_survey;
   ItemDialogC* m_dialog = nullptr;
-  AnnotationsT m_annotations;
-  bool m_hasNewAnnotations = false;
-  StringC m_nextId;  // as it was proposed
+  std::optional<AnnotationsT> m_typedAnnotations;  // not stored yet
+  StringC m_nextId;                                // as it was proposed
 
  private:
   bool LoadPoint();

@@ -22,8 +22,8 @@ void ItemPageC::MakeDialog() {
 void ItemPageC::OnControllerClosed(int result) {
   m_onCode.Detach();
   if (m_dialog) {
-    GetInventoryModel().typed = m_quickCode.IsEmpty() ? m_dialog->GetItem() : *m_next;
-    if (m_hasNewAnnotations) GetInventoryModel().typedAnnotations = m_annotations;
+    GetInventoryModel().typed = m_quickCode.IsEmpty() ? m_dialog->GetItem() : m_kept->item;
+    GetInventoryModel().typedAnnotations = m_typedAnnotations;
   }
   ItemControllerC::OnControllerClosed(result);
 }
@@ -37,11 +37,12 @@ void ItemPageC::OnF6Pressed() {
   if (m_dialog->HasFunctionKey(GUI::FK6))
     OnF2Pressed();
   else
-    OpenAnnotations();
+    OnF3Pressed();
 }
-void ItemPageC::OpenAnnotations() {
-  for (size_t i = 0; i < m_annotations.size(); ++i) m_annotations[i] = m_survey->GetAnnotation(int(i));
-  ItemControllerC::OpenAnnotations();
+AnnotationsT ItemPageC::GetAnnotations() const {
+  AnnotationsT texts;
+  for (size_t i = 0; i < texts.size(); ++i) texts[i] = m_survey->GetAnnotation(int(i));
+  return texts;
 }
 void ItemPageC::TakeAnnotations(const AnnotationsT& texts) {
   ItemControllerC::TakeAnnotations(texts);
@@ -63,12 +64,8 @@ void ItemPageC::ChooseCodeOnce(const StringC& code) {
   const ItemDataS typed = m_dialog->GetItem();
   if (IsSame(code, typed.code)) return;
   if (m_quickCode.IsEmpty()) {
-    KeepForNext();
-    if (m_hasNewAnnotations) {
-      m_nextNotes = m_annotations;
-      TakeAnnotations({});
-      m_hasNewAnnotations = false;
-    }
+    m_kept = {typed, m_dialog->IsTyped(), m_typedAnnotations};
+    DropAnnotations();
   }
   m_quickCode = code;
   const bool takesId =
@@ -78,7 +75,7 @@ void ItemPageC::ChooseCodeOnce(const StringC& code) {
 }
 // Its measurement has failed: the page shows again what the next point gets.
 void ItemPageC::OnCode(int, int) {
-  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) PutBackTyped();
+  if (!m_quickCode.IsEmpty() && !m_survey->GetQuickCode().IsValid()) ShowKept();
 }
 // The lines that are being measured know a sight by its quick code, which the item's code replaces then.
 void ItemPageC::TellLines(const StringC& code) {
@@ -92,7 +89,7 @@ void ItemPageC::TellLines(const StringC& code) {
 bool ItemPageC::PrepareStore(const StringC& pointId) {
   MakeDialog();
   m_reusedId = GetInventoryModel().TakeReusedItemId();
-  if (m_quickCode.IsEmpty()) m_next.reset();
+  if (m_quickCode.IsEmpty()) m_kept.reset();
   if (!m_dialog->IsComplete()) return false;
   m_prepared = m_dialog->GetItem();
   if (!m_reusedId.IsEmpty()) m_prepared.itemId = m_reusedId;
@@ -122,7 +119,7 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
     m_left = ABL::AskLinesToLeave(positions.GetCurrent(), before.code, item.code);
     return;
   }
-  if (!m_next) KeepForNext();
+  if (!m_kept) m_kept = {m_dialog->GetItem(), m_dialog->IsTyped(), {}};
   if (m_reusedId.IsEmpty()) item.itemId.Empty();
   item.code = before.code;
   item.values = before.values;
@@ -139,40 +136,36 @@ bool ItemPageC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   for (size_t i = 0; i < texts.size(); ++i)
     if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
   ABL::LeaveLines(point, m_left);
-  return StoreItem(point, item, &texts, measured);
+  return StoreItem(point, item, texts, measured);
 }
 
 void ItemPageC::TakeNext() {
   const ItemDataS shown = m_dialog->GetItem();
   if (!m_prepared.itemId.IsEmpty() && m_reusedId.IsEmpty())
     GetInventoryModel().UpdateItemIdGenerator(m_prepared.itemId);
-  // Annotations typed here were those of the stored item. Others stay: the user sees them on the survey's own pages.
-  const bool wereTyped = std::exchange(m_hasNewAnnotations, false);
-  for (int i = 0; i < int(m_annotations.size()); ++i)
-    if (wereTyped || i == ITEM_ANNOTATION) m_survey->SetAnnotation(i, {});
-  const bool goesOn = m_next && (m_quickCode.IsEmpty() || IsSame(shown.code, m_quickCode));
-  if (!goesOn) {
-    m_next = ItemDataS{shown.itemId, shown.code, {}, {}};
-    m_nextNotes.reset();
-  }
-  PutBackTyped(!goesOn);
-}
-void ItemPageC::KeepForNext() {
-  m_next = m_dialog->GetItem();
-  m_isNextTyped = m_dialog->IsTyped();
-}
-void ItemPageC::PutBackTyped(bool isNew) {
-  ItemDataS next = *std::exchange(m_next, {});
-  if (IsSame(next.itemId, m_prepared.itemId)) next.itemId.Empty();
-  const StringC id = next.itemId;
-  if (isNew) next.itemId.Empty();
-  m_dialog->SetItem(next, !isNew && m_isNextTyped);
-  if (const auto notes = std::exchange(m_nextNotes, {})) TakeAnnotations(*notes);
+  DropAnnotations();
+  m_survey->SetAnnotation(ITEM_ANNOTATION, {});
+  if (m_kept && (m_quickCode.IsEmpty() || IsSame(shown.code, m_quickCode))) return ShowKept();
+  m_kept.reset();
   m_quickCode.Empty();
-  if (isNew) m_dialog->GetLines().Fill(GetUsualFill());
-  if (id.IsEmpty())  // a known one brings its own values along
+  m_dialog->SetItem({{}, shown.code, {}, {}});
+  m_dialog->GetLines().Fill(GetUsualFill());
+  if (shown.itemId.IsEmpty() || IsSame(shown.itemId, m_prepared.itemId))
     ProposeItemId();
   else
-    m_dialog->TypeItemId(id);
+    m_dialog->TypeItemId(shown.itemId);  // a known one brings its own values along
+}
+void ItemPageC::ShowKept() {
+  KeptS kept = *std::exchange(m_kept, {});
+  if (IsSame(kept.item.itemId, m_prepared.itemId)) kept.item.itemId.Empty();
+  m_dialog->SetItem(kept.item, kept.isTyped);
+  if (kept.annotations) TakeAnnotations(*kept.annotations);
+  m_quickCode.Empty();
+  if (kept.item.itemId.IsEmpty()) ProposeItemId();
+}
+// Those typed here belong to one item. Others stay: the user sees them on the survey's own pages.
+void ItemPageC::DropAnnotations() {
+  if (m_typedAnnotations) TakeAnnotations({});
+  m_typedAnnotations.reset();
 }
 }

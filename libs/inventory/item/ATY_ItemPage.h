@@ -24,21 +24,25 @@ class ItemPageC : public ItemControllerC {
   void LayOutKeys() override;
   bool BeginItem() override { return true; }    // it goes on as it was left
   bool FollowPoint() override { return true; }  // there is none yet
-  void OpenAnnotations() override;
+  AnnotationsT GetAnnotations() const override;
   void TakeAnnotations(const AnnotationsT&) override;
   void TellLines(const StringC& code);
   void AskForCode(ItemDataS&, const StringC& pointId);
-  void KeepForNext();
-  void PutBackTyped(bool isNew = false);
+  void ShowKept();
+  void DropAnnotations();
   void OnCode(int, int);
 
   ItemDataS m_prepared;                    // for the point that is being stored
   StringC m_reusedId;                      // that the point has already
   std::vector<ODM::DbFeatureRefC> m_left;  // lines that it is no corner of any more
-  StringC m_quickCode;
-  std::optional<ItemDataS> m_next;  // what the page shows after the store, in place of last or default values
-  bool m_isNextTyped = false;
-  std::optional<AnnotationsT> m_nextNotes;
+  StringC m_quickCode;                     // of the next point alone
+  // What the page shows again after that point, in place of last or default values.
+  struct KeptS {
+    ItemDataS item;
+    bool isTyped;
+    std::optional<AnnotationsT> annotations;
+  };
+  std::optional<KeptS> m_kept;
   OBS::ObserverC m_onCode{this, &ItemPageC::OnCode};
 };
 }

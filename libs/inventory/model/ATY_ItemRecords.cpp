@@ -116,8 +116,8 @@ ItemDataS ReadItem(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnica
   return item;
 }
 
-bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const AnnotationsT* annotations,
-               const ODM::DbTechnicalPointRefC& shot) {
+bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item,
+               const std::optional<AnnotationsT>& annotations, const ODM::DbTechnicalPointRefC& shot) {
   if (!QTN_ASSERT(point.IsValid())) return false;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     AnnotationsT texts = annotations ? *annotations : ReadAnnotations(point);

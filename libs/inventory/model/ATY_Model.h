@@ -33,9 +33,10 @@ ItemDataS ReadItem(const ODM::DbTechnicalPointRefC&, const ODM::DbTechnicalPoint
 // A mean shows those of its measurements where it has none of its own, the newest first.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
-// point loses its own. The id stands in annotation 3 whatever the annotations have there. False: nothing is written,
-// the user knows why. Further codes of the point stay, except for the quick code of the shot: the item took its place.
-bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const AnnotationsT* annotations = nullptr,
+// point loses its own; without annotations it keeps them. The id stands in annotation 3 whatever the annotations have
+// there. False: nothing is written, the user knows why. Further codes of the point stay, except for the quick code of
+// the shot: the item took its place.
+bool StoreItem(const ODM::DbTechnicalPointRefC&, const ItemDataS&, const std::optional<AnnotationsT>& = {},
                const ODM::DbTechnicalPointRefC& shot = {});
 // The newest measurement of that name, for a point that was measured anew since. Null: none.
 ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC&, const StringC& pointId);
