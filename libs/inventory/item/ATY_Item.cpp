@@ -195,13 +195,11 @@ bool ItemControllerC::FollowPoint() {
 // The proposed one may belong to another item by now.
 void ItemControllerC::RenewItemId() {
   if (!m_dialog || m_nextId.IsEmpty()) return;
-  ItemDataS shown = m_dialog->GetItem(), other;
-  InventoryModelC& model = GetInventoryModel();
-  if (shown.itemId != m_nextId || !model.FindItem(m_nextId, other) || other.point.IsNull() ||
-      IsSame(other.point->GetPointId(), m_dialog->GetPointId()))
-    return;
+  ItemDataS shown = m_dialog->GetItem();
+  const auto owner = GetInventoryModel().FindPoint(m_nextId);
+  if (shown.itemId != m_nextId || owner.IsNull() || IsSame(owner->GetPointId(), m_dialog->GetPointId())) return;
   const bool isTyped = shown != m_offered;
-  shown.itemId = m_nextId = model.GenerateItemId();
+  shown.itemId = m_nextId = GetInventoryModel().GenerateItemId();
   m_dialog->SetItem(shown);
   if (!isTyped) m_offered = m_dialog->GetItem();
 }
@@ -319,10 +317,8 @@ void ItemControllerC::CheckProposedId(ItemDataS& item) const {
 // The item gets the point that has the id so far. It is looked up here: a job that cannot be read must not pass for an
 // id that is free.
 bool ItemControllerC::AskForItemId(ItemDataS& item, const StringC& pointId) {
-  ItemDataS known;
-  if (item.itemId.IsEmpty() || !GetInventoryModel().FindItem(item.itemId, known) || known.point.IsNull()) return true;
-  item.point = known.point;
-  return IsSame(known.point->GetPointId(), pointId) || MayMoveItemId(item, pointId);
+  item.point = GetInventoryModel().FindPoint(item.itemId);
+  return item.point.IsNull() || IsSame(item.point->GetPointId(), pointId) || MayMoveItemId(item, pointId);
 }
 bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointId) {
   const StringC owner = item.point->GetPointId();

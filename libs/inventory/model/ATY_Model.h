@@ -116,6 +116,7 @@ class InventoryModelC : public GUI::ModelC {
 
   // ---- Items by id: the job first, then the data file
 
+  ODM::DbTechnicalPointRefC FindPoint(const StringC& itemId) const;  // null: none of the job has that id
   bool FindItem(const StringC& itemId, ItemDataS&) const;
   bool IsItemIdExist(const StringC& itemId) const;
   // At most that many. In the data file only when the job has none. list: only what it shows.
@@ -140,7 +141,6 @@ class InventoryModelC : public GUI::ModelC {
 
  private:
   StringC GetJobName() const;
-  ODM::DbTechnicalPointRefC FindPoint(const StringC& itemId) const;
   SetupS m_setup;
   ABL::JobHelperC m_job;
   CodelistC m_codelist;
