@@ -290,7 +290,8 @@ void ItemControllerC::OnF1Pressed() {
   if (!CheckItem(item) || !AskForItemId(item, m_dialog->GetPointId())) return;
   // After a shot the app may have more to store than the page shows.
   const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_typedAnnotations;
-  if (isNew && !Write(item)) return;
+  item.point = isNew ? Write(item) : m_point;
+  if (item.point.IsNull()) return;
   if (m_use != IU_Edit) BeginNextFrom(item);
   OnItemStored(m_before, item);
 }
@@ -301,7 +302,8 @@ void ItemControllerC::BeginNextFrom(const ItemDataS& item) {
 }
 bool ItemControllerC::CheckItem(const ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
-void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) {
+void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) { GoOn(); }
+void ItemControllerC::GoOn() {
   if (m_stores != StoresT::FurtherPoints || !BeginItem()) Close(GUI::EC_KEY_CONT);
 }
 
@@ -326,7 +328,7 @@ bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointI
 }
 
 // The further point, the item, and what its former point loses: all of it or nothing.
-bool ItemControllerC::Write(const ItemDataS& item) {
+ODM::DbTechnicalPointRefC ItemControllerC::Write(const ItemDataS& item) {
   const bool isOfPoint = m_stores == StoresT::Item;
   const StringC pointId = m_dialog->GetPointId();
   ItemDataS written = item;
@@ -336,14 +338,15 @@ bool ItemControllerC::Write(const ItemDataS& item) {
   written.isCodeKept = isOfPoint && !m_dialog->IsChanged() && ReadItem(m_point) == m_before;
   std::vector<ODM::DbFeatureRefC> left;
   if (isOfPoint) left = ABL::AskLinesToLeave(m_point, m_before.code, item.code);
+  ODM::DbTechnicalPointRefC point;
   const bool isDone = ABL::WriteToJob(m_point->GetDatabase(), [&] {
-    const auto point = isOfPoint ? m_point : CreateDerivedPoint(m_point, pointId);
+    point = isOfPoint ? m_point : CreateDerivedPoint(m_point, pointId);
     if (point.IsNull()) return false;
     if (written.point.IsValid()) ReleaseItemId(written.point, point);
     ABL::LeaveLines(point, left);
     return StoreItem(point, written, m_typedAnnotations, m_shot) && StoreMore(point, written);
   });
   if (isDone && !isOfPoint) RSC::Announce(6, "POINT_STORED", HostText(HOST_PointStored, pointId));
-  return isDone;
+  return isDone ? point : ODM::DbTechnicalPointRefC();
 }
 }

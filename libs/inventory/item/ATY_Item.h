@@ -101,8 +101,9 @@ class ItemControllerC : public GUI::ControllerC {
   virtual bool StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&);
   // Hook after it: the next item begins with the code of this one, and with the id that follows.
   virtual void BeginNextFrom(const ItemDataS&);
-  // Base: goes on with the batch, or closes.
+  // Hook: now has the point of the item. Base: GoOn().
   virtual void OnItemStored(const ItemDataS& before, const ItemDataS& now);
+  void GoOn();  // with the next item of a batch, or closes
   InventoryModelC& GetInventoryModel() const;
 
   // ---- What a page of a survey does in its own way, or has in common with this one
@@ -133,7 +134,7 @@ class ItemControllerC : public GUI::ControllerC {
   bool BeginDerivedItem();
   void SkipUsedPointId();
   void RenewItemId();
-  bool Write(const ItemDataS&);
+  ODM::DbTechnicalPointRefC Write(const ItemDataS&);  // null: nothing is written, the user knows why
   void OnAnnotation(int index, int);
 
   ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it

@@ -101,17 +101,15 @@ void ItemControllerC::OnSHF3Pressed() {
     return;
   }
   if (!m_model.GetJoints().CanBePup()) return;
-  QTN_ASSERT(Run(CTL_Piece, [&] { return CreatePup(m_model, m_survey.Get(), GetPoint(), joint, GMP::NaN(), &shown); }));
+  QTN_ASSERT(Run(CTL_Cut, [&] { return CreatePup(m_model, m_survey.Get(), GetPoint(), joint, GMP::NaN(), &shown); }));
 }
 
 void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   const auto* meter = dynamic_cast<MeasureLengthControllerC*>(GetController(id));
   if (meter && result == GUI::EC_KEY_CONT) GetPipeDialog().SetLength(CMI_JOINT_LENGTH, meter->GetLength());
   ATY::ItemControllerC::OnActiveControllerClosed(id, result);
-  if (id != CTL_Piece) return;
-  if (m_isStored) {
-    GoOn();
-  } else if (result == GUI::EC_KEY_CONT) {  // the pipe has lost as much as was cut off
+  if (id == CTL_Piece) OpenNextPiece();
+  if (id == CTL_Cut && result == GUI::EC_KEY_CONT) {  // the pipe has lost as much as was cut off
     const ATY::ItemDataS item = ATY::ReadItem(GetPoint());
     if (const auto* length = item.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH)))
       GetPipeDialog().SetLength(CMI_JOINT_LENGTH, ATY::GetLength(*length));
@@ -193,8 +191,7 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
 // ---- store
 
 // The pipes that the job has change with the weld, or not at all.
-bool ItemControllerC::StoreMore(const PointT& point, const ATY::ItemDataS& item) {
-  m_stored = point;
+bool ItemControllerC::StoreMore(const PointT&, const ATY::ItemDataS& item) {
   for (const UpdateS& update : m_updates)
     if (update.joint.point.IsValid() && !m_model.GetJoints().SetLength(update.joint.point, update.length)) return false;
   // A bend takes its points along when it gets another id.
@@ -211,10 +208,7 @@ void ItemControllerC::BeginNextFrom(const ATY::ItemDataS& item) {
 }
 
 void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) {
-  m_isStored = true;
-  m_before = before;
-  m_now = now;
-  TellWeldsOfFormerId();
+  TellWeldsOfFormerId(before, now);
   const JointsC& joints = m_model.GetJoints();
   for (const UpdateS& update : std::exchange(m_updates, {})) {
     const JointC joint = update.joint;
@@ -234,20 +228,20 @@ void ItemControllerC::OnItemStored(const ATY::ItemDataS& before, const ATY::Item
   const auto* length = now.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH));
   if (length && ATY::GetLength(*length) > ROUNDING && std::isfinite(m_lengthBefore)) {  // nothing is cut down to 0
     const double rest = m_lengthBefore - ATY::GetLength(*length);
-    const JointC joint{now.itemId, m_stored, ATY::GetLength(*length)};
+    const JointC joint{now.itemId, now.point, ATY::GetLength(*length)};
     m_pieces.push_back([=, this, &joints] {
       const StringC name = joint.itemId.IsEmpty() ? joint.point->GetPointId() : joint.itemId;
       return joints.ProposePup(name, rest) && OpenPiece(CreatePup(m_model, m_survey.Get(), joint.point, joint, rest));
     });
   }
-  GoOn();
+  OpenNextPiece();
 }
 
 // A pipe, bent or not, got another id. Its welds are their own items: they keep the id that was typed there.
-void ItemControllerC::TellWeldsOfFormerId() {
+void ItemControllerC::TellWeldsOfFormerId(const ATY::ItemDataS& before, const ATY::ItemDataS& now) {
   if (m_use != ATY::IU_Edit || !GetItemDialog().UsesItemId() || m_formerId.IsEmpty() ||
-      ATY::IsSame(m_formerId, m_now.itemId) ||
-      !m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP, CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, m_before.code))
+      ATY::IsSame(m_formerId, now.itemId) ||
+      !m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP, CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, before.code))
     return;
   std::vector<StringC> welds;
   for (const WeldS& weld : m_model.GetWelds().GetWelds())
@@ -260,13 +254,12 @@ bool ItemControllerC::OpenPiece(std::unique_ptr<GUI::ControllerC> piece) {
   return piece && QTN_ASSERT(Run(CTL_Piece, [&] { return std::move(piece); }));
 }
 
-void ItemControllerC::GoOn() {
+void ItemControllerC::OpenNextPiece() {
   while (!m_pieces.empty()) {
     const auto open = std::move(m_pieces.front());
     m_pieces.erase(m_pieces.begin());
     if (open()) return;
   }
-  m_isStored = false;
-  ATY::ItemControllerC::OnItemStored(m_before, m_now);
+  GoOn();
 }
 }

@@ -62,7 +62,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   void OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) override;
 
  private:
-  enum ControllerT { CTL_Piece = 10, CTL_Details, CTL_Measure };
+  enum ControllerT { CTL_Piece = 10, CTL_Details, CTL_Measure, CTL_Cut };
 
   // A pipe beside the weld that gets another length.
   struct UpdateS {
@@ -78,17 +78,14 @@ class ItemControllerC : public ATY::ItemControllerC {
   bool CheckJoints();
   bool CheckJoint(const StringC& itemId, bool isBehind);
   bool OpenPiece(std::unique_ptr<GUI::ControllerC>);
-  void TellWeldsOfFormerId();
-  void GoOn();
+  void OpenNextPiece();
+  void TellWeldsOfFormerId(const ATY::ItemDataS& before, const ATY::ItemDataS& now);
 
   PipelineModelC& m_model;
   double m_lengthBefore = GMP::NaN();  // length of the pipe before the user changed it
   StringC m_formerId;
-  PointT m_stored;  // has the item; in a batch it is not the point that the page stands at
   std::vector<UpdateS> m_updates;
   std::vector<std::function<bool()>> m_pieces;  // after the store. Each opens a page, or answers false
-  ATY::ItemDataS m_before, m_now;
-  bool m_isStored = false;
 };
 
 // ---- Items that get a point of their own at the place of another one
