@@ -229,8 +229,8 @@ void ExportControllerC::OnF1Pressed() {
   }
   if (!content.leftOut.empty()) Warn(0, M_ATY_LEFT_OUT, JoinNames(content.leftOut));
   StringC rest;
-  if (const CodeFilterS& filter = settings.filter; filter.IsActive())  // perhaps of another day
-    rest = L"\n" + Text(M_ATY_ONLY_CODES, JoinNames(filter.multiple ? filter.codes : std::vector{filter.code}));
+  if (const auto codes = settings.filter.GetNames(); !codes.empty())  // perhaps of another day
+    rest = L"\n" + Text(M_ATY_ONLY_CODES, JoinNames(codes));
   if (!content.withoutId.empty())
     rest += L"\n" + Text(M_ATY_WITHOUT_ID, int(content.withoutId.size()), content.withoutId.front());
   std::vector<StringC> twice;

@@ -15,10 +15,10 @@ constexpr const wchar_t* NO_VALUE = L"-----";
 using PositionT = SDI::PositionC;
 
 using IdsT = std::unordered_set<uint32_t>;
-IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbTechnicalPointC>* further) {
+IdsT SelectPoints(ODM::DbDatabaseC& job, ODM::FilterC<ODM::DbTechnicalPointC>* further = nullptr) {
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointCoordinateClassFilterC ofClasses(classes);
-  ODM::DbTechnicalPointFilterListC filters{&present, &ofClasses};
+  ODM::DbTechPointCoordinateClassFilterC surveyed(ITEM_CLASSES);
+  ODM::DbTechnicalPointFilterListC filters{&present, &surveyed};
   if (further) filters.Add(further);
   IdsT ids;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) ids.insert(point.GetUniqueId());
@@ -26,15 +26,14 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, unsigned classes, ODM::FilterC<ODM::DbT
 }
 
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
-  constexpr unsigned classes = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
-  if (!filter.IsActive()) return SelectPoints(job, classes, nullptr);
-  const std::vector<StringC> names = filter.multiple ? filter.codes : std::vector{filter.code};
+  const std::vector<StringC> names = filter.GetNames();
+  if (names.empty()) return SelectPoints(job);
   IdsT ids;
   for (const StringC& name : names) {
     const auto code = FindPointCode(job, name);
     if (code.IsNull()) continue;
     ODM::DbTechPointCodeFilterC withCode(code);
-    ids.merge(SelectPoints(job, classes, &withCode));
+    ids.merge(SelectPoints(job, &withCode));
   }
   for (const auto& [id, codes] : ODM::GetPointCodes(job)) {
     if (codes.size() < 2 || !ids.contains(id)) continue;

@@ -9,8 +9,6 @@
 namespace ATY {
 namespace {
 constexpr unsigned ARCHIVE = 0, ARCHIVE_VERSION = 5;
-using PositionT = SDI::PositionC;
-constexpr unsigned ITEM_CLASSES = PositionT::CCF_Averaged | PositionT::CCF_Measured | PositionT::CCF_Navigated;
 
 // Points with that item id, or with any. ending: "" or how the id ends.
 void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst, ODM::DbTechnicalPointIteratorC& to,

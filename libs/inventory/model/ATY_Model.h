@@ -10,6 +10,9 @@ namespace ATY {
 // Annotation 3 of an item: this and the item id. The mark alone is no id.
 inline constexpr const wchar_t* ITEM_MARK = L"@ATY@";
 inline constexpr int ITEM_ANNOTATION = 2, MAX_ITEM_ID = 64;
+// What was surveyed.
+inline constexpr unsigned ITEM_CLASSES =
+    SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
 
 // An item, wherever it comes from.
 struct ItemDataS {

@@ -22,10 +22,13 @@ StringC JoinNames(const std::vector<StringC>& names, const wchar_t* separator) {
 const AttributeC* CodeC::FindAttribute(const StringC& wanted) const { return FindByName(attributes, wanted); }
 const CodeC* CodelistC::FindCode(const StringC& wanted) const { return FindByName(codes, wanted); }
 
-bool CodeFilterS::IsActive() const { return multiple ? !codes.empty() : !code.IsEmpty(); }
+std::vector<StringC> CodeFilterS::GetNames() const {
+  if (multiple) return codes;
+  return code.IsEmpty() ? std::vector<StringC>() : std::vector{code};
+}
 bool CodeFilterS::Passes(const StringC& tested) const {
-  if (!IsActive()) return true;
-  return multiple ? Contains(codes, tested) : IsSame(code, tested);
+  const auto names = GetNames();
+  return names.empty() || Contains(names, tested);
 }
 
 bool CodeFilterS::Read(CPI::ArchiveC& archive) {

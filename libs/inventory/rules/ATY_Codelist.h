@@ -57,8 +57,8 @@ struct CodeFilterS {
   bool multiple = false;  // all of codes, else code alone
   StringC code;
   std::vector<StringC> codes;
-  bool IsActive() const;
-  bool Passes(const StringC& code) const;  // not active: everything passes
+  std::vector<StringC> GetNames() const;  // of the codes that pass; none: everything does
+  bool Passes(const StringC& code) const;
   bool Read(CPI::ArchiveC&);
   void Write(CPI::ArchiveC&) const;
 };

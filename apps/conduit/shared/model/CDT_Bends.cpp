@@ -39,8 +39,7 @@ std::vector<SDI::PositionC> GetPlaces(const std::vector<PointT>& points) {
   std::set<uint32_t> known;
   for (const PointT& point : points) {
     if (!known.insert(point->GetAbstractPoint().GetUniqueId()).second) continue;
-    constexpr unsigned surveyed = PositionC::CCF_Averaged | PositionC::CCF_Measured | PositionC::CCF_Navigated;
-    const PointT now = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), surveyed);
+    const PointT now = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), ATY::ITEM_CLASSES);
     PositionC place;
     if (now.IsValid() && ToGrid(now, place)) places.push_back(place);
   }

@@ -86,10 +86,8 @@ std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
                         ? ATY::FindPointCode(*job, model.mapping.GetCodelistName(feature))
                         : ODM::DbCodeDescriptorRefC();
   if (code.IsNull()) return {};
-  using PositionT = SDI::PositionC;
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
-  ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Averaged | PositionT::CCF_Measured |
-                                                 PositionT::CCF_Navigated);
+  ODM::DbTechPointCoordinateClassFilterC classes(ATY::ITEM_CLASSES);
   ODM::DbTechPointCodeFilterC withCode(code);
   const ODM::DbTechnicalPointFilterListC filters{&present, &classes, &withCode};
   struct NamedS {
@@ -99,7 +97,7 @@ std::vector<uint32_t> SelectPoints(const PipelineModelC& model, int feature) {
   for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
     NamedS& one = named[point->GetAbstractPoint().GetUniqueId()];
     one.newest = std::max(one.newest, point.GetUniqueId());
-    if (point->GetCoordinateClass() == PositionT::CC_Averaged) one.mean = point.GetUniqueId();
+    if (point->GetCoordinateClass() == SDI::PositionC::CC_Averaged) one.mean = point.GetUniqueId();
   }
   std::map<uint32_t, uint32_t> byTime;
   for (const auto& [name, one] : named) byTime[one.newest] = one.mean ? one.mean : one.newest;
