@@ -7,8 +7,7 @@ namespace CDT {
 // A numbered message, and the same as a question. The first answers false, so that a check can end with it.
 template <class... A>
 bool Warn(int number, TextTokenT text, const A&... args) {
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, CDT_APP_ID, int(text), GUI::MessageDialogC::MBR_Ok, -1,
-                   args...);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, Text(text, args...));
   return false;
 }
 template <class... A>

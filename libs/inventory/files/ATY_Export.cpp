@@ -220,8 +220,7 @@ void ExportControllerC::OnF1Pressed() {
       WriteLines(path, lines);
     }
   } catch (const IO::IOException& error) {
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8453, ATY_APP_ID, M_ATY_ERR_8453, GUI::MessageDialogC::MBR_Ok, -1,
-                     name, error.Message);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 8453, Text(M_ATY_ERR_8453, name, error.Message));
     return;
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());

@@ -225,20 +225,18 @@ void MergeFilesControllerC::Write() {
   settings.mergeTo.name = IO::Path::GetFileNameWithoutExtension(path);
   m_result.file.company = settings.company;
   m_result.file.comment = m_target->comment;
-  const auto tell = [](GUI::MessageDialogC::MessageTypeT type, int number, TextTokenT text, const auto&... args) {
-    GUI::ShowMessage(type, number, ATY_APP_ID, int(text), GUI::MessageDialogC::MBR_Ok, -1, args...);
-  };
+  using MessageT = GUI::MessageDialogC;
   try {
     m_result.file.Write(path);
   } catch (const IO::IOException& error) {
-    tell(GUI::MessageDialogC::MT_Error, 8453, M_ATY_ERR_8453, name, error.Message);
+    GUI::ShowMessage(MessageT::MT_Error, 8453, Text(M_ATY_ERR_8453, name, error.Message));
     return;
   }
-  if (m_result.prefixed > 0) tell(GUI::MessageDialogC::MT_Info, 8462, M_ATY_INFO_8462, m_result.prefixed);
+  if (m_result.prefixed > 0) GUI::ShowMessage(MessageT::MT_Info, 8462, Text(M_ATY_INFO_8462, m_result.prefixed));
   if (settings.mergeTo.folder == PlaceS::OwnFolder)
     m_isToBeUsed = Ask(8449, M_ATY_CONF_8449, m_result.items, name);
   else
-    tell(GUI::MessageDialogC::MT_Info, 8456, M_ATY_INFO_8456, m_result.items, name);
+    GUI::ShowMessage(MessageT::MT_Info, 8456, Text(M_ATY_INFO_8456, m_result.items, name));
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -179,8 +179,7 @@ bool ItemDialogC::IsComplete() {
   }
   GUI::ComboLineCtrlC* missing = m_pointId && m_pointId->IsEmpty() ? m_pointId : m_lines->FindMissing();
   if (!missing) return true;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, 0, HOST_EnterValueFor, GUI::MessageDialogC::MBR_Ok, -1,
-                   missing->GetCaption());
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, HostText(HOST_EnterValueFor, missing->GetCaption()));
   missing->SetFocus();
   return false;
 }

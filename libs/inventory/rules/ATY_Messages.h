@@ -19,9 +19,7 @@ class QuietC {
 // A numbered message of this library. Answers false, so that a check can end with it.
 template <class... A>
 bool Warn(int number, TextTokenT text, const A&... args) {
-  if (QuietC::IsOn()) return false;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, ATY_APP_ID, int(text), GUI::MessageDialogC::MBR_Ok, -1,
-                   args...);
+  if (!QuietC::IsOn()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, number, Text(text, args...));
   return false;
 }
 // The same as a question. False: the user declines.

@@ -271,10 +271,7 @@ void SurveyControllerC::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;
   m_model.GetBends().isSeries = Ask(8537, M_CDT_ASK_SEVERAL_POINTS);
-  if (m_model.GetBends().isSeries) {
-    constexpr int ok = GUI::MessageDialogC::MBR_Ok;
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8538, Text(M_CDT_HOW_TO_END_BEND), ok);
-  }
+  if (m_model.GetBends().isSeries) GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 8538, Text(M_CDT_HOW_TO_END_BEND));
   RefreshSurveyScreen();
   RefreshFunctionKeys();
 }
