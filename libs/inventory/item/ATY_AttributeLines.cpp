@@ -115,8 +115,6 @@ AttributeLinesC::AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC& mo
   m_onModel.Attach(model.GetSubject());
 }
 
-void AttributeLinesC::ShowAsLength(const StringC& attribute) { m_lengths.push_back(attribute); }
-
 bool AttributeLinesC::SetCode(const StringC& code) {
   if (!IsSame(code, m_code)) {
     m_code = code;
@@ -147,7 +145,7 @@ void AttributeLinesC::MakeLines() {
   const CodeC* rules = m_model->GetCodelist().FindCode(m_code);
   for (const auto& definition : GetAttributes(code)) {
     auto line = std::make_unique<LineT>(definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
-                                        m_isReadOnly, Contains(m_lengths, definition->GetName()));
+                                        m_isReadOnly, m_model->IsLength(definition->GetName()));
     line->SetId(FIRST_ID + int(m_lines.size()));
     m_lines.push_back(m_page.AddCtrl(std::move(line)));
     m_onLine.Attach(m_lines.back()->GetSubject());
@@ -218,10 +216,10 @@ CodeAttributeCombolineC* AttributeLinesC::FindMissing() const {
 }
 OBS::SubjectC& AttributeLinesC::GetSubject() { return m_subject; }
 
-void AttributeLinesC::OnLine(int event, int ctrlId) {
+void AttributeLinesC::OnLine(int event, int) {
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd && event != GUI::CE_ValueStepped) return;
   Arrange();
-  m_subject.Notify(2, ctrlId);
+  m_subject.Notify(1, 0);
 }
 
 // ---- by the rules

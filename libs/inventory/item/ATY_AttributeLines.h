@@ -33,8 +33,6 @@ class AttributeLinesC {
  public:
   static constexpr int FIRST_ID = 101;
   AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC&, bool readOnly = false);
-  // Before SetCode: typed in the user's unit, stored in metres. Of an attribute with real numbers.
-  void ShowAsLength(const StringC& attribute);
   // New lines only for another code or other rules: what was typed stays. False: not in the job.
   bool SetCode(const StringC& code);
   const StringC& GetCode() const;
@@ -47,7 +45,7 @@ class AttributeLinesC {
   CodeAttributeCombolineC* Find(const StringC& attribute) const;  // null: none
   CodeAttributeCombolineC* FindFirst() const;                     // shown, and can be changed; null: none
   CodeAttributeCombolineC* FindMissing() const;                   // mandatory, shown, without a value; null: none
-  OBS::SubjectC& GetSubject();  // (1, 0) new lines, (2, control id) the user changed one
+  OBS::SubjectC& GetSubject();                                    // (1, 0) new lines, or the user changed one
 
  private:
   void MakeLines();
@@ -55,14 +53,13 @@ class AttributeLinesC {
   void Arrange();
   bool Applies(const CodeAttributeCombolineC&, size_t depth = 0) const;
   std::vector<StringC> GetOffered(const CodeAttributeCombolineC&) const;
-  void OnLine(int event, int ctrlId);
+  void OnLine(int event, int);
   void OnModel(int event, int);
 
   GUI::StandardDialogC& m_page;
   Ptr<InventoryModelC> m_model;
   bool m_isReadOnly;
   StringC m_code;
-  std::vector<StringC> m_lengths;
   std::vector<CodeAttributeCombolineC*> m_lines;  // owned by the page
   OBS::SubjectC m_subject;
   OBS::ObserverC m_onLine{this, &AttributeLinesC::OnLine}, m_onModel{this, &AttributeLinesC::OnModel};

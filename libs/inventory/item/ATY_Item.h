@@ -42,16 +42,14 @@ class ItemDialogC : public GUI::StandardDialogC {
   void OnChildFocusGot(int ctrlId) override;
 
  protected:
-  virtual void OnLinesChanged(int ctrlId);  // hook; 0: new lines
-  // Hook: the lines have the values of an item, or none for a new one. Base empty.
-  virtual void OnValuesShown();
+  virtual void OnLinesChanged();  // hook: new lines, or the user changed one. Base empty
+  virtual void OnValuesShown();   // hook: the lines have the values of an item, or none for a new one. Base empty
 
  private:
   std::vector<StringC> ShowValues(const ItemDataS&);
   void TakeBackFound();
   void OnItemId(int event, int);
   void OnCode(int event, int);
-  void OnLines(int event, int ctrlId);
   void OnModel(int event, int);
 
   Ptr<InventoryModelC> m_model;
@@ -65,7 +63,7 @@ class ItemDialogC : public GUI::StandardDialogC {
   StringC m_typedId;
   bool m_isWithoutId = false, m_isTyped = false;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},
-      m_onLines{this, &ItemDialogC::OnLines}, m_onModel{this, &ItemDialogC::OnModel};
+      m_onLines{[this](int, int) { OnLinesChanged(); }}, m_onModel{this, &ItemDialogC::OnModel};
 };
 
 // F1 store, F2 find while the item id has the focus, F3 annotations, F4 last values, F5 default values. Closes with

@@ -112,8 +112,7 @@ void ItemDialogC::OnModel(int event, int) {
   if (event == InventoryModelC::EV_Rules) m_itemId->SetHidden(!UsesItemId());
 }
 
-void ItemDialogC::OnLines(int event, int ctrlId) { OnLinesChanged(event == 1 ? 0 : ctrlId); }
-void ItemDialogC::OnLinesChanged(int) {}
+void ItemDialogC::OnLinesChanged() {}
 void ItemDialogC::OnValuesShown() {}
 
 void ItemDialogC::OnItemId(int event, int) {

@@ -127,6 +127,7 @@ bool InventoryModelC::SetCodeRules(CodeRulesS rules) {
   return true;
 }
 bool InventoryModelC::TakeMapping(const CodeRulesS&) { return true; }
+bool InventoryModelC::IsLength(const StringC&) const { return false; }
 const DataFileC& InventoryModelC::GetDataFile() const { return m_dataFile; }
 void InventoryModelC::SetDataFile(DataFileC file) { m_dataFile = std::move(file); }
 

@@ -114,7 +114,8 @@ class InventoryModelC : public GUI::ModelC {
   // As a whole, after the last check. Tells (EV_Rules, 0); pages copy what they show.
   bool SetCodeRules(CodeRulesS);
   enum EventT { EV_Rules = 1 };
-  const DataFileC& GetDataFile() const;  // without blocks: none
+  virtual bool IsLength(const StringC& attribute) const;  // hook: its real numbers are stored in metres. Base false
+  const DataFileC& GetDataFile() const;                   // without blocks: none
   void SetDataFile(DataFileC);
 
   // ---- Items by id: the job first, then the data file

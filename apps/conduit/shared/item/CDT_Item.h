@@ -24,7 +24,7 @@ class ItemDialogC : public ATY::ItemDialogC {
   bool TakeOtherId(const StringC&) override;  // into the id of a pipe that has the focus
 
  protected:
-  void OnLinesChanged(int ctrlId) override;
+  void OnLinesChanged() override;
   void OnValuesShown() override;
 
  private:

@@ -7,10 +7,7 @@ constexpr std::array JOINT_IDS{CMI_WELD_JOINT_BEHIND, CMI_WELD_JOINT_AHEAD, CMI_
 
 ItemDialogC::ItemDialogC(PipelineModelC& model, ATY::ItemUseT use, ABL::SurveyModelC* survey, const PointT& surveyed,
                          const PointT& coverOf)
-    : ATY::ItemDialogC(model, use, survey), m_model(model), m_surveyed(surveyed), m_coverOf(coverOf) {
-  for (const int length : {CMI_JOINT_LENGTH, CMI_WELD_DEPTH_OF_COVER})
-    if (model.mapping.IsDefined(length)) GetLines().ShowAsLength(model.mapping.GetCodelistName(length));
-}
+    : ATY::ItemDialogC(model, use, survey), m_model(model), m_surveyed(surveyed), m_coverOf(coverOf) {}
 
 bool ItemDialogC::IsFeature(int feature) const { return m_model.mapping.Is(feature, GetLines().GetCode()); }
 ItemDialogC::LineT* ItemDialogC::GetLine(int feature) const {
@@ -94,7 +91,7 @@ void ItemDialogC::OnChildFocusGot(int ctrlId) {
   m_focus = ctrlId;
   ShowKeys();
 }
-void ItemDialogC::OnLinesChanged(int) { ShowKeys(); }
+void ItemDialogC::OnLinesChanged() { ShowKeys(); }
 
 void ItemDialogC::ShowKeys() {
   GUI::ControllerC* controller = GetController();

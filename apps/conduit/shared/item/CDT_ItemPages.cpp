@@ -22,8 +22,6 @@ class DetailsControllerC : public GUI::ControllerC {
     add(ATY::Text(ATY::P_ATY_ITEM_ID), item.itemId);
     add(HostText(HOST_Code), item.code.IsEmpty() ? HostText(HOST_None) : item.code);
     m_lines = std::make_unique<ATY::AttributeLinesC>(*page, model, true);
-    for (const int length : {CMI_JOINT_LENGTH, CMI_WELD_DEPTH_OF_COVER})
-      if (model.mapping.IsDefined(length)) m_lines->ShowAsLength(model.mapping.GetCodelistName(length));
     m_lines->SetCode(item.code);
     m_lines->SetValues(item);
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

@@ -47,6 +47,10 @@ void PipelineModelC::OpenControlJob() {
   m->gtk->SetDatabase(GetControlJob());
 }
 
+bool PipelineModelC::IsLength(const StringC& attribute) const {
+  return mapping.IsOneOf({CMI_JOINT_LENGTH, CMI_WELD_DEPTH_OF_COVER}, attribute);
+}
+
 // A weld must not get the id of the next pipe after a restart either. Pipes that were measured one by one count.
 bool PipelineModelC::IsCountedOn(const ODM::DbTechnicalPointRefC& point) const {
   const StringC code = ATY::ReadItem(point).code;

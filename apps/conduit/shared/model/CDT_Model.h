@@ -27,6 +27,8 @@ class CDT_API PipelineModelC : public ATY::InventoryModelC {
   class BendsC& GetBends() const;
   class WeldsC& GetWelds() const;
 
+  bool IsLength(const StringC& attribute) const override;
+
  protected:
   bool TakeMapping(const ATY::CodeRulesS&) override;
   bool ReadSettings(CPI::ArchiveC&) override;
