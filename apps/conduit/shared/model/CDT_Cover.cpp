@@ -55,7 +55,7 @@ PointT CoverC::FindFixed() const {
   return job->FindTechnicalPoint(config.FixedHeightPoint, PositionT::CCF_All);
 }
 
-bool CoverC::FindTerrain(const PositionT& grid, double& height) {
+double CoverC::FindTerrain(const PositionT& grid) {
   ABL::JobHelperC job;
   const Ptr<ODM::DbDatabaseC> chosen = job.Open(ABL::JobHelperC::JUT_DtmJob);
   if (chosen != m_terrainJob) {
@@ -63,28 +63,25 @@ bool CoverC::FindTerrain(const PositionT& grid, double& height) {
     m_terrainJob = chosen;
     if (!chosen || !RCL::LoadTerrainModel(*chosen, m_terrain)) m_terrain = nullptr;
   }
-  return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0;
+  double height = 0;
+  return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0 ? height : GMP::NaN();
 }
 
-bool CoverC::Find(const PositionT& grid, double& height, PointT& point, bool isAgain) {
+CoverC::CoverS CoverC::Find(const PositionT& grid, bool isAgain) {
   const ConfigModelC& config = m_model.GetConfigModel();
-  point = {};
-  if (!config.ComputeDepthOfCover) return false;
-  if (config.CoverReference == ConfigModelC::CR_Dtm) return FindTerrain(grid, height);
-  point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid, isAgain);
+  if (!config.ComputeDepthOfCover) return {};
+  if (config.CoverReference == ConfigModelC::CR_Dtm) return {FindTerrain(grid), {}};
+  const PointT point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid, isAgain);
   PositionT place;
-  if (!ToGrid(point, place) || !HasHeight(place)) return false;
-  height = place.GetOrd3();
-  return true;
+  return {ToGrid(point, place) && HasHeight(place) ? place.GetOrd3() : GMP::NaN(), point};
 }
 
 bool CoverC::Ask(const PositionT& grid, bool isAgain) {
   const ConfigModelC& config = m_model.GetConfigModel();
-  double height = 0;
-  PointT point;
-  if (!config.ComputeDepthOfCover || Find(grid, height, point, isAgain)) return true;
+  const CoverS cover = Find(grid, isAgain);
+  if (!config.ComputeDepthOfCover || std::isfinite(cover.height)) return true;
   if (config.CoverReference == ConfigModelC::CR_Dtm) return CDT::Ask(8535, M_CDT_NO_TERRAIN);
-  if (point.IsValid()) return CDT::Ask(8520, M_CDT_COVER_WITHOUT_HEIGHT, point->GetPointId());
+  if (cover.point.IsValid()) return CDT::Ask(8520, M_CDT_COVER_WITHOUT_HEIGHT, cover.point->GetPointId());
   if (config.CoverReference == ConfigModelC::CR_FixedPoint) return CDT::Ask(8521, M_CDT_NO_FIXED_POINT);
   const bool isLastFar = config.CoverReference == ConfigModelC::CR_LastGroundPoint && !isAgain && !m_ground.empty();
   return CDT::Ask(8521, isLastFar ? M_CDT_LAST_GROUND_FAR : M_CDT_NO_COVER, LengthText(config.CoverHzDistanceLimit));

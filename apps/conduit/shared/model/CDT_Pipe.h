@@ -21,6 +21,8 @@ struct PointResultS {
          coverHeight = GMP::NaN(), depthOfCover = GMP::NaN();
   PointT coverPoint;
   StringC bendItemId;
+  GMP::Point3DC foot;        // on the reference line; not stored, as the next one
+  bool isOutside = false;    // beyond an end of the line
   bool Read(const PointT&);  // false: the point has no such record
   bool Read(const ODM::DbPointResultRefC&);
   // With chainage, offset and height difference of where the point lies now: another app may have measured it again.
@@ -48,9 +50,8 @@ class ReferenceC {
   HeightT heightSource = HS_FromLine;
   double userHeight = GMP::NaN();
 
-  // Chainage, offset to the right, and what is known of the heights. isOutside: beyond an end of the line. False: no
-  // line.
-  bool Compute(const SDI::PositionC& grid, PointResultS&, GMP::Point3DC& foot, bool& isOutside) const;
+  // Chainage, offset to the right, foot, and what is known of the heights. False: no line.
+  bool Compute(const SDI::PositionC& grid, PointResultS&) const;
 
  private:
   PipelineModelC& m_model;
@@ -61,9 +62,13 @@ class ReferenceC {
 class CoverC {
  public:
   explicit CoverC(PipelineModelC& model) : m_model(model) {}
-  // By the user's settings. False: none is near enough, or it has no height; then point names it. Quick enough for each
-  // position. isAgain: the point was measured before, so older ground may lie over it.
-  bool Find(const SDI::PositionC& grid, double& height, PointT& point, bool isAgain = false);
+  struct CoverS {
+    double height = GMP::NaN();  // NaN: no ground is near enough, or the point has no height
+    PointT point;                // null: a terrain, or none
+  };
+  // By the user's settings. Quick enough for each position. isAgain: the point was measured before, so older ground may
+  // lie over it.
+  CoverS Find(const SDI::PositionC& grid, bool isAgain = false);
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
   // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
   void Renew(const PointT& measured) const;
@@ -79,7 +84,7 @@ class CoverC {
   void Renew(const std::vector<uint32_t>& grounds) const;
   PointT FindGround(const SDI::PositionC& grid, bool isAgain);
   PointT FindFixed() const;
-  bool FindTerrain(const SDI::PositionC& grid, double& height);
+  double FindTerrain(const SDI::PositionC& grid);  // NaN: none there
   void OnJob(int event, int);
 
   PipelineModelC& m_model;

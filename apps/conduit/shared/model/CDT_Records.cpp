@@ -127,9 +127,7 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
   if (!ToGrid(point, place)) return;
   const double design = designHeight;
-  GMP::Point3DC foot;
-  bool isOutside = false;
-  model.GetReference().Compute(place, *this, foot, isOutside);
+  model.GetReference().Compute(place, *this);
   if (run.IsNull() || HasHeightsOf(model, run)) return;
   designHeight = design;
   heightDiff = HasHeight(place) ? place.GetOrd3() - design : GMP::NaN();

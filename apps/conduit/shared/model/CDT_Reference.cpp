@@ -18,14 +18,14 @@ double GetDesignHeight(GTK::GtkReferenceGeometryC& line, const ReferenceC& refer
 }
 }
 
-bool ReferenceC::Compute(const SDI::PositionC& grid, PointResultS& result, GMP::Point3DC& foot, bool& isOutside) const {
+bool ReferenceC::Compute(const SDI::PositionC& grid, PointResultS& result) const {
   result.chainage = result.offset = result.heightDiff = result.designHeight = GMP::NaN();
   GTK::GtkReferenceGeometryC* line = m_model.GetGtkModel().GetReferenceGeometry();
   double distance = 0;
-  if (!line || line->ComputeBasePoint(GMP::ToPoint(grid), foot, distance, result.offset) != 0) return false;
-  isOutside = line->GetBasePoint().m_eType & GTK::DPT_Extension;
+  if (!line || line->ComputeBasePoint(GMP::ToPoint(grid), result.foot, distance, result.offset) != 0) return false;
+  result.isOutside = line->GetBasePoint().m_eType & GTK::DPT_Extension;
   result.chainage = line->GetStartChainage() + distance;
-  const double height = GetDesignHeight(*line, *this, foot);
+  const double height = GetDesignHeight(*line, *this, result.foot);
   if (!std::isfinite(height) || height <= SDI::NO_HEIGHT) return true;
   result.designHeight = height;
   if (HasHeight(grid)) result.heightDiff = grid.GetOrd3() - height;

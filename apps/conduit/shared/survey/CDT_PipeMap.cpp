@@ -138,16 +138,17 @@ void PipeMapC::HideFoot() {
     if (const int id = std::exchange(*item, 0); id > 0 && GetDrawing()) GetDrawing()->RemoveAppData(id);
 }
 
-void PipeMapC::ShowFoot(const SDI::PositionC& grid, const GMP::Point3DC& foot, bool isOutside) {
+void PipeMapC::ShowFoot(const SDI::PositionC& grid, const PointResultS& result) {
   const auto* line = m_model.GetGtkModel().GetReferenceGeometry();
   GSV::AppDataManagerI* drawing = GetDrawing();
   if (!line || !drawing) return;
   const bool hasProfile = line->GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D;
   drawing->BeginUpdate();
   HideFoot();
-  if (!isOutside || !hasProfile)
+  const GMP::Point3DC& foot = result.foot;
+  if (!result.isOutside || !hasProfile)
     m_foot = drawing->AddLine({GMP::ToPoint(grid), foot}, GSV::LS_Dot, PIPE_COLOUR, GSV::ADF_NotInExtents);
-  if (isOutside && !hasProfile) {
+  if (result.isOutside && !hasProfile) {
     const auto distance = [&](const GMP::Point3DC& end) {
       return std::hypot(end.GetX() - foot.GetX(), end.GetY() - foot.GetY());
     };

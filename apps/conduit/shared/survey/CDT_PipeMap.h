@@ -9,10 +9,9 @@ class PipeMapC {
  public:
   using ShowT = std::function<void(const StringC& itemId)>;
   static PipeMapC* AddTo(GSV::GeospatialViewCtrlC&, PipelineModelC&, ShowT showDetails);
-  void Update();         // only what has changed since
-  void DrawReference();  // anew
-  // From a measured position to the reference line. isOutside: beyond its ends.
-  void ShowFoot(const SDI::PositionC& grid, const GMP::Point3DC& foot, bool isOutside);
+  void Update();                                                   // only what has changed since
+  void DrawReference();                                            // anew
+  void ShowFoot(const SDI::PositionC& grid, const PointResultS&);  // from a measured position to the reference line
   void HideFoot();
 
  private:

@@ -116,17 +116,15 @@ void SurveyControllerC::OnReturned() {
 
 // ---- what is known of a position
 
-PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside,
-                                         bool isAgain) const {
+PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, bool isAgain) const {
   PointResultS result;
-  m_model.GetReference().Compute(grid, result, foot, isOutside);
-  double height = 0;
-  if (!HasHeight(grid) || !m_model.GetCover().Find(grid, height, result.coverPoint, isAgain)) {
-    result.coverPoint = {};
-    return result;
-  }
-  result.coverHeight = height;
-  result.depthOfCover = height - grid.GetOrd3();
+  m_model.GetReference().Compute(grid, result);
+  if (!HasHeight(grid)) return result;
+  const CoverC::CoverS cover = m_model.GetCover().Find(grid, isAgain);
+  if (std::isnan(cover.height)) return result;
+  result.coverPoint = cover.point;
+  result.coverHeight = cover.height;
+  result.depthOfCover = cover.height - grid.GetOrd3();
   return result;
 }
 
@@ -142,10 +140,7 @@ void SurveyControllerC::TellLostCover(const PointResultS& result) {
   const ConfigModelC& config = m_model.GetConfigModel();
   const bool had = std::exchange(m_hasCover, std::isfinite(result.coverHeight));
   if (!had || m_hasCover || !config.ComputeDepthOfCover) return;
-  double height = 0;
-  PointT point;
-  m_model.GetCover().Find(m_position, height, point);
-  if (point.IsValid()) return;  // it is near, but has no height
+  if (m_model.GetCover().Find(m_position).point.IsValid()) return;  // it is near, but has no height
   GUI::ShowInfo(Text(config.CoverReference == ConfigModelC::CR_Dtm ? L_CDT_OUTSIDE_TERRAIN : L_CDT_COVER_LOST));
 }
 
@@ -157,15 +152,13 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
     if (m_pipes) m_pipes->HideFoot();
     return;
   }
-  GMP::Point3DC foot;
-  bool isOutside = false;
-  const PointResultS result = Evaluate(m_position, foot, isOutside);
+  const PointResultS result = Evaluate(m_position);
   ShowResults(result);
   if (!storing && HasHeight(m_position)) TellLostCover(result);
   if (std::isnan(result.chainage)) return;
-  if (m_pipes) m_pipes->ShowFoot(m_position, foot, isOutside);
-  if (isOutside && !m_isOutside) GUI::ShowInfo(Text(L_CDT_OUTSIDE_LINE));
-  m_isOutside = isOutside;
+  if (m_pipes) m_pipes->ShowFoot(m_position, result);
+  const bool wasOutside = std::exchange(m_isOutside, result.isOutside);
+  if (m_isOutside && !wasOutside) GUI::ShowInfo(Text(L_CDT_OUTSIDE_LINE));
 }
 
 // ---- store
@@ -182,9 +175,7 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   SDI::PositionC grid;
   const bool hasPlace = ToGrid(point, grid);
   if (!hasPlace && m_bendId.IsEmpty()) return;
-  GMP::Point3DC foot;
-  bool isOutside = false;
-  PointResultS result = hasPlace ? Evaluate(grid, foot, isOutside, m_isAgain) : PointResultS();
+  PointResultS result = hasPlace ? Evaluate(grid, m_isAgain) : PointResultS();
   result.bendItemId = m_bendId;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);

@@ -29,7 +29,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
 
  private:
   enum ControllerT { CTL_BendItemID = 7 };
-  PointResultS Evaluate(const SDI::PositionC& grid, GMP::Point3DC& foot, bool& isOutside, bool isAgain = false) const;
+  PointResultS Evaluate(const SDI::PositionC& grid, bool isAgain = false) const;
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
   void StoreMeanResult(const PointT& measured, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);

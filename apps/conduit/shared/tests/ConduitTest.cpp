@@ -154,10 +154,8 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
     ASSERT_TRUE(isBuilt) << id;
     model->GetReference().heightSource = one.source;
     PointResultS result;
-    GMP::Point3DC foot;
-    bool isOutside = true;
-    ASSERT_TRUE(model->GetReference().Compute(SDI::PositionC::InGrid(1025, 503, 11), result, foot, isOutside));
-    EXPECT_FALSE(isOutside);
+    ASSERT_TRUE(model->GetReference().Compute(SDI::PositionC::InGrid(1025, 503, 11), result));
+    EXPECT_FALSE(result.isOutside);
     EXPECT_NEAR(result.chainage, 25, 1e-9);
     EXPECT_NEAR(result.offset, 3, 1e-9);  // to the right
     EXPECT_EQ(std::isnan(result.designHeight), std::isnan(one.design)) << id;
@@ -285,9 +283,8 @@ TEST_F(PipeTest, ABendIsGivenUpWholeOrNotAtAll) {
 TEST_F(PipeTest, TheGroundFollowsTheChoice) {
   ConfigModelC& config = model->GetConfigModel();
   const auto find = [&](double north) {
-    double height = -1;
-    PointT point;
-    return model->GetCover().Find(SDI::PositionC::InGrid(north, 0, 0), height, point) ? height : -1;
+    const double height = model->GetCover().Find(SDI::PositionC::InGrid(north, 0, 0)).height;
+    return std::isnan(height) ? -1 : height;
   };
   EXPECT_EQ(find(8), 7);   // the last one
   EXPECT_EQ(find(1), -1);  // that is 9 m away, whatever lies nearer
