@@ -1,5 +1,4 @@
 #include "ATY_Factories.h"
-#include "ATY_Tasks.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
@@ -7,6 +6,7 @@
 #include "inventory/rules/ATY_CodeData.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "inventory/survey/ATY_ItemSurvey.h"
+#include "inventory/survey/ATY_Tasks.h"
 
 namespace ATY {
 ControllerFactoryI::~ControllerFactoryI() = default;
@@ -31,6 +31,7 @@ class InventoryApplC : public ABL::StandardAppC {
 
  private:
   enum StepT { CTL_CodeData = 1, CTL_Tasks, CTL_Items, CTL_SurveyGps, CTL_SurveyTps };
+  enum TaskT { TASK_Survey = 1, TASK_Items };
   static ControllerFactoryI* GetFactory();
   static void TellMissingModule();
   InventoryModelC& GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
@@ -38,7 +39,7 @@ class InventoryApplC : public ABL::StandardAppC {
   ScreenT CreateStep(int id);
   void RunSurvey();
   std::unique_ptr<ItemCatalogueC> m_items;
-  TaskT m_task = TASK_Survey;
+  int m_task = TASK_Survey;
   ABL::MeasSysSelectorC m_measSystems{this, CTL_SurveyGps, CTL_SurveyTps};
 };
 
@@ -72,8 +73,10 @@ InventoryApplC::ScreenT InventoryApplC::CreateStep(int id) {
   switch (id) {
     case CTL_CodeData:
       return std::make_unique<CodeDataControllerC>(&model);
-    case CTL_Tasks:
-      return std::make_unique<TasksControllerC>(m_task);
+    case CTL_Tasks: {
+      const TasksControllerC::TasksT tasks{{TASK_Survey, Text(P_ATY_TASK_SURVEY)}, {TASK_Items, Text(P_ATY_TASK_EDIT)}};
+      return std::make_unique<TasksControllerC>(Text(T_ATY_TASKS), Text(P_ATY_TASK_REQUEST), tasks, m_task);
+    }
     case CTL_Items:
       return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_items);
     default:

@@ -1,7 +1,6 @@
 #include "CDT_Factories.h"
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
-#include "CDT_Tasks.h"
 #include "app/Jobs.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
@@ -10,6 +9,7 @@
 #include "config/CDT_Config.h"
 #include "data/CDT_PipelineData.h"
 #include "inventory/survey/ATY_ItemSurvey.h"
+#include "inventory/survey/ATY_Tasks.h"
 #include "model/CDT_Pipe.h"
 #include "screens/Pegs.h"
 #include "welds/CDT_Catalogues.h"
@@ -149,8 +149,15 @@ PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
     }
     case CTL_PipelineData:
       return std::make_unique<PipelineDataControllerC>(model);
-    case CTL_Tasks:
-      return std::make_unique<TasksControllerC>(model);
+    case CTL_Tasks: {
+      const ATY::TasksControllerC::TasksT tasks{{PMT_Survey, Text(P_CDT_TASK_SURVEY)},
+                                                {PMT_Items, Text(P_CDT_TASK_ITEMS)},
+                                                {PMT_WeldMapping, Text(P_CDT_TASK_WELDS)}};
+      auto page =
+          std::make_unique<ATY::TasksControllerC>(Text(T_CDT_TASKS), Text(P_CDT_TASK_REQUEST), tasks, model.mainTask);
+      SetHelp(*page->GetActiveDialog(), HELP_Tasks);
+      return page;
+    }
     case CTL_Items:
       return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(*m_items);
     case CTL_WeldMapping: {

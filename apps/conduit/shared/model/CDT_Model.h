@@ -13,7 +13,7 @@ class CDT_API PipelineModelC : public ATY::InventoryModelC {
   PipelineModelC();
   ~PipelineModelC() override;
 
-  TYPE_PipelineMainTasksT mainTask = PMT_Survey;
+  int mainTask = PMT_Survey;
   bool includeChainage = false, appendJointAhead = false;  // in exports
   CodeMappingC mapping;
 
