@@ -13,44 +13,34 @@ namespace {
 enum { DLG_Item = 1, CTL_Annotations = 1, CTL_Find = 2 };
 
 // An item id lies in the third one, and is not typed here.
-class AnnotationsDialogC : public GUI::StandardDialogC {
+class AnnotationsControllerC : public GUI::ControllerC {
  public:
-  AnnotationsDialogC(const AnnotationsT& texts, bool usesItemId) {
+  AnnotationsControllerC(const AnnotationsT& texts, bool usesItemId) {
     constexpr int maxLength = 30;
     constexpr std::array captions{HOST_Annotation1, HOST_Annotation2, HOST_Annotation3, HOST_Annotation4};
-    SetTitle(Text(T_ATY_ANNOTATIONS));
+    auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
+    page->SetTitle(Text(T_ATY_ANNOTATIONS));
     for (size_t i = 0; i < texts.size(); ++i) {
-      auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
+      auto* line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
       line->SetId(int(i) + 1);
       line->SetCaption(HostText(captions[i]));
       line->SetEmptyAllowed(true);
-      line->GetStringInputCtrl()->SetCharsCountMax(std::max(maxLength, texts[i].GetLength()));
-      line->GetStringInputCtrl()->SetString(texts[i]);
+      m_texts[i] = line->GetStringInputCtrl();
+      m_texts[i]->SetCharsCountMax(std::max(maxLength, texts[i].GetLength()));
+      m_texts[i]->SetString(texts[i]);
       if (i == ITEM_ANNOTATION && (usesItemId || !GetItemId(texts[i]).IsEmpty()))
         line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-      m_lines[i] = line;
     }
+    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
   }
   AnnotationsT GetTexts() const {
     AnnotationsT texts;
-    for (size_t i = 0; i < texts.size(); ++i) texts[i] = m_lines[i]->GetStringInputCtrl()->GetString();
+    for (size_t i = 0; i < texts.size(); ++i) texts[i] = m_texts[i]->GetString();
     return texts;
   }
 
  private:
-  std::array<GUI::ComboLineCtrlC*, 4> m_lines;
-};
-
-class AnnotationsControllerC : public GUI::ControllerC {
- public:
-  AnnotationsControllerC(const AnnotationsT& texts, bool usesItemId)
-      : m_dialog(AddDialog(1, std::make_unique<AnnotationsDialogC>(texts, usesItemId), true)) {
-    SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
-  }
-  AnnotationsT GetTexts() const { return m_dialog->GetTexts(); }
-
- private:
-  AnnotationsDialogC* m_dialog;
+  std::array<GUI::EditStringCtrlC*, 4> m_texts;
 };
 
 // That one, or the next one that no point has. "": none is left.
@@ -257,9 +247,9 @@ void ItemControllerC::OnF2Pressed() {
   QTN_ASSERT(Run(CTL_Find, [this] { return std::make_unique<FindItemControllerC>(&GetInventoryModel(), true); }));
 }
 void ItemControllerC::OnF3Pressed() {
-  const bool usesItemId = m_dialog->UsesItemId();
-  QTN_ASSERT(
-      Run(CTL_Annotations, [&] { return std::make_unique<AnnotationsControllerC>(GetAnnotations(), usesItemId); }));
+  QTN_ASSERT(Run(CTL_Annotations, [this] {
+    return std::make_unique<AnnotationsControllerC>(GetAnnotations(), m_dialog->UsesItemId());
+  }));
 }
 AnnotationsT ItemControllerC::GetAnnotations() const {
   if (m_typedAnnotations) return *m_typedAnnotations;
