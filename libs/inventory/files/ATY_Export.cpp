@@ -58,8 +58,8 @@ void Append(std::vector<StringC>& to, const std::vector<StringC>& more) {
 std::vector<DataBlockS>::iterator AddBlock(std::vector<DataBlockS>& blocks, const StringC& code,
                                            ODM::DbDatabaseC& job) {
   DataBlockS block{code, {}, {}};
-  if (const auto inJob = FindPointCode(job, code); inJob.IsValid())
-    for (const auto& attribute : GetAttributes(inJob)) block.attributes.push_back(attribute->GetName());
+  for (const auto& attribute : GetAttributes(FindPointCode(job, code)))
+    block.attributes.push_back(attribute->GetName());
   return blocks.insert(blocks.end(), std::move(block));
 }
 }

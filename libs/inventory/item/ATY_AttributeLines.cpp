@@ -115,13 +115,11 @@ AttributeLinesC::AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC& mo
   m_onModel.Attach(model.GetSubject());
 }
 
-bool AttributeLinesC::SetCode(const StringC& code) {
-  if (!IsSame(code, m_code)) {
-    m_code = code;
-    MakeLines();
-    m_subject.Notify(1, 0);
-  }
-  return code.IsEmpty() || (m_model->GetDatabase() && FindPointCode(*m_model->GetDatabase(), code).IsValid());
+void AttributeLinesC::SetCode(const StringC& code) {
+  if (IsSame(code, m_code)) return;
+  m_code = code;
+  MakeLines();
+  m_subject.Notify(1, 0);
 }
 
 const StringC& AttributeLinesC::GetCode() const { return m_code; }
@@ -139,11 +137,10 @@ void AttributeLinesC::MakeLines() {
   m_onLine.Detach();
   for (LineT* line : std::exchange(m_lines, {}))
     m_page.DeleteCtrl(line);  // the focus moves, and its page asks for lines
-  const auto code = m_code.IsEmpty() || !m_model->GetDatabase() ? ODM::DbCodeDescriptorRefC()
-                                                                : FindPointCode(*m_model->GetDatabase(), m_code);
-  if (code.IsNull()) return;
+  ODM::DbDatabaseC* job = m_model->GetDatabase();
+  if (!job) return;
   const CodeC* rules = m_model->GetCodelist().FindCode(m_code);
-  for (const auto& definition : GetAttributes(code)) {
+  for (const auto& definition : GetAttributes(FindPointCode(*job, m_code))) {
     auto line = std::make_unique<LineT>(definition, rules ? rules->FindAttribute(definition->GetName()) : nullptr,
                                         m_isReadOnly, m_model->IsLength(definition->GetName()));
     line->SetId(FIRST_ID + int(m_lines.size()));

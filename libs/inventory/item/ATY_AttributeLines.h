@@ -33,8 +33,7 @@ class AttributeLinesC {
  public:
   static constexpr int FIRST_ID = 101;
   AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC&, bool readOnly = false);
-  // New lines only for another code or other rules: what was typed stays. False: not in the job.
-  bool SetCode(const StringC& code);
+  void SetCode(const StringC& code);  // new lines only for another one: what was typed stays
   const StringC& GetCode() const;
   // Takes what fits, and names the attributes whose values don't.
   std::vector<StringC> SetValues(const ItemDataS&);

@@ -106,7 +106,7 @@ void ItemDialogC::OnCode(int, int) {
 }
 void ItemDialogC::ChooseCode(const StringC& code) {
   ODM::DbDatabaseC* job = m_model->GetDatabase();
-  m_codeModel->SetCode(code.IsEmpty() || !job ? ODM::DbCodeDescriptorRefC() : FindPointCode(*job, code));
+  m_codeModel->SetCode(job ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 void ItemDialogC::OnModel(int event, int) {
   if (event == InventoryModelC::EV_Rules) m_itemId->SetHidden(!UsesItemId());

@@ -21,7 +21,7 @@ ItemCodeFilterControllerC::ItemCodeFilterControllerC(CodeFilterS& filter)
   m_list->SetId(3);
   const StringC shown = filter.multiple && !filter.codes.empty() ? filter.codes.front() : filter.code;
   ODM::DbDatabaseC* job = ABL::JobHelperC().Open(ABL::JobHelperC::JUT_MeasJob);
-  if (job && !shown.IsEmpty()) m_code->SetCode(FindPointCode(*job, shown));
+  if (job) m_code->SetCode(FindPointCode(*job, shown));
   SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
   m_onChange.Attach(m_code->GetCodeSubject());
   m_onChange.Attach(m_multiple->GetSubject());

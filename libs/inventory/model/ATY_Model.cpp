@@ -28,8 +28,7 @@ ItemDataS MakeItem(const DataFileC::FoundS& found, ODM::DbDatabaseC& job) {
   const auto code = FindPointCode(job, item.code);
   for (size_t i = 0; i < found.block->attributes.size(); ++i) {
     const StringC value = i < found.item->values.size() ? found.item->values[i] : StringC();
-    const auto definition =
-        code.IsNull() ? ODM::DbCodeAttributeDescriptorRefC() : FindAttribute(code, found.block->attributes[i]);
+    const auto definition = FindAttribute(code, found.block->attributes[i]);
     const int type = definition.IsNull() ? int(ODM::DbVariantC::VT_WString) : int(definition->GetValueType());
     item.values.emplace_back(found.block->attributes[i], ToVariant(value, type));
   }

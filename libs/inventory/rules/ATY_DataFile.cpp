@@ -230,7 +230,7 @@ void DataFileC::KeepAttributes(ODM::DbDatabaseC& job) {
       if (!Contains(added, name)) break;
       const auto own = block.attributes.begin() + std::ptrdiff_t(i);
       const bool isTwice = std::any_of(block.attributes.begin(), own, [&](const auto& a) { return IsSame(a, name); });
-      if (!isTwice && code.IsValid() && FindAttribute(code, name).IsValid()) break;
+      if (!isTwice && FindAttribute(code, name).IsValid()) break;
       block.attributes.erase(own);
       for (DataItemS& item : block.items)
         if (i < item.values.size()) item.values.erase(item.values.begin() + std::ptrdiff_t(i));

@@ -26,6 +26,7 @@ ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& na
 
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC& code) {
   std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
+  if (code.IsNull()) return attributes;
   for (const auto& attribute : code->GetAttributeDescriptors().Select()) attributes.push_back(attribute);
   return attributes;
 }

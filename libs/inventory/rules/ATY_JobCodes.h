@@ -4,8 +4,9 @@
 
 // The code list of the job, as rules and data files are compared with it.
 namespace ATY {
-ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);                  // null: none
-std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC&);  // as in the job
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);  // null: none
+// In the order of the job. No code has no attributes.
+std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC&);
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC&, const StringC& name);
 std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
 

@@ -38,9 +38,7 @@ std::vector<StringC> GetCodes(ODM::DbDatabaseC& job) {
 
 std::vector<StringC> GetFittingAttributes(ODM::DbDatabaseC& job, const StringC& code, FeatureS::ValueT wanted) {
   std::vector<StringC> names;
-  const auto known = code.IsEmpty() ? ODM::DbCodeDescriptorRefC() : ATY::FindPointCode(job, code);
-  if (known.IsNull()) return names;
-  for (const auto& attribute : ATY::GetAttributes(known)) {
+  for (const auto& attribute : ATY::GetAttributes(ATY::FindPointCode(job, code))) {
     const bool isReal = attribute->GetValueType() == ODM::DbVariantC::VT_Real;
     const bool isChoice = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasChoiceList;
     const bool isText = attribute->GetValueType() == ODM::DbVariantC::VT_WString;

@@ -91,9 +91,7 @@ class PieceControllerC : public ATY::ItemControllerC {
 // The values that the code has attributes for.
 ATY::ItemDataS TakeOver(ODM::DbDatabaseC& job, const ATY::ItemDataS& from, const StringC& code) {
   ATY::ItemDataS item{{}, code, {}, {}};
-  const auto known = ATY::FindPointCode(job, code);
-  if (known.IsNull()) return item;
-  for (const auto& attribute : ATY::GetAttributes(known))
+  for (const auto& attribute : ATY::GetAttributes(ATY::FindPointCode(job, code)))
     item.values.emplace_back(attribute->GetName(), from.Get(attribute->GetName()));
   return item;
 }

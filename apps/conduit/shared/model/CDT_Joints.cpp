@@ -41,8 +41,7 @@ bool JointsC::CanBePup() const {
   const CodeMappingC& mapping = m_model.mapping;
   if (!mapping.IsDefined(CMI_PUP) || !mapping.IsDefined(CMI_JOINT_LENGTH)) return false;
   const StringC &code = mapping.GetCodelistName(CMI_PUP), &length = mapping.GetCodelistName(CMI_JOINT_LENGTH);
-  const auto known = ATY::FindPointCode(*m_model.GetDatabase(), code);
-  const auto attribute = known.IsNull() ? ODM::DbCodeAttributeDescriptorRefC() : ATY::FindAttribute(known, length);
+  const auto attribute = ATY::FindAttribute(ATY::FindPointCode(*m_model.GetDatabase(), code), length);
   if (attribute.IsValid() && attribute->GetValueType() == ODM::DbVariantC::VT_Real) return true;
   return Warn(8508, M_CDT_PUP_WITHOUT_LENGTH, code, length);
 }

@@ -36,9 +36,7 @@ std::vector<StringC> ExportControllerC::GetExtraCsvValues(const PointT& point) c
       !m_model.FindItem(ATY::GetVariantString(weld.Get(mapping.GetCodelistName(CMI_WELD_JOINT_AHEAD))), joint))
     return {};
   std::vector<StringC> texts;
-  const auto code = ATY::FindPointCode(*m_model.GetDatabase(), joint.code);
-  if (code.IsNull()) return texts;
-  for (const auto& attribute : ATY::GetAttributes(code))
+  for (const auto& attribute : ATY::GetAttributes(ATY::FindPointCode(*m_model.GetDatabase(), joint.code)))
     texts.push_back(ATY::GetVariantString(joint.Get(attribute->GetName())));
   return texts;
 }
