@@ -1,11 +1,12 @@
 #include "inventory/item/ATY_AttributeLines.h"
 
+#include "base/HostTexts.h"
+
 namespace ATY {
 namespace {
 using VariantT = ODM::DbVariantC;
 using DefinitionT = ODM::DbCodeAttributeDescriptorC;
 using LineT = CodeAttributeCombolineC;
-constexpr const wchar_t* NO_VALUE = L"-----";
 constexpr int MAX_TEXT = 48, ID_NoValue = 0;
 
 int KindOf(const DefinitionT& definition, bool isLength) {
@@ -101,7 +102,7 @@ bool CodeAttributeCombolineC::Offer(const std::vector<StringC>& choices) {
   const StringC chosen = GetChoice();
   m_offered = choices;
   box->RemoveAllItems();
-  box->AddItem(NO_VALUE, ID_NoValue);
+  box->AddItem(HostText(HOST_Dashes), ID_NoValue);
   for (size_t i = 0; i < choices.size(); ++i) box->AddItem(choices[i], int(i) + 1);
   const bool isKept = !chosen.IsEmpty() && box->SetSelectedStr(chosen);
   if (!isKept) box->SetSelectedId(ID_NoValue);

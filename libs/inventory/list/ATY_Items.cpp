@@ -11,7 +11,6 @@
 namespace ATY {
 namespace {
 enum ColumnT { COL_PointId = 0, COL_Code = 11, COL_ItemId, COL_Date, COL_Time };
-constexpr const wchar_t* NO_VALUE = L"-----";
 using PositionT = SDI::PositionC;
 
 using IdsT = std::unordered_set<uint32_t>;
@@ -169,7 +168,7 @@ void ItemCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
   list.AddColSelection(COL_PointId, COL_Code, COL_Date, COL_Time);
 }
 bool ItemCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
-  const auto orNone = [](const StringC& text) { return text.IsEmpty() ? StringC(NO_VALUE) : text; };
+  const auto orNone = [](const StringC& text) { return text.IsEmpty() ? HostText(HOST_Dashes) : text; };
   return row.SetItemText(COL_PointId, point->GetPointId()) && row.SetItemText(COL_Code, orNone(ReadItem(point).code)) &&
          row.SetItemText(COL_ItemId, orNone(GetItemId(point))) &&
          row.SetItemText(COL_Date, GUI::Date2String(point->GetTime())) &&
