@@ -83,7 +83,7 @@ void ItemPageC::TellLines(const StringC& code) {
   if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
-  const bool isTold = !m_left.empty() || HasLineCode(*job, code) || (last.IsValid() && BeginsWithItemOfItsCode(last));
+  const bool isTold = !m_left.empty() || TakesOwnCodeAlone(*job, last, code);
   m_survey->SetQuickCode(isTold ? FindPointCode(*job, code) : ODM::DbCodeDescriptorRefC());
 }
 bool ItemPageC::PrepareStore(const StringC& pointId) {

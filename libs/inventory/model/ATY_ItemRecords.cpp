@@ -150,18 +150,15 @@ ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC& job, const StringC& pointId
   return job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
 }
 
-bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line) {
-  const auto corner = ABL::LinesAreasManagerC::GetFirstCorner(line);
-  const auto shot =
-      corner.IsValid() ? FindShot(*line->GetDatabase(), corner->GetPointId()) : ODM::DbTechnicalPointRefC();
-  const auto codes = QVB::ReadCodes(line);
-  return shot.IsValid() && !codes.empty() && ReadItem(shot).code == codes.back().name;
-}
-
-bool HasLineCode(ODM::DbDatabaseC& job, const StringC& code) {
+bool TakesOwnCodeAlone(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& line, const StringC& code) {
   ABL::CodesIteratorC ofLines(ODM::DbCodeDescriptorC::LINE_CODES);
   ofLines.SetDatabase(&job);
-  return ofLines.Search(code, false);
+  if (ofLines.Search(code, false)) return true;
+  if (!line.IsValid()) return false;
+  const auto corner = ABL::LinesAreasManagerC::GetFirstCorner(line);
+  const auto shot = corner.IsValid() ? FindShot(job, corner->GetPointId()) : ODM::DbTechnicalPointRefC();
+  const auto codes = QVB::ReadCodes(line);
+  return shot.IsValid() && !codes.empty() && ReadItem(shot).code == codes.back().name;
 }
 
 bool IsLevelled(const ODM::DbTechnicalPointRefC& point) {

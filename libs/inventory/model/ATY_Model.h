@@ -46,10 +46,9 @@ ODM::DbTechnicalPointRefC FindShot(ODM::DbDatabaseC&, const StringC& pointId);
 // The mean that stands for a measured point; it takes over the item id that one of its measurements had. Without a mean
 // the point itself. In one write or the caller's.
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC&);
-// A kerb is measured with its own code, and a tree stands beside it. A pipe that begins at a manhole takes all.
-bool BeginsWithItemOfItsCode(const ODM::DbFeatureRefC& line);
-// An item with such a code is a corner of lines with this code alone.
-bool HasLineCode(ODM::DbDatabaseC&, const StringC& code);
+// The code of an item decides whether it is a corner of that line: a kerb is measured with its own code, and a tree
+// stands beside it. False: a pipe that begins at a manhole takes all. line: null for none yet.
+bool TakesOwnCodeAlone(ODM::DbDatabaseC&, const ODM::DbFeatureRefC& line, const StringC& code);
 // A height that was levelled: it counts for the item of its point, whose record is the measurement.
 bool IsLevelled(const ODM::DbTechnicalPointRefC&);
 // In the caller's write: the item goes on at another point, so this one loses its id, and its code unless both are

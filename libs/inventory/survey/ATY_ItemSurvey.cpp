@@ -87,10 +87,9 @@ void ItemSurveyC::OnItemClosed(const ItemControllerC& item, int result) {
   if (result == GUI::EC_KEY_QUIT || left.empty() || !item.GetPoint().IsValid()) return;
   const StringC code = ReadItem(item.GetPoint()).code;  // who goes back leaves a point with the code that it has
   if (code.IsEmpty()) return;
-  const bool hasLines = HasLineCode(*m_inventory->GetDatabase(), code);
   std::erase_if(left, [&](const auto& line) {
     const auto codes = line.IsValid() ? QVB::ReadCodes(line) : std::vector<QVB::CodeT>();
-    return codes.empty() || codes.back().name == code || !(hasLines || BeginsWithItemOfItsCode(line));
+    return codes.empty() || codes.back().name == code || !TakesOwnCodeAlone(*m_inventory->GetDatabase(), line, code);
   });
   const auto shot = FindLastPoint();
   if (left.empty() || !shot.IsValid()) return;
