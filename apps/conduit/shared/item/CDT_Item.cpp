@@ -166,17 +166,15 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
   WeldsC& welds = m_model.GetWelds();
   const StringC location = GetPipeDialog().GetLocation(), pointId = GetItemDialog().GetPointId();
   const bool isWeld = GetPipeDialog().IsFeature(CMI_WELD);
-  if (const WeldS* same = isWeld ? welds.FindSameEnd(itemId, location, isBehind, pointId) : nullptr) {
-    const StringC name = same->itemId.IsEmpty() ? same->pointId : same->itemId;
-    if (isBehind) return Ask(8511, M_CDT_JOINT_BEHIND_TWICE, itemId, name);
-    return Ask(8512, M_CDT_JOINT_AHEAD_TWICE, itemId, name);
-  }
+  if (const WeldS* same = isWeld ? welds.FindSameEnd(itemId, location, isBehind, pointId) : nullptr)
+    return isBehind ? Ask(8511, M_CDT_JOINT_BEHIND_TWICE, itemId, same->GetName())
+                    : Ask(8512, M_CDT_JOINT_AHEAD_TWICE, itemId, same->GetName());
   const WeldS* other = welds.FindOtherEnd(itemId, location, isBehind, pointId);
   JointC joint;
   if (!other || !m_model.GetJoints().Find(itemId, joint)) return true;
-  double measured = 0;
   const auto from = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(other->point);
-  if (!MeasurePipe(m_model, itemId, from, GetPoint(), measured)) {
+  const double measured = MeasurePipe(m_model, itemId, from, GetPoint());
+  if (std::isnan(measured)) {
     Warn(8523, M_CDT_NO_DISTANCE, itemId);
     return true;
   }
@@ -245,8 +243,7 @@ void ItemControllerC::TellWeldsOfFormerId(const ATY::ItemDataS& before, const AT
     return;
   std::vector<StringC> welds;
   for (const WeldS& weld : m_model.GetWelds().GetWelds())
-    if (ATY::IsSame(weld.behind, m_formerId) || ATY::IsSame(weld.ahead, m_formerId))
-      welds.push_back(weld.itemId.IsEmpty() ? weld.pointId : weld.itemId);
+    if (ATY::IsSame(weld.behind, m_formerId) || ATY::IsSame(weld.ahead, m_formerId)) welds.push_back(weld.GetName());
   if (!welds.empty()) Warn(0, M_CDT_FORMER_ID_AT_WELDS, m_formerId, ATY::JoinNames(welds));
 }
 

@@ -62,21 +62,21 @@ double GetSlope(const SDI::PositionC& from, const SDI::PositionC& to, MAT::Dista
 }
 }
 
-bool MeasurePipe(PipelineModelC& model, const StringC& itemId, const PointT& from, const PointT& to, double& length) {
+double MeasurePipe(PipelineModelC& model, const StringC& itemId, const PointT& from, const PointT& to) {
   const MAT::DistanceKindT kind = model.GetConfigModel().WeldAdjacentJointsLengthType;
   std::vector<SDI::PositionC> way(1);
-  if (!ToGrid(from, way.front())) return false;
+  if (!ToGrid(from, way.front())) return GMP::NaN();
   std::vector<PointT> bend = model.GetBends().GetPoints(itemId);
   std::erase_if(bend, [&](const PointT& point) { return point == from || point == to; });
   std::ranges::copy(GetPlaces(bend), std::back_inserter(way));
   SDI::PositionC end;
-  if (!ToGrid(to, end)) return false;
+  if (!ToGrid(to, end)) return GMP::NaN();
   // A bend may have been measured from its other end.
   if (way.size() > 2 && GetSlope(way.front(), way.back(), kind) < GetSlope(way.front(), way[1], kind))
     std::reverse(way.begin() + 1, way.end());
   way.push_back(end);
-  length = 0;
+  double length = 0;
   for (size_t i = 1; i < way.size(); ++i) length += GetSlope(way[i - 1], way[i], kind);
-  return std::isfinite(length);
+  return length;
 }
 }

@@ -167,6 +167,7 @@ struct WeldS {
   int section = 0;      // from 1; 0: chains with no other
   GMP::Point3DC place;  // in the grid
   uint32_t named = 0;   // unique id of its named point, which it keeps when it is measured again
+  const StringC& GetName() const { return itemId.IsEmpty() ? pointId : itemId; }
 };
 // Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld
 // follows another one of the same location when the pipe ahead of that one is the pipe behind it. Of a loose end only
@@ -197,6 +198,6 @@ class WeldsC {
   OBS::ObserverC m_onJob{this, &WeldsC::OnJob};
 };
 
-// The way of a pipe from one weld to another, along the points of its bend. False: no distance.
-bool MeasurePipe(PipelineModelC&, const StringC& itemId, const PointT& from, const PointT& to, double& length);
+// The way of a pipe from one weld to another, along the points of its bend. NaN: no distance.
+double MeasurePipe(PipelineModelC&, const StringC& itemId, const PointT& from, const PointT& to);
 }

@@ -12,7 +12,6 @@
 
 namespace CDT {
 namespace {
-
 void Show(GUI::ComboLineCtrlC* line, double value) {
   if (line) line->GetValueInputCtrl()->SetValue(value);
 }

@@ -214,9 +214,7 @@ application Other kind=2 type=16021
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
 TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   model->GetConfigModel().WeldAdjacentJointsLengthType = MAT::DK_Grid;
-  double length = 0;
-  ASSERT_TRUE(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2"), length));
-  EXPECT_NEAR(length, 12, 1e-9);
+  EXPECT_NEAR(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2")), 12, 1e-9);
   script.Invoke([&] {
     ABL::WriteToJob(job, [&] {
       PointResultS result;
@@ -225,8 +223,7 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
       return true;
     });
   });
-  ASSERT_TRUE(MeasurePipe(*model, L"j1", GetPoint(L"W1"), GetPoint(L"W2"), length));
-  EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
+  EXPECT_NEAR(MeasurePipe(*model, L"j1", GetPoint(L"W1"), GetPoint(L"W2")), 8 + std::sqrt(80.0), 1e-9);
 
   // Its first point is measured once more after its second one: the way goes there once.
   script.Invoke([&] {
@@ -241,8 +238,7 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
       return true;
     });
   });
-  ASSERT_TRUE(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2"), length));
-  EXPECT_NEAR(length, 8 + std::sqrt(80.0), 1e-9);
+  EXPECT_NEAR(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2")), 8 + std::sqrt(80.0), 1e-9);
 }
 
 // Each write may be the one that fails: then no point is gone.
