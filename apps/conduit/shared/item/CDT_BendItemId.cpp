@@ -1,49 +1,10 @@
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "app/Helpers.h"
-#include "base/Rsc.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "item/CDT_Item.h"
-#include "measure/Business.h"
 
 namespace CDT {
-// ---- an item to look at
-namespace {
-class DetailsControllerC : public GUI::ControllerC {
- public:
-  DetailsControllerC(PipelineModelC& model, const ATY::ItemDataS& item) {
-    auto* page = AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true);
-    page->SetTitle(Text(K_CDT_DETAILS));
-    const auto add = [page](const StringC& caption, const StringC& text) {
-      if (text.IsEmpty()) return;
-      GUI::AddOutput(*page, GUI::ComboLineCtrlC::IC_String, caption)->GetStringInputCtrl()->SetString(text);
-    };
-    add(HostText(HOST_PointId), item.point.IsValid() ? item.point->GetPointId() : StringC());
-    add(ATY::Text(ATY::P_ATY_ITEM_ID), item.itemId);
-    add(HostText(HOST_Code), item.code.IsEmpty() ? HostText(HOST_None) : item.code);
-    m_lines = std::make_unique<ATY::AttributeLinesC>(*page, model, true);
-    m_lines->SetCode(item.code);
-    m_lines->SetValues(item);
-    SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  }
-  void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
-
- private:
-  std::unique_ptr<ATY::AttributeLinesC> m_lines;
-};
-}
-
-std::unique_ptr<GUI::ControllerC> CreateItemDetails(PipelineModelC& model, const StringC& itemId) {
-  ATY::ItemDataS item;
-  if (itemId.IsEmpty() || !model.FindItem(itemId, item)) {
-    Warn(8504, M_CDT_NO_SUCH_ITEM, itemId);
-    return nullptr;
-  }
-  item.itemId = itemId;
-  return std::make_unique<DetailsControllerC>(model, item);
-}
-
-// ---- which item is bent
 namespace {
 class BendItemIdControllerC : public GUI::ControllerC {
  public:
@@ -117,43 +78,5 @@ class BendItemIdControllerC : public GUI::ControllerC {
 
 std::unique_ptr<GUI::ControllerC> CreateBendItemId(PipelineModelC& model, ABL::SurveyModelC& survey) {
   return std::make_unique<BendItemIdControllerC>(model, survey);
-}
-
-// ---- the laser meter
-
-struct MeasureLengthControllerC::MeterS {
-  ABL::RangeletHelperC laser;
-};
-
-bool MeasureLengthControllerC::IsPossible() { return ABL::RangeletHelperC().IsPresent(); }
-MeasureLengthControllerC::MeasureLengthControllerC() : m(std::make_unique<MeterS>()) {
-  auto* page = AddDialog(1, std::make_unique<ABL::RangeletCameraDlgC>(1), true);
-  SetHelp(*page, HELP_MeasureLength);
-  page->SetTitle(Text(T_CDT_MEASURE_LENGTH));
-  SetFunctionKey(GUI::FK2, HostText(HOST_Distance), this);
-  m_onData.Attach(m->laser.GetSubject());
-}
-MeasureLengthControllerC::~MeasureLengthControllerC() { m->laser.Enable(false); }
-double MeasureLengthControllerC::GetLength() const { return m_length; }
-
-void MeasureLengthControllerC::OnControllerActivated() {
-  m->laser.Init();
-  m->laser.Enable(true);
-  ControllerC::OnControllerActivated();
-}
-void MeasureLengthControllerC::OnF2Pressed() {
-  if (!m->laser.PerformMeasurement()) Warn(8527, M_CDT_LASER_NOT_READY);
-}
-
-// A pipe is measured with the back of the controller against its end.
-void MeasureLengthControllerC::OnData(int error, int) {
-  double front = 0, back = 0, frontPole = 0, backPole = 0;
-  if (error || !m->laser.IsMeasurementValid() || !m->laser.GetRangeletEDMOffsets(front, back, frontPole, backPole)) {
-    Warn(8528, M_CDT_LASER_FAILED);
-    return;
-  }
-  m_length = m->laser.GetSlopeDistance() + back;
-  RSC::Announce(6, "MEAS_DIST_END", Text(L_CDT_LENGTH_MEASURED));
-  Close(GUI::EC_KEY_CONT);
 }
 }
