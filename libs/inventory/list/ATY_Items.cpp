@@ -41,6 +41,15 @@ IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
   return ids;
 }
 
+// A height, or a sight to a mark, as each station setup takes it, is no further item. Nor has it the time and the notes
+// of one that was surveyed, here most of all: setups in sets look like a survey.
+enum OriginT { OfCheck, OfSurvey, OfItem };
+OriginT GetOrigin(const ODM::DbTechnicalPointRefC& point, int appId) {
+  const auto record = point->GetApplication();
+  if (IsLevelled(point) || (record.IsValid() && record->GetInstrumentSetup().IsValid())) return OfCheck;
+  return record.IsValid() && int(record->GetApplType()) == appId ? OfItem : OfSurvey;
+}
+
 // The map beside the table: only what is listed, with the item id of the selected point over it.
 class ItemMapC : public GSV::GeospatialViewDialogC {
  public:
@@ -102,10 +111,7 @@ bool PointListIteratorC::Reload() {
       if (row.coordinateClass == PositionT::CC_Control) known.insert(row.pointId);
     });
     IdsT placed;
-    // By point: its newest height, or sight to a mark, as each station setup takes it. Neither is a further item, nor
-    // has it the time and the notes of one that was surveyed, here most of all: setups in sets look like a survey.
-    enum OriginT { OfCheck, OfSurvey, OfItem };
-    std::map<uint32_t, std::pair<OriginT, uint32_t>> checked;
+    std::map<uint32_t, std::pair<OriginT, uint32_t>> checked;  // by known or levelled point: the best of its positions
     const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     };
@@ -117,11 +123,8 @@ bool PointListIteratorC::Reload() {
         continue;
       }
       if ((IsLevelled(point) || known.contains(named.GetUniqueId())) && GetItemId(point).IsEmpty()) {
-        const auto record = point->GetApplication();
-        const bool isCheck = IsLevelled(point) || (record.IsValid() && record->GetInstrumentSetup().IsValid());
-        const bool isItem = record.IsValid() && int(record->GetApplType()) == m_model->GetSetup().appId;
         auto& best = checked[named.GetUniqueId()];
-        best = std::max(best, {isCheck ? OfCheck : isItem ? OfItem : OfSurvey, id});
+        best = std::max(best, {GetOrigin(point, m_model->GetSetup().appId), id});
         continue;
       }
       placed.insert(named.GetUniqueId());
