@@ -60,11 +60,7 @@ ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM
   if (point.IsValid()) m_pointId = point->GetPointId();
 }
 void ItemControllerC::SetBatch() { m_stores = StoresT::FurtherPoints; }
-void ItemControllerC::SetDerived(const StringC& pointId, const ItemDataS& item) {
-  m_stores = StoresT::FurtherPoint;
-  m_batchId = pointId;
-  m_proposed = item;
-}
+void ItemControllerC::SetFurtherPoint() { m_stores = StoresT::FurtherPoint; }
 ItemDialogC& ItemControllerC::GetItemDialog() const { return *m_dialog; }
 const ODM::DbTechnicalPointRefC& ItemControllerC::GetPoint() const { return m_point; }
 InventoryModelC& ItemControllerC::GetInventoryModel() const { return dynamic_cast<InventoryModelC&>(*GetModel()); }
@@ -93,7 +89,7 @@ void ItemControllerC::LayOutKeys() {
 }
 
 void ItemControllerC::OnControllerActivated() {
-  if (!BeginItem()) {
+  if (!Begin()) {
     Close(GUI::EC_KEY_ESC);
     return;
   }
@@ -118,14 +114,12 @@ void ItemControllerC::OnControllerClosed(int result) {
 
 // ---- what the page begins with
 
-bool ItemControllerC::BeginItem() {
-  const bool hasBegun = m_stores == StoresT::Item           ? LoadPoint()
-                        : m_stores == StoresT::FurtherPoint ? BeginDerivedItem()
-                                                            : BeginBatchItem();
-  if (!hasBegun) return false;
+bool ItemControllerC::Begin() {
+  if (!BeginItem()) return false;
   m_offered = m_dialog->GetItem();
   return true;
 }
+bool ItemControllerC::BeginItem() { return m_stores == StoresT::Item ? LoadPoint() : BeginBatchItem(); }
 
 bool ItemControllerC::LoadPoint() {
   if (!QTN_ASSERT(m_point.IsValid())) return false;
@@ -150,11 +144,11 @@ bool ItemControllerC::LoadPoint() {
 }
 
 bool ItemControllerC::TakeFreePointId() {
-  if (m_batchId.IsEmpty() && m_survey) m_batchId = m_survey->GetPointId();
-  if (m_batchId.IsEmpty()) m_batchId = m_pointId;
-  const StringC id = GetFreePointId(*GetInventoryModel().GetDatabase(), m_batchId);
-  if (id.IsEmpty()) return Warn(8450, M_ATY_WRN_8450, m_batchId);
-  m_batchId = id;
+  StringC last = m_dialog->GetPointId();
+  if (last.IsEmpty() && m_survey) last = m_survey->GetPointId();
+  if (last.IsEmpty()) last = m_pointId;
+  const StringC id = GetFreePointId(*GetInventoryModel().GetDatabase(), last);
+  if (id.IsEmpty()) return Warn(8450, M_ATY_WRN_8450, last);
   m_dialog->SetPointId(id);
   return true;
 }
@@ -195,20 +189,13 @@ void ItemControllerC::RenewItemId() {
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
-  return m_dialog->GetItem() != m_offered || ReadItem(m_point, m_shot) == m_before || BeginItem();
+  return m_dialog->GetItem() != m_offered || ReadItem(m_point, m_shot) == m_before || Begin();
 }
 bool ItemControllerC::FindPointAnew() {
   if (!m_point.IsValid()) m_point = FindShot(*GetInventoryModel().GetDatabase(), m_pointId);
   if (!m_point.IsValid()) return false;
   m_pointId = m_point->GetPointId();
   if (m_stores == StoresT::Item) m_point = GetItemPoint(m_point);
-  return true;
-}
-
-bool ItemControllerC::BeginDerivedItem() {
-  m_dialog->SetPointId(m_batchId, true);
-  const auto misfits = m_dialog->SetItem(m_proposed);
-  if (!misfits.empty()) Warn(8440, M_ATY_WRN_8440, m_proposed.itemId, JoinNames(misfits));
   return true;
 }
 
@@ -294,7 +281,7 @@ bool ItemControllerC::CheckItem(const ItemDataS&) { return true; }
 bool ItemControllerC::StoreMore(const ODM::DbTechnicalPointRefC&, const ItemDataS&) { return true; }
 void ItemControllerC::OnItemStored(const ItemDataS&, const ItemDataS&) { GoOn(); }
 void ItemControllerC::GoOn() {
-  if (m_stores != StoresT::FurtherPoints || !BeginItem()) Close(GUI::EC_KEY_CONT);
+  if (m_stores != StoresT::FurtherPoints || !Begin()) Close(GUI::EC_KEY_CONT);
 }
 
 // What stands between two listed items has no id of theirs, else the next ones would get each other's values. But the

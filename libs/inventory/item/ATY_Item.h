@@ -73,8 +73,7 @@ class ItemControllerC : public GUI::ControllerC {
   ItemControllerC(InventoryModelC*, ItemUseT, const ODM::DbTechnicalPointRefC& = {}, ABL::SurveyModelC* = nullptr);
   // Before it is shown: each store makes a further point at the place of the given one, until the user goes back.
   void SetBatch();
-  // The same once, with an id and values that the user may change.
-  void SetDerived(const StringC& pointId, const ItemDataS&);
+  void SetFurtherPoint();              // the same once. BeginItem shows its id and values, which the user may change
   ItemDialogC& GetItemDialog() const;  // after OnInitController
   const ODM::DbTechnicalPointRefC& GetPoint() const;
   void OnInitController() override;
@@ -108,7 +107,7 @@ class ItemControllerC : public GUI::ControllerC {
 
   virtual void MakeDialog();
   virtual void LayOutKeys();
-  virtual bool BeginItem();
+  virtual bool BeginItem();    // shows what the page begins with. False: the user declines, or knows why not
   virtual bool FollowPoint();  // false: it was deleted, or the user declines what has changed
   virtual AnnotationsT GetAnnotations() const;
   virtual void TakeAnnotations(const AnnotationsT&);
@@ -124,12 +123,12 @@ class ItemControllerC : public GUI::ControllerC {
   StringC m_nextId;                                // as it was proposed
 
  private:
+  bool Begin();
   bool LoadPoint();
   bool TakeFreePointId();  // for the next item of a batch
   bool FindPointAnew();    // false: it was deleted
   bool ShowChanges();      // false: the user declines
   bool BeginBatchItem();
-  bool BeginDerivedItem();
   void SkipUsedPointId();
   void RenewItemId();
   ODM::DbTechnicalPointRefC Write(const ItemDataS&);  // null: nothing is written, the user knows why
@@ -137,8 +136,8 @@ class ItemControllerC : public GUI::ControllerC {
 
   ODM::DbTechnicalPointRefC m_point, m_shot;  // m_shot: as it was measured; its mean may stand for it
   enum class StoresT { Item, FurtherPoint, FurtherPoints } m_stores = StoresT::Item;  // at the place of the given one
-  StringC m_pointId, m_batchId;
-  ItemDataS m_before, m_proposed;
+  StringC m_pointId;
+  ItemDataS m_before;   // as it is stored
   ItemDataS m_offered;  // what the page began with
   OBS::ObserverC m_onAnnotation{this, &ItemControllerC::OnAnnotation};
 };

@@ -1,6 +1,7 @@
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
 #include "app/Helpers.h"
+#include "inventory/rules/ATY_Messages.h"
 #include "item/CDT_Item.h"
 #include "measure/IdGenerator.h"
 
@@ -27,22 +28,13 @@ class PieceControllerC : public ATY::ItemControllerC {
       : ATY::ItemControllerC(&model, ATY::IU_AfterStore, piece.place, survey),
         m_model(model),
         m_piece(std::move(piece)) {
-    if (!m_piece.pointId.IsEmpty()) SetDerived(m_piece.pointId, m_piece.item);
+    if (!m_piece.pointId.IsEmpty()) SetFurtherPoint();
   }
   void OnInitController() override {
     ATY::ItemControllerC::OnInitController();
     GetItemDialog().SetTitle(m_piece.title);
     SetHelp(GetItemDialog(), m_piece.topic);
   }
-  void OnControllerActivated() override {
-    ATY::ItemControllerC::OnControllerActivated();
-    if (m_piece.pointId.IsEmpty()) GetItemDialog().SetItem(m_piece.item);
-    GetItemDialog().LockCode(true);
-    GetItemDialog().LockItemId(!m_piece.isNewItem);
-    auto* length = GetPipeDialog().GetLine(CMI_JOINT_LENGTH);
-    if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-  }
-
   void OnF4Pressed() override { Fill(ATY::AttributeLinesC::Last); }
   void OnF5Pressed() override { Fill(ATY::AttributeLinesC::Default); }
   bool ConfirmClose(bool esc) override {
@@ -50,6 +42,22 @@ class PieceControllerC : public ATY::ItemControllerC {
   }
 
  protected:
+  bool BeginItem() override {
+    ItemDialogC& page = GetPipeDialog();
+    const bool hasOwnPoint = !m_piece.pointId.IsEmpty();
+    if (hasOwnPoint)
+      page.SetPointId(m_piece.pointId, true);
+    else if (!ATY::ItemControllerC::BeginItem())
+      return false;
+    const auto misfits = page.SetItem(m_piece.item);
+    if (hasOwnPoint && !misfits.empty())
+      ATY::Warn(8440, ATY::M_ATY_WRN_8440, m_piece.item.itemId, ATY::JoinNames(misfits));
+    page.LockCode(true);
+    page.LockItemId(!m_piece.isNewItem);
+    auto* length = page.GetLine(CMI_JOINT_LENGTH);
+    if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    return true;
+  }
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override {
     return std::make_unique<ItemDialogC>(m_model, ATY::IU_AfterStore, m_survey.Get(), PointT(), PointT());
   }
