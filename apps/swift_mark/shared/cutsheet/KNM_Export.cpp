@@ -112,11 +112,8 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   }
 
   void ShowCodes() {
-    const ATY::CodeFilterS& filter = m_model.GetCodeFilter();
-    StringC text = filter.multiple ? StringC() : filter.code;
-    for (size_t i = 0; filter.multiple && i < filter.codes.size(); ++i)
-      text += (i > 0 ? StringC(L", ") : StringC()) + filter.codes[i];
-    m_codes->SetText(text.IsEmpty() ? HostText(HOST_All) : text);
+    const StringC names = ATY::JoinNames(m_model.GetCodeFilter().GetNames());
+    m_codes->SetText(names.IsEmpty() ? HostText(HOST_All) : names);
   }
 
   // The values are there, and the range is known. False: the user knows why.
