@@ -57,9 +57,12 @@ class ItemDialogC : public GUI::StandardDialogC {
   GUI::ComboLineCtrlC *m_pointId = nullptr, *m_itemId = nullptr, *m_code = nullptr;
   Ptr<ABL::CommonSurveyModelC> m_codeModel;
   std::unique_ptr<AttributeLinesC> m_lines;
-  ItemDataS m_shown, m_source;             // as SetItem gave it; what fills the lines of its code
-  std::optional<ItemDataS> m_beforeFound;  // what the first known id replaced
-  ItemDataS m_found;                       // what the last one brought along
+  ItemDataS m_shown, m_source;  // as SetItem gave it; what fills the lines of its code
+  // What a known id has brought along, and what stood there before the first one.
+  struct FoundS {
+    ItemDataS replaced, brought;
+  };
+  std::optional<FoundS> m_found;
   StringC m_typedId;
   bool m_isWithoutId = false, m_isTyped = false;
   OBS::ObserverC m_onItemId{this, &ItemDialogC::OnItemId}, m_onCode{this, &ItemDialogC::OnCode},

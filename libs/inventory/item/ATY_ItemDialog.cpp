@@ -78,7 +78,7 @@ std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item, bool isTyped) {
   m_isTyped = isTyped;
   m_typedId = item.itemId;
   m_itemId->GetStringInputCtrl()->SetString(item.itemId);
-  m_beforeFound.reset();
+  m_found.reset();
   const auto misfits = ShowValues(item);
   m_shown = GetItem();
   OnValuesShown();
@@ -132,7 +132,7 @@ void ItemDialogC::TypeItemId(const StringC& id) {
   TakeFound(found);
 }
 bool ItemDialogC::IsTyped() const {
-  return m_beforeFound ? GetItem() != m_found : m_isTyped || (!m_shown.itemId.IsEmpty() && IsChanged());
+  return m_found ? GetItem() != m_found->brought : m_isTyped || (!m_shown.itemId.IsEmpty() && IsChanged());
 }
 void ItemDialogC::ReadItemIdAnew() {
   if (IsTyped()) return;
@@ -141,12 +141,12 @@ void ItemDialogC::ReadItemIdAnew() {
 }
 // The known id was mistyped: what it brought along goes, what was typed since stays.
 void ItemDialogC::TakeBackFound() {
-  if (!m_beforeFound) return;
-  ItemDataS item = *std::exchange(m_beforeFound, {});
+  if (!m_found) return;
+  auto [item, found] = *std::exchange(m_found, {});
   const ItemDataS now = GetItem();
-  if (!IsSame(now.code, m_found.code)) return;
+  if (!IsSame(now.code, found.code)) return;
   for (auto& [name, value] : item.values)
-    if (IsSame(item.code, now.code) && !(m_found.Get(name) == now.Get(name))) value = now.Get(name);
+    if (IsSame(item.code, now.code) && !(found.Get(name) == now.Get(name))) value = now.Get(name);
   ShowValues(item);
   OnValuesShown();
 }
@@ -154,10 +154,10 @@ void ItemDialogC::TakeFound(const ItemDataS& found) {
   m_typedId = found.itemId;
   m_itemId->GetStringInputCtrl()->SetString(found.itemId);
   if (found.code.IsEmpty()) return TakeBackFound();
-  if (!m_beforeFound) m_beforeFound = GetItem();
+  if (!m_found) m_found = {GetItem(), {}};
   const auto misfits = ShowValues(found);
   OnValuesShown();
-  m_found = GetItem();
+  m_found->brought = GetItem();
   // Enter moves the focus on after the id is taken.
   BSS::EventQueueC::Ui().Post(
       [this] {
