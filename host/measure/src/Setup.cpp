@@ -243,7 +243,10 @@ bool IsFoundFrom(const ODM::DbTPSInstrumentSetupRefC& station, const ODM::DbAbst
                  const ShiftS& shift) {
   if (!shift.IsAny()) return false;
   const auto backsight = station->GetBacksightPoint();
-  if (shift.inPlan && IsOf(backsight, mark) && !IsLevelled(backsight->GetPosition())) return true;
+  // The stations of a line of levels were turned to nothing: they have just heights from their backsights.
+  if (shift.inPlan && IsOf(backsight, mark) &&
+      (!IsLevelled(backsight->GetPosition()) || ODM::GetOrientationSights(station).First()))
+    return true;
   for (const auto& sight : ODM::GetOrientationSights(station)) {
     const auto target = sight->GetResultTechPoint();  // that of a mark which was measured itself has another name
     if (target.IsValid() && (IsOf(target, mark) || IsOf(ODM::GetKnownPoint(*sight), mark)) && IsUsed(target, shift))
