@@ -43,8 +43,7 @@ class CheckPointC : public KnownPointScreenC {
   void Fill(GUI::StandardDialogC& page) override {
     m_point = AddPointLine(1, HostText(HOST_Point));
     if (m_station.Get()) m_point->SetPointId(m_station.GetBacksightId());
-    constexpr int stationChanges = 5;
-    m_onStation.Attach(TPI::Sensor()->GetSubject(stationChanges));
+    m_onStation.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
     m_reflectorTyped.Attach(page.GetCtrlAs<LineT>(LINE_REFLECTOR_HEIGHT)->GetSubject());
