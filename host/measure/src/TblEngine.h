@@ -83,7 +83,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool HasShownDistance() const { return IsShownSightCurrent() && m_self->IsDistanceMeasured(); }
   void KeepSight();                                   // the telescope has what the survey model shows
   bool IsShownDistance(const TPI::MeasDataC&) const;  // also when it was corrected
-  bool Tell(int event, int operation);                // false as HearResets is
+  bool Tell(int event, int operation);                // false: no list runs, or a hook has ended it
   bool Trigger();                                     // the user has the target in the second face
   void EndTurnByHand();  // he measures, so he has his target, wherever the telescope was to point
   void Finished(int result);
@@ -132,7 +132,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   void OnPoll(int, int);
   void OnConfig(int, int);
   void DropDistance();                                   // it is used up, or none any more
-  bool HearResets(const std::function<void()>& during);  // false: no list runs, or this has ended it
+  bool HearResets(const std::function<void()>& during);  // false: no list runs, or `during` has ended it
   void OnLock(int error, int);
   void LeaveSettings();
   TPI::InstrumentC::DoneT Guarded(std::function<void(int)>);  // dropped when the list has ended meanwhile
