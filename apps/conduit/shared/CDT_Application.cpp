@@ -30,8 +30,9 @@ void FollowPole(const ODM::DbPointResultRefC& record) {
   const bool isOfMeasJob = measured->GetDatabase() == model->GetDatabase();  // else the next survey there does the rest
   PointResultS result;
   if (isOfMeasJob) model->GetCover().Renew(measured);  // it may be the ground over others
-  if (isOfMeasJob && result.Read(measured) && result.coverPoint.IsValid()) model->GetCover().Renew(result.coverPoint);
-  for (const PointT& point : {measured, ATY::GetItemPoint(measured)}) {
+  const PointT item = ATY::GetItemPoint(measured);
+  if (isOfMeasJob && result.Read(item)) model->GetCover().SetGround(item, result.coverHeight);
+  for (const PointT& point : {measured, item}) {
     SDI::PositionC place;
     if (!result.Read(point) || !ToGrid(point, place) || !HasHeight(place)) continue;
     result.heightDiff = place.GetOrd3() - result.designHeight;

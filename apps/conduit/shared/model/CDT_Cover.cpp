@@ -91,14 +91,12 @@ void CoverC::Renew(const PointT& measured) const { Renew(std::vector{ATY::GetIte
 void CoverC::RenewAll() const { Renew(SelectPoints(m_model, CMI_GROUND_POINT)); }
 
 void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
-  constexpr double rounding = 0.0005;
-  const CodeMappingC& mapping = m_model.mapping;
   ODM::DbDatabaseC* const job = m_model.GetDatabase();
   PositionT place;
   std::map<uint32_t, double> heights;  // by the record of the ground's name
   for (const uint32_t id : grounds) {
     const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
-    if (mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
+    if (m_model.mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
       heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
   }
   if (heights.empty()) return;
@@ -106,20 +104,28 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
     for (const uint32_t id : SelectPoints(m_model, CMI_WELD)) {
       const PointT weld = job->Get<ODM::DbTechnicalPointC>(id);
       PointResultS result;
-      if (!result.Read(weld) || !result.coverPoint.IsValid() || !ToGrid(weld, place) || !HasHeight(place)) continue;
+      if (!result.Read(weld) || !result.coverPoint.IsValid()) continue;
       const auto height = heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId());
-      if (height == heights.end()) continue;
-      const double depth = height->second - place.GetOrd3();
-      if (std::abs(depth - result.depthOfCover) < rounding) continue;
-      const ATY::ItemDataS item = ATY::ReadItem(weld);
-      const auto* cover = item.Find(mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
-      if (!cover || std::abs(ATY::GetLength(*cover) - result.depthOfCover) > rounding) continue;
-      result.coverHeight = height->second;
-      result.depthOfCover = depth;
-      result.Write(weld, {});
-      if (!m_model.GetJoints().SetLength(weld, result.depthOfCover, CMI_WELD_DEPTH_OF_COVER)) return false;
+      if (height != heights.end() && !SetGround(weld, height->second)) return false;
     }
     return true;
   });
+}
+
+bool CoverC::SetGround(const PointT& weld, double height) const {
+  constexpr double rounding = 0.0005;
+  PointResultS result;
+  PositionT place;
+  if (!result.Read(weld) || !ToGrid(weld, place) || !HasHeight(place)) return true;
+  const double depth = height - place.GetOrd3();
+  if (std::abs(depth - result.depthOfCover) < rounding) return true;
+  const ATY::ItemDataS item = ATY::ReadItem(weld);
+  const auto* shown = item.Find(m_model.mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
+  const bool isComputed = shown && std::abs(ATY::GetLength(*shown) - result.depthOfCover) < rounding;
+  if (!isComputed) return true;
+  result.coverHeight = height;
+  result.depthOfCover = depth;
+  result.Write(weld, {});
+  return m_model.GetJoints().SetLength(weld, depth, CMI_WELD_DEPTH_OF_COVER);
 }
 }

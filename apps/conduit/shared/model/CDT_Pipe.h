@@ -73,7 +73,9 @@ class CoverC {
   // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
   void Renew(const PointT& measured) const;
   void RenewAll() const;  // another survey may have measured ground again
-  void Forget();          // the codes mean something else now
+  // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
+  bool SetGround(const PointT& weld, double height) const;
+  void Forget();  // the codes mean something else now
 
  private:
   struct GroundS {
