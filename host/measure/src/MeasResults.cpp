@@ -308,7 +308,7 @@ void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
       DoubtStationOn(mean);
     }
     LinesAreasManagerC::MoveCorners(former.measured, mean);
-    if (mean.IsValid()) TBL::STP::SetupHelperC::MoveItemsAt(mean);
+    TBL::STP::SetupHelperC::MoveItemsAt(ODM::GetMeanOrSelf(m_last.point));
   } else if (!former.rough.empty()) {
     MoveStations(former.rough, m_last.point);
     DoubtStationOn(m_last.point);
