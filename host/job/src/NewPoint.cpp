@@ -28,12 +28,26 @@ struct NamesPointFilterC : FilterC<DbGenericResultC> {
           {int64_t(DbVariantC::VT_TechPointRef), int64_t(point.GetUniqueId())});
   }
 };
+struct HiddenFromFilterC : FilterC<DbApplicationC> {
+  explicit HiddenFromFilterC(const DbAbstractPointRefC& point) {
+    Where(
+        "t.appl_type IN (10061, 10162) AND EXISTS (SELECT 1 FROM record r JOIN field f ON f.record = r.id"
+        " AND f.name = '_Aux_Point' JOIN tech_point p ON p.id = f.value_integer WHERE r.owner = t.id AND p.point = ?)",
+        {int64_t(point.GetUniqueId())});
+  }
+};
 }
 
 DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC& point) {
   NamesPointFilterC naming(point);
   const DbGenericResultFilterListC filters{&naming};
   return DbGenericResultExtentC(*point->GetDatabase()).Select(&filters);
+}
+
+DbApplicationIteratorC FindHiddenPointsFrom(const DbAbstractPointRefC& point) {
+  HiddenFromFilterC fromThere(point);
+  const DbApplicationFilterListC filters{&fromThere};
+  return DbApplicationExtentC(*point->GetDatabase()).Select(&filters);
 }
 
 void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now) {

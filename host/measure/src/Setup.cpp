@@ -18,7 +18,6 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/CoordSystem.h"
-#include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/SightedPoint.h"
@@ -336,13 +335,9 @@ void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::
 }
 
 void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbApplicationTypeFilterC byDistance({10061, 10162});
-  const ODM::DbApplicationFilterListC filters{&byDistance};
   ODM::HiddenPointS hidden;
-  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters)) {
-    const bool isHere =
-        ODM::ReadHiddenPoint(record, hidden) && hidden.LiesAtFirst() && IsOf(hidden.aux1, point->GetAbstractPoint());
-    if (!isHere) continue;
+  for (const auto& record : ODM::FindHiddenPointsFrom(point->GetAbstractPoint())) {
+    if (!ODM::ReadHiddenPoint(record, hidden) || !hidden.LiesAtFirst()) continue;
     for (const auto& item : record->GetTechnicalPoints().Select()) {
       const SDI::PositionC former = item->GetPosition();
       SDI::PositionC place = point->GetPosition();

@@ -10,6 +10,8 @@ DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC&, const StringC& pointId, 
                                           double time = NAN);
 
 DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC&);  // one of their values is this position
+// Hidden points by azimuth and distance from there. Fast: a job may have thousands from elsewhere.
+DbApplicationIteratorC FindHiddenPointsFrom(const DbAbstractPointRefC&);
 
 // Values of records that name one of the former positions name the new one from now on.
 void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now);
