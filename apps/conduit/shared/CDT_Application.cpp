@@ -15,6 +15,8 @@
 #include "welds/CDT_Catalogues.h"
 
 namespace CDT {
+using ATY::TasksControllerC;
+
 ControllerFactoryI::~ControllerFactoryI() = default;
 ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
   static auto& factories = *new ControllerFactoryContainerC;  // the modules register once, the app may start often
@@ -151,11 +153,11 @@ PipelineApplC::ScreenT PipelineApplC::CreateStep(int id) {
     case CTL_PipelineData:
       return std::make_unique<PipelineDataControllerC>(model);
     case CTL_Tasks: {
-      const ATY::TasksControllerC::TasksT tasks{{PMT_Survey, Text(P_CDT_TASK_SURVEY)},
-                                                {PMT_Items, Text(P_CDT_TASK_ITEMS)},
-                                                {PMT_WeldMapping, Text(P_CDT_TASK_WELDS)}};
+      const TasksControllerC::TasksT tasks{{PMT_Survey, Text(P_CDT_TASK_SURVEY)},
+                                           {PMT_Items, Text(P_CDT_TASK_ITEMS)},
+                                           {PMT_WeldMapping, Text(P_CDT_TASK_WELDS)}};
       auto page =
-          std::make_unique<ATY::TasksControllerC>(Text(T_CDT_TASKS), Text(P_CDT_TASK_REQUEST), tasks, model.mainTask);
+          std::make_unique<TasksControllerC>(Text(T_CDT_TASKS), Text(P_CDT_TASK_REQUEST), tasks, model.mainTask);
       SetHelp(*page->GetActiveDialog(), HELP_Tasks);
       return page;
     }
