@@ -61,7 +61,7 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
 // The line or area that is being measured, in its job: the next start of the app goes on with it.
 constexpr const char *OPEN_LINE = "VizOpenLine", *FIRST_POINT = "FirstPoint", *FEATURE = "Feature",
                      *ARC_POINT = "ArcPoint";                             // its newest corner that lies on an arc
-constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // of its newest corner
+constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // chosen for its newest corner
 
 template <class RecordT>
 ODM::RefC<RecordT> Read(const ODM::DbGenericResultRefC& line, const char* field) {
@@ -261,7 +261,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     }
     if (!line.IsValid()) return true;
     ODM::DbGenericResultAccessorC corner(&*line);
-    corner.SetText(CLASS_CODE, GetPointCode(point));
+    corner.SetText(CLASS_CODE, m_model->GetConfigModel()->ClassCode);
     corner.SetNumber(LINE_CODE, code);
     const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
     if (code == LC_Close) line.Delete();

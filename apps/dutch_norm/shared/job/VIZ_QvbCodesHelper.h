@@ -25,7 +25,7 @@ class VIZ_API QvbCodesHelperC {
   static bool TakeIntoLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
-  static bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
+  bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
  private:
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);
