@@ -529,6 +529,24 @@ TEST(Lines, StayWhereTheyAreWhenAPointIsDeleted) {
   EXPECT_EQ(ODM::GetJobValue(*job, "line/L/points").ToUtf8(), "A,6:8");
 }
 
+TEST(Lines, CloseAlsoPastACornerWhosePointWasDeleted) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  auto* lines = LinesAreasManagerC::Instance();
+  const auto line = lines->OpenLine(job, L"Kerb", {});
+  const auto sight = [&](const wchar_t* id, double north, double east) {
+    const auto point = AddPoint(*job, id, 0, 35, north, east);
+    lines->AddPointToLine(point, line, job);
+    return point.GetUniqueId();
+  };
+  sight(L"A", 0, 0);
+  const uint32_t deleted = sight(L"B", 5, 0);
+  sight(L"C", 5, 5);
+  DBCommonFunctionsC::DeleteTechPoint(job, deleted, false);
+  sight(L"A", 0, 0);
+  EXPECT_TRUE(line->IsClosed());
+}
+
 TEST(Lines, WithOneCornerLeftGoOnFromThere) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

@@ -138,9 +138,10 @@ bool LinesAreasManagerC::HasCorner(const FeatureT& feature, const PointT& sight)
   const PointsT points = GetPoints(feature), waiting = GetWaitingPoints(feature);
   const auto point = sight->GetAbstractPoint();
   if (!Contains(points, point)) return false;
-  const auto first =
-      waiting.empty() ? GetPoint(*feature->GetDatabase(), *GetCurve(feature)->GetFromPoint()) : waiting.front();
-  const bool closes = first == point && points.size() > 2 && points.back() != point && HasOtherSight(sight);
+  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  const auto first = waiting.empty() ? GetPoint(*feature->GetDatabase(), *curve->GetFromPoint()) : waiting.front();
+  const bool canClose = points.size() > 2 || curve->GetSegmentCount() > 1;  // corners stay without their points
+  const bool closes = first == point && canClose && points.back() != point && HasOtherSight(sight);
   return !closes;
 }
 
