@@ -436,12 +436,14 @@ TEST(Lines, GoOnPastACornerThatHasNoPlaceYet) {
   sight(L"B", 5);
   AddSatellitePoint(*job, line, L"C", 0, 0);
   sight(L"D", 9);
-  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,D");
+  AddSatellitePoint(*job, line, L"E", 1e-6, 0);
+  sight(L"E", 12);
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,D,E");
   const auto measured = job->FindTechnicalPoint(L"B", PositionT::CCF_Measured);
   AddPoint(*job, L"B", 1, PositionT::CC_Control, 6);
   DBCommonFunctionsC::DeleteTechPoint(job, measured.GetUniqueId(), false);  // typed anew, just that is left
   script.Do("job system \"UTM 33\" 2 0 33");
-  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,C,D");
+  EXPECT_EQ(ODM::GetJobValue(*job, "line/Kerb/points").ToUtf8(), "A,B,C,D,E");
 }
 
 TEST(Lines, GoToACornerThatSatellitesMeasureAnewWhenItGetsAPlace) {

@@ -171,23 +171,28 @@ void GoOn(GMP::PolycurveC& curve, const GMP::Point3DC& beginning, const GMP::Poi
   QTN_ASSERT(curve.AddSegment(line) >= 0);
 }
 
-// The shape anew from those points that have a place.
+// The shape anew. A point without a place now is left out, or stays where it was a corner.
 void Join(const FeatureT& feature) {
   ODM::DbDatabaseC& job = *feature->GetDatabase();
-  const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
+  const Ptr<GMP::PolycurveC> former = GetCurve(feature), curve = PtrCast<GMP::PolycurveC>(former->Clone());
   curve->SetEmpty();
   std::optional<GMP::Point3DC> beginning;
   bool hasAll = true;
   for (const auto& point : GetPoints(feature)) {
     const StringC id = point->GetPointId();
     const PointT sight = job.FindTechnicalPoint(id, SIGHTS);
-    const auto place =
+    auto place =
         GetPlace(GetCornerPoint(sight.IsValid() ? sight : job.FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
-    if (!place)
+    if (!place) {
       hasAll = false;
-    else if (beginning)
+      former->MapPoints([&](const GMP::Point3DC& corner) {
+        if (GetPoint(job, corner) == point) place = corner;
+        return true;
+      });
+    }
+    if (place && beginning)
       GoOn(*curve, *beginning, *place);
-    else
+    else if (place)
       beginning = place;
   }
   if (curve->IsEmpty()) return;
@@ -199,11 +204,12 @@ void Join(const FeatureT& feature) {
 bool AddCorner(const FeatureT& feature, const PointT& sight) {
   const PointT corner = GetCornerPoint(sight);
   if (!feature.IsValid() || corner->GetPosition().GetNumOfDimensions() < 2) return false;
-  if (LinesAreasManagerC::HasCorner(feature, sight)) return true;
+  const bool isCorner = LinesAreasManagerC::HasCorner(feature, sight), isWaiting = !GetWaitingPoints(feature).empty();
+  if (isCorner && !isWaiting) return true;
   return WriteToJob(feature->GetDatabase(), [&] {
     const auto place = GetPlace(corner);
     const Ptr<GMP::PolycurveC> curve = GetCurve(feature);
-    if (place && !curve->IsEmpty() && GetWaitingPoints(feature).empty()) {
+    if (place && !curve->IsEmpty() && !isWaiting) {
       const GMP::Point3DC beginning = *curve->GetFromPoint();
       const bool closes = GetPoint(*feature->GetDatabase(), beginning) == sight->GetAbstractPoint();
       GoOn(*curve, beginning, closes ? beginning : *place);
@@ -211,7 +217,7 @@ bool AddCorner(const FeatureT& feature, const PointT& sight) {
       return true;
     }
     PointsT points = GetPoints(feature);
-    points.push_back(sight->GetAbstractPoint());
+    if (!isCorner) points.push_back(sight->GetAbstractPoint());
     SetWaitingPoints(feature, points);
     if (place) Join(feature);
     return true;
