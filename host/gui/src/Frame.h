@@ -87,6 +87,7 @@ struct ModalT {
   bool closed = false;
   int result = 0;
   int busy = 0;                         // busy signs that it suspends
+  size_t progress = 0;                  // progress dialogs that it covers
   const ControllerC* picker = nullptr;  // opened by a line of it, and in front as long as it hangs over a page
 };
 

@@ -42,6 +42,7 @@ int FrameC::RunModal(BaseDialogC& dialog) {
   if (!IsThread() || !QTN_ASSERT(!GetModal(dialog))) return 0;
   ModalT modal{&dialog, m_running ? m_running : GetFrontApp()};
   modal.busy = std::exchange(busy, 0);
+  modal.progress = progress.size();
   m_modals.push_back(&modal);
   struct DoneT {
     FrameC& frame;

@@ -43,7 +43,8 @@ const ScreenC& Screen() {
   screen.keys = frame.GetKeys(dialog);
   screen.shift = frame.shift;
   screen.busy = frame.busy > 0;
-  screen.progress = frame.progress.empty() ? nullptr : frame.progress.back();
+  const size_t covered = frame.Modals().empty() ? 0 : frame.Modals().back()->progress;
+  screen.progress = frame.progress.size() > covered ? frame.progress.back() : nullptr;
   screen.modalDepth = int(
       std::count_if(frame.Modals().begin(), frame.Modals().end(), [](const ModalT* modal) { return !modal->closed; }));
   auto* box = dynamic_cast<MessageDialogC*>(dialog);

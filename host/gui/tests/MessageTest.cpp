@@ -225,6 +225,18 @@ TEST_F(Message, LongWorkTakesOnlyTheCancelKey) {
   EXPECT_FALSE(AppMgntC::Instance()->IsInputBlocked());
 }
 
+TEST_F(Message, ProgressGivesWayToABox) {
+  Show([] {
+    ProgressDialogC progress;
+    progress.SetProgress(50);
+    const int answer = ShowMessage(MessageDialogC::MT_Error, 1, L"The job is full");
+    EXPECT_EQ(Screen().progress, &progress);
+    return answer;
+  });
+  EXPECT_EQ(Screen().progress, nullptr);
+  s.Answer(2);
+}
+
 TEST_F(Message, BusySignGivesWayToABox) {
   Start([](TestAppC& app) { app.AddStep(1, "main"); });
   auto busy = std::make_unique<BusyC>();
