@@ -29,6 +29,13 @@ const PrimitiveKindS AXIS{RS_Undefined,
                           {},
                           []() -> std::shared_ptr<PrimitiveI> { return std::make_shared<Axis>(); }};
 
+class AxisBuilderController : public PrimitiveBuilderController {
+ public:
+  AxisBuilderController(AppModel& model, SectionsModel& sections)
+      : PrimitiveBuilderController(
+            model, AXIS, [&sections](std::shared_ptr<PrimitiveI> axis) { sections.TakeAxis(std::move(axis)); }) {}
+};
+
 GUIEx::GModelPersistence GetInterval() {
   GUIEx::GModelPersistence items(SAU_APP_ID, ARCHIVE_Interval, GUIEx::GModelPersistence::InConfigurationSet);
   for (const int item : {MI_SecStartDist, MI_SecEndDist, MI_SecInterval, MI_SecRemoveEmpty}) items.AddItem(item);
@@ -103,11 +110,8 @@ void SectionsBuilderController::SetRanges() {
 void SectionsBuilderController::OnControllerActivated() {
   SetActiveDialog(DLG_Interval);
   GControllerC::OnControllerActivated();
-  if (m_sections->HasAxis()) return;
-  QTN_ASSERT(Run(CTL_Axis, [this] {
-    const auto take = [this](std::shared_ptr<PrimitiveI> axis) { m_sections->TakeAxis(std::move(axis)); };
-    return std::make_unique<PrimitiveBuilderController>(m_model, AXIS, take);
-  }));
+  if (!m_sections->HasAxis())
+    QTN_ASSERT(Run(CTL_Axis, [this] { return std::make_unique<AxisBuilderController>(m_model, *m_sections); }));
 }
 
 void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
