@@ -144,7 +144,7 @@ class AppModel : public GUI::GModelC {
   CloudsT& GetClouds() { return m_clouds; }
   const VectorPointCloud& GetComparedCloud() const { return m_clouds[CL_Compared]; }
   const VectorPointCloud& GetSurveyCloud() const { return m_clouds[CL_Survey]; }
-  void SetComparedCloud(VectorPointCloud, const StringC& name, PointCloudSourceT);  // nothing is measured here yet
+  void SetComparedCloud(VectorPointCloud, const StringC& name, PointCloudSourceT);  // empties the other cloud
   void AddSurveyPoint(const Point&, const JobPointS&, const ProjectionData&);
   JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job
   // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
