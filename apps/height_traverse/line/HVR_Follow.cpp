@@ -13,9 +13,10 @@ SDI::PositionC Raised(SDI::PositionC place, double rise) {
   return place;
 }
 
-// Answers the points of the line.
-std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, double rise) {
-  std::set<uint32_t> points;
+// Answers the points of the line. The corrected one may be among them, and has its height already.
+std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTechnicalPointRefC& corrected,
+                             double rise) {
+  std::set<uint32_t> points{corrected.GetUniqueId()};
   const auto raise = [&](const ODM::DbTechnicalPointRefC& point) {
     if (point.IsValid() && points.insert(point.GetUniqueId()).second)
       TBL::STP::SetupHelperC::MovePoint(point, Raised(point->GetPosition(), rise));
@@ -41,14 +42,15 @@ std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, double rise) {
 }
 
 // Further lines may begin at points of the first ones.
-void FollowHeight(const ODM::DbAbstractPointRefC& corrected, double rise) {
+void FollowHeight(const ODM::DbTechnicalPointRefC& corrected, double rise) {
   ODM::DbApplicationTypeFilterC levelling({HVR_APP_ID});
   const ODM::DbApplicationFilterListC filter{&levelling};
+  const auto named = corrected->GetAbstractPoint();
   std::set<uint32_t> raised;
   for (const auto& line : ODM::DbApplicationExtentC(*corrected->GetDatabase()).Select(&filter)) {
     const auto start = ACS::DbApplSettingsAccessorC(line).GetFirstBacksight();
-    if (start.IsValid() && (start->GetAbstractPoint() == corrected || raised.contains(start.GetUniqueId())))
-      raised.merge(RaiseLine(line, rise));
+    if (start.IsValid() && (start->GetAbstractPoint() == named || raised.contains(start.GetUniqueId())))
+      raised.merge(RaiseLine(line, corrected, rise));
   }
 }
 const bool s_follows = ABL::AddHeightFollower(FollowHeight);

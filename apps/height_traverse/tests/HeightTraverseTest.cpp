@@ -217,6 +217,45 @@ TEST_F(HeightTraverse, AMeasuredPointGetsAnotherHeightAndKeepsItsPlace) {
   s.Finish();
 }
 
+// The second line begins at a mark whose plan was typed: Data corrects the height that this line has measured there.
+TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
+  s.Invoke([&] {
+    std::istringstream points("point TP1\n  position class=15 north=1600 east=1000\n");
+    ODM::FillJob(*site.job, points);
+  });
+  BeginSurvey();
+  Sight("Backsight", "BM1");
+  Sight("Foresight", "TP1", "TP1");
+  StoreStation();
+  s.Quit();
+  s.Start(16007);
+  s.Do("radio \"New line\"");
+  s.F(1);
+  s.Do("type \"Line id\" \"L2\"");
+  s.F(1);
+  s.F(1);
+  s.Do("type \"Point id\" \"TP1\"");
+  s.F(1);
+  Sight("Backsight", "TP1");
+  Sight("Foresight", "TP2", "TP2");
+  StoreStation();
+  s.Quit();
+  const auto getHeight = [&](const wchar_t* id) {
+    double height = 0;
+    s.Invoke([&] { height = site.job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)->GetPosition().GetOrd3(); });
+    return height;
+  };
+  for (const auto& [id, height] : {std::pair("BM1", "51.1"), std::pair("TP1", "47.3")}) {
+    for (const auto& line : {"command 600", "row \"%s\"", "f3"}) s.Do(StrFormatA(line, id));
+    s.Do(StrFormatA("type \"Height\" \"%s\"", height));
+    s.F(1);
+    s.Back();
+    EXPECT_NEAR(getHeight(L"TP2") - getHeight(L"TP1"), 12, 0.0005);
+  }
+  EXPECT_NEAR(getHeight(L"TP1"), 47.3, 1e-9);
+  s.Finish();
+}
+
 TEST_F(HeightTraverse, WhatIsMeasuredAndNotStoredIsNotDroppedUnasked) {
   BeginSurvey();
   Sight("Backsight", "BM1");

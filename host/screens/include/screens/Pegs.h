@@ -11,6 +11,6 @@ bool AddPegFollower(uint32_t applType, PegFollowerT);  // true, for static objec
 
 // Called when Data has corrected the height of a point, by that many metres: what an app has levelled from it is to
 // follow. In the caller's transaction, also while the app is closed.
-using HeightFollowerT = std::function<void(const ODM::DbAbstractPointRefC&, double rise)>;
+using HeightFollowerT = std::function<void(const ODM::DbTechnicalPointRefC&, double rise)>;
 bool AddHeightFollower(HeightFollowerT);  // true, for static objects
 }

@@ -267,7 +267,7 @@ void DMPointEditControllerC::OnF1Pressed() {
     }
     m_page->StorePole(point);
     if (const double rise = GetHeight(named) - height; std::abs(rise) > 0)
-      for (const HeightFollowerT& follow : GetHeightFollowers()) follow(named, rise);
+      for (const HeightFollowerT& follow : GetHeightFollowers()) follow(point, rise);
     LeaveLines(point, left);
     return QTN_ASSERT(m_page->StoreCode(point));
   });
