@@ -2,6 +2,7 @@
 #include "HVR_Texts.h"
 #include "app/Average.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "line/HVR_Sights.h"
 #include "measure/Setup.h"
 #include "screens/Pegs.h"
@@ -13,7 +14,7 @@ SDI::PositionC Raised(SDI::PositionC place, double rise) {
   return place;
 }
 
-// Answers the points of the line. The corrected one may be among them, and has its height already.
+// Answers the points of the line, and their means. The corrected one may be among them, and has its height already.
 std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTechnicalPointRefC& corrected,
                              double rise) {
   std::set<uint32_t> points{corrected.GetUniqueId()};
@@ -28,7 +29,10 @@ std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTe
     raise(sight.measurement->GetResultTechPoint());
     const auto face2 = ACS::DbMeasurementResultsAccessorC(sight.measurement).GetFace2Measurement();
     if (face2.IsValid()) raise(face2->GetResultTechPoint());
-    if (sight.point.IsValid()) ABL::RenewMean(*line->GetDatabase(), sight.point->GetPointId());
+    if (sight.point.IsValid()) {
+      ABL::RenewMean(*line->GetDatabase(), sight.point->GetPointId());
+      points.insert(ODM::GetMeanOrSelf(sight.point).GetUniqueId());
+    }
     if (sight.type != ST_Backsight) return;
     ACS::DbPointResultAccessorC record(sight.result, true);
     record.SetLength("_InstrElevation", record.GetInstrElevation() + rise);

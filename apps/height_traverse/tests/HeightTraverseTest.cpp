@@ -218,9 +218,13 @@ TEST_F(HeightTraverse, AMeasuredPointGetsAnotherHeightAndKeepsItsPlace) {
 }
 
 // The second line begins at a mark whose plan was typed: Data corrects the height that this line has measured there.
+// The third one begins at a mean.
 TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   s.Invoke([&] {
-    std::istringstream points("point TP1\n  position class=15 north=1600 east=1000\n");
+    std::istringstream points(
+        "point TP1\n  position class=15 north=1600 east=1000\n"
+        "point TP2\n  position class=35 north=1600 east=1300 height=58\n"
+        "  position class=30 north=1600 east=1300 height=58\n");
     ODM::FillJob(*site.job, points);
   });
   BeginSurvey();
@@ -228,18 +232,20 @@ TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
   s.Quit();
-  s.Start(16007);
-  s.Do("radio \"New line\"");
-  s.F(1);
-  s.Do("type \"Line id\" \"L2\"");
-  s.F(1);
-  s.F(1);
-  s.Do("type \"Point id\" \"TP1\"");
-  s.F(1);
-  Sight("Backsight", "TP1");
-  Sight("Foresight", "TP2", "TP2");
-  StoreStation();
-  s.Quit();
+  for (const auto& [from, prism, to] : {std::tuple("TP1", "TP2", "TP2"), std::tuple("TP2", "BM1", "X")}) {
+    s.Start(16007);
+    s.Do("radio \"New line\"");
+    s.F(1);
+    s.Do(StrFormatA("type \"Line id\" \"from %s\"", from));
+    s.F(1);
+    s.F(1);
+    s.Do(StrFormatA("type \"Point id\" \"%s\"", from));
+    s.F(1);
+    Sight("Backsight", from);
+    Sight("Foresight", prism, to);
+    StoreStation();
+    s.Quit();
+  }
   const auto getHeight = [&](const wchar_t* id) {
     double height = 0;
     s.Invoke([&] { height = site.job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)->GetPosition().GetOrd3(); });
@@ -251,6 +257,7 @@ TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
     s.F(1);
     s.Back();
     EXPECT_NEAR(getHeight(L"TP2") - getHeight(L"TP1"), 12, 0.0005);
+    EXPECT_NEAR(getHeight(L"X") - getHeight(L"TP1"), 4, 0.0005);
   }
   EXPECT_NEAR(getHeight(L"TP1"), 47.3, 1e-9);
   s.Finish();
