@@ -263,13 +263,14 @@ TEST_F(SurfaceTest, BlocksOfADrawing) {
   const auto path = host.Root() / "blocks.dxf";
   std::ofstream(path) << "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nSTEP\n10\n1\n20\n1\n30\n0\n"
                          "0\n3DFACE\n10\n1\n20\n1\n30\n0\n11\n3\n21\n1\n31\n0\n12\n3\n22\n2\n32\n0\n"
-                         "0\nPOINT\n10\n3\n20\n1\n30\n0.5\n0\nENDBLK\n0\nENDSEC\n"
-                         "0\nSECTION\n2\nENTITIES\n"
-                         "0\nINSERT\n1001\nAPP\n2\nSTEP\n10\n100\n20\n200\n30\n10\n41\n2\n42\n2\n43\n2\n50\n90\n"
-                         "0\nINSERT\n2\nSTEP\n10\n0\n20\n0\n70\n3\n44\n5\n"
+                         "0\nPOINT\n10\n3\n20\n1\n30\n0.5\n"
                          "0\nPOLYLINE\n70\n64\n0\nVERTEX\n70\n192\n10\n50\n20\n0\n0\nVERTEX\n70\n192\n10\n51\n20\n0\n"
                          "0\nVERTEX\n70\n192\n10\n51\n20\n1\n0\nVERTEX\n70\n192\n10\n50\n20\n1\n"
-                         "0\nVERTEX\n70\n128\n71\n1\n72\n-2\n73\n3\n74\n4\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n";
+                         "0\nVERTEX\n70\n128\n71\n1\n72\n-2\n73\n3\n74\n4\n0\nENDBLK\n"  // without SEQEND
+                         "0\nBLOCK\n2\nOTHER\n10\n0\n20\n0\n0\nENDBLK\n0\nENDSEC\n"
+                         "0\nSECTION\n2\nENTITIES\n"
+                         "0\nINSERT\n1001\nAPP\n2\nSTEP\n10\n100\n20\n200\n30\n10\n41\n2\n42\n2\n43\n2\n50\n90\n"
+                         "0\nINSERT\n2\nSTEP\n10\n0\n20\n0\n70\n3\n44\n5\n0\nENDSEC\n0\nEOF\n";
   std::vector<PointT> points;
   ASSERT_TRUE(ReadDxfPoints(path, false, points));
   ASSERT_EQ(points.size(), 4u);
@@ -280,7 +281,7 @@ TEST_F(SurfaceTest, BlocksOfADrawing) {
   SurfaceT surface;
   uint32_t errors = 0;
   ASSERT_TRUE(isSuccess(calculation.LoadSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), surface, errors)));
-  EXPECT_EQ(Count(surface), 4u + 2);
+  EXPECT_EQ(Count(surface), 4u * (1 + 2));
   EXPECT_EQ(errors, 0u);
 
   std::string drawing = *BSS::ReadFile(path);  // a damaged base point would move everything in the block

@@ -86,12 +86,10 @@ bool Read(const std::filesystem::path& path, const std::function<void(const Reco
   RecordS record;
   std::optional<RecordS> polyline;  // whose vertices come
   const auto finish = [&] {
-    const auto is = [&](std::initializer_list<const char*> types) {
-      return std::ranges::find(types, record.type) != types.end();
-    };
+    constexpr std::string_view marks[] = {"", "SECTION", "ENDSEC", "SEQEND"};
     const bool isOnPaper = record.section == "ENTITIES" && record.GetInteger(67) == 1;  // a sheet's frame, in its mm
-    if (polyline && is({"SEQEND", "ENDSEC", "POLYLINE"})) take(*std::exchange(polyline, {}));
-    if (isOnPaper || is({"", "SECTION", "ENDSEC", "SEQEND"})) return;
+    if (polyline && record.type != "VERTEX") take(*std::exchange(polyline, {}));
+    if (isOnPaper || std::ranges::find(marks, record.type) != std::end(marks)) return;
     if (record.type == "POLYLINE")
       polyline = record;
     else if (record.type != "VERTEX")
