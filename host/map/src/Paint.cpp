@@ -178,7 +178,8 @@ std::optional<PixelS> MapPainterC::FindRoom(const TextS& t, double length) const
                         PixelS{-length / 2, above}, PixelS{right, -aslant},     PixelS{right, aslant},
                         PixelS{left, -aslant},      PixelS{left, aslant}};
   constexpr size_t STRAIGHT = 4;
-  // For which texts, in what is free, how far from other points: nearer it may be taken for their id.
+  // Which texts may try it, what must be free there, how far other points must be (a text that is nearer may be taken
+  // for their id), and how many of the ways are tried.
   const std::tuple<LabelT, const CellsC*, double, size_t> attempts[] = {
       {LB_WhereFree, &m_labels, CLEAR, STRAIGHT},
       {LB_WhereFree, &m_labels, 2 * BESIDE, ways.size()},

@@ -37,7 +37,7 @@ class ViewC {
   int GetHeight() const { return m_height; }
   static bool IsSection(GeospatialViewTypeT type) { return type == GSV_CrossSection || type == GSV_Profile; }
   static bool IsGuidance(GeospatialViewTypeT type) { return type == GSV_Navigation || type == GSV_BullsEye; }
-  // What a place has upwards in a flat picture. In viewports it is the northing.
+  // What runs upwards in a flat picture: ViewportS keeps it as its northing.
   static double GetUp(GeospatialViewTypeT type, const CoordPntC& p) {
     return type == GSV_CrossSection ? p.GetHeight() : p.GetNorthing();
   }

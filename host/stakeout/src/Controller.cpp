@@ -161,7 +161,7 @@ bool StakeoutControllerC::FollowStakePoint() {
   return !isSame || UsesDtmHeight();
 }
 
-// The peg that is measured belongs to it.
+// The stake point was deleted, and another one has its id: the peg that is being measured is that one's.
 bool StakeoutControllerC::TakePointTypedAnew() {
   StakeoutModelC& model = *m_stake->model;
   if (model.GetStakePt().IsValid() || !FindDesign(m_stake->kept)) return false;
