@@ -1,6 +1,7 @@
 #include "AMB_AppModel.h"
 
 #include "AMB_Texts.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "brannlib/jobs/GUIEx_GModelQvbPersistence.h"
 #include "gui/Message.h"
@@ -13,6 +14,8 @@ constexpr const char* ROLE = "AimBearing";
 constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254;
 using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
+// The user gave the direction to the thing, and it is the same at any height.
+const bool s_isKnown = ABL::AddPointResultKind({.role = ROLE, .isOfThing = true});
 }
 
 AppModelC::AppModelC() {

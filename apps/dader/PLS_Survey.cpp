@@ -3,6 +3,7 @@
 #include "PLS_Event.h"
 #include "PLS_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/HostNumbers.h"
 #include "base/Queue.h"
 #include "base/Zeta.h"
@@ -13,6 +14,8 @@ namespace PLS {
 namespace {
 constexpr int CTL_PointEdit = 2, CTL_Event = 3, CTL_ToolsMenu = 4, KIND_Result = 130;
 constexpr const char *ROLE_Survey = "Survey", *ROLE_Event = "Event";
+// The time of a signal is the same at any height.
+const bool s_areKnown = ABL::AddPointResultKind({.role = ROLE_Survey}) && ABL::AddPointResultKind({.role = ROLE_Event});
 
 class DbPointResultAccessorC : public ODM::DbGenericResultAccessorC {
  public:

@@ -1,6 +1,7 @@
 #include "CDT_Factories.h"
 #include "CDT_Help.h"
 #include "CDT_Messages.h"
+#include "app/Dependents.h"
 #include "app/Jobs.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
@@ -10,8 +11,8 @@
 #include "data/CDT_PipelineData.h"
 #include "inventory/survey/ATY_ItemSurvey.h"
 #include "inventory/survey/ATY_Tasks.h"
+#include "job/Filters.h"
 #include "model/CDT_Pipe.h"
-#include "screens/Pegs.h"
 #include "welds/CDT_Catalogues.h"
 
 namespace CDT {
@@ -25,7 +26,7 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
 
 namespace {
 // The pole height of a point was corrected. The pipes at it and the welds beneath it follow, too.
-void FollowPole(const ODM::DbPointResultRefC& record) {
+void FollowPole(const ODM::DbPointResultRefC& record, double) {
   const PointT measured = record->GetTechnicalPoint();
   const Ptr<PipelineModelC> model = new PipelineModelC;
   model->LoadApplConfigData();
@@ -44,7 +45,23 @@ void FollowPole(const ODM::DbPointResultRefC& record) {
     if (notes.IsComputed(0)) notes.SetComputedAnnotation(0, MakeAnnotation(result).c_str());
   }
 }
-const bool s_followsPoles = ABL::AddPegFollower(CDT_APP_ID, FollowPole);
+const bool s_followPoles =
+    ABL::AddPointResultKind({.record = PointResultS::RECORD, .applType = CDT_APP_ID, .follow = FollowPole});
+
+// Pipes keep the depth of cover that they have from a point of another survey.
+bool CoversPipes(const PointT& ground) {
+  PointResultS result;
+  if (result.Read(ground)) return false;
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  for (const auto& run : ODM::DbApplicationExtentC(*ground->GetDatabase()).Select(&filters))
+    for (const auto& pipe : run->GetPointResults().Select())
+      if (result.Read(pipe) && result.coverPoint.IsValid() &&
+          result.coverPoint->GetAbstractPoint() == ground->GetAbstractPoint())
+        return true;
+  return false;
+}
+const bool s_holdPoles = ABL::AddDependent({.holdsPole = CoversPipes});
 }
 
 // Records a pipeline before its trench is closed. Jobs, codes and reference line, task, then the survey, the items or

@@ -1,13 +1,12 @@
 #include "checks/HYB_BoltStakeoutController.h"
 
 #include "HYB_Texts.h"
-#include "screens/Pegs.h"
+#include "stakeout/Results.h"
 
 namespace HYB {
 namespace {
 constexpr double LIMIT = 0.005;
-// Beside the host's differences nothing is stored that would have to follow.
-[[maybe_unused]] const bool s_followsPoles = ABL::AddPegFollower(HYB_APP_ID, [](const auto&) {});
+[[maybe_unused]] const bool s_hasPegs = ABL::AddPegKind(HYB_APP_ID);
 }
 
 BoltStakeoutController::BoltStakeoutController() : TpsStakeoutControllerC(nullptr, nullptr, true, false) {}

@@ -1,11 +1,11 @@
-// Lines rest on the height of the point where they begin. When that is corrected in Data, they follow.
+// Lines rest on the height of the point where they begin. When that is corrected, they follow.
 #include "HVR_Texts.h"
 #include "app/Average.h"
+#include "app/Dependents.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "line/HVR_Sights.h"
 #include "measure/Setup.h"
-#include "screens/Pegs.h"
 
 namespace HVR {
 namespace {
@@ -46,17 +46,19 @@ std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTe
 }
 
 // Further lines may begin at points of the first ones.
-void FollowHeight(const ODM::DbTechnicalPointRefC& corrected, double rise) {
+void FollowHeight(const ABL::CorrectionS& corrected) {
+  const double rise = corrected.GetRise();
+  if (std::isnan(rise) || rise == 0) return;
+  const auto benchmark = corrected.point->GetAbstractPoint();
   ODM::DbApplicationTypeFilterC levelling({HVR_APP_ID});
   const ODM::DbApplicationFilterListC filter{&levelling};
-  const auto named = corrected->GetAbstractPoint();
   std::set<uint32_t> raised;
-  for (const auto& line : ODM::DbApplicationExtentC(*corrected->GetDatabase()).Select(&filter)) {
+  for (const auto& line : ODM::DbApplicationExtentC(*benchmark->GetDatabase()).Select(&filter)) {
     const auto start = ACS::DbApplSettingsAccessorC(line).GetFirstBacksight();
-    if (start.IsValid() && (start->GetAbstractPoint() == named || raised.contains(start.GetUniqueId())))
-      raised.merge(RaiseLine(line, corrected, rise));
+    if (start.IsValid() && (start->GetAbstractPoint() == benchmark || raised.contains(start.GetUniqueId())))
+      raised.merge(RaiseLine(line, corrected.point, rise));
   }
 }
-const bool s_follows = ABL::AddHeightFollower(FollowHeight);
+const bool s_follows = ABL::AddDependent({.follow = FollowHeight});
 }
 }

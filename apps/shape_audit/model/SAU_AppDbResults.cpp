@@ -1,5 +1,6 @@
 #include "model/SAU_AppDbResults.h"
 
+#include "app/Dependents.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "gui/ValueText.h"
 #include "model/SAU_AppDbSettings.h"
@@ -10,6 +11,10 @@ class AccessorC : public ODM::DbGenericResultAccessorC {
  public:
   const char* GetAccessorName() const override { return "PointResult"; }
 };
+constexpr const char* ROLE = "Projection";
+// Deviations are computed anew: another height leaves none in the job.
+const bool s_areKnown =
+    ABL::AddPointResultKind({.role = ROLE, .follow = [](ODM::DbPointResultRefC result, double) { result.Delete(); }});
 constexpr std::pair<const char*, ProjectionData::ScalarT> FIELDS[] = {
     {"Distance", ProjectionData::S_Distance},
     {"ProjectionX", ProjectionData::S_ProjectionX},
@@ -35,7 +40,7 @@ bool StoreResult(const ODM::DbTechnicalPointRefC& point, const ProjectionData& d
   ODM::DbDatabaseC& job = *point->GetDatabase();
   if (app.IsNull()) app = GetAppRecord(job, L"ShapeAuditResults");
   const auto result = job.Create<ODM::DbPointResultC>();
-  result->SetRoleName("Projection");
+  result->SetRoleName(ROLE);
   result->SetApplication(app);
   result->SetTechnicalPoint(point);
   result->SetTime(GUI::GetActualTime());

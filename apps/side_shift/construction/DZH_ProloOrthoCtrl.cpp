@@ -2,6 +2,7 @@
 
 #include "DZH_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Rsc.h"
@@ -9,6 +10,7 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 #include "measure/IdGenerator.h"
 #include "measure/Setup.h"
 
@@ -246,15 +248,34 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   return true;
 }
 
-// Who corrects one of them in "Data" reads there that this point stays.
+// ---- where it came from
+
+namespace {
+constexpr const char *ORIGINS = "Construction", *HEIGHT = "_Height";
+
+// Who corrects one of its points in "Data" reads there that it stays.
+StringC DescribeConstructed(const ABL::CorrectionS& corrected) {
+  const SDI::PositionC &former = corrected.before, &now = corrected.now;
+  const bool isMovedInPlan = now.GetOrd1() != former.GetOrd1() || now.GetOrd2() != former.GetOrd2();
+  int count = 0;
+  ODM::DbVariantC height;
+  for (const auto& one : corrected.point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    for (const auto& record : ODM::FindRecordsNaming(one))
+      count += record->GetTypeName() == ORIGINS &&
+               (isMovedInPlan || (record->GetField(HEIGHT, height) && height.GetTechPointRef() == one));
+  return count > 0 ? Text(I_DZH_CONSTRUCTED_STAY, corrected.point->GetPointId(), count) : StringC();
+}
+const bool s_stay = ABL::AddDependent({.describeWhatStays = DescribeConstructed});
+}
+
 void ProloOrthoCtrlC::WriteOrigins() {
   using enum ProloOrthoDlgC::FieldT;
   const auto write = [this](const char* name, ProloOrthoDlgC::FieldT field) {
-    m_stored->GetGenericResult("Construction", true)
+    m_stored->GetGenericResult(ORIGINS, true)
         ->SetField(name, ODM::DbVariantC(m_dialog->GetPointCtrl(field).GetPointRef()));
   };
   write("_First", F_First), write("_Second", F_Second);
-  if (m_model->zChoice != Z_None) write("_Height", m_model->zChoice == Z_First ? F_First : F_Second);
+  if (m_model->zChoice != Z_None) write(HEIGHT, m_model->zChoice == Z_First ? F_First : F_Second);
 }
 
 // They don't hold for the point any more when it is measured itself.

@@ -6,8 +6,8 @@
 #include "description/KNM_StakeDescription.h"
 #include "gui/Message.h"
 #include "model/KNM_Records.h"
-#include "screens/Pegs.h"
 #include "stakeout/KNM_Stakeout.h"
+#include "stakeout/Results.h"
 
 namespace KNM {
 namespace {
@@ -34,7 +34,7 @@ void FollowPole(const ODM::DbPointResultRefC& result) {
   const StakeElementsT elements = dynamic_cast<const ConfigModelC&>(*config).GetStakeDescriptionElements();
   notes.SetComputedAnnotation(0, ComposeStakeDescription(elements, *peg).c_str());
 }
-const bool s_followsPoles = ABL::AddPegFollower(ODM::DbApplicationC::AT_SwiftMark, FollowPole);
+const bool s_followsPoles = ABL::AddPegKind(ODM::DbApplicationC::AT_SwiftMark, FollowPole);
 }
 
 ControllerFactoryI::~ControllerFactoryI() = default;

@@ -8,6 +8,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Controls.h"
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Archive.h"
@@ -261,7 +262,7 @@ void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::Db
   LinesAreasManagerC::MoveCorners(former, now);
   MoveStations(former, now);
   ODM::RenewValues(former, now);
-  HandOnDirections(former, now);
+  HandOnResults(former, now);
   for (auto one : former) {
     for (const auto& sight : ODM::GetSights(one))
       if (const auto application = sight->GetApplication();

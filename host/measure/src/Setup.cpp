@@ -5,6 +5,7 @@
 #include "MeasBase.h"
 #include "Texts.h"
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -347,6 +348,20 @@ void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
       if (!(place == former) && ODM::GetMeanOrSelf(item) == item) MovePoint(item, place);
     }
   }
+}
+
+namespace {
+// Other than items at its pole, hidden points stay where they are.
+bool HasHiddenPoints(const ODM::DbTechnicalPointRefC& point) {
+  const auto named = point->GetAbstractPoint();
+  ODM::HiddenPointS hidden;
+  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select())
+    if (ODM::ReadHiddenPoint(record, hidden) && !hidden.LiesAtFirst() &&
+        (IsOf(hidden.aux1, named) || IsOf(hidden.aux2, named)))
+      return true;
+  return false;
+}
+const bool s_holdPoles = ABL::AddDependent({.holdsPole = HasHiddenPoints});
 }
 
 void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {

@@ -4,6 +4,7 @@
 
 #include "app/AblTest.h"
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "design/Drawing.h"
 #include "gui/Config.h"
@@ -207,6 +208,11 @@ TEST(DataManagement, AMeanGoesWithItsMeasurementsAndFollowsThem) {
   script.Finish();
 }
 
+// What apps register: a deviation that goes with the former height, and pipes under D1.
+const bool s_haveKinds =
+    AddPointResultKind({.role = "Deviation", .follow = [](ODM::DbPointResultRefC one, double) { one.Delete(); }}) &&
+    AddDependent({.holdsPole = [](const auto& ground) { return ground->GetPointId() == StringC(L"D1"); }});
+
 TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
@@ -221,9 +227,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       "point K1\n  position class=35 north=2010 east=1027 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5\n"
       "point E1\n  position class=35 subclass=5 north=2010 east=1024 height=50\n    tps hz=1 v=1.5 slope=20 "
       "height=1.5\n"
-      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=5.0\n"
-      "application Pipeline kind=2 type=16021\n  role Pipeline section=0\n"
-      "    record PipelineDbPointResult\n      _CoverRefTP=@D1\n");
+      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@B1\n    _Bearing=0.0\n    _HorizDist=5.0\n");
   ODM::FillJob(*job, text);
   const auto find = [job](const char* id) {
     return job->FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_Measured);
@@ -238,7 +242,7 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
       sight->SetMeasData(data);
     }
     const auto deviation = job->Create<ODM::DbPointResultC>();
-    deviation->SetRoleName("Projection");
+    deviation->SetRoleName("Deviation");
     deviation->SetTechnicalPoint(find("A1"));
     const auto pile = job->Add(ODM::DbGenericResultC("PileMeasPoint", 2));
     pile->SetTechnicalPoint(find("C1"));

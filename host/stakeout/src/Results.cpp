@@ -2,12 +2,16 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/JobHelper.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
 
+namespace {
+constexpr const char* RECORD = "StakeOutPointResult";
+}
 namespace STO::ACS {
-const char* DbStakeOutPointResultAccessorC::GetAccessorName() const { return "StakeOutPointResult"; }
+const char* DbStakeOutPointResultAccessorC::GetAccessorName() const { return RECORD; }
 }
 
 namespace ABL {
@@ -90,6 +94,28 @@ bool StakeResultsModelC::Store() {
     if (height.Valid) record.StoreValue("_CutFill", V(StringC(height.Value < 0 ? L"Cut" : L"Fill")));
     return true;
   });
+}
+
+// ---- Who corrects the pole height of a peg has not to stake it again
+
+namespace {
+void Raise(const ODM::DbPointResultRefC& result, double rise) {
+  ODM::DbGenericResultAccessorC peg(result->GetGenericResult(RECORD));
+  const double difference = peg.GetNumber("_DeltaHt") - rise;  // from the peg to the design
+  if (std::isnan(difference)) return;                          // staked in plan alone
+  peg.SetNumber("_DeltaHt", difference, ODM::DbVariantC::U_Length);
+  peg.SetNumber("_Delta3D", std::hypot(peg.GetNumber("_Delta2D"), difference), ODM::DbVariantC::U_Length);
+  peg.SetText("_CutFill", difference < 0 ? L"Cut" : L"Fill");
+}
+const bool s_hasPegs = AddPegKind(ODM::DbApplicationC::AT_Stakeout);
+}
+
+bool AddPegKind(uint32_t applType, PegFollowerT follow) {
+  const auto raise = [follow = std::move(follow)](const ODM::DbPointResultRefC& result, double rise) {
+    Raise(result, rise);
+    if (follow) follow(result);
+  };
+  return AddPointResultKind({.record = RECORD, .applType = applType, .follow = raise});
 }
 
 // ---- Who deletes a peg has to stake its design point again

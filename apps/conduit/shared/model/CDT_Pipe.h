@@ -17,6 +17,7 @@ inline bool HasHeight(const SDI::PositionC& position) { return position.GetNumOf
 
 // What the survey found out about a point. Metres; NaN, null, "": not there.
 struct PointResultS {
+  static constexpr const char* RECORD = "PipelineDbPointResult";
   double chainage = GMP::NaN(), offset = GMP::NaN(), heightDiff = GMP::NaN(), designHeight = GMP::NaN(),
          coverHeight = GMP::NaN(), depthOfCover = GMP::NaN();
   PointT coverPoint;

@@ -12,7 +12,7 @@ using VariantT = ODM::DbVariantC;
 
 class PointAccessorC : public ODM::DbGenericResultAccessorC {
  public:
-  const char* GetAccessorName() const override { return "PipelineDbPointResult"; }
+  const char* GetAccessorName() const override { return PointResultS::RECORD; }
 };
 class RunAccessorC : public ODM::DbGenericResultAccessorC {
  public:

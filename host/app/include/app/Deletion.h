@@ -14,8 +14,6 @@ int DeletePoint(const ODM::DbTechnicalPointRefC&, DeletionT);
 // Asked before points are deleted, wherever that is done: it gives what has to follow when they are gone, or nothing.
 using DeletionWatchT = std::function<std::function<void()>(const std::vector<ODM::DbTechnicalPointRefC>&)>;
 bool AddDeletionWatch(DeletionWatchT);  // true, for static objects
-// A direction that the user gave a point belongs to the thing, not to one of its measurements.
-void HandOnDirections(const std::vector<ODM::DbTechnicalPointRefC>& from, const ODM::DbTechnicalPointRefC& to);
 
 // ---- A point that stays, and leaves lines or areas that it was a corner of
 

@@ -3,6 +3,7 @@
 
 #include "ABL_Texts.h"
 #include "app/Average.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "gui/Message.h"
@@ -81,7 +82,7 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
     const PointT heir = FindHeir(points);
     if (heir.IsValid()) {
       HandOnNames(points, heir);
-      HandOnDirections(points, heir);
+      HandOnResults(points, heir);
     }
     for (PointT& point : points) {
       if (IsCorrection(point) && answer != DeletionT::WithCorners)
@@ -100,12 +101,6 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   for (const auto& follow : followers) follow();
   return FunctionsT::OD_DeleteSuccess;
 }
-}
-
-void HandOnDirections(const std::vector<PointT>& from, const PointT& to) {
-  for (const PointT& one : from)
-    for (const auto& result : one->GetPointResults().Select())
-      if (result->GetRoleName() == "AimBearing") result->SetTechnicalPoint(to);
 }
 
 bool AddDeletionWatch(DeletionWatchT watch) {

@@ -1,4 +1,5 @@
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
@@ -11,78 +12,14 @@
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
 #include "job/KeptPoint.h"
-#include "job/Measurement.h"
-#include "job/NewPoint.h"
 #include "measure/Setup.h"
 #include "screens/DataManagement.h"
-#include "screens/Pegs.h"
 
 namespace ABL {
 namespace {
 using namespace Screens;
 using PointT = ODM::DbTechnicalPointC;
 constexpr int WITH_MEASUREMENTS = 2;
-
-// One that a station was set up with has its place from elsewhere. New pegs of a mine are measured there, too.
-bool IsMark(const ODM::DbTPSMeasurementRefC& sight, const ODM::DbTechnicalPointRefC& point) {
-  if (point->GetCoordinateClass() == SDI::PositionC::CC_Null) return true;
-  const auto run = sight->GetApplication();
-  if (!run.IsValid() || !run->GetInstrumentSetup().IsValid()) return false;
-  const auto best = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
-  return best->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
-}
-
-// Constructed points name those that they have their place from, and the one that gave them its height.
-void TellWhatWasConstructed(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
-  const SDI::PositionC& place = corrected->GetPosition();
-  const bool isMovedInPlan = place.GetOrd1() != former.GetOrd1() || place.GetOrd2() != former.GetOrd2();
-  int count = 0;
-  ODM::DbVariantC height;
-  for (const auto& one : corrected->GetAbstractPoint()->GetTechnicalPoints().Select())
-    for (const auto& record : ODM::FindRecordsNaming(one))
-      count += record->GetTypeName() == "Construction" &&
-               (isMovedInPlan || (record->GetField("_Height", height) && height.GetTechPointRef() == one));
-  if (count > 0) GUI::ShowInfo(Text(TXT_ConstructedStay, corrected->GetPointId(), count));
-}
-
-// What was constructed or measured from the point lies as if nothing had been corrected.
-void TellWhatStays(const ODM::DbTechnicalPointRefC& corrected, const SDI::PositionC& former) {
-  TellWhatWasConstructed(corrected, former);
-  constexpr int orientation = 1;
-  const auto stations = TBL::STP::SetupHelperC::FindStationsOn(corrected, former);
-  if (stations.empty()) return;
-  std::set<StringC> names;
-  std::set<uint32_t> seen;
-  for (const auto& sight : ODM::DbTPSMeasurementExtentC(*corrected->GetDatabase()).Select()) {
-    const auto setup = sight->GetInstrumentSetup();
-    const auto point = sight->GetResultTechPoint();
-    if (!point.IsValid() || !std::ranges::count(stations, setup) || sight->GetMeasKind() == orientation ||
-        IsMark(sight, point))
-      continue;
-    const auto station = setup->GetStationPoint();
-    names.insert(station.IsValid() ? station->GetPointId() : setup->GetSetupData().GetStationId());
-    seen.insert(point->GetAbstractPoint().GetUniqueId());
-  }
-  StringC list;
-  for (const StringC& name : names) list += (list.IsEmpty() ? L"" : L", ") + name;
-  if (!seen.empty()) GUI::ShowInfo(Text(TXT_SeenFromStay, list, int(seen.size())));
-}
-
-std::vector<HeightFollowerT>& GetHeightFollowers() {
-  static std::vector<HeightFollowerT> followers;
-  return followers;
-}
-double GetHeight(const ODM::DbAbstractPointRefC& named) {
-  const auto best = named->GetDatabase()->FindTechnicalPoint(named->GetPointId(), SDI::PositionC::CCF_All);
-  SDI::PositionC place;
-  const bool isKnown = best.IsValid() && CVT::TryToLocalGrid(best->GetPosition(), place);
-  return isKnown && place.GetOrd3() > SDI::NO_HEIGHT ? place.GetOrd3() : GMP::NaN();
-}
-}
-
-bool AddHeightFollower(HeightFollowerT follower) {
-  GetHeightFollowers().push_back(std::move(follower));
-  return true;
 }
 
 void DMPointEditModelC::SetMode(int mode) { m_mode = mode; }
@@ -158,6 +95,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     if (!point.IsValid()) return;
     const bool isTicked = m_list->IsRowChecked(row);
     const SDI::PositionC former = ODM::GetMeanOrSelf(point)->GetPosition();
+    const CorrectionC correction(point->GetAbstractPoint());
     bool isLast = false;
     const bool isWritten = WriteToJob(job, [&] {
       isTicked ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
@@ -170,10 +108,8 @@ class MeasurementsPageC : public GUI::TableDialogC {
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));
     if (isWritten) m_model->SetModified(true);
-    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) {
-      m_coordinates.ShowPosition(mean->GetPosition());
-      TellWhatStays(mean, former);
-    }
+    if (const auto mean = GetAverage(); isWritten && mean.IsValid()) m_coordinates.ShowPosition(mean->GetPosition());
+    if (isWritten) correction.TellWhatStays();
     Fill();
   }
 
@@ -257,8 +193,7 @@ void DMPointEditControllerC::OnF1Pressed() {
   const bool isMoved = isEntered && m_page->IsMoved();
   const auto left = m_page->AskLinesToLeave(point);
   if (!point.IsValid()) return;  // deleted meanwhile
-  const SDI::PositionC former = ODM::GetMeanOrSelf(point)->GetPosition();
-  const double height = GetHeight(named);
+  const CorrectionC correction(named);
   const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
     if (isMoved) {
@@ -266,13 +201,12 @@ void DMPointEditControllerC::OnF1Pressed() {
       TBL::STP::SetupHelperC::MovePoint(point, position);
     }
     m_page->StorePole(point);
-    if (const double rise = GetHeight(named) - height; std::abs(rise) > 0)
-      for (const HeightFollowerT& follow : GetHeightFollowers()) follow(point, rise);
+    correction.Follow();
     LeaveLines(point, left);
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
-  if (const auto now = ODM::GetMeanOrSelf(point); !(now->GetPosition() == former)) TellWhatStays(now, former);
+  correction.TellWhatStays();
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }

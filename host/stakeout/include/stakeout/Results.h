@@ -13,6 +13,11 @@ class DbStakeOutPointResultAccessorC : public ODM::DbGenericResultAccessorC {
 }
 
 namespace ABL {
+// Whose runs have pegs. When the pole height of one is corrected, the differences from its stake point follow; what the
+// app has stored beside them is to follow here, in the caller's transaction, also while the app is closed.
+using PegFollowerT = std::function<void(const ODM::DbPointResultRefC&)>;
+bool AddPegKind(uint32_t applType, PegFollowerT = {});  // true, for static objects
+
 // How far a stored point lies from its stake point: kept in the job with the point's result, read by reports and
 // exports. Differences are design minus measured, as in STO::StakeoutModelC.
 class StakeResultsModelC {

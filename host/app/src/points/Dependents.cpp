@@ -1,0 +1,77 @@
+#include "app/Dependents.h"
+
+#include "geometry/Cvt.h"
+#include "geometry/Types.h"
+#include "gui/Message.h"
+
+namespace ABL {
+namespace {
+template <class KindT>
+std::vector<KindT>& GetAll() {
+  static std::vector<KindT> kinds;
+  return kinds;
+}
+
+ODM::DbTechnicalPointRefC FindBest(const ODM::DbAbstractPointRefC& point) {
+  if (!point.IsValid()) return {};
+  return point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
+}
+SDI::PositionC GetPlace(const ODM::DbTechnicalPointRefC& point) {
+  SDI::PositionC place;
+  return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) ? place : SDI::PositionC();
+}
+}
+
+double CorrectionS::GetRise() const { return GMP::ToPoint(now).GetZ() - GMP::ToPoint(before).GetZ(); }
+
+bool AddDependent(DependentS kind) {
+  GetAll<DependentS>().push_back(std::move(kind));
+  return true;
+}
+bool HoldsPole(const ODM::DbTechnicalPointRefC& point) {
+  return std::ranges::any_of(GetAll<DependentS>(),
+                             [&](const DependentS& kind) { return kind.holdsPole && kind.holdsPole(point); });
+}
+
+CorrectionC::CorrectionC(const ODM::DbAbstractPointRefC& point) : m_point(point), m_before(GetPlace(FindBest(point))) {}
+
+std::optional<CorrectionS> CorrectionC::Find() const {
+  const CorrectionS correction{FindBest(m_point), m_before, GetPlace(FindBest(m_point))};
+  if (correction.point.IsNull() || correction.now == m_before) return {};
+  return correction;
+}
+void CorrectionC::Follow() const {
+  if (const auto correction = Find())
+    for (const DependentS& kind : GetAll<DependentS>())
+      if (kind.follow) kind.follow(*correction);
+}
+void CorrectionC::TellWhatStays() const {
+  if (const auto correction = Find())
+    for (const DependentS& kind : GetAll<DependentS>())
+      if (const StringC text = kind.describeWhatStays ? kind.describeWhatStays(*correction) : StringC();
+          !text.IsEmpty())
+        GUI::ShowInfo(text);
+}
+
+bool AddPointResultKind(PointResultKindS kind) {
+  GetAll<PointResultKindS>().push_back(std::move(kind));
+  return true;
+}
+const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC& result) {
+  const auto run = result->GetApplication();
+  const uint32_t applType = run.IsValid() ? run->GetApplType() : 0;
+  const auto isIt = [&](const PointResultKindS& kind) {
+    if (kind.applType != 0 && kind.applType != applType) return false;
+    return kind.role ? result->GetRoleName() == kind.role : result->GetGenericResult(kind.record) != nullptr;
+  };
+  const auto& kinds = GetAll<PointResultKindS>();
+  const auto found = std::ranges::find_if(kinds, isIt);
+  return found == kinds.end() ? nullptr : &*found;
+}
+
+void HandOnResults(const std::vector<ODM::DbTechnicalPointRefC>& from, const ODM::DbTechnicalPointRefC& to) {
+  for (const auto& one : from)
+    for (const auto& result : one->GetPointResults().Select())
+      if (const auto* kind = FindPointResultKind(result); kind && kind->isOfThing) result->SetTechnicalPoint(to);
+}
+}
