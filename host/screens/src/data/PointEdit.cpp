@@ -104,6 +104,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
       isLast = !isTicked && m_average->GetCount(0) > 0 && m_average->GetCount(1) == 0;
       if (isLast) return false;
       TBL::STP::SetupHelperC::FollowMean(GetAverage(), former);
+      correction.Follow();
       return true;
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));
