@@ -351,17 +351,28 @@ void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
 }
 
 namespace {
-// Other than items at its pole, hidden points stay where they are.
-bool HasHiddenPoints(const ODM::DbTechnicalPointRefC& point) {
+// Found from the point. Other than items at its pole, they stay where they are.
+std::vector<ODM::HiddenPointS> FindHiddenPoints(const ODM::DbTechnicalPointRefC& point) {
   const auto named = point->GetAbstractPoint();
+  std::vector<ODM::HiddenPointS> found;
   ODM::HiddenPointS hidden;
   for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select())
     if (ODM::ReadHiddenPoint(record, hidden) && !hidden.LiesAtFirst() &&
         (IsOf(hidden.aux1, named) || IsOf(hidden.aux2, named)))
-      return true;
-  return false;
+      found.push_back(hidden);
+  return found;
 }
-const bool s_holdPoles = ABL::AddDependent({.holdsPole = HasHiddenPoints});
+StringC DescribeHiddenPoints(const ABL::CorrectionS& corrected) {
+  const bool isMovedInPlan = ShiftS(corrected.before, corrected.now).inPlan;
+  const auto stays = [&](const ODM::HiddenPointS& one) {
+    const unsigned corrects = IsOf(one.aux1, corrected.point->GetAbstractPoint()) ? 1 : 2;
+    return one.point.IsValid() && (isMovedInPlan || (one.heightFrom & corrects));
+  };
+  const auto count = std::ranges::count_if(FindHiddenPoints(corrected.point), stays);
+  return count > 0 ? Text(T_HiddenStay, corrected.point->GetPointId(), int(count)) : StringC();
+}
+bool HasHiddenPoints(const ODM::DbTechnicalPointRefC& point) { return !FindHiddenPoints(point).empty(); }
+const bool s_stay = ABL::AddDependent({.describeWhatStays = DescribeHiddenPoints, .holdsPole = HasHiddenPoints});
 }
 
 void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {

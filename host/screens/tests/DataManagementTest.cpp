@@ -279,6 +279,27 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   script.Finish();
 }
 
+TEST(DataManagement, WhoCorrectsAPointReadsThatHiddenPointsStay) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A1\n  position class=15 north=2010 east=1012 height=50\n"
+      "point H1\n  position class=20 north=2010 east=1017 height=50\n"
+      "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@A1\n    _Bearing=0.0\n    _HorizDist=5.0\n"
+      "  role HiddenPoint point=H1 section=0\n");
+  ODM::FillJob(*job, text);
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
+  for (const char* line : {"type \"Height\" \"51\"", "type \"Easting\" \"1013\""}) {  // it has its plan alone from A1
+    script.Do("row \"A1\"");
+    script.F(3);
+    script.Do(line);
+    script.F(1);
+  }
+  EXPECT_EQ(std::ranges::count(script.Infos(), StringC(L"Hidden points found from A1 stay where they are: 1.")), 1);
+  script.F(1);
+  script.Finish();
+}
+
 TEST(DataManagement, SatellitesWithoutACoordinateSystemMakeNoMean) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
