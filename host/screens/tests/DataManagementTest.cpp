@@ -279,14 +279,17 @@ TEST(DataManagement, APointIsLowerWhenItsPoleWasHigher) {
   script.Finish();
 }
 
-TEST(DataManagement, WhoCorrectsAPointReadsThatHiddenPointsStay) {
+TEST(DataManagement, WhoCorrectsAPointReadsAllThatStays) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   std::istringstream text(
       "point A1\n  position class=15 north=2010 east=1012 height=50\n"
       "point H1\n  position class=20 north=2010 east=1017 height=50\n"
       "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@A1\n    _Bearing=0.0\n    _HorizDist=5.0\n"
-      "  role HiddenPoint point=H1 section=0\n");
+      "  role HiddenPoint point=H1 section=0\n"
+      "setup A1 method=1 height=1.6\n"
+      "point W1\n  position class=35 north=2030 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5 "
+      "setup=A1\n");
   ODM::FillJob(*job, text);
   Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(5)));
   for (const char* line : {"type \"Height\" \"51\"", "type \"Easting\" \"1013\""}) {  // it has its plan alone from A1
@@ -295,7 +298,9 @@ TEST(DataManagement, WhoCorrectsAPointReadsThatHiddenPointsStay) {
     script.Do(line);
     script.F(1);
   }
-  EXPECT_EQ(std::ranges::count(script.Infos(), StringC(L"Hidden points found from A1 stay where they are: 1.")), 1);
+  const StringC seen = L"Points measured from A1 stay where they are: 1.";
+  EXPECT_EQ(std::ranges::count(script.Infos(), seen), 1);
+  EXPECT_EQ(script.Infos().back(), seen + L"\nHidden points found from A1 stay where they are: 1.");
   script.F(1);
   script.Finish();
 }

@@ -46,11 +46,13 @@ void CorrectionC::Follow() const {
       if (kind.follow) kind.follow(*correction);
 }
 void CorrectionC::TellWhatStays() const {
-  if (const auto correction = Find())
-    for (const DependentS& kind : GetAll<DependentS>())
-      if (const StringC text = kind.describeWhatStays ? kind.describeWhatStays(*correction) : StringC();
-          !text.IsEmpty())
-        GUI::ShowInfo(text);
+  const auto correction = Find();
+  StringC all;  // in one message: a second one would take the place of the first
+  for (const DependentS& kind : GetAll<DependentS>()) {
+    const StringC text = correction && kind.describeWhatStays ? kind.describeWhatStays(*correction) : StringC();
+    if (!text.IsEmpty()) all += (all.IsEmpty() ? L"" : L"\n") + text;
+  }
+  if (!all.IsEmpty()) GUI::ShowInfo(all);
 }
 
 bool AddPointResultKind(PointResultKindS kind) {
