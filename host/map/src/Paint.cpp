@@ -31,9 +31,8 @@ class CellsC {
   void Reserve(double x, double y, double width, double height) {
     const int left = std::max(0, ToCell(x)), top = std::max(0, ToCell(y));
     const int right = std::min(m_columns - 1, ToCell(x + width)), bottom = std::min(m_rows - 1, ToCell(y + height));
-    for (int r = top; r <= bottom; ++r) {
-      for (int c = left; c <= right; ++c) m_taken[static_cast<size_t>(r * m_columns + c)] = true;
-    }
+    if (left > right) return;
+    for (int r = top; r <= bottom; ++r) std::fill_n(m_taken.begin() + r * m_columns + left, right - left + 1, true);
   }
   // False when something lies there already, or outside the picture.
   bool IsFree(double x, double y, double width, double height) const {
