@@ -72,6 +72,7 @@ class CloudDumpControllerC : public EXP::BaseControllerC {
   void OnInitController() override {
     BaseControllerC::OnInitController();
     RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
+    RemoveFunctionKey(GUI::SHFK4);  // it chooses points
   }
 
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<CloudDumpDialogC>(); }

@@ -32,6 +32,7 @@ class VantelControllerC : public EXP::BaseControllerC {
   void OnInitController() override {
     BaseControllerC::OnInitController();
     RemoveFunctionKey(GUI::SHFK1);  // there is nothing to set
+    RemoveFunctionKey(GUI::SHFK4);  // it chooses points
   }
   std::unique_ptr<EXP::BaseDialogC> CreateMainDialog() override { return std::make_unique<VantelDialogC>(); }
   std::unique_ptr<EXP::BaseConfigControllerC> CreateConfigController() override {

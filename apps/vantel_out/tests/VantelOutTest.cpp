@@ -148,7 +148,7 @@ TEST(VantelOut, AsksBeforeItStarts) {
   site.s.F(1);
   site.s.Answer(8001, 4);  // another one
   EXPECT_TRUE(std::filesystem::exists(site.folder / "walls.csv"));
-  site.s.ShF(4);
+  site.s.Do("command 600");
   site.s.Back();
   site.s.Do("see 3 \"walls.csv\"");
   site.s.Back();
