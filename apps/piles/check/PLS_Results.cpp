@@ -23,7 +23,11 @@ enum { CTL_Design = 1, KEY_Page = 109, PAGE_COUNT = 3 };
 
 StringC Show(double value, int kind) { return std::isnan(value) ? StringC() : GUI::Value2String(value, kind, true); }
 
-// Lines that only show: they follow the check.
+bool IsBaseShown(const CheckRunS& run) {
+  return run.GetSettings().DesignPosKnown && GetBottom(run.GetSettings(), run.check.GetMethod()) == BOTTOM_Section;
+}
+
+// Lines that only show: they follow the check and its settings.
 class ShowPageC : public PageT {
  public:
   explicit ShowPageC(const CheckRunS& run) : m_run(run) {}
@@ -33,14 +37,13 @@ class ShowPageC : public PageT {
   LineT* AddValue(TextTokenT caption, int kind, std::function<double(const CheckC&)> get) {
     return GUIEx::AddOutput(*this, kind, Text(caption), [this, get = std::move(get)] { return get(m_run.check); });
   }
+  void ShowWithBase(LineT* line) {
+    ShowWhile(line, [this] { return IsBaseShown(m_run); });
+  }
 
  private:
   const CheckRunS& m_run;
 };
-
-bool IsBaseShown(const CheckRunS& run) {
-  return run.GetSettings().DesignPosKnown && GetBottom(run.GetSettings(), run.check.GetMethod()) == BOTTOM_Section;
-}
 
 void AddPlace(ShowPageC& page, std::array<TextTokenT, 3> captions, PileC CheckC::*pile) {
   using GetT = double (GMP::VertexC::*)() const;
@@ -48,10 +51,12 @@ void AddPlace(ShowPageC& page, std::array<TextTokenT, 3> captions, PileC CheckC:
   std::tie(captions[0], captions[1]) = GUI::InPlanOrder(captions[0], captions[1]);
   std::tie(get[0], get[1]) = GUI::InPlanOrder(get[0], get[1]);
   std::array<LineT*, 3> lines;
-  for (size_t i = 0; i < lines.size(); ++i)
+  for (size_t i = 0; i < lines.size(); ++i) {
     lines[i] = page.AddValue(captions[i], LineT::IC_Distance, [pile, part = get[i]](const CheckC& check) {
       return ((check.*pile).GetCentrePt().*part)();
     });
+    if (pile == &CheckC::Base) page.ShowWithBase(lines[i]);
+  }
   page.Group(lines.front(), lines.back());
 }
 
@@ -66,16 +71,19 @@ std::unique_ptr<PageT> MakeResultsPage(const CheckRunS& run, StringC& id) {
               page->AddValue(P_PLS_DIRECTION, LineT::IC_Azimuth, [](const CheckC& c) { return c.Results.Direction; }));
   page->AddValue(P_PLS_PILE_LENGTH, LineT::IC_Distance, [](const CheckC& c) { return c.Results.Length; });
   if (run.check.GetMethod() == PM_Circular) {
-    const bool hasBase = GetBottom(run.GetSettings(), PM_Circular) == BOTTOM_Section;
-    const auto add = [&](TextTokenT caption, PileC CheckC::*pile) {
-      return page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return 2 * (c.*pile).GetRadius(); });
+    const auto add = [&](TextTokenT caption, PileC CheckC::*pile, bool besideOther) {
+      auto* line =
+          page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return 2 * (c.*pile).GetRadius(); });
+      page->ShowWhile(
+          line, [=, &run] { return besideOther == (GetBottom(run.GetSettings(), PM_Circular) == BOTTOM_Section); });
+      return line;
     };
-    auto* top = add(hasBase ? P_PLS_DIAMETER_AT_TOP : P_PLS_DIAMETER, &CheckC::Top);
-    if (hasBase) page->Group(top, add(P_PLS_DIAMETER_AT_BOTTOM, &CheckC::Base));
+    add(P_PLS_DIAMETER, &CheckC::Top, false);
+    auto* top = add(P_PLS_DIAMETER_AT_TOP, &CheckC::Top, true);
+    page->Group(top, add(P_PLS_DIAMETER_AT_BOTTOM, &CheckC::Base, true));
   }
   AddPlace(*page, {P_PLS_EASTING_AT_TOP, P_PLS_NORTHING_AT_TOP, P_PLS_HEIGHT_AT_TOP}, &CheckC::Top);
-  if (IsBaseShown(run))
-    AddPlace(*page, {P_PLS_EASTING_AT_BOTTOM, P_PLS_NORTHING_AT_BOTTOM, P_PLS_HEIGHT_AT_BOTTOM}, &CheckC::Base);
+  AddPlace(*page, {P_PLS_EASTING_AT_BOTTOM, P_PLS_NORTHING_AT_BOTTOM, P_PLS_HEIGHT_AT_BOTTOM}, &CheckC::Base);
   return page;
 }
 
@@ -83,7 +91,10 @@ std::unique_ptr<PageT> MakeQualityPage(const CheckRunS& run) {
   auto page = std::make_unique<ShowPageC>(run);
   const auto addSection = [&](std::array<TextTokenT, 3> captions, SectionResultsC PileResultsC::*section) {
     const auto add = [&](TextTokenT caption, double SectionResultsC::*value) {
-      return page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return c.Results.*section.*value; });
+      auto* line =
+          page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return c.Results.*section.*value; });
+      if (section == &PileResultsC::BaseSection) page->ShowWithBase(line);
+      return line;
     };
     auto* first = add(captions[0], &SectionResultsC::LongitudinalDisplacement);
     add(captions[1], &SectionResultsC::TransverseDisplacement);
@@ -96,18 +107,17 @@ std::unique_ptr<PageT> MakeQualityPage(const CheckRunS& run) {
     });
   };
   const auto addCount = [&](TextTokenT caption, PileC CheckC::*pile) {
-    page->Add(caption,
-              [=](const CheckRunS& r) { return StringC(std::to_wstring((r.check.*pile).GetPoints().size())); });
+    return page->Add(caption,
+                     [=](const CheckRunS& r) { return StringC(std::to_wstring((r.check.*pile).GetPoints().size())); });
   };
   addSection({P_PLS_DISPLACEMENT_LONGT_AT_TOP, P_PLS_DISPLACEMENT_TRANSV_AT_TOP, P_PLS_DISPLACEMENT_HGT_AT_TOP},
              &PileResultsC::TopSection);
-  if (IsBaseShown(run))
-    addSection({P_PLS_DISPLACEMENT_LONGT_AT_BOT, P_PLS_DISPLACEMENT_TRANSV_AT_BOT, P_PLS_DISPLACEMENT_HGT_AT_BOT},
-               &PileResultsC::BaseSection);
+  addSection({P_PLS_DISPLACEMENT_LONGT_AT_BOT, P_PLS_DISPLACEMENT_TRANSV_AT_BOT, P_PLS_DISPLACEMENT_HGT_AT_BOT},
+             &PileResultsC::BaseSection);
   auto* inclination = addDifference(P_PLS_DISPLACEMENT_INCLINATION, &PileResultsC::InclinationDifference);
   page->Group(inclination, addDifference(P_PLS_DISPLACEMENT_DIRECTION, &PileResultsC::DirectionDifference));
   addCount(P_PLS_MEASURED_POINTS_AT_TOP, &CheckC::Top);
-  if (IsBaseShown(run)) addCount(P_PLS_MEASURED_POINTS_AT_BOTTOM, &CheckC::Base);
+  page->ShowWithBase(addCount(P_PLS_MEASURED_POINTS_AT_BOTTOM, &CheckC::Base));
   return page;
 }
 }
