@@ -75,10 +75,28 @@ void CommonSurveyControllerC::UpdateTitle() {
   GetTabbedDialog()->SetTitle(title);
 }
 
+// That of a known point shows as soon as a distance tells which one it is.
+void CommonSurveyControllerC::UpdatePointId() {
+  using IdT = ABL::PointIdModelC;
+  IdT& survey = *GetSurveyModel();
+  if (IsKnownPoint()) {
+    const CurrentPointC& current = m_model->current;
+    const PointFamilyC* family = GMP::IsNAN(current.position.north)
+                                     ? nullptr
+                                     : m_model->GetSelectedLayer()->FindPointFamilyByUniqueId(current.familyId);
+    survey.SetPointIdMode(IdT::PI_ByCaller);
+    survey.SetPointId(family ? family->name : HostText(HOST_Dashes), false);
+  } else if (survey.GetPointIdMode() == IdT::PI_ByCaller) {  // the points were deleted: the layer begins again
+    survey.SetPointIdMode(IdT::PI_Running);
+    ABL::IdGeneratorC(ABL::IdGeneratorC::GK_Measured, &survey).Init();
+  }
+}
+
 void CommonSurveyControllerC::RefreshSurveyScreen() {
   const LayerC* layer = m_model->GetSelectedLayer();
   if (!layer || !m_info) return;
   UpdateTitle();
+  UpdatePointId();
   const int level = layer->GetSelectedLevelIndex();
   if (layer->CountPointFamiliesAtLevel(level) > 0 && !m_model->stakeoutAuto && !IsPointUnderWay())
     SetFunctionKey(GUI::FK5, HostText(HOST_Finish), this);
@@ -107,8 +125,7 @@ void CommonSurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position,
   }
   if (m_model->stakeoutAuto) point.familyId = m_model->current.familyId;
   m_model->current = point;
-  const PointFamilyC* known = IsKnownPoint() ? layer->FindPointFamilyByUniqueId(point.familyId) : nullptr;
-  if (known) GetSurveyModel()->SetPointId(known->name, false);
+  UpdatePointId();
   if (m_info) m_info->RefreshControls();
 }
 

@@ -39,6 +39,7 @@ class CommonSurveyControllerC : public ABLEx::SurveyControllerC {
 
  private:
   void UpdateTitle();
+  void UpdatePointId();
   static void TellNextLevel(const SettlementC& mean);
   void BeginNextLevel();
   MapCtrlC* GetLayerMap() const { return dynamic_cast<MapCtrlC*>(GetMapCtrl()); }
