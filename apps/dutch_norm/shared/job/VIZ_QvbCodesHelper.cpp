@@ -61,6 +61,7 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
 // The line or area that is being measured, in its job: the next start of the app goes on with it.
 constexpr const char *OPEN_LINE = "VizOpenLine", *FIRST_POINT = "FirstPoint", *FEATURE = "Feature",
                      *ARC_POINT = "ArcPoint";                             // its newest corner that lies on an arc
+constexpr const char* LAST_POINT = "LastPoint";                           // of a line that was closed
 constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // chosen for its newest corner
 
 template <class RecordT>
@@ -149,6 +150,14 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
                                : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT));
   if (isAdded && code == LC_Arc) Write(line, ARC_POINT, point->GetAbstractPoint());
   return isAdded;
+}
+
+// False also when its last corner was deleted, and this is the one that takes its place.
+bool HasEnded(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
+  ODM::DbVariantC id;
+  if (!line->GetField(LAST_POINT, id)) return false;
+  const auto last = Read<ODM::DbAbstractPointC>(line, LAST_POINT);
+  return code != LC_Close || (last.IsValid() && !(last == point->GetAbstractPoint()));
 }
 }
 
@@ -259,13 +268,12 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
       line = job.Add(ODM::DbGenericResultC(OPEN_LINE, 2));
       Write(line, FIRST_POINT, point->GetAbstractPoint());
     }
-    if (!line.IsValid()) return true;
+    if (!line.IsValid() || HasEnded(line, code, point)) return true;
     ODM::DbGenericResultAccessorC corner(&*line);
     corner.SetText(CLASS_CODE, m_model->GetConfigModel()->ClassCode);
-    corner.SetNumber(LINE_CODE, code);
-    const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
-    if (code == LC_Close) line.Delete();
-    return isAdded;
+    corner.SetNumber(LINE_CODE, code == LC_Close ? LC_Point : code);
+    if (code == LC_Close) Write(line, LAST_POINT, point->GetAbstractPoint());
+    return code == LC_Begin || AddToLine(line, code, point);
   });
 }
 }

@@ -137,13 +137,16 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   ABL::DeletePoint(Find(*site.job, "N"), ABL::DeletionT::WithCorners);  // no arc any more
   ABL::DeletePoint(Find(*site.job, "A"), ABL::DeletionT::Yes);
   EXPECT_NEAR(measure(LC_Close, "Z"), 45, 1e-6);
+  ABL::DeletePoint(Find(*site.job, "Z"), ABL::DeletionT::WithCorners);
+  Fill(*site.job, "point Z\n  position class=35 north=0 east=35 height=1\n");
+  EXPECT_NEAR(measure(LC_Close, "Z"), 55, 1e-6);
   ABL::DeletePoint(Find(*site.job, "A"), ABL::DeletionT::Yes);  // the other measurement, too
   const PointCodesC inFiles(*site.job);  // there the line begins with the first point that is left
   for (const auto& [id, lineCode] : {std::pair("P", L"1 "), {"W", L"1 "}, {"E", L"2 "}, {"Z", L"8 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
   run = MakeModel();
   Fill(*site.job, OTHER);
-  EXPECT_NEAR(measure(LC_Continue, "X"), 45, 1e-6);
+  EXPECT_NEAR(measure(LC_Continue, "X"), 55, 1e-6);
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
