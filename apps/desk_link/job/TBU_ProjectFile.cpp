@@ -5,6 +5,7 @@
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "base/SafeFile.h"
+#include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "gui/Menu.h"
@@ -35,7 +36,12 @@ StringC GetJobProjectFile() {
   auto* jobs = ABL::AppSystemInfoC::Instance();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return {};
-  if (const StringC known = FindProjectFile(*job); !known.IsEmpty()) return known;
+  const StringC known = FindProjectFile(*job), path = known.IsEmpty() ? GetJobFolder(*job) : known;
+  if (!IO::FitsWindows1252(path)) {  // the link has no other letters
+    GUI::ShowMessage(BoxT::MT_Error, MSG_NoProject, Text(M_TBU_OTHER_LETTERS, path));
+    return {};
+  }
+  if (!known.IsEmpty()) return known;
   StringC text = Text(M_TBU_TEMPLATE_COPY_CONFIRMATION, job->GetJob()->GetName(), TEMPLATE);
   if (!GUI::Ask(MSG_NewProject, text)) return {};
   StringC source = IO::Path::Combine(

@@ -702,6 +702,12 @@ TEST_F(DeskTest, AJobWithoutAProjectGetsOne) {
   const auto project = XmlC::FromFile(make());
   ASSERT_TRUE(project);
   EXPECT_EQ(project->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"desk");
+
+  for (const char* line :
+       {"main", "menu 1", "menu 1", "type \"Name\" \"Łódź\"", "f1", "answer 11150 4", "back", "back"})
+    s.Do(line);
+  EXPECT_EQ(make(), StringC());
+  EXPECT_GE(s.Messages().back().text.Find(L"does not know all letters"), 0);
   s.Finish();
 }
 
