@@ -30,16 +30,16 @@ void FollowPole(const ODM::DbPointResultRefC& record, double) {
   const PointT measured = record->GetTechnicalPoint();
   const Ptr<PipelineModelC> model = new PipelineModelC;
   model->LoadApplConfigData();
-  const bool isOfMeasJob = measured->GetDatabase() == model->GetDatabase();  // else the next survey there does the rest
+  // It may be the ground over others. In another job the next survey there does the rest.
+  if (measured->GetDatabase() == model->GetDatabase()) model->GetCover().Renew(measured);
   PointResultS result;
-  if (isOfMeasJob) model->GetCover().Renew(measured);  // it may be the ground over others
   const PointT item = ATY::GetItemPoint(measured);
-  if (isOfMeasJob && result.Read(item)) model->GetCover().SetGround(item, result.coverHeight);
+  if (result.Read(item)) model->GetCover().SetGround(item, result.coverHeight);
   for (const PointT& point : {measured, item}) {
     SDI::PositionC place;
     if (!result.Read(point) || !ToGrid(point, place) || !HasHeight(place)) continue;
     result.heightDiff = place.GetOrd3() - result.designHeight;
-    if (isOfMeasJob) result.depthOfCover = result.coverHeight - place.GetOrd3();
+    result.depthOfCover = result.coverHeight - place.GetOrd3();
     result.Write(point, {});
     ODM::DbTechnicalPointGenResultAccessorC notes(point);
     if (notes.IsComputed(0)) notes.SetComputedAnnotation(0, MakeAnnotation(result).c_str());

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "app/AblTest.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "gui/AppMgnt.h"
 #include "gui/Application.h"
@@ -296,6 +297,35 @@ TEST_F(PipeTest, TheGroundFollowsTheChoice) {
   EXPECT_EQ(find(1), -1);
   config.CoverReference = ConfigModelC::CR_Dtm;
   EXPECT_EQ(find(1), -1);
+}
+
+TEST_F(PipeTest, AWeldFollowsItsPoleAlsoInAFormerJob) {
+  std::istringstream text(R"(code DEEP kind=3
+  attribute Cover default=1.0
+point W4
+  position class=35 north=20 east=0 height=48
+  code DEEP Cover=1.7
+application Pipeline kind=2 type=16021
+  role Weld point=W4 section=0
+    record PipelineDbPointResult
+      _CoverRefHeight=50.0
+      _DepthOfCover=1.7
+)");
+  Map({{CMI_WELD_DEPTH_OF_COVER, L"Cover"}});
+  script.Invoke([&] {
+    ODM::FillJob(*job, text);
+    model->StoreApplConfigData();
+  });
+  const Ptr<ODM::DbDatabaseC> former = job;
+  ABL::AblTestC::NewJob("next");
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      for (const auto& result : GetPoint(L"W4")->GetPointResults().Select())
+        ABL::FindPointResultKind(result)->follow(result, -0.3);
+      return true;
+    });
+  });
+  EXPECT_NEAR(ATY::GetLength(ATY::ReadItem(GetPoint(L"W4")).Get(L"Cover")), 2, 1e-9);
 }
 
 // 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
