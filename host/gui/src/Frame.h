@@ -145,7 +145,7 @@ class FrameC {
   const std::vector<ModalT*>& Modals() const { return m_modals; }
   // One turn; the dialog that gets it, null when there is none. A release only ends the key before it.
   bool Input(const std::function<bool(BaseDialogC*)>&, bool isRelease = false);
-  bool IsWorking() const;
+  ProgressDialogC* GetProgress() const;  // in front of all: there is no other input than its own key. Null: none
   std::array<FKDef, FK_COUNT> GetKeys(const BaseDialogC*) const;
   bool PressKey(BaseDialogC&, int key);
   // The function key (FK1 to FK6, with or without SHIFT) whose effect the user cannot have seen yet; -1: none.

@@ -66,8 +66,8 @@ int FrameC::RunModal(BaseDialogC& dialog) {
 
 std::array<FKDef, FK_COUNT> FrameC::GetKeys(const BaseDialogC* dialog) const {
   std::vector<const FunctionKeyEventI*> layers;
-  if (IsWorking())
-    layers = {progress.back()};
+  if (const ProgressDialogC* working = GetProgress())
+    layers = {working};
   else if (dialog && GetModal(*dialog))
     layers = {dialog};
   else {
@@ -101,8 +101,10 @@ void FrameC::Touch(const BaseDialogC& dialog) {
     Of(*owner).touched = true;
 }
 
-// A progress dialog keeps the page beneath from all input; its own key is the only one.
-bool FrameC::IsWorking() const { return m_modals.empty() && !progress.empty(); }
+ProgressDialogC* FrameC::GetProgress() const {
+  const size_t covered = m_modals.empty() ? 0 : m_modals.back()->progress;
+  return progress.size() > covered ? progress.back() : nullptr;
+}
 
 void FrameC::DropComplaint(BaseDialogC& dialog) {
   for (BaseDialogC* page : {&dialog, GetActivePage(dialog)}) {
@@ -112,7 +114,7 @@ void FrameC::DropComplaint(BaseDialogC& dialog) {
 }
 
 bool FrameC::Input(const std::function<bool(BaseDialogC*)>& handle, bool isRelease) {
-  if (!IsThread() || busy > 0 || IsWorking()) return false;
+  if (!IsThread() || busy > 0 || GetProgress()) return false;
   bool done = false;
   BSS::EventQueueC::Ui().RunNow([&] {
     m_levels.resize(std::max(m_levels.size(), std::size_t(GetDepth() + 1)));

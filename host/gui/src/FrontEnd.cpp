@@ -43,8 +43,7 @@ const ScreenC& Screen() {
   screen.keys = frame.GetKeys(dialog);
   screen.shift = frame.shift;
   screen.busy = frame.busy > 0;
-  const size_t covered = frame.Modals().empty() ? 0 : frame.Modals().back()->progress;
-  screen.progress = frame.progress.size() > covered ? frame.progress.back() : nullptr;
+  screen.progress = frame.GetProgress();
   screen.modalDepth = int(
       std::count_if(frame.Modals().begin(), frame.Modals().end(), [](const ModalT* modal) { return !modal->closed; }));
   auto* box = dynamic_cast<MessageDialogC*>(dialog);
@@ -54,10 +53,9 @@ const ScreenC& Screen() {
 
 bool InputC::FunctionKey(int key) {
   if (key < 0 || key >= FK_COUNT) return false;
-  if (FrameC::Get().IsWorking()) {
-    ProgressDialogC& progress = *FrameC::Get().progress.back();
-    if (key != FK6 || !progress.HasCancelKey()) return false;
-    BSS::EventQueueC::Ui().RunNow([&progress] { progress.OnF6Pressed(); });
+  if (ProgressDialogC* progress = FrameC::Get().GetProgress()) {
+    if (key != FK6 || !progress->HasCancelKey()) return false;
+    BSS::EventQueueC::Ui().RunNow([progress] { progress->OnF6Pressed(); });
     return true;
   }
   return FrameC::Get().Input([key](BaseDialogC* dialog) { return dialog && FrameC::Get().PressKey(*dialog, key); });

@@ -234,6 +234,12 @@ TEST_F(Message, ProgressGivesWayToABox) {
     return answer;
   });
   EXPECT_EQ(Screen().progress, nullptr);
+  s.Invoke([] {  // work that begins while the box waits has its own key
+    ProgressDialogC above;
+    above.ShowCancelKey(true);
+    above.Show();
+    EXPECT_EQ(Screen().keys[FK6].poOwner, &above);
+  });
   s.Answer(2);
 }
 
