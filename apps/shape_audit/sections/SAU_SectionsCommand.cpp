@@ -213,7 +213,6 @@ bool SectionsCommand::Execute() {
   m_sections.MadeWith = GetSettings();
   if (empty > 0) GUI::ShowInfo(Text(I_SAU_EMPTY_SECTIONS, empty));
   if (made.empty()) {
-    dialog.Close();
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_None, Text(M_SAU_INF_NO_SECTIONS_CREATED));
     return false;
   }

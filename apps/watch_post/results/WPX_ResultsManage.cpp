@@ -167,7 +167,6 @@ void ResultsOutputToDbController::OnF1Pressed() {
                            }
                            return true;
                          });
-  progress.Close();
   if (!isWritten) return;  // the user knows why
   GUI::ShowMessage(BoxT::MT_Info, MSG_Stored, WPX_APP_ID, M_WPX_POINTS_STORED, BoxT::MBR_Ok, -1, int(means.size()));
   if (!means.empty()) Close(GUI::EC_KEY_CONT);
