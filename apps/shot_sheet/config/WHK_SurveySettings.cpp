@@ -4,7 +4,6 @@ namespace WHK {
 namespace {
 using CorrectionsT = TPI::CorrectionsC;
 constexpr int DECIMALS_Angle = 4, DECIMALS_Distance = 3;
-enum { SUBJECT_Settings = 4, SUBJECT_Power = 6 };
 enum HostDistanceT { HD_Metre = 0, HD_Foot = 1, HD_UsFoot = 3 };
 const StringC ROUND_PRISM = L"Orrin Round Prism";
 }
@@ -12,8 +11,8 @@ const StringC ROUND_PRISM = L"Orrin Round Prism";
 void SurveySettingsC::OnActivated() {
   m_isInFront = true;
   if (m_units) m_unitsTrial.emplace(*m_units);
-  m_onInstrument.Attach(TPI::Sensor()->GetSubject(SUBJECT_Power));
-  m_onSettings.Attach(TPI::Sensor()->GetSubject(SUBJECT_Settings));
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
+  m_onSettings.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Settings));
   ComeIntoForce(0, 0);
 }
 

@@ -10,7 +10,7 @@ namespace WHK {
 namespace {
 using BoxC = GUI::MessageDialogC;
 using DataC = TPI::MeasDataC;
-enum { CTL_MeasStart = 55, SUBJECT_Direction = 1, OP_Distance = 1 };
+enum { CTL_MeasStart = 55, OP_Distance = 1 };
 enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_DropShots = 8669, MSG_OtherStation = 8685 };
 
 }
@@ -39,7 +39,7 @@ void BaseMeasurementControllerC::OnControllerActivated() {
   if (const double height = DefineReflectorHeight(); std::isfinite(height)) settings.SetReflectorHeight(height);
   MeasuringT::OnControllerActivated();
   m_onModel.Attach(m_model->GetSurveyModel()->GetSubject());
-  m_onDirection.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
+  m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   OnSurveyModelChanged();
 }
 

@@ -4,10 +4,6 @@
 #include "measure/Sensor.h"
 
 namespace WHK {
-namespace {
-constexpr int SUBJECT_Direction = 1;
-}
-
 bool GetLiveDirection(double& hz) {
   double v = 0;
   if (!TPI::Sensor()->GetAngles(hz, v)) return false;
@@ -19,7 +15,7 @@ HzInstrumentCtrlC::HzInstrumentCtrlC(std::function<double()> zero)
     : ComboLineCtrlC(IC_AngleHz), m_zero(std::move(zero)) {
   SetCaption(Text(P_WHK_ANGLE_RIGHT));
   SetCtrlState(CS_FocusUnable);
-  m_onInstrument.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
+  m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   OnInstrument(0, 0);
 }
 

@@ -4,7 +4,7 @@
 
 namespace WZD {
 namespace {
-constexpr int SEARCH_ToTheRight = 1, CHANGE_Direction = 1;
+constexpr int SEARCH_ToTheRight = 1;
 constexpr double OVERLAP = ZETA::PI / 200;  // a search passes over a prism that lies nearer to its start
 }
 
@@ -44,7 +44,7 @@ void PrismSearchController::OnSearchOperationEvent(int event, int value) {
   PrismSearchControllerC::OnSearchOperationEvent(event, value);
   if (event == ABL::OE_Start) {
     m_procedure.BeginRun(GetTelescopeBearing());
-    m_onTurned.Attach(TPI::Sensor()->GetSubject(CHANGE_Direction));
+    m_onTurned.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
     return;
   }
   m_onTurned.Detach();

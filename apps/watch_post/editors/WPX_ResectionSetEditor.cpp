@@ -9,7 +9,6 @@
 namespace WPX {
 namespace {
 using PageC = ABL::SettingsPageC;
-constexpr int SUBJECT_Settings = 4;
 int GetFewest(int method) { return method == ResectionSet::RM_Orientation ? 1 : 2; }
 constexpr double SECOND_OF_ARC = ZETA::PI / 648000, TEN_MINUTES = 10 / 1440.0;
 
@@ -100,7 +99,7 @@ ResectionSetEditorCtl::ResectionSetEditorCtl(ResectionModel* model) : SetEditorC
       GetTabbedDialog()->AddPage(std::make_unique<GeneralPage>(GetResectionSet()), Text(TT_WPX_SET_GENERAL));
   GetTabbedDialog()->AddPage(std::make_unique<QualityPage>(GetResectionSet(), *general),
                              Text(TT_WPX_RESECTION_QUALITY));
-  m_onSettings.Attach(TPI::Sensor()->GetSubject(SUBJECT_Settings));
+  m_onSettings.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Settings));
 }
 
 // New prisms get the reflector that the user has chosen for the instrument last. A run that measures chooses its own.

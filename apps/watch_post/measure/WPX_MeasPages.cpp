@@ -8,8 +8,7 @@ namespace WPX {
 namespace {
 using LineC = GUI::ComboLineCtrlC;
 using T = ToleranceCollection;
-constexpr int SUBJECT_Direction = 1;
-enum ComponentT { C_East = 2, C_North };  // beside ToleranceCollection::KindT
+enum ComponentT { C_East = 2, C_North };  // numbers that ToleranceCollection::KindT leaves free
 }
 
 // ---- What is measured
@@ -27,7 +26,7 @@ MeasPage::MeasPage(const MeasController& run) : m_run(run) {
   m_plan = GUI::AddOutput(*this, LineC::IC_Distance, HostText(HOST_HorizontalDistance));
   m_distances = GUI::AddOutput(*this, LineC::IC_Int, HostText(HOST_Distances));
   m_onMeasured.Attach(run.GetSurveyModel()->GetPositionSubject());
-  m_onTurned.Attach(TPI::Sensor()->GetSubject(SUBJECT_Direction));
+  m_onTurned.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
 }
 
 void MeasPage::RefreshControls() {
