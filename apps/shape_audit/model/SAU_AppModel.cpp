@@ -174,7 +174,7 @@ bool AppModel::FollowPoints(uint32_t stored) {
   if (stored == 0) m_typed = ReadPoints(SDI::PositionC::CCF_Control);
   bool hasChanged = FollowReference();
   hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
-  hasChanged |= FollowPoints(m_clouds[CL_Survey], stored);  // first: a point is in one cloud, rather in this
+  hasChanged |= FollowPoints(m_clouds[CL_Survey], stored);  // first: a point counts in one cloud only, here if it can
   hasChanged |= FollowPoints(m_clouds[CL_Compared], stored);
   if (hasChanged && m_sections) m_sections->Compared.reset();
   UpdateCounts();

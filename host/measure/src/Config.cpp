@@ -225,8 +225,8 @@ bool InstrumentSetupC::Activate() {
   instrument.StoreSetup();
   if (moved) instrument.ReduceDistances();
   instrument.GetSubject(SensorC::SU_Station).Notify(instrument.GetLastHandle(), 0);
-  instrument.GetSubject(SensorC::SU_Direction)
-      .Notify(instrument.GetLastHandle(), 0);  // every direction reads differently now
+  // Every direction reads differently now.
+  instrument.GetSubject(SensorC::SU_Direction).Notify(instrument.GetLastHandle(), 0);
   return true;
 }
 StringC InstrumentSetupC::GetBacksightId() const { return m_backsightId; }

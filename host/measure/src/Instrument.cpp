@@ -783,22 +783,19 @@ bool InstrumentC::Search(int kind, DoneT done) {
   for (const auto& [name, sight] : FindInSight([&](const auto& s) { return !isExcluded(s) && isInRange(s); }))
     if (!found || getWay(sight) < way) way = getWay(sight), found = sight;
 
+  const double step = back ? -SWEEP_STEP : SWEEP_STEP;
   Unlock();
-  TurnOn(way,
-         !sweep ? 0
-         : back ? -SWEEP_STEP
-                : SWEEP_STEP,
-         [this, found, done] {
-           int error = TakeFailure();
-           if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
-           if (error == ME_Void && !found) error = ME_ATRNoPrismFoundWideRange;
-           if (error == ME_Void) {
-             PointTo(found->azimuth, found->zenith);
-             if (InForce().config.GetATRMode() == MeasDataC::AM_Lock) AimNow();
-           }
-           Keep(ReadAngles());
-           done(error);
-         });
+  TurnOn(way, sweep ? step : 0, [this, found, done] {
+    int error = TakeFailure();
+    if (error == ME_Void && !IsLevel()) error = ME_InclineOutOfRange;
+    if (error == ME_Void && !found) error = ME_ATRNoPrismFoundWideRange;
+    if (error == ME_Void) {
+      PointTo(found->azimuth, found->zenith);
+      if (InForce().config.GetATRMode() == MeasDataC::AM_Lock) AimNow();
+    }
+    Keep(ReadAngles());
+    done(error);
+  });
   return true;
 }
 
