@@ -221,7 +221,8 @@ void ShowInfo(const StringC& text) {
   FrameC& frame = FrameC::Get();
   Keep(frame.infos, text);
   frame.infoText = text;
-  Fading().timer.Start(INFO_MS, false);
+  const auto lines = int(1 + std::ranges::count(text.str(), L'\n'));
+  Fading().timer.Start(lines * INFO_MS, false);
 }
 
 OBS::SubjectC& MessageRaisedSubject() {

@@ -207,6 +207,11 @@ TEST_F(Message, InformationFades) {
   EXPECT_EQ(Screen().infoText, L"Point 7 stored.");
   s.Advance(3);
   EXPECT_TRUE(Screen().infoText.IsEmpty());
+  s.Invoke([] { ShowInfo(L"Point 8 stored.\nIts reflector height was 1.500 m."); });
+  s.Advance(5);
+  EXPECT_FALSE(Screen().infoText.IsEmpty());
+  s.Advance(1);
+  EXPECT_TRUE(Screen().infoText.IsEmpty());
 }
 
 TEST_F(Message, LongWorkTakesOnlyTheCancelKey) {
