@@ -47,6 +47,12 @@ const std::vector<AppT> APPS = {
     {"Stake out", "command 10005"},
     {"Offset points", "start 15003"},
     {"Stake out by remote control", "start 15015"},
+    {"Stake out by link", "start 15021"},
+    {"Surface inspection",
+     "start 15035",
+     {{"Surface inspection: reference",
+       {"radio \"Plane, cylinder or cone\"", "f1", "radio \"Horizontal plane\"", "f1", "choose \"Point\" \"D1\""}},
+      {"Points to compare", {"radio \"Measure points now\"", "f1"}}}},
     {"Mark points automatically", "start 15038"},
     {"Compaction control", "start 15039", {}, {"f1"}, {"f3"}, "Point id", true},
     {"Stream measurements", "start 15040"},
@@ -922,7 +928,7 @@ int FromEnvironment(const char* name, int otherwise) {
 TEST(Days, PointsLieWhereThePoleStood) {
   ABL::AppLibrariesC::LoadAll(fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "apps");
   const fs::path folder = fs::path(testing::TempDir()) / ("days" + std::to_string(getpid()));
-  const int first = FromEnvironment("FIRST_DAY", 362);  // from here on days that noticed the most faults
+  const int first = FromEnvironment("FIRST_DAY", 362);
   for (int seed = first; seed < first + FromEnvironment("DAYS", 50); ++seed) {
     if (Play(Plan(seed), folder).empty()) continue;
     const std::string wrong = Play(Shorten(Plan(seed), folder), folder);
