@@ -230,6 +230,7 @@ SetupControllerC::SetupControllerC(GUI::ModelC* model) : m_model(dynamic_cast<Fa
   SetSurveyModel(&m_model->GetSurveyModel());
   SetDistMandatory(false);  // a direction is enough
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
+  AddActivateListener(m_pole);
   QTN_ASSERT(AddGuardController(CTL_GuardController, CreateMeasStartController(TBL::MSF_Null)));
   SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
 }

@@ -268,6 +268,22 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   site.script.F(5);
   site.script.Answer(GUI::MessageDialogC::MBR_Yes);
   EXPECT_EQ(answer(typed), "360 Prism1500");
+
+  const auto raiseAbove = [&](int screen) {  // what is typed in a survey in front is the pole's
+    site.Command(screen);
+    for (const char* line :
+         {"type \"Reflector height\" \"0.2\"", "command 10000", "type \"Reflector height\" \"1.7\"", "back"})
+      site.script.Do(line);
+  };
+  for (const int screen : {CMD_SETUP_KNOWN_POINT, CMD_RESECTION, CMD_FUNC_CHECK_PT_ID}) {
+    raiseAbove(screen);
+    site.script.Back();
+    EXPECT_FALSE(GUI::Screen().message) << screen;
+  }
+  raiseAbove(CMD_SETUP_KNOWN_POINT);
+  site.script.Do("type \"Reflector height\" \"0.3\"");
+  site.script.Back();
+  EXPECT_EQ(answer(former), "360 Prism1700");
   site.script.Finish();
 }
 

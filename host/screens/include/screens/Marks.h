@@ -1,4 +1,5 @@
 #pragma once
+#include "gui/AppBase.h"
 #include "job/Points.h"
 #include "measure/Sensor.h"
 
@@ -27,14 +28,17 @@ void TellStationSet(const StringC& station, const StringC& backsight, double off
 void TakePole(const TPI::MeasConfigC&);  // measures with its prism and height from now on
 
 // The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
-// been seen by the pole that is used from now on: only the user knows, also when he just goes back.
-class FormerPoleC {
+// been seen by the pole that is used from now on: only the user knows, also when he just goes back. A listener of its
+// screen: what he chooses in an app above is what the survey has.
+class FormerPoleC : public GUI::ActivateListenerI {
  public:
   FormerPoleC() { m_former.Get(); }  // also while the instrument is being switched on
   // True: whatever he says, the page can close. `sights`: to the marks, the newest last.
   bool AskFor(const std::vector<SDI::TPSMeasDataC>& sights = {}) const;
+  void OnActivated() override;
+  void OnDeactivated() override;
 
  private:
-  TPI::MeasConfigC m_former;
+  TPI::MeasConfigC m_former, m_covered;
 };
 }

@@ -21,7 +21,6 @@ class CheckPointC : public KnownPointScreenC {
   CheckPointC() { SetTitle(AppLibrariesC::GetName(CMD_FUNC_CHECK_PT_ID)); }
   void OnControllerActivated() override {
     m_pole.Get();
-    m_former = {};
     KnownPointScreenC::OnControllerActivated();
   }
   bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && AskForPole(); }
@@ -70,15 +69,11 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
-    if (!m_hasOtherPrism) {
-      const double typed = m_pole.GetReflectorHeight();
-      m_pole.Get();
-      if (m_pole.GetReflectorHeight() != typed) m_former = {};  // it was raised in front
-    }
+    if (!m_hasOtherPrism) m_pole.Get();  // it was raised in front
     ShowDifferences();
   }
   // A height that was typed for the same prism mends that of the pole, or belongs to a tripod.
-  bool AskForPole() const { return m_hasOtherPrism || m_former.AskFor(); }
+  bool AskForPole() const { return m_hasOtherPrism || m_formerPole->AskFor(); }
   DataManagementPointCtrlC* m_point = nullptr;
   GMP::Point3DC m_measured;
 
@@ -121,7 +116,6 @@ class CheckPointC : public KnownPointScreenC {
   }
   bool m_hasOtherPrism = false;
   TPI::MeasConfigC m_pole;  // what the survey measures
-  FormerPoleC m_former;
   TPI::InstrumentSetupC m_station;
   double m_reflectorHeight = 0;  // that m_measured was reduced with
   std::array<LineT*, 4> m_results{};

@@ -20,6 +20,7 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
     Fill(*m_page);
   }
   void OnControllerActivated() override {  // also after the marks were measured by satellites
+    AddActivateListener(m_formerPole.emplace());
     if (TPI::Sensor()->IsConnected()) SystemStateC::Instance()->SetMeasSys(SystemStateC::MS_Tps);
     MeasuringT::OnControllerActivated();
   }
@@ -51,6 +52,7 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
     return data.IsHorizontalDistValid() ? data.GetHorizontalDist() : GMP::NaN();
   }
   GUI::StandardDialogC* m_page = nullptr;
+  std::optional<FormerPoleC> m_formerPole;
 };
 
 // The two ways to a station.

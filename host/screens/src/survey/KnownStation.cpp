@@ -27,7 +27,7 @@ class KnownStationC : public KnownPointScreenC {
     m_sight = GetSurveyModel()->GetMeasData();
     ExecuteStore();
   }
-  bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && m_pole.AskFor(); }
+  bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && m_formerPole->AskFor(); }
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
@@ -63,7 +63,7 @@ class KnownStationC : public KnownPointScreenC {
     setup.sight = GetSurveyModel()->GetMeasData();
     setup.azimuth = sight->azimuth;
     if (!setup.Apply()) return StationSetupC::ShowLastError(), false;
-    m_pole.AskFor();
+    m_formerPole->AskFor();
     if (std::isnan(sight->off))
       GUI::ShowInfo(HostText(HOST_StationAndOrientationSet));
     else
@@ -137,7 +137,6 @@ class KnownStationC : public KnownPointScreenC {
   StringC m_proposed;         // backsight that the user has not chosen
   SDI::TPSMeasDataC m_sight;  // of the key Distance
   LineT *m_height = nullptr, *m_method = nullptr, *m_azimuth = nullptr;
-  const FormerPoleC m_pole;
   OBS::ObserverC m_methodChosen{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged) ShowMethod();
   }};

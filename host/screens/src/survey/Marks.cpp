@@ -162,24 +162,32 @@ TPI::MeasConfigC FindPole(const std::vector<SDI::TPSMeasDataC>& sights, const TP
   }
   return former;
 }
+
+StringC Describe(const TPI::MeasConfigC& pole) {
+  return pole.GetReflectorName() + L", " + ShowLength(pole.GetReflectorHeight());
 }
+}
+
+void FormerPoleC::OnActivated() {
+  TPI::MeasConfigC now;
+  now.Get();
+  if (Describe(now) != Describe(m_covered)) m_former = now;
+}
+void FormerPoleC::OnDeactivated() { m_covered.Get(); }
 
 // The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
 bool FormerPoleC::AskFor(const std::vector<SDI::TPSMeasDataC>& sights) const {
   TPI::MeasConfigC now;
   now.Get();  // as above
   if (IsFixed(now, m_former)) TakePole(now = FindPole(sights, m_former));
-  const auto describe = [](const TPI::MeasConfigC& config) {
-    return config.GetReflectorName() + L", " + ShowLength(config.GetReflectorHeight());
-  };
-  if (describe(now) == describe(m_former)) return true;
+  if (Describe(now) == Describe(m_former)) return true;
   const bool isOtherHeight = ShowLength(now.GetReflectorHeight()) != ShowLength(m_former.GetReflectorHeight());
   const auto name = [&](const TPI::MeasConfigC& config) {
     return isOtherHeight ? ShowLength(config.GetReflectorHeight()) : config.GetReflectorName();
   };
   GUI::MessageDialogC box;
   box.SetType(GUI::MessageDialogC::MT_Question, 0);
-  box.SetText(Text(TXT_AskPole, describe(m_former), describe(now)));
+  box.SetText(Text(TXT_AskPole, Describe(m_former), Describe(now)));
   box.SetFunctionKey(GUI::FK4, name(m_former), nullptr);
   box.SetFunctionKey(GUI::FK6, name(now), nullptr);
   if (box.DoModal() != GUI::FK6) TakePole(m_former);

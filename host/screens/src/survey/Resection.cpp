@@ -120,7 +120,7 @@ class ResectionC : public KnownPointScreenC {
   bool AskForPole() const {
     std::vector<SDI::TPSMeasDataC> sights;
     for (const TargetS& target : m_targets) sights.push_back(target.sight);
-    return m_pole.AskFor(sights);
+    return m_formerPole->AskFor(sights);
   }
   StringC GetStationId() const {
     StringC id = m_stationId->GetStringInputCtrl()->GetString();
@@ -293,7 +293,6 @@ class ResectionC : public KnownPointScreenC {
   DataManagementPointCtrlC* m_target = nullptr;
   StringC m_sightedId;  // when the key was pressed
   TPI::MeasConfigC m_sightedConfig;
-  const FormerPoleC m_pole;
   std::vector<TargetS> m_targets;
 };
 }
