@@ -76,7 +76,7 @@ template <class... A>
 int ShowHostMessage(int number, int appId = 0, const A&... args);
 // Yes or No. True: yes.
 bool Ask(int number, const StringC& question, MessageDialogC::MessageTypeT = MessageDialogC::MT_Question);
-// A line that fades after three seconds and never waits.
+// Fades after three seconds for each of its lines, and never waits.
 void ShowInfo(const StringC& text);
 
 // ---- For those who listen to boxes or answer them from outside
