@@ -61,6 +61,18 @@ PositionT GetSatellitePosition() {
   position.SetCoordinateClass(PositionT::CC_Measured);
   return position;
 }
+
+// Goes on with the measuring job on another device.
+void UseOnCard(GUI::ScriptC& script) {
+  const auto name = StringC::FromUtf8(InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob)->GetDatabaseName());
+  const auto root = script.Host().Root();
+  script.Host().InsertDevice(InfoT::eSDCard);
+  GetMeasJob()->Close();
+  std::filesystem::create_directories(root / "SD/Jobs");
+  std::filesystem::copy(root / "Local/Jobs", root / "SD/Jobs", std::filesystem::copy_options::recursive);
+  JobComboBoxC box(InfoT::JM_MeasJob);
+  ASSERT_TRUE(box.SetSelectedJobUnique(name, InfoT::eSDCard) && box.Apply());
+}
 }
 
 TEST(Jobs, RolesFallBackOnlyWhereAppsExpectIt) {
@@ -769,22 +781,38 @@ TEST(Jobs, TheGeoidLiesOnTheCardWithItsJob) {
   utm.projection = CVT::ProjectionC{L"UTM 32", 2, {0, 32}};
   utm.geoid = {L"Site", "site.gtx", 2, 0};
   ASSERT_TRUE(WriteToJob(job, [&] { return job->Create<ODM::DbTransformationSetC>()->SetDefinition(utm), true; }));
-  const StringC uniqueName = StringC::FromUtf8(InfoT::Instance()->GetJobInfo(InfoT::JM_MeasJob)->GetDatabaseName());
-  script.Host().InsertDevice(InfoT::eSDCard);
-  job->Close();
+  UseOnCard(script);
   const auto local = script.Host().Root() / "Local", card = script.Host().Root() / "SD";
   std::filesystem::create_directories(card / "Geoid");
-  std::filesystem::copy(local / "Jobs", card / "Jobs", std::filesystem::copy_options::recursive);
   std::filesystem::copy_file(CVT::FindGridFile("egm96_15.gtx"), card / "Geoid/site.gtx");
   std::filesystem::create_directories(local / "Geoid");
   std::ofstream(local / "Geoid/site.gtx") << "another one";
-  JobComboBoxC box(InfoT::JM_MeasJob);
-  ASSERT_TRUE(box.SetSelectedJobUnique(uniqueName, InfoT::eSDCard) && box.Apply());
   PositionT position;
   position.GetCRS() = {SDI::CrsC::CS_Geodetic, SDI::CrsC::GD_WGS84, SDI::CrsC::HK_Ellipsoidal};
   position.SetCoordinates({48 * CVT::CVT_PI / 180, 11 * CVT::CVT_PI / 180, 500});
   ASSERT_TRUE(CVT::TryToLocalGrid(position, position));
   EXPECT_NEAR(position.GetOrd3(), 500 - 45.9564, 1e-4);
+}
+
+// It has none when it leaves. What was measured from a mark of satellites goes along into the next one all the same.
+TEST(Jobs, TheLastCoordinateSystemStandsInTheJob) {
+  GUI::ScriptC script;
+  AblTestC::NewJob("site");
+  script.Do("job system \"UTM 33\" 2 0 33");
+  std::istringstream text(
+      "point MARK\n  position class=35 crs=2,0,1 north=0 east=0.2617993877991494 height=50\nsetup MARK\n"
+      "point P\n  position class=35 north=100 east=500000 height=50\n    tps slope=100 setup=MARK\n");
+  ODM::FillJob(*GetMeasJob(), text);
+  const auto getPlace = [] { return GetMeasJob()->FindTechnicalPoint(L"P", PositionT::CCF_All)->GetPosition(); };
+  PositionT there = getPlace();
+  CVT::ConverterC().ToWgs84Geodetic(there);
+  ASSERT_TRUE(InfoT::Instance()->SetCoordSystem({}));
+  UseOnCard(script);
+  script.Do("job system \"UTM 32\" 2 0 32");
+  CVT::ConverterC().ToLocalGrid(there);
+  constexpr double tolerance = 1;  // its distance stays as long as it was
+  EXPECT_NEAR(getPlace().GetOrd1(), there.GetOrd1(), tolerance);
+  EXPECT_NEAR(getPlace().GetOrd2(), there.GetOrd2(), tolerance);
 }
 
 TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {

@@ -88,20 +88,21 @@ bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, 
   ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
   if (!job || !CanSetCoordSystem() || (!system.IsNull() && !system.IsValid())) return false;
   try {
-    CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
+    CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition(), former;
     const bool hadSystem = ABL::GetCoordSystem(*job).IsValid();
     if (toJob) {
       ODM::DbTransactionC transaction(job);
       transaction.Begin();
       FreeHiddenPoints(*job);
+      BringBackCoordSystem(*job);  // what was measured in it goes along
+      former = ODM::ReadCoordSystem(*job);
       AttachCoordSystem(system, *job);
       transaction.Commit();
       definition = ODM::ReadCoordSystem(*job);
     }
-    const auto former = CVT::GetActiveDefinition();
     CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(definition));
     if (toJob) {
-      MoveSightsWithSatellites(*job, *former);
+      MoveSightsWithSatellites(*job, former);
       RenewMeansOfSatellites(*job, hadSystem);
       JoinWaitingPoints(*job);
     }

@@ -49,6 +49,27 @@ void FillStore(ODM::DbDatabaseC* store) {
   }
   transaction.Commit();
 }
+
+// Names the parts of a system that the job has no more. They stay there until those of the next one take their places.
+constexpr const char* LAST_SYSTEM = "LastCoordSystem";
+
+template <class F>
+void ForEachPart(F visit) {
+  using SystemT = ODM::DbTransformationSetC;
+  visit(&SystemT::GetEllipsoid, &SystemT::SetEllipsoid);
+  visit(&SystemT::GetProjection, &SystemT::SetProjection);
+  visit(&SystemT::GetGeoidModel, &SystemT::SetGeoidModel);
+  visit(&SystemT::GetGridShiftModel, &SystemT::SetGridShiftModel);
+  visit(&SystemT::GetDatumTransformation, &SystemT::SetDatumTransformation);
+  visit(&SystemT::GetProjectedTransformation, &SystemT::SetProjectedTransformation);
+  visit(&SystemT::GetLocalTransformation, &SystemT::SetLocalTransformation);
+}
+
+void KeepAsLast(const ODM::DbTransformationSetC& system, ODM::DbDatabaseC& job) {
+  std::string text = std::to_string(system.GetSystemType());
+  ForEachPart([&](auto get, auto) { text += ' ' + std::to_string((system.*get)().GetUniqueId()); });
+  job.SetProperty(LAST_SYSTEM, text.c_str());
+}
 }
 
 ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC& job) {
@@ -60,11 +81,25 @@ ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC& job) {
 void AttachCoordSystem(const ODM::DbTransformationSetRefC& system, ODM::DbDatabaseC& job) {
   auto own = GetCoordSystem(job);
   if (system.IsNull()) {
+    if (!own.IsNull()) KeepAsLast(*own, job);
     for (; !own.IsNull(); own = GetCoordSystem(job)) own.Delete();
     return;
   }
   if (own.IsNull()) own = job.Create<ODM::DbTransformationSetC>();
   ODM::CopyCoordSystem(system, own);
+}
+
+void BringBackCoordSystem(ODM::DbDatabaseC& job) {
+  std::istringstream text(job.GetProperty(LAST_SYSTEM).ToUtf8());
+  int type = 0;
+  if (!GetCoordSystem(job).IsNull() || !(text >> type)) return;
+  const auto system = job.Create<ODM::DbTransformationSetC>();
+  system->SetSystemType(type);
+  ForEachPart([&]<class T>(auto, void (ODM::DbTransformationSetC::*set)(const ODM::RefC<T>&)) {
+    uint32_t part = 0;
+    text >> part;
+    ((*system).*set)(job.Get<T>(part));
+  });
 }
 
 Ptr<ODM::DbDatabaseC> OpenCoordSystemStore() {

@@ -13,6 +13,8 @@ Ptr<ODM::DbDatabaseC> OpenCoordSystemStore();
 ODM::DbTransformationSetRefC GetCoordSystem(ODM::DbDatabaseC& job);
 // The job's system is a copy of that one from now on, or there is none any more; in the caller's transaction.
 void AttachCoordSystem(const ODM::DbTransformationSetRefC&, ODM::DbDatabaseC& job);
+// A job that has none any more has its last one again; likewise.
+void BringBackCoordSystem(ODM::DbDatabaseC& job);
 
 // Which job has which role, kept between runs.
 class JobRolesC {

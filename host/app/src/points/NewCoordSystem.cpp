@@ -239,13 +239,9 @@ void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& for
 }
 
 void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC& former) {
-  // Of jobs that have none since.
-  static auto& lastSystems = *new std::map<std::filesystem::path, CVT::CoordSystemDefC>;
-  CVT::CoordSystemDefC& last = lastSystems[job.GetInfo().GetPath()];
-  if (!former.IsEmpty()) last = former;
-  if (last.IsEmpty()) return;
+  if (former.IsEmpty()) return;
   CVT::ConverterC converter;
-  converter.SetDefinition(last);
+  converter.SetDefinition(former);
   ODM::DbTechPointCoordinateClassFilterC measured(PositionC::CCF_Measured | PositionC::CCF_Averaged |
                                                   PositionC::CCF_Adjusted | PositionC::CCF_Reference);
   const ODM::DbTechnicalPointFilterListC filters{&measured};
