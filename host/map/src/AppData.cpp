@@ -77,7 +77,7 @@ int AppDataManagerC::Add(AppItemS item) {
   item.drawn.id = id;
   item.drawn.objectId = static_cast<uint32_t>(id);
   m_items.emplace(id, std::move(item));
-  m_map.Changed();
+  m_map.ItemsChanged();
   return id;
 }
 
@@ -202,7 +202,7 @@ bool AppDataManagerC::Change(int id, const std::function<void(AppItemS&)>& chang
   const auto found = m_items.find(id);
   if (found == m_items.end() || found->second.drawn.corners) return false;
   change(found->second);
-  m_map.Changed();
+  m_map.ItemsChanged();
   return true;
 }
 
@@ -251,20 +251,20 @@ bool AppDataManagerC::RemoveAppData(int id) {
     if (isGone) m_map.ForgetAppItem(entry.first);
     return isGone;
   });
-  m_map.Changed();
+  m_map.ItemsChanged();
   return true;
 }
 void AppDataManagerC::RemoveAll() {
   for (const auto& [id, item] : std::exchange(m_items, {})) m_map.ForgetAppItem(id);
-  m_map.Changed();
+  m_map.ItemsChanged();
 }
 void AppDataManagerC::BeginUpdate() { m_map.BeginUpdate(); }
 void AppDataManagerC::EndUpdate() { m_map.EndUpdate(); }
-void AppDataManagerC::SetDeclutter(bool on) { m_declutter = on, m_map.Changed(); }
-void AppDataManagerC::SetShowSymbols(bool on) { m_symbols = on, m_map.Changed(); }
-void AppDataManagerC::SetShowLines(bool on) { m_lines = on, m_map.Changed(); }
-void AppDataManagerC::SetShowLabels(bool on) { m_labels = on, m_map.Changed(); }
+void AppDataManagerC::SetDeclutter(bool on) { m_declutter = on, m_map.ItemsChanged(); }
+void AppDataManagerC::SetShowSymbols(bool on) { m_symbols = on, m_map.ItemsChanged(); }
+void AppDataManagerC::SetShowLines(bool on) { m_lines = on, m_map.ItemsChanged(); }
+void AppDataManagerC::SetShowLabels(bool on) { m_labels = on, m_map.ItemsChanged(); }
 void AppDataManagerC::SetHeightScale(float scale) {
-  if (scale > 0) m_heightScale = scale, m_map.Changed();
+  if (scale > 0) m_heightScale = scale, m_map.ItemsChanged();
 }
 }

@@ -270,21 +270,21 @@ void JobIndexC::ReadChangedLines() {
   }
 }
 
-void JobIndexC::VisitPoints(const BoxS& box, const std::function<void(const JobPointS&)>& visit) {
+std::vector<const JobPointS*> JobIndexC::FindPoints(const BoxS& box) {
   Update();
   const PlanBoxT wanted = ToPlanBox(box);
-  if (bg::covered_by(m_tree->points.bounds(),
-                     wanted)) {  // everything: the plain walk is faster and keeps the job's order
+  std::vector<const JobPointS*> found;
+  if (bg::covered_by(m_tree->points.bounds(), wanted)) {  // everything: the plain walk is faster
+    found.reserve(m_indexOf.size());
     for (const JobPointS& point : m_points) {
-      if (point.id) visit(point);
+      if (point.id) found.push_back(&point);
     }
-    return;
+    return found;
   }
-  std::vector<uint32_t> found;
   for (auto it = m_tree->points.qbegin(bg::index::intersects(wanted)); it != m_tree->points.qend(); ++it)
-    found.push_back(it->second);
+    found.push_back(&m_points[it->second]);
   std::ranges::sort(found);
-  for (uint32_t i : found) visit(m_points[i]);
+  return found;
 }
 
 void JobIndexC::VisitLines(const BoxS& box, const std::function<void(const JobLineS&)>& visit) {
@@ -305,13 +305,6 @@ const JobLineS* JobIndexC::FindLine(uint32_t id) {
   Update();
   const auto found = std::ranges::find(m_lines, id, &JobLineS::id);
   return !id || found == m_lines.end() ? nullptr : &*found;
-}
-size_t JobIndexC::CountPoints(const BoxS& box) {
-  Update();
-  const PlanBoxT wanted = ToPlanBox(box);
-  if (bg::covered_by(m_tree->points.bounds(), wanted)) return m_indexOf.size();
-  return static_cast<size_t>(
-      std::distance(m_tree->points.qbegin(bg::index::intersects(wanted)), m_tree->points.qend()));
 }
 const StringC& JobIndexC::GetLabel(const JobPointS& point) const {
   if (!point.label) {

@@ -37,16 +37,15 @@ class JobIndexC {
 
   ODM::DbDatabaseC* GetDatabase() const { return m_job.p; }
 
-  void SetTarget(const CVT::CoordSystemDefC&);  // the coordinate system of the map
-  void Reload();                                // forgets everything
-  void VisitPoints(const BoxS&, const std::function<void(const JobPointS&)>&);
+  void SetTarget(const CVT::CoordSystemDefC&);            // the coordinate system of the map
+  void Reload();                                          // forgets everything
+  std::vector<const JobPointS*> FindPoints(const BoxS&);  // in the job's order; until the next use after a change
   void VisitLines(const BoxS&, const std::function<void(const JobLineS&)>&);
   const JobPointS* FindPoint(uint32_t id);
   const JobLineS* FindLine(uint32_t id);
   const StringC& GetLabel(const JobPointS&) const;  // the point's id
   uint32_t GetNewestPoint();                        // that was measured; 0: none
   size_t GetPointCount();
-  size_t CountPoints(const BoxS&);
 
  private:
   void OnJobEvent(int event, int value);

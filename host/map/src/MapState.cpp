@@ -262,19 +262,21 @@ void MapStateC::VisitLines(JobIndexC& job, const ViewC& view, const ItemFn& visi
 void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& wanted, const ItemFn& visit) const {
   if (!filter.kinds.Contains(OT_Point)) return;
   constexpr size_t MANY = 1500;  // more symbols than a picture can show
-  const bool dots = (reduced && job.GetPointCount() >= 500) || job.CountPoints(view.GetBounds()) > MANY;
   const uint32_t newest = job.GetNewestPoint();
+  const std::vector<const JobPointS*> found = job.FindPoints(view.GetBounds());
+  const bool dots = (reduced && job.GetPointCount() >= 500) || found.size() > MANY;
   const ItemT picked = selection.GetItem(selection.GetItemCount() - 1);
   DrawItemS item{};
   item.points.resize(1);
-  job.VisitPoints(view.GetBounds(), [&](const JobPointS& point) {
-    if (!filter.Shows(job, point)) return;
+  for (const JobPointS* one : found) {
+    const JobPointS& point = *one;
+    if (!filter.Shows(job, point)) continue;
     const ItemT object(job.GetDatabase(), OT_Point, point.id);
-    Prepare(item, object);
     item.newest = point.id == newest;
-    item.staked = point.staked;
     item.symbol = SymbolOf(point.pointClass);
-    if (!item.selected && !item.newest && wanted && !wanted(point.at, item.symbol)) return;
+    if (wanted && !item.newest && !selection.Contains(object) && !wanted(point.at, item.symbol)) continue;
+    Prepare(item, object);
+    item.staked = point.staked;
     // Who has just measured or picked a point looks for it among thousands, too.
     const bool isSought = item.newest || picked == object;
     const bool isDot = dots && !isSought;
@@ -282,9 +284,10 @@ void MapStateC::VisitPoints(JobIndexC& job, const ViewC& view, const WantedFn& w
     item.size = 4;
     item.points[0] = point.at;
     item.argb = 0xFF000000;
-    item.label = isDot ? StringC() : job.GetLabel(point);
+    item.label.Empty();
+    if (!isDot) item.label = job.GetLabel(point);
     visit(item);
-  });
+  }
 }
 
 void MapStateC::VisitModels(const ItemFn& visit) const {
@@ -353,6 +356,8 @@ bool MapStateC::ShowsContent(GeospatialViewTypeT type, ViewStateS& state) const 
   };
   const bool isNew = std::exchange(state.jobChanges, m_jobChanges) != m_jobChanges;
   if (isNew && !state.isSite) return false;  // to a second place
+  const bool areItemsNew = std::exchange(state.itemChanges, m_itemChanges) != m_itemChanges;
+  if (!isNew && !areItemsNew && state.isSite && !ViewC::IsSection(type)) return true;  // they lie where they did
   const bool showsJobs = ViewC::ShowsJobs(type) && !state.onlyItems;
   if (showsJobs && (isNew || !state.isSite)) AddJobExtent(GetJobs(), add);
   AddAppExtent(type, add, state.port.metresPerPixel / 2);  // as they are painted: curves are split once
@@ -392,6 +397,7 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool onlyI
   state.onlyItems = onlyItems;
   state.zoom = 1;
   state.jobChanges = m_jobChanges;
+  state.itemChanges = 0;
   state.isSite = box.maxE > box.minE || box.maxN > box.minN;
   if (box.IsEmpty()) {
     const auto place = ViewC::IsSection(type) ? std::nullopt : FindUser(type);
@@ -433,6 +439,7 @@ void MapStateC::FitToContent(GeospatialViewTypeT type, bool onlyItems, bool with
     }
   };
   Fit(type, points, onlyItems, withTarget);
+  m_views[type].itemChanges = m_itemChanges;
 }
 void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const PointFn& addPoint) const {
   // The receiver's base may be far away, a levelling station lies on a map of its own, and what is farther from the
@@ -453,10 +460,10 @@ void MapStateC::AddJobExtent(const std::vector<JobIndexC*>& shownJobs, const Poi
   };
   using PositionT = SDI::PositionC;
   for (JobIndexC* job : shownJobs) {
-    job->VisitPoints(ALL, [&](const JobPointS& p) {
-      const bool isLevelStation = p.pointClass == PositionT::CC_Adjusted && p.at.GetNorthing() == 0;
-      if (filter.Shows(*job, p)) add(p.at, isLevelStation || p.pointClass == PositionT::CC_Reference);
-    });
+    for (const JobPointS* p : job->FindPoints(ALL)) {
+      const bool isLevelStation = p->pointClass == PositionT::CC_Adjusted && p->at.GetNorthing() == 0;
+      if (filter.Shows(*job, *p)) add(p->at, isLevelStation || p->pointClass == PositionT::CC_Reference);
+    }
     job->VisitLines(ALL, [&](const JobLineS& line) {
       if (!filter.Shows(*job, line)) return;
       add({line.box.minN, line.box.minE, line.top}, false);

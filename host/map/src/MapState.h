@@ -15,6 +15,7 @@ class MapStateC {
 
   // --- changes: repaint once, after the outermost bracket
   void Changed();
+  void ItemsChanged() { ++m_itemChanges, Changed(); }  // what the app draws, or where
   void BeginUpdate();
   void EndUpdate();
   void FollowPositions(bool);  // of the active measurement, while the map shows
@@ -47,6 +48,7 @@ class MapStateC {
     bool onlyItems = false;  // it was fitted to the items of the app alone
     bool isSite = false;     // it was fitted to more than one place
     int jobChanges = 0;      // when it was looked at last whether it shows the jobs
+    int itemChanges = 0;     // when it showed the app's items last; 0: nobody has looked since it was fitted
   };
   ViewStateS& GetViewState(GeospatialViewTypeT);  // fitted to its content when nothing else was set
   ViewC GetView(GeospatialViewTypeT);
@@ -133,7 +135,7 @@ class MapStateC {
   std::vector<uint32_t> FindFace(PixelS);  // of a building model
   void RepaintSoon();                      // at once, then what comes within a tenth of a second together
 
-  int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0;
+  int m_nextItemId = 1, m_updateDepth = 0, m_jobChanges = 0, m_itemChanges = 1;
   bool m_changedInside = false, m_repaintWaits = false, m_closeUp = false;
   std::map<GeospatialViewTypeT, ViewStateS> m_views;
   std::vector<std::unique_ptr<JobIndexC>> m_indexes;

@@ -19,42 +19,53 @@ PixelS operator-(PixelS a, PixelS b) { return {a.x - b.x, a.y - b.y}; }
 PixelS operator*(PixelS a, double f) { return {a.x * f, a.y * f}; }
 double Length(PixelS a) { return std::hypot(a.x, a.y); }
 
-// Which parts of the picture are taken, in cells of some pixels.
+// Which parts of the picture are taken, in cells of some pixels: strips of 64 columns, each row of a strip in one word.
 class CellsC {
  public:
   CellsC(int width, int height, int size)
       : m_size(size),
         m_columns(width / size + 1),
         m_rows(height / size + 1),
-        m_taken(static_cast<size_t>(m_columns * m_rows)) {}
+        m_taken(static_cast<size_t>((m_columns / STRIP + 1) * m_rows)) {}
   // Nothing else gets a place there.
   void Reserve(double x, double y, double width, double height) {
     const int left = std::max(0, ToCell(x)), top = std::max(0, ToCell(y));
     const int right = std::min(m_columns - 1, ToCell(x + width)), bottom = std::min(m_rows - 1, ToCell(y + height));
     if (left > right) return;
-    for (int r = top; r <= bottom; ++r) std::fill_n(m_taken.begin() + r * m_columns + left, right - left + 1, true);
+    for (int strip = left / STRIP; strip <= right / STRIP; ++strip) {
+      const uint64_t cells = GetCells(strip, left, right);
+      for (int r = top; r <= bottom; ++r) m_taken[static_cast<size_t>(strip * m_rows + r)] |= cells;
+    }
   }
   // False when something lies there already, or outside the picture.
   bool IsFree(double x, double y, double width, double height) const {
     const int left = ToCell(x), right = ToCell(x + width), top = ToCell(y), bottom = ToCell(y + height);
     if (left < 0 || top < 0 || right >= m_columns || bottom >= m_rows) return false;
-    for (int r = top; r <= bottom; ++r) {
-      for (int c = left; c <= right; ++c) {
-        if (m_taken[static_cast<size_t>(r * m_columns + c)]) return false;
+    for (int strip = left / STRIP; strip <= right / STRIP; ++strip) {
+      const uint64_t cells = GetCells(strip, left, right);
+      for (int r = top; r <= bottom; ++r) {
+        if (m_taken[static_cast<size_t>(strip * m_rows + r)] & cells) return false;
       }
     }
     return true;
   }
   bool Take(double x, double y) {
-    if (!IsFree(x, y, 0, 0)) return false;
-    Reserve(x, y, 0, 0);
-    return true;
+    const int column = ToCell(x), row = ToCell(y);
+    if (column < 0 || row < 0 || column >= m_columns || row >= m_rows) return false;
+    uint64_t& taken = m_taken[static_cast<size_t>(column / STRIP * m_rows + row)];
+    const uint64_t cell = uint64_t{1} << column % STRIP;
+    return !(std::exchange(taken, taken | cell) & cell);
   }
 
  private:
+  static constexpr int STRIP = 64;
   int ToCell(double pixel) const { return static_cast<int>(std::floor(std::clamp(pixel, -1e6, 1e6) / m_size)); }
+  static uint64_t GetCells(int strip, int left, int right) {  // that lie in the strip
+    const int from = std::max(0, left - strip * STRIP), to = std::min(STRIP - 1, right - strip * STRIP);
+    return ~uint64_t{0} >> (STRIP - 1 - to + from) << from;
+  }
   int m_size, m_columns, m_rows;
-  std::vector<bool> m_taken;
+  std::vector<uint64_t> m_taken;
 };
 
 class MapPainterC {
@@ -190,7 +201,8 @@ std::optional<PixelS> MapPainterC::FindRoom(const TextS& t, double length) const
       const PixelS at = t.place + ways[i], middle = at + PixelS{length / 2, 0};
       const auto isNear = [&, apart = apart](const PixelS& s) {
         const double x = std::abs(s.x - middle.x) - length / 2, y = std::abs(s.y - middle.y) - LETTER_HEIGHT / 2.0;
-        return std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < apart && Length(s - t.place) >= SAME_PLACE;
+        return x < apart && y < apart && std::hypot(std::max(x, 0.0), std::max(y, 0.0)) < apart &&
+               Length(s - t.place) >= SAME_PLACE;
       };
       if (cells->IsFree(at.x, at.y - TEXT_HEIGHT / 2.0, length, TEXT_HEIGHT) && std::ranges::none_of(m_symbols, isNear))
         return at;
@@ -202,6 +214,8 @@ std::optional<PixelS> MapPainterC::FindRoom(const TextS& t, double length) const
 
 // Last, so that nothing covers them, and all symbols are known.
 void MapPainterC::PaintTexts() {
+  if (m_texts.empty()) return;
+  for (const PixelS& s : m_symbols) m_labels.Reserve(s.x - 8, s.y - 8, 16, 16);  // no other id is nearer than its own
   std::ranges::stable_sort(m_texts, std::greater(), &TextS::kind);
   std::map<StringC, PixelS> written;  // a point that was measured again has its id once
   for (const TextS& t : m_texts) {
@@ -264,10 +278,7 @@ void MapPainterC::PaintPoint(const DrawItemS& item) {
     PaintDot(*at, item.size, item.pale ? Pale(item.argb) : item.argb);
   }
   const double beside = item.kind == SceneItemS::Symbol && item.symbol == SYM_NoSymbol ? 0 : BESIDE;
-  if (beside > 0) {  // whole, so that no other id stands nearer than its own
-    m_labels.Reserve(at->x - 8, at->y - 8, 16, 16);
-    m_symbols.push_back(*at);
-  }
+  if (beside > 0) m_symbols.push_back(*at);
   PaintLabel(*at, beside, item.label, GetLabelKind(item), item.pale ? GREY : BLACK);
 }
 
