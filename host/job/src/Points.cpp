@@ -103,12 +103,15 @@ int DbTechnicalPointGenResultAccessorC::SetPointAnnotation(int index, const wcha
   if (!m_point.IsValid()) return RARC_NoPoint;
   if (index < 0 || index >= ANNOTATION_COUNT) return RARC_BadIndex;
   const bool isEmpty = !text || !*text;
-  StringC present;
-  if (GetPointAnnotation(index, present) == RARC_OK && !isEmpty && present == StringC(text)) return RARC_OK;
   DbGenericResultC* record = m_point->GetGenericResult("", !isEmpty);
-  if (isEmpty && record) record->RemoveField(ANNOTATIONS[index]);
-  if (!isEmpty) record->SetField(ANNOTATIONS[index], DbVariantC(StringC(text)));
-  if (record) record->RemoveField(GetMark(index).c_str());
+  if (!record) return RARC_OK;
+  DbVariantC present;
+  if (!isEmpty && record->GetField(ANNOTATIONS[index], present) && present.GetString() == StringC(text)) return RARC_OK;
+  if (isEmpty)
+    record->RemoveField(ANNOTATIONS[index]);
+  else
+    record->SetField(ANNOTATIONS[index], DbVariantC(StringC(text)));
+  record->RemoveField(GetMark(index).c_str());
   return RARC_OK;
 }
 
