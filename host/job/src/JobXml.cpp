@@ -17,6 +17,18 @@ using namespace ODM;
 namespace {
 constexpr int WRITTEN = 8001, CANNOT_WRITE = 8002, DATABASE_ERROR = 8003;
 
+struct CalibrationFilterC : FilterC<DbTPSMeasurementC> {  // null: sights that know of none
+  explicit CalibrationFilterC(const DbTPSCalibrationRefC& calibration = {}) {
+    Where("coalesce((SELECT id FROM tps_calibration WHERE id = t.calibration), 0) = ?",
+          {int64_t(calibration.IsNull() ? 0 : calibration.GetUniqueId())});
+  }
+};
+struct HasNotLostItsPointFilterC : FilterC<DbTPSMeasurementC> {
+  HasNotLostItsPointFilterC() {
+    Where("coalesce(t.tech_point, 0) = 0 OR EXISTS (SELECT 1 FROM tech_point WHERE id = t.tech_point)", {});
+  }
+};
+
 class JobWriterC {
  public:
   JobWriterC(std::ostream& out, const Qvb2XmlConfigC& config)
@@ -28,10 +40,9 @@ class JobWriterC {
     DbTPSCalibrationIteratorC it;
     DbTPSCalibrationExtentC(m_job).Select(it);
     for (bool more = it.First(); more; more = it.Next()) m_calibrations.push_back(it.GetCurrent());
-    bool hasOthers = m_calibrations.empty();
-    For<DbTPSMeasurementC>(nullptr,
-                           [&](const auto& measurement) { hasOthers |= measurement->GetCalibration().IsNull(); });
-    if (hasOthers) m_calibrations.emplace_back();  // measurements that know of none
+    CalibrationFilterC others;
+    const DbTPSMeasurementFilterListC filters{&others};
+    if (m_calibrations.empty() || DbTPSMeasurementExtentC(m_job).Exists(&filters)) m_calibrations.emplace_back();
   }
 
   bool Write() {
@@ -95,10 +106,11 @@ class JobWriterC {
     unsigned counter = 0;
     for (const DbTPSCalibrationRefC& calibration : m_calibrations) {
       std::vector<DbTPSMeasurementRefC> measurements;
+      CalibrationFilterC known(calibration);
+      HasNotLostItsPointFilterC whole;
+      const DbTPSMeasurementFilterListC filters{&known, &whole};
       if (m_run.rawObservations)
-        For<DbTPSMeasurementC>(nullptr, [&](const DbTPSMeasurementRefC& m) {
-          if (m->GetCalibration() == calibration && !m->HasLostItsPoint()) measurements.push_back(m);
-        });
+        For<DbTPSMeasurementC>(&filters, [&](const DbTPSMeasurementRefC& m) { measurements.push_back(m); });
       if (calibration.IsNull() && measurements.empty()) continue;
       land.WriteTagSurvey(name, counter);
       land.WriteTagEquipmentTps(calibration);
