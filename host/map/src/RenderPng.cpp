@@ -33,7 +33,7 @@ class CairoPainterC final : public RasterI {
   CairoPainterC(const CairoPainterC&) = delete;
   bool IsGood() const { return cairo_status(m_cairo) == CAIRO_STATUS_SUCCESS; }
   void Clear() override {
-    cairo_set_source_rgb(m_cairo, 1, 1, 1);
+    Colour(0xFFFFFFFF);
     cairo_paint(m_cairo);
   }
   bool WritePng(const std::filesystem::path& file) override {
@@ -77,8 +77,10 @@ class CairoPainterC final : public RasterI {
     if (cairo_surface_status(image) == CAIRO_STATUS_SUCCESS) {
       const double x = at.x - cairo_image_surface_get_width(image) / 2.0,
                    y = at.y - cairo_image_surface_get_height(image) / 2.0;
+      cairo_save(m_cairo);
       cairo_set_source_surface(m_cairo, image, x, y);
       cairo_paint(m_cairo);
+      cairo_restore(m_cairo);
     }
     cairo_surface_destroy(image);
   }
@@ -96,10 +98,12 @@ class CairoPainterC final : public RasterI {
 
  private:
   double Measure(const std::string& utf8, double height) {
+    if (utf8 == m_measured.text && height == m_measured.height) return m_measured.width;  // it is written next
     const FontScopeC fonts;
     cairo_set_font_size(m_cairo, height);
     cairo_text_extents_t size;
     cairo_text_extents(m_cairo, utf8.c_str(), &size);
+    m_measured = {utf8, height, size.x_advance};
     return size.x_advance;
   }
   void Text(PixelS at, const StringC& text, uint32_t argb, double height) {
@@ -118,11 +122,17 @@ class CairoPainterC final : public RasterI {
     for (const PixelS& p : points) cairo_line_to(m_cairo, p.x, p.y);
   }
   void Colour(uint32_t argb) {
+    if (std::exchange(m_colour, argb) == argb) return;
     const auto part = [&](int shift) { return (argb >> shift & 0xFF) / 255.0; };
     cairo_set_source_rgba(m_cairo, part(16), part(8), part(0), part(24));
   }
   cairo_surface_t* m_surface;
   cairo_t* m_cairo;
+  std::optional<uint32_t> m_colour;
+  struct {
+    std::string text;
+    double height, width;
+  } m_measured{};
 };
 }
 
