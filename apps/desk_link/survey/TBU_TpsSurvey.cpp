@@ -3,6 +3,7 @@
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/CoveredApps.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -224,11 +225,12 @@ bool TpsSurveyCtrlC::CheckStore() {
 bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {
   if (!TpsSurveyT::StoreMeasuredPoint(point, record)) return false;
   std::vector<ODM::DbTechnicalPointRefC> former;
-  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (position->GetCoordinateClass() == SDI::PositionC::CC_Measured && position != point) former.push_back(position);
-  ABL::LinesAreasManagerC::MoveCorners(former, point);
-  for (const auto& one : former)
-    ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), one.GetUniqueId(), false);
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    const int cls = position->GetCoordinateClass();
+    const bool isMeasured = cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged;
+    if (isMeasured && position != point) former.push_back(position);
+  }
+  ABL::Replace(former, point);
   KeepOwner(*point->GetDatabase(), point->GetPointId(), !m_isForTabuloplan);
   return true;
 }

@@ -543,6 +543,17 @@ TEST(Lines, StayWhereTheyAreWhenAPointIsDeleted) {
   EXPECT_EQ(ODM::GetJobValue(*job, "line/L/points").ToUtf8(), "A,6:8");
 }
 
+TEST(Deletion, LeavesARecordWithAnotherPositionOfItsPoint) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  const auto first = AddPoint(*job, L"A", 0), next = AddPoint(*job, L"A", 1), found = AddPoint(*job, L"B", 2);
+  WriteToJob(job,
+             [&] { return found->GetGenericResult("Origin", true)->SetField("_First", ODM::DbVariantC(first)), true; });
+  DBCommonFunctionsC::DeleteTechPoint(job, first.GetUniqueId(), false);
+  ODM::DbVariantC origin;
+  EXPECT_TRUE(found->GetGenericResult("Origin")->GetField("_First", origin) && origin.GetTechPointRef() == next);
+}
+
 TEST(Lines, CloseAlsoPastACornerWhosePointWasDeleted) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");

@@ -218,19 +218,15 @@ bool LieApart(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointR
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > planLimit;
 }
 
-// Stations rest on the point where it lies now.
-void MoveStations(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
-  const auto wasMeasured = [&](const auto& point) { return std::ranges::find(former, point) != former.end(); };
+// Where the one in force was turned to one of the former positions, and the point lies elsewhere now.
+void DoubtStationTurnedTo(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
   TPI::InstrumentSetupC inForce;
-  const bool hasStation = inForce.Get();
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select()) {
-    if (wasMeasured(setup->GetStationPoint())) setup->SetStationPoint(now);
-    const auto backsight = setup->GetBacksightPoint();
-    if (!wasMeasured(backsight)) continue;
-    setup->SetBacksightPoint(now);
-    if (hasStation && setup->GetSetupData().GetTime() == inForce.GetTime() && LieApart(backsight, now))
+  if (!inForce.Get()) return;
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select())
+    if (const auto backsight = setup->GetBacksightPoint(); std::ranges::count(former, backsight) > 0 &&
+                                                           setup->GetSetupData().GetTime() == inForce.GetTime() &&
+                                                           LieApart(backsight, now))
       TBL::STP::SetupHelperC::DoubtStation();
-  }
 }
 
 // Once no former position counts before this one.
@@ -256,22 +252,6 @@ FormerS FindFormer(ODM::DbDatabaseC& job, const StringC& id, bool overwrites) {
   }
   return former;
 }
-
-// What rested on the former places rests on the new one.
-void Replace(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
-  LinesAreasManagerC::MoveCorners(former, now);
-  MoveStations(former, now);
-  ODM::RenewValues(former, now);
-  HandOnResults(former, now);
-  for (auto one : former) {
-    for (const auto& sight : ODM::GetSights(one))
-      if (const auto application = sight->GetApplication();
-          application.IsValid() && application->GetInstrumentSetup().IsValid())
-        sight->SetResultTechPoint(now);
-    one.Delete();
-  }
-  DoubtStationOn(now);
-}
 }
 
 void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
@@ -293,7 +273,9 @@ void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
   if (!former.rough.empty()) LinesAreasManagerC::MoveCorners(former.rough, ODM::GetMeanOrSelf(m_last.point));
 
   if (overwrites) {
+    DoubtStationTurnedTo(former.measured, m_last.point);
     Replace(former.measured, m_last.point);
+    DoubtStationOn(m_last.point);
     LeaveLines(m_last.point, m_left);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
   } else if (!former.measured.empty()) {
@@ -305,13 +287,13 @@ void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
     m_isAveraged = m_average.CalculateAverage(outOfLimit);
     const ODM::DbTechnicalPointRefC mean = m_average.GetAveragedPoint();
     if (outOfLimit && mean.IsValid()) {
-      MoveStations(former.measured, mean);
+      DoubtStationTurnedTo(former.measured, mean);
       DoubtStationOn(mean);
     }
-    LinesAreasManagerC::MoveCorners(former.measured, mean);
+    if (mean.IsValid()) LinesAreasManagerC::MoveCorners(former.measured, mean);
     TBL::STP::SetupHelperC::MoveItemsAt(ODM::GetMeanOrSelf(m_last.point));
   } else if (!former.rough.empty()) {
-    MoveStations(former.rough, m_last.point);
+    DoubtStationTurnedTo(former.rough, m_last.point);
     DoubtStationOn(m_last.point);
   }
 }

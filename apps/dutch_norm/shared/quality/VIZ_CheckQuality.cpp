@@ -1,6 +1,7 @@
 #include "quality/VIZ_CheckQuality.h"
 
 #include "VIZ_Texts.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/HostTexts.h"
@@ -190,17 +191,15 @@ void CheckQualityControllerC::OnF3Pressed() {
   }));
 }
 
-// The point lies where it was measured last then, and so do the corners of its lines.
+// The point lies where it was measured last then.
 void CheckQualityControllerC::OnF4Pressed() {
   using FunctionsT = ABL::DBCommonFunctionsC;
   const AveragedPointS* selected = GetSelected();
   if (!selected) return TellNoPoint();
   if (FunctionsT::IsUsedBySetup(selected->point, true) || !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id))) return;
   const bool isDeleted = ABL::WriteToJob(m_job, [&] {
-    const auto newest = m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured);
-    ABL::LinesAreasManagerC::MoveCorners({selected->point}, newest);
-    const int result = FunctionsT::DeleteTechPoint(m_job, selected->point.GetUniqueId(), false);
-    return result == FunctionsT::OD_DeleteSuccess;
+    ABL::Replace({selected->point}, m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured));
+    return true;
   });
   if (isDeleted) m_table->RemoveRow(m_table->GetSelectedId());  // marks the one before, and Load keeps that
   Load();

@@ -49,6 +49,8 @@ struct PointResultKindS {
 };
 bool AddPointResultKind(PointResultKindS);                                   // true, for static objects
 const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC&);  // null: none is registered
-// Of positions that go, those that belong to the thing itself.
-void HandOnResults(const std::vector<ODM::DbTechnicalPointRefC>& from, const ODM::DbTechnicalPointRefC& to);
+
+// The former positions of the point go, and `now` takes their place: lines, stations and records that name one of them
+// name that one. In the caller's transaction.
+void Replace(std::vector<ODM::DbTechnicalPointRefC> former, const ODM::DbTechnicalPointRefC& now);
 }

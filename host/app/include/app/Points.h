@@ -260,8 +260,8 @@ class LinesAreasManagerC {
   // Whether the point stands there and was only measured once more. A second sight to the first one closes the shape.
   static bool HasCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
   static ODM::DbAbstractPointRefC GetFirstCorner(const ODM::DbFeatureRefC&);  // null: it has none yet
-  // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. In the
-  // caller's transaction.
+  // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. Null:
+  // they stay, and belong to no point. In the caller's transaction.
   static void MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now);
   // The lines and areas that have this position of a point as a corner.
   static std::vector<ODM::DbFeatureRefC> GetWithCorner(const ODM::DbTechnicalPointRefC&);

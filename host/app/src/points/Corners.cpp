@@ -260,20 +260,20 @@ StringC ListNames(const std::vector<ODM::DbFeatureRefC>& features) {
 }
 
 void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const PointT& now) {
-  if (former.empty() || !now.IsValid()) return;
-  const auto place = GetPlace(now);
+  if (former.empty()) return;
+  const auto place = now.IsValid() ? GetPlace(now) : std::nullopt;
   const auto isFormer = [&former](uint32_t id) {
     return std::any_of(former.begin(), former.end(), [id](const auto& point) { return point.GetUniqueId() == id; });
   };
-  for (const auto& feature : FindCandidates(*now->GetDatabase(), former)) {
+  for (const auto& feature : FindCandidates(*former.front()->GetDatabase(), former)) {
     const auto shape = PtrCast<GMP::GeometryC>(feature->GetGeometry());
     bool isMoved = false;
     const auto move = [&](GMP::Point3DC& corner) {
       if (corner.GetID() <= 0 || !isFormer(uint32_t(corner.GetID()))) return true;
       if (place)
         static_cast<GMP::VertexC&>(corner) = *place;
-      else
-        corner.SetID(int(now.GetUniqueId()));  // it goes there when the job has a coordinate system
+      else  // without a coordinate system it goes there when the job gets one
+        corner.SetID(now.IsValid() ? int(now.GetUniqueId()) : 0);
       return isMoved = true;
     };
     if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);

@@ -7,7 +7,6 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "gui/Message.h"
-#include "job/KeptPoint.h"
 #include "points/Corners.h"
 
 namespace ABL {
@@ -80,19 +79,16 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
     if (auto follower = watch(points)) followers.push_back(std::move(follower));
   const bool isDone = WriteToJob(job, [&] {
     const PointT heir = FindHeir(points);
+    for (PointT& point : points) {
+      if (answer == DeletionT::WithCorners)
+        for (const auto& line : LinesAreasManagerC::GetWithCorner(point)) LinesAreasManagerC::RemoveCorner(line, point);
+      else if (heir.IsNull() || !IsCorrection(point))
+        LinesAreasManagerC::MoveCorners({point}, {});  // they stay where it lies now
+      if (heir.IsNull()) point.Delete();
+    }
     if (heir.IsValid()) {
       HandOnNames(points, heir);
-      HandOnResults(points, heir);
-    }
-    for (PointT& point : points) {
-      if (IsCorrection(point) && answer != DeletionT::WithCorners)
-        LinesAreasManagerC::MoveCorners({point}, ODM::GetMeanOrSelf(heir));
-      for (const auto& line : LinesAreasManagerC::GetWithCorner(point))
-        if (answer == DeletionT::WithCorners)
-          LinesAreasManagerC::RemoveCorner(line, point);
-        else
-          line->SetGeometry(line->GetGeometry());  // where the point lies now, not where the line was begun
-      point.Delete();
+      Replace(points, heir);
     }
     RenewMean(*job, id);
     return true;

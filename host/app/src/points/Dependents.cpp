@@ -1,8 +1,14 @@
 #include "app/Dependents.h"
 
+#include "app/Average.h"
+#include "app/Points.h"
 #include "geometry/Cvt.h"
 #include "geometry/Types.h"
 #include "gui/Message.h"
+#include "job/KeptPoint.h"
+#include "job/Measurement.h"
+#include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 
 namespace ABL {
 namespace {
@@ -71,9 +77,24 @@ const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC& result
   return found == kinds.end() ? nullptr : &*found;
 }
 
-void HandOnResults(const std::vector<ODM::DbTechnicalPointRefC>& from, const ODM::DbTechnicalPointRefC& to) {
-  for (const auto& one : from)
+void Replace(std::vector<ODM::DbTechnicalPointRefC> former, const ODM::DbTechnicalPointRefC& now) {
+  const auto isFormer = [&former](const auto& point) { return std::ranges::count(former, point) > 0; };
+  const auto mean = ODM::GetMeanOrSelf(now);
+  LinesAreasManagerC::MoveCorners(former, isFormer(mean) ? now : mean);
+  auto shared = former;  // what an app keeps apart it names itself
+  std::erase_if(shared, [](const auto& point) { return StandsByItself(point) || StaysWhenOverwritten(point); });
+  ODM::RenewValues(shared, now);
+  for (const auto& station : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select()) {
+    if (isFormer(station->GetStationPoint())) station->SetStationPoint(now);
+    if (isFormer(station->GetBacksightPoint())) station->SetBacksightPoint(now);
+  }
+  for (const auto& one : former)
     for (const auto& result : one->GetPointResults().Select())
-      if (const auto* kind = FindPointResultKind(result); kind && kind->isOfThing) result->SetTechnicalPoint(to);
+      if (const auto* kind = FindPointResultKind(result); kind && kind->isOfThing) result->SetTechnicalPoint(now);
+  for (const auto& one : shared)
+    for (const auto& sight : ODM::GetSights(one))
+      if (const auto run = sight->GetApplication(); run.IsValid() && run->GetInstrumentSetup().IsValid())
+        sight->SetResultTechPoint(now);  // a station rests on it
+  for (auto& one : former) one.Delete();
 }
 }
