@@ -3,7 +3,6 @@
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/CoveredApps.h"
-#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -91,7 +90,7 @@ TpsSurveyCtrlC::TpsSurveyCtrlC(DeskLinkModelC* model)
   SetSurveyModel(Ptr<TBL::SurveyModelC>(model->GetTpsSurveyModel()));
   QTN_ASSERT(SetModel(model->GetTpsSurveyModel()));
   SetUnattended(true);  // the user looks at Tabuloplan: no question of the instrument would be seen
-  GetMeasResults()->SetAveraging(false);
+  GetMeasResults()->SetReplacing(true);
   m_errors.IgnoreSources({1, 2, 3, 4, 5});
 }
 
@@ -224,13 +223,6 @@ bool TpsSurveyCtrlC::CheckStore() {
 
 bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {
   if (!TpsSurveyT::StoreMeasuredPoint(point, record)) return false;
-  std::vector<ODM::DbTechnicalPointRefC> former;
-  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    const int cls = position->GetCoordinateClass();
-    const bool isMeasured = cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged;
-    if (isMeasured && position != point) former.push_back(position);
-  }
-  ABL::Replace(former, point);
   KeepOwner(*point->GetDatabase(), point->GetPointId(), !m_isForTabuloplan);
   return true;
 }

@@ -5,7 +5,6 @@
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "line/HVR_Sights.h"
-#include "measure/Setup.h"
 
 namespace HVR {
 namespace {
@@ -20,18 +19,20 @@ std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTe
   std::set<uint32_t> points{corrected.GetUniqueId()};
   const auto raise = [&](const ODM::DbTechnicalPointRefC& point) {
     if (point.IsValid() && points.insert(point.GetUniqueId()).second)
-      TBL::STP::SetupHelperC::MovePoint(point, Raised(point->GetPosition(), rise));
+      ABL::MovePoint(point, Raised(point->GetPosition(), rise));
   };
   ForEachSight(line, [&](const SightS& sight) {
+    ABL::CorrectionC correction(sight.point.IsValid() ? sight.point->GetAbstractPoint() : ODM::DbAbstractPointRefC());
     raise(sight.point);
     raise(sight.station);
-    if (!sight.measurement.IsValid()) return;
+    if (!sight.measurement.IsValid()) return correction.Follow();
     raise(sight.measurement->GetResultTechPoint());
     const auto face2 = ACS::DbMeasurementResultsAccessorC(sight.measurement).GetFace2Measurement();
     if (face2.IsValid()) raise(face2->GetResultTechPoint());
     if (sight.point.IsValid()) {
       ABL::RenewMean(*line->GetDatabase(), sight.point->GetPointId());
       points.insert(ODM::GetMeanOrSelf(sight.point).GetUniqueId());
+      correction.Follow();
     }
     if (sight.type != ST_Backsight) return;
     ACS::DbPointResultAccessorC record(sight.result, true);
@@ -45,10 +46,14 @@ std::set<uint32_t> RaiseLine(const ODM::DbApplicationRefC& line, const ODM::DbTe
   return points;
 }
 
-// Further lines may begin at points of the first ones.
+// Further lines may begin at points of the first ones. They are raised with these, and not once more as followers of
+// their points.
 void FollowHeight(const ABL::CorrectionS& corrected) {
+  static bool isRaising = false;
   const double rise = corrected.GetRise();
-  if (std::isnan(rise) || rise == 0) return;
+  if (isRaising || std::isnan(rise) || rise == 0) return;
+  const auto end = [](bool* raising) { *raising = false; };
+  const std::unique_ptr<bool, decltype(end)> raising(&(isRaising = true), end);  // also when the job can't be written
   const auto benchmark = corrected.point->GetAbstractPoint();
   ODM::DbApplicationTypeFilterC levelling({HVR_APP_ID});
   const ODM::DbApplicationFilterListC filter{&levelling};

@@ -218,7 +218,7 @@ TEST_F(HeightTraverse, AMeasuredPointGetsAnotherHeightAndKeepsItsPlace) {
 }
 
 // The second line begins at a mark whose plan was typed: Data corrects the height that this line has measured there.
-// The third one begins at a mean.
+// The third one begins at a mean, and the last one leads back to where the second began.
 TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   s.Invoke([&] {
     std::istringstream points(
@@ -232,11 +232,12 @@ TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
   s.Quit();
-  for (const auto& [from, prism, to] : {std::tuple("TP1", "TP2", "TP2"), std::tuple("TP2", "BM1", "X")}) {
+  for (const auto& [from, prism, to] :
+       {std::tuple("TP1", "TP2", "TP2"), std::tuple("TP2", "BM1", "X"), std::tuple("TP2", "TP1", "TP1")}) {
     s.Start(16007);
     s.Do("radio \"New line\"");
     s.F(1);
-    s.Do(StrFormatA("type \"Line id\" \"from %s\"", from));
+    s.Do(StrFormatA("type \"Line id\" \"to %s\"", to));
     s.F(1);
     s.F(1);
     s.Do(StrFormatA("type \"Point id\" \"%s\"", from));

@@ -193,9 +193,17 @@ void ProloOrthoCtrlC::OnF1Pressed() {
 }
 
 void ProloOrthoCtrlC::StoreAndClose() {
-  if (!StoreProloOrthoPoint()) return;
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (!job) return;
   ABLEx::SurveyPointAveraging averaging;
-  averaging.CheckPoint(m_stored, m_stored->GetDatabase());
+  const bool isStored = ABL::CorrectPoints(job, [&] {
+    ABL::CorrectionC correction(job->FindPoint(m_model->GetPointId()));
+    if (!StoreProloOrthoPoint()) return false;
+    averaging.CheckPoint(m_stored, job);
+    correction.Follow(!averaging.GetResult());
+    return true;
+  });
+  if (!isStored) return;
   if (averaging.GetResult() && AddController(CID_PointAveringCtrl, averaging.CreateEditor()))
     QTN_ASSERT(SetActiveController(CID_PointAveringCtrl, true));
   else
@@ -251,19 +259,23 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
 // ---- where it came from
 
 namespace {
-constexpr const char *ORIGINS = "Construction", *HEIGHT = "_Height";
+constexpr const char *ORIGINS = "Construction", *FIRST = "_First", *SECOND = "_Second", *HEIGHT = "_Height";
 
-// Who corrects one of its points in "Data" reads there that it stays.
-StringC DescribeConstructed(const ABL::CorrectionS& corrected) {
-  const SDI::PositionC &former = corrected.before, &now = corrected.now;
-  const bool isMovedInPlan = now.GetOrd1() != former.GetOrd1() || now.GetOrd2() != former.GetOrd2();
+// Who corrects one of its points reads that it stays.
+StringC DescribeConstructed(ODM::DbDatabaseC& job, const ABL::CorrectionsT& corrected) {
+  std::set<StringC> from;
   int count = 0;
-  ODM::DbVariantC height;
-  for (const auto& one : corrected.point->GetAbstractPoint()->GetTechnicalPoints().Select())
-    for (const auto& record : ODM::FindRecordsNaming(one))
-      count += record->GetTypeName() == ORIGINS &&
-               (isMovedInPlan || (record->GetField(HEIGHT, height) && height.GetTechPointRef() == one));
-  return count > 0 ? Text(I_DZH_CONSTRUCTED_STAY, corrected.point->GetPointId(), count) : StringC();
+  for (const auto& record : ODM::FindRecords(job, ORIGINS)) {
+    bool stays = false;
+    for (const auto& [name, givesHeight] :
+         {std::pair(FIRST, false), std::pair(SECOND, false), std::pair(HEIGHT, true)}) {
+      ODM::DbVariantC origin;
+      const auto* one = record->GetField(name, origin) ? corrected.Find(origin.GetTechPointRef()) : nullptr;
+      if (one && (givesHeight || one->IsMovedInPlan())) from.insert(one->point->GetPointId()), stays = true;
+    }
+    count += stays;
+  }
+  return count > 0 ? Text(I_DZH_CONSTRUCTED_STAY, ABL::ListIds(from), count) : StringC();
 }
 const bool s_stay = ABL::AddDependent({.describeWhatStays = DescribeConstructed});
 }
@@ -274,7 +286,7 @@ void ProloOrthoCtrlC::WriteOrigins() {
     m_stored->GetGenericResult(ORIGINS, true)
         ->SetField(name, ODM::DbVariantC(m_dialog->GetPointCtrl(field).GetPointRef()));
   };
-  write("_First", F_First), write("_Second", F_Second);
+  write(FIRST, F_First), write(SECOND, F_Second);
   if (m_model->zChoice != Z_None) write(HEIGHT, m_model->zChoice == Z_First ? F_First : F_Second);
 }
 

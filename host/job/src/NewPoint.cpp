@@ -28,6 +28,9 @@ struct NamesPointFilterC : FilterC<DbGenericResultC> {
           {int64_t(DbVariantC::VT_TechPointRef), int64_t(point.GetUniqueId())});
   }
 };
+struct TypeNameFilterC : FilterC<DbGenericResultC> {
+  explicit TypeNameFilterC(const char* name) { Where("t.type_name = ?", {std::string(name)}); }
+};
 struct HiddenFromFilterC : FilterC<DbApplicationC> {
   explicit HiddenFromFilterC(const DbAbstractPointRefC& point) {
     Where(
@@ -38,10 +41,10 @@ struct HiddenFromFilterC : FilterC<DbApplicationC> {
 };
 }
 
-DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC& point) {
-  NamesPointFilterC naming(point);
-  const DbGenericResultFilterListC filters{&naming};
-  return DbGenericResultExtentC(*point->GetDatabase()).Select(&filters);
+DbGenericResultIteratorC FindRecords(DbDatabaseC& job, const char* typeName) {
+  TypeNameFilterC named(typeName);
+  const DbGenericResultFilterListC filters{&named};
+  return DbGenericResultExtentC(job).Select(&filters);
 }
 
 DbApplicationIteratorC FindHiddenPointsFrom(const DbAbstractPointRefC& point) {
@@ -52,7 +55,9 @@ DbApplicationIteratorC FindHiddenPointsFrom(const DbAbstractPointRefC& point) {
 
 void RenewValues(const std::vector<DbTechnicalPointRefC>& former, const DbTechnicalPointRefC& now) {
   for (const auto& one : former) {
-    for (const auto& record : FindRecordsNaming(one)) {
+    NamesPointFilterC naming(one);
+    const DbGenericResultFilterListC filters{&naming};
+    for (const auto& record : DbGenericResultExtentC(*one->GetDatabase()).Select(&filters)) {
       std::string name;
       DbVariantC value;
       for (bool more = record->First(name, value); more; more = record->Next(name, value))

@@ -248,8 +248,8 @@ bool MeasurementC::Store() {
   ABL::MeasResultsC* results = GetMeasResults();
   results->SetTime(BSS::ClockC::Instance().Now());
   if (!results->Store()) return false;
-  results->ShowPointStoreMessage();
   results->Finish();
+  results->ShowPointStoreMessage();
   if (results->IsAveraged()) HandlePointAveraging();
   GetIdGenerator()->GenerateNextPointIdAfterStore();
   engine.m_epochs.clear();

@@ -10,7 +10,6 @@
 #include "app/Deletion.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
-#include "app/Points.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
@@ -20,9 +19,7 @@
 #include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
-#include "job/KeptPoint.h"
 #include "job/Measurement.h"
-#include "job/NewPoint.h"
 #include "job/SightedPoint.h"
 #include "job/Values.h"
 #include "measure/IdGenerator.h"
@@ -40,6 +37,7 @@ ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_applicati
 void MeasResultsC::SetTime(double time) { m_time = time; }
 void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
 void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
+void MeasResultsC::SetReplacing(bool on) { m_replaces = on; }
 void MeasResultsC::SetHasStation(bool on) { m_hasStation = on; }
 bool MeasResultsC::IsStored() const { return m_stored; }
 bool MeasResultsC::IsNull() const { return !m_source && !m_stored; }
@@ -75,9 +73,11 @@ void MeasBaseC::Arm(MeasResultsC& results, SurveyModelC& model) {
   const bool overwrites = job && ExistingT(results.m_existing) == ExistingT::Overwrite;
   results.m_left = overwrites ? AskLinesToLeave(*job, model) : std::vector<ODM::DbFeatureRefC>();
   job = GetMeasJob();  // it may have changed meanwhile
+  if (results.m_replaces) results.m_existing = int(ExistingT::Overwrite);
   results.m_stored = results.m_isAveraged = false;
   results.m_source = &model;
   results.m_last = {};
+  results.m_whatStays = {};
   if (!job) return;
   results.m_last.point = job->Reserve<ODM::DbTechnicalPointC>();
   results.m_last.result = job->Reserve<ODM::DbPointResultC>();
@@ -209,46 +209,14 @@ void RemoveCodesOf(const std::vector<ODM::DbTechnicalPointRefC>& former) {
     if (std::ranges::any_of(former, [&](const auto& one) { return one->GetTime() == code->GetTime(); })) code.Delete();
 }
 
-bool LieApart(const ODM::DbTechnicalPointRefC& one, const ODM::DbTechnicalPointRefC& other) {
-  GMP::Point3DC a, b;
-  double planLimit = 0, heightLimit = 0;
-  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
-  DBCommonFunctionsC::GetPoint3dFromTechPointRef(one, a, false);
-  DBCommonFunctionsC::GetPoint3dFromTechPointRef(other, b, false);
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > planLimit;
-}
-
-// Where the one in force was turned to one of the former positions, and the point lies elsewhere now.
-void DoubtStationTurnedTo(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now) {
-  TPI::InstrumentSetupC inForce;
-  if (!inForce.Get()) return;
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select())
-    if (const auto backsight = setup->GetBacksightPoint(); std::ranges::count(former, backsight) > 0 &&
-                                                           setup->GetSetupData().GetTime() == inForce.GetTime() &&
-                                                           LieApart(backsight, now))
-      TBL::STP::SetupHelperC::DoubtStation();
-}
-
-// Once no former position counts before this one.
-void DoubtStationOn(const ODM::DbTechnicalPointRefC& point) {
-  TBL::STP::SetupHelperC::MovePoint(point, point->GetPosition());
-}
-
-struct FormerS {
-  std::vector<ODM::DbTechnicalPointRefC> measured, rough;  // rough: by satellites without corrections
-};
-
 // What a new measurement of the point makes a mean with, or replaces.
-FormerS FindFormer(ODM::DbDatabaseC& job, const StringC& id, bool overwrites) {
-  FormerS former;
-  const auto known = job.FindPoint(id);
+std::vector<ODM::DbTechnicalPointRefC> FindFormer(const ODM::DbAbstractPointRefC& known, bool overwrites) {
+  std::vector<ODM::DbTechnicalPointRefC> former;
   if (!known.IsValid()) return former;
   for (const auto& one : known->GetTechnicalPoints().Select()) {
-    if (!one.IsValid() || StandsByItself(one)) continue;
     const int cls = one->GetCoordinateClass();
-    if (cls == SDI::PositionC::CC_Navigated) former.rough.push_back(one);
     const bool isMeasured = cls == SDI::PositionC::CC_Measured || cls == SDI::PositionC::CC_Averaged;
-    if (isMeasured && !(overwrites && StaysWhenOverwritten(one))) former.measured.push_back(one);
+    if (isMeasured && !StandsByItself(one) && !(overwrites && StaysWhenOverwritten(one))) former.push_back(one);
   }
   return former;
 }
@@ -266,36 +234,27 @@ void MeasResultsC::Write(ODM::DbDatabaseC& job, ODM::MeasuredPointS point) {
   }
 
   const bool overwrites = ExistingT(m_existing) == ExistingT::Overwrite;
-  const FormerS former = overwrites || m_averages ? FindFormer(job, point.pointId, overwrites) : FormerS();
-  if (overwrites) KeepNotes(former.measured, point);
-  if (overwrites && !point.codes.empty()) RemoveCodesOf(FindFormer(job, point.pointId, false).measured);
+  const auto known = overwrites || m_averages ? job.FindPoint(point.pointId) : ODM::DbAbstractPointRefC();
+  CorrectionC correction(known);
+  const auto former = FindFormer(known, overwrites);
+  if (overwrites) KeepNotes(former, point);
+  if (overwrites && !point.codes.empty()) RemoveCodesOf(FindFormer(known, false));
   m_last = job.StoreMeasuredPoint(point);
-  if (!former.rough.empty()) LinesAreasManagerC::MoveCorners(former.rough, ODM::GetMeanOrSelf(m_last.point));
 
+  bool isOutOfLimit = false;
   if (overwrites) {
-    DoubtStationTurnedTo(former.measured, m_last.point);
-    Replace(former.measured, m_last.point);
-    DoubtStationOn(m_last.point);
+    Replace(former, m_last.point);
     LeaveLines(m_last.point, m_left);
     m_existing = int(ExistingT::Average);  // a repeated store adds to what stands now
-  } else if (!former.measured.empty()) {
+  } else if (!former.empty()) {
     m_average = {};
     m_average.SetPointId(point.pointId);
     m_average.SetDatabase(&job);
     m_average.SetNewPoint(m_last.point);
-    bool outOfLimit = false;
-    m_isAveraged = m_average.CalculateAverage(outOfLimit);
-    const ODM::DbTechnicalPointRefC mean = m_average.GetAveragedPoint();
-    if (outOfLimit && mean.IsValid()) {
-      DoubtStationTurnedTo(former.measured, mean);
-      DoubtStationOn(mean);
-    }
-    if (mean.IsValid()) LinesAreasManagerC::MoveCorners(former.measured, mean);
-    TBL::STP::SetupHelperC::MoveItemsAt(ODM::GetMeanOrSelf(m_last.point));
-  } else if (!former.rough.empty()) {
-    DoubtStationTurnedTo(former.rough, m_last.point);
-    DoubtStationOn(m_last.point);
+    m_isAveraged = m_average.CalculateAverage(isOutOfLimit);
   }
+  m_isAveraged && !isOutOfLimit ? correction.GoAlong() : correction.Follow(!isOutOfLimit);
+  m_whatStays = correction.DescribeWhatStays();
 }
 
 namespace {
@@ -317,7 +276,7 @@ bool MeasResultsC::ShowPointStoreMessage() {
   if (!m_stored) return false;
   const StringC stored = Text(HOST_PointStored, m_lastId), fix = DescribeFix(m_last.point);
   RSC::Announce(6, "POINT_STORED", stored);
-  if (!fix.IsEmpty()) TellLast(stored + fix);
+  if (!(fix + m_whatStays).IsEmpty()) TellLast(stored + fix);
   const int late = m_last.measurement.IsValid() ? TPI::InstrumentC::Instance().TakeLate() : 0;
   if (late == 0) return true;
   StringC what;
@@ -338,11 +297,16 @@ void MeasResultsC::TellResult(const StringC& caption, double metres) const {
   const StringC value = GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true);
   const StringC text = Text(HOST_PointStored, m_lastId) + L" " + caption + L": " + value;
   const StringC fix = DescribeFix(m_last.point);
-  fix.IsEmpty() ? GUI::ShowInfo(text) : TellLast(text + L"." + fix);
+  (fix + m_whatStays).IsEmpty() ? GUI::ShowInfo(text) : TellLast(fix.IsEmpty() ? text : text + L"." + fix);
+}
+
+void MeasResultsC::TellLast(const StringC& text) const {
+  ABL::TellLast(text.IsEmpty() || m_whatStays.IsEmpty() ? text + m_whatStays : text + L"\n" + m_whatStays);
 }
 
 void MeasResultsC::Finish() {
   m_time = 0;
+  if (!m_whatStays.IsEmpty()) TellLast({});
   if (const Ptr<SurveyModelC> model = std::exchange(m_source, nullptr)) model->Notify(SE_State);
 }
 }

@@ -3,12 +3,11 @@
 #include "AtLoad.h"
 #include "Instrument.h"
 #include "MeasBase.h"
+#include "SeenPoints.h"
 #include "Texts.h"
-#include "app/Deletion.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
-#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Archive.h"
 #include "base/HostTexts.h"
@@ -19,9 +18,7 @@
 #include "gui/Message.h"
 #include "gui/ValueText.h"
 #include "job/CoordSystem.h"
-#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
-#include "job/SightedPoint.h"
 #include "job/Transaction.h"
 
 namespace TBL::STP {
@@ -201,73 +198,21 @@ bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& statio
   return place.GetNumOfDimensions() == station.GetNumOfDimensions() && SetupHelperC::GetDistance(place, station) < SAME;
 }
 
-// Lines and areas go to where their measured corner lies once it is typed anew.
-void MoveCorners(const ODM::DbTechnicalPointRefC& typed) {
-  std::vector<ODM::DbTechnicalPointRefC> measured;
-  for (const auto& other : typed->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (other != typed) measured.push_back(other);
-  if (typed->GetPosition().GetNumOfDimensions() >= 2) ABL::LinesAreasManagerC::MoveCorners(measured, typed);
-}
-
-// What a station sees of a point that was corrected.
-struct ShiftS {
-  ShiftS(const SDI::PositionC& from, const SDI::PositionC& to) {
-    const GMP::Point3DC before = GMP::ToPoint(from), after = GMP::ToPoint(to);  // NaN: not known
-    inPlan = std::hypot(after.GetX() - before.GetX(), after.GetY() - before.GetY()) > SEEN;
-    inHeight = std::abs(after.GetZ() - before.GetZ()) > SEEN;
-  }
-  bool IsAny() const { return inPlan || inHeight; }
-  static constexpr double SEEN = 0.01;
-  bool inPlan, inHeight;
-};
-
-bool IsOf(const ODM::DbTechnicalPointRefC& position, const ODM::DbAbstractPointRefC& point) {
-  return position.IsValid() && position->GetAbstractPoint() == point;
-}
-
-// False: the free station has nothing of what changed from the target that it measured as `point`.
-bool IsUsed(const ODM::DbTechnicalPointRefC& point, const ShiftS& shift) {
-  enum { USE_Plan = 2, USE_None = 3, USE_Height = 4 };
-  for (const auto& result : point->GetPointResults().Select()) {
-    const ODM::DbGenericResultC* target = result->GetGenericResult("SetupTarget");
-    ODM::DbVariantC usage;
-    if (!target || !target->GetField("_Usage", usage)) continue;
-    const long use = usage.GetLong();
-    return use == USE_Plan ? shift.inPlan : use == USE_Height ? shift.inHeight : use != USE_None;
-  }
-  return true;
-}
-
-// Whether it has its place or its direction from the mark.
-bool IsFoundFrom(const ODM::DbTPSInstrumentSetupRefC& station, const ODM::DbAbstractPointRefC& mark,
-                 const ShiftS& shift) {
-  if (!shift.IsAny()) return false;
-  const auto backsight = station->GetBacksightPoint();
-  // The stations of a line of levels were turned to nothing: they have just heights from their backsights.
-  if (shift.inPlan && IsOf(backsight, mark) &&
-      (!IsLevelled(backsight->GetPosition()) || ODM::GetOrientationSights(station).First()))
-    return true;
-  for (const auto& sight : ODM::GetOrientationSights(station)) {
-    const auto target = sight->GetResultTechPoint();  // that of a mark which was measured itself has another name
-    if (target.IsValid() && (IsOf(target, mark) || IsOf(ODM::GetKnownPoint(*sight), mark)) && IsUsed(target, shift))
-      return true;
-  }
-  return false;
-}
-
 // Where the station in force stands on the point, or was found from it.
-void DoubtStationOn(const ODM::DbAbstractPointRefC& point, const ShiftS& shift) {
+void DoubtStationOn(const ABL::CorrectionS& corrected) {
   TPI::InstrumentSetupC now;
   now.Get();
+  const auto point = corrected.point->GetAbstractPoint();
   for (const auto& record : FindRecords(point->GetDatabase())) {
-    if (IsOf(record->GetStationPoint(), point)) {
+    if (const auto station = record->GetStationPoint(); station.IsValid() && station->GetAbstractPoint() == point) {
       if (GetDoubt(now) == NO_DOUBT) SetDoubt(now, POINT_MOVED);
       return;
     }
     const bool isInForce = record->GetSetupData().GetHzOrientationCorr() == now.GetHzOrientationCorr();
-    if (isInForce && IsFoundFrom(record, point, shift)) return SetDoubt(now, NOT_TRUSTED);
+    if (isInForce && IsFoundFrom(record, {{{point.GetUniqueId(), corrected}}})) return SetDoubt(now, NOT_TRUSTED);
   }
 }
+const bool s_isDoubted = ABL::AddDependent({.follow = DoubtStationOn});
 }
 
 bool SetupHelperC::IsStationOfJob() {
@@ -323,92 +268,7 @@ void SetupHelperC::DoubtStation() {
 }
 
 void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
-  const auto former = GetBest(point);
-  const SDI::PositionC before = GetPlace(former), staked = GetPlace(point);
-  point->SetPosition(position);
-  const SDI::PositionC after = GetPlace(point);
-  if (ShiftS(staked, after).IsAny())  // its peg stands where it was
-    point->SetStatus(0, ODM::DbTechnicalPointC::TS_Staked);
-  if (GetBest(point) != point) return;
-  if (former != point) MoveCorners(point);
-  DoubtStationOn(point->GetAbstractPoint(), ShiftS(before, after));
-  MoveItemsAt(point);
-}
-
-void SetupHelperC::MoveItemsAt(const ODM::DbTechnicalPointRefC& point) {
-  ODM::HiddenPointS hidden;
-  for (const auto& record : ODM::FindHiddenPointsFrom(point->GetAbstractPoint())) {
-    if (!ODM::ReadHiddenPoint(record, hidden) || !hidden.LiesAtFirst()) continue;
-    for (const auto& item : record->GetTechnicalPoints().Select()) {
-      const SDI::PositionC former = item->GetPosition();
-      SDI::PositionC place = point->GetPosition();
-      place.SetCoordinateClass(former.GetCoordinateClass());
-      place.SetCoordinateSubClass(former.GetCoordinateSubClass());
-      place.SetInstrumentGroup(former.GetInstrumentGroup());
-      if (!(place == former) && ODM::GetMeanOrSelf(item) == item) MovePoint(item, place);
-    }
-  }
-}
-
-namespace {
-// Found from the point. Other than items at its pole, they stay where they are.
-std::vector<ODM::HiddenPointS> FindHiddenPoints(const ODM::DbTechnicalPointRefC& point) {
-  const auto named = point->GetAbstractPoint();
-  std::vector<ODM::HiddenPointS> found;
-  ODM::HiddenPointS hidden;
-  for (const auto& record : ODM::DbApplicationExtentC(*point->GetDatabase()).Select())
-    if (ODM::ReadHiddenPoint(record, hidden) && !hidden.LiesAtFirst() &&
-        (IsOf(hidden.aux1, named) || IsOf(hidden.aux2, named)))
-      found.push_back(hidden);
-  return found;
-}
-StringC DescribeHiddenPoints(const ABL::CorrectionS& corrected) {
-  const bool isMovedInPlan = ShiftS(corrected.before, corrected.now).inPlan;
-  const auto stays = [&](const ODM::HiddenPointS& one) {
-    const unsigned corrects = IsOf(one.aux1, corrected.point->GetAbstractPoint()) ? 1 : 2;
-    return one.point.IsValid() && (isMovedInPlan || (one.heightFrom & corrects));
-  };
-  const auto count = std::ranges::count_if(FindHiddenPoints(corrected.point), stays);
-  return count > 0 ? Text(T_HiddenStay, corrected.point->GetPointId(), int(count)) : StringC();
-}
-bool HasHiddenPoints(const ODM::DbTechnicalPointRefC& point) { return !FindHiddenPoints(point).empty(); }
-const bool s_stay = ABL::AddDependent({.describeWhatStays = DescribeHiddenPoints, .holdsPole = HasHiddenPoints});
-}
-
-void SetupHelperC::FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former) {
-  if (!mean.IsValid()) return;
-  const SDI::PositionC now = mean->GetPosition();
-  mean->SetPosition(former);
-  MovePoint(mean, now);
-}
-
-std::vector<ODM::DbTPSInstrumentSetupRefC> SetupHelperC::FindStationsOn(const ODM::DbTechnicalPointRefC& point,
-                                                                        const SDI::PositionC& former) {
-  SetupsT stations;
-  SDI::PositionC before;
-  if (GetBest(point) != point || !CVT::TryToLocalGrid(former, before)) return stations;
-  const auto named = point->GetAbstractPoint();
-  const SDI::PositionC place = GetPlace(point);
-  const ShiftS shift(before, place);
-  for (const auto& station : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
-    const bool stoodThere = IsOf(station->GetStationPoint(), named) &&
-                            !(GetDistance(station->GetSetupData().GetStationPosition(), place) < SAME);
-    if (stoodThere || IsFoundFrom(station, named, shift)) stations.push_back(station);
-  }
-  return stations;
-}
-
-namespace {
-// A mean lies elsewhere without one of its measurements.
-std::function<void()> WatchMean(const std::vector<ODM::DbTechnicalPointRefC>& deleted) {
-  const auto mean = ODM::GetMeanOrSelf(deleted.front());
-  if (mean->GetCoordinateClass() != SDI::PositionC::CC_Averaged || std::ranges::count(deleted, mean)) return {};
-  return [mean, former = mean->GetPosition()] {
-    if (mean.IsValid())
-      ABL::WriteToJob(mean->GetDatabase(), [&] { return SetupHelperC::FollowMean(mean, former), true; });
-  };
-}
-const bool s_followsMeans = ABL::AddDeletionWatch(WatchMean);
+  ABL::MovePoint(point, position);
 }
 
 void SetupHelperC::OnCoordSystemChosen() {

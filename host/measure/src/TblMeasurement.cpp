@@ -131,8 +131,8 @@ bool MeasurementC::Store() {
   MeasResultsC* results = GetMeasResults();
   results->SetTime(BSS::ClockC::Instance().Now());
   if (!results->Store()) return false;
-  results->ShowPointStoreMessage();
   results->Finish();
+  results->ShowPointStoreMessage();
   if (results->IsAveraged()) HandlePointAveraging();
   if (engine.m_state != SS_Tracking) TPI::Sensor()->ResetDistance();
   GetIdGenerator()->GenerateNextPointIdAfterStore();

@@ -300,7 +300,7 @@ TEST(DataManagement, WhoCorrectsAPointReadsAllThatStays) {
   }
   const StringC seen = L"Points measured from A1 stay where they are: 1.";
   EXPECT_EQ(std::ranges::count(script.Infos(), seen), 1);
-  EXPECT_EQ(script.Infos().back(), seen + L"\nHidden points found from A1 stay where they are: 1.");
+  EXPECT_EQ(script.Infos().back(), L"Hidden points found from A1 stay where they are: 1.\n" + seen);
   script.F(1);
   script.Finish();
 }

@@ -8,6 +8,7 @@
 #include "gui/Config.h"
 #include "gui/TabbedDialog.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "screens/SurveyPages.h"
@@ -45,6 +46,36 @@ TEST(Survey, StoresWhatIsMeasuredAndAddsItToTheOpenLine) {
   EXPECT_TRUE(dynamic_cast<GUI::ModelHandlerC*>(GUI::AppMgntC::Instance()->GetApp(CMD_SURVEY))->GetModel());
   site.s.Quit();
   site.s.Finish();
+}
+
+// Two measurements that agree within the limits of the mean are no correction.
+TEST(Survey, TellsWhatWasFoundFromAPointThatIsMeasuredAgain) {
+  constexpr int add = GUI::FK2, overwrite = GUI::FK4;
+  for (const auto& [off, answer, isCorrected] : {std::tuple(0.03, add, false), std::tuple(0.03, overwrite, false),
+                                                 std::tuple(1.0, add, true), std::tuple(1.0, overwrite, true)}) {
+    SCOPED_TRACE(StrFormatA("%.2f m off, answer %d", off, answer));
+    SiteC site;
+    std::istringstream text(
+        "point P1\n  position class=35 north=2010 east=1010 height=51\n"
+        "point H\n  position class=20 north=2010 east=1015 height=51\n"
+        "application Beside kind=3 type=10162\n  results\n    _Aux_Point=@P1\n    _Bearing=0.0\n    _HorizDist=5.0\n"
+        "  role HiddenPoint point=H section=0\n"
+        "setup P1 method=1 height=1.6\n"
+        "point W\n  position class=35 north=2030 east=1012 height=50\n    tps hz=1 v=1.5 slope=20 height=1.5 "
+        "setup=P1\n");
+    ODM::FillJob(*site.job, text);
+    site.sim(StrFormatA("prism P1 %.2f 2010 51 pole=1.5", 1010 + off));
+    site.sim("aim P1");
+    site.s.Start(10000);
+    for (const char* line : {"type \"Reflector height\" \"1.5\"", "type \"Point id\" \"P1\""}) site.s.Do(line);
+    site.s.F(1);
+    site.s.Answer(65, answer);
+    const StringC stay =
+        L"\nHidden points found from P1 stay where they are: 1.\nPoints measured from P1 stay where they are: 1.";
+    EXPECT_EQ(site.s.Infos().back().str().ends_with(stay.str()), isCorrected) << site.s.Infos().back().ToUtf8();
+    site.s.Quit();
+    site.s.Finish();
+  }
 }
 
 TEST(Survey, KeepsTheChosenCodeWhenTheJobGetsAnotherStation) {

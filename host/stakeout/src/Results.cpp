@@ -118,9 +118,15 @@ bool AddPegKind(uint32_t applType, PegFollowerT follow) {
   return AddPointResultKind({.record = RECORD, .applType = applType, .follow = raise});
 }
 
-// ---- Who deletes a peg has to stake its design point again
+// ---- Who deletes a peg has to stake its design point again, and so has who corrects that point
 
 namespace {
+void OpenDesign(const CorrectionS& corrected) {
+  constexpr unsigned staked = ODM::DbTechnicalPointC::TS_Staked;
+  if (corrected.IsSeen() && (corrected.point->GetStatus() & staked)) corrected.point->SetStatus(0, staked);
+}
+const bool s_opensDesigns = AddDependent({.follow = OpenDesign});
+
 using PointT = ODM::DbTechnicalPointRefC;
 
 struct PegS {

@@ -197,7 +197,7 @@ void CheckQualityControllerC::OnF4Pressed() {
   const AveragedPointS* selected = GetSelected();
   if (!selected) return TellNoPoint();
   if (FunctionsT::IsUsedBySetup(selected->point, true) || !GUI::Ask(0, Text(M_VIZ_CQ_DELETE, selected->id))) return;
-  const bool isDeleted = ABL::WriteToJob(m_job, [&] {
+  const bool isDeleted = ABL::CorrectPoints(m_job, [&] {
     ABL::Replace({selected->point}, m_job->FindTechnicalPoint(selected->id, SDI::PositionC::CCF_Measured));
     return true;
   });

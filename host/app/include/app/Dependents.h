@@ -9,32 +9,58 @@ struct CorrectionS {
   ODM::DbTechnicalPointRefC point;  // that counts now: typed, else the mean, else measured
   SDI::PositionC before, now;       // in the grid of the job; without dimensions: it had no place there
   double GetRise() const;           // metres; NaN: it had no height, or has none
+  bool IsMovedInPlan() const;
+  // By more than a total station sees of it, which is a centimetre.
+  bool IsSeenInPlan() const;
+  bool IsSeenInHeight() const;
+  bool IsSeen() const;
+};
+// By the numbers of the points as the user knows them, all of one job.
+struct CorrectionsT : std::map<uint32_t, CorrectionS> {
+  const CorrectionS* Find(const ODM::DbTechnicalPointRefC&) const;  // null: that point was not corrected
 };
 
-// What lies elsewhere in the job and was found from the point.
 struct DependentS {
-  // Goes along, in the transaction of the correction.
+  // Lies at the point, wherever that is: goes along, by a millimetre, too. In the transaction of the write.
+  std::function<void(const ODM::DbAbstractPointRefC&)> goAlong;
+  // Was found from the point, and follows when that is corrected. In the same transaction.
   std::function<void(const CorrectionS&)> follow;
-  // It stays: what the user reads of it then. Empty: nothing of this kind was found from the point.
-  std::function<StringC(const CorrectionS&)> describeWhatStays;
+  // It stays: what the user reads of it then. Empty: nothing of this kind was found from the points.
+  std::function<StringC(ODM::DbDatabaseC&, const CorrectionsT&)> describeWhatStays;
   // True: it would keep the height that the measured point had with another pole, so that this can't be corrected.
   std::function<bool(const ODM::DbTechnicalPointRefC&)> holdsPole;
 };
 bool AddDependent(DependentS);  // true, for static objects
 bool HoldsPole(const ODM::DbTechnicalPointRefC&);
+StringC ListIds(const std::set<StringC>&);  // for a message: the first ones, with commas
 
 // Around a write that corrects a point, in whatever way: it is typed, averaged or measured anew, or gets another pole.
+// What follows may have dependents of its own: their corrections lie within this one.
 class CorrectionC {
  public:
   explicit CorrectionC(const ODM::DbAbstractPointRefC&);  // before the write; null: there is no such point yet
-  void Follow() const;                                    // in its transaction, when the point lies there
-  void TellWhatStays() const;                             // after it
+  ~CorrectionC();
+  CorrectionC(const CorrectionC&) = delete;
+  CorrectionC& operator=(const CorrectionC&) = delete;
+
+  // In its transaction, when the point lies there. Measured again, it is corrected only beyond the limits of the mean.
+  void Follow(bool isMeasuredAgain = false);
+  void GoAlong() const;               // the same for measurements that agree: just what lies at the point
+  StringC DescribeWhatStays() const;  // after that, of all within it; empty: nothing, or it lies within another one
 
  private:
-  std::optional<CorrectionS> Find() const;  // none: the point lies where it lay
-  ODM::DbAbstractPointRefC m_point;
+  CorrectionC* const m_outer;
+  CorrectionC* m_first;  // around all; null: one around this corrects the same point, and sees to it once
+  const ODM::DbAbstractPointRefC m_point;
+  ODM::DbTechnicalPointRefC m_former;  // that counted before
   SDI::PositionC m_before;
+  CorrectionsT m_corrected;
 };
+// In the caller's transaction, with what follows.
+void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
+// Around transactions that correct points, however many: then the user reads what stays.
+void TellWhatStays(const std::function<void()>& correct);
+bool CorrectPoints(ODM::DbDatabaseC*, const std::function<bool()>& write);  // the same for WriteToJob
 
 // What an app stores with a measured point itself. A result of no registered kind would keep the height that the point
 // had: its pole height can't be corrected.

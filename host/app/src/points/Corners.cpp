@@ -2,6 +2,7 @@
 #include "points/Corners.h"
 
 #include "app/Average.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Line.h"
@@ -164,6 +165,12 @@ PointT GetCornerPoint(const PointT& sight) {
   return GetPlace(corner) ? corner : sight;
 }
 
+PointT FindCornerPoint(const ODM::DbAbstractPointRefC& point) {
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  const PointT sight = job.FindTechnicalPoint(point->GetPointId(), SIGHTS);
+  return GetCornerPoint(sight.IsValid() ? sight : job.FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All));
+}
+
 // By a straight from its end, or from the beginning as long as it is empty.
 void GoOn(GMP::PolycurveC& curve, const GMP::Point3DC& beginning, const GMP::Point3DC& to) {
   GMP::LineC line;
@@ -179,10 +186,7 @@ void Join(const FeatureT& feature) {
   std::optional<GMP::Point3DC> beginning;
   bool hasAll = true;
   for (const auto& point : GetPoints(feature)) {
-    const StringC id = point->GetPointId();
-    const PointT sight = job.FindTechnicalPoint(id, SIGHTS);
-    auto place =
-        GetPlace(GetCornerPoint(sight.IsValid() ? sight : job.FindTechnicalPoint(id, SDI::PositionC::CCF_All)));
+    auto place = GetPlace(FindCornerPoint(point));
     if (!place) {
       hasAll = false;
       former->MapPoints([&](const GMP::Point3DC& corner) {
@@ -278,6 +282,21 @@ void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const Po
     };
     if (shape && shape->MapPoints(move) == 0 && isMoved) feature->SetGeometry(shape);
   }
+}
+
+namespace {
+// The point was measured again, or typed anew: another position of it may be the corner now.
+void MoveToCornerPoint(const ODM::DbAbstractPointRefC& point) {
+  std::vector<PointT> former;
+  for (const auto& one : point->GetTechnicalPoints().Select()) former.push_back(one);
+  if (former.size() < 2 || FindCandidates(*point->GetDatabase(), former).empty()) return;
+  const PointT corner = FindCornerPoint(point);
+  if (corner->GetPosition().GetNumOfDimensions() < 2) return;
+  const int best = corner->GetCoordinateClass();
+  std::erase_if(former, [&](const PointT& one) { return one->GetCoordinateClass() <= best || StandsByItself(one); });
+  LinesAreasManagerC::MoveCorners(former, corner);
+}
+const bool s_goAlong = AddDependent({.goAlong = MoveToCornerPoint});
 }
 
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetWithCorner(const PointT& point) {

@@ -77,7 +77,8 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
   std::vector<std::function<void()>> followers;
   for (const auto& watch : GetWatches())
     if (auto follower = watch(points)) followers.push_back(std::move(follower));
-  const bool isDone = WriteToJob(job, [&] {
+  const bool isDone = CorrectPoints(job, [&] {
+    CorrectionC correction(points.front()->GetAbstractPoint());
     const PointT heir = FindHeir(points);
     for (PointT& point : points) {
       if (answer == DeletionT::WithCorners)
@@ -91,6 +92,7 @@ int Delete(std::vector<PointT> points, DeletionT answer) {
       Replace(points, heir);
     }
     RenewMean(*job, id);
+    correction.Follow();
     return true;
   });
   if (!isDone) return FunctionsT::OD_Refused;

@@ -1,6 +1,8 @@
 #include "app/Dependents.h"
 
+#include "app/AppSystemInfo.h"
 #include "app/Average.h"
+#include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Cvt.h"
 #include "geometry/Types.h"
@@ -9,56 +11,123 @@
 #include "job/Measurement.h"
 #include "job/NewPoint.h"
 #include "job/SightedPoint.h"
+#include "jobs/JobRoles.h"
 
 namespace ABL {
 namespace {
+using PointT = ODM::DbTechnicalPointRefC;
+constexpr double SEEN = 0.01;
+CorrectionC* s_innermost = nullptr;
+
 template <class KindT>
 std::vector<KindT>& GetAll() {
   static std::vector<KindT> kinds;
   return kinds;
 }
 
-ODM::DbTechnicalPointRefC FindBest(const ODM::DbAbstractPointRefC& point) {
+PointT FindBest(const ODM::DbAbstractPointRefC& point) {
   if (!point.IsValid()) return {};
   return point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
 }
-SDI::PositionC GetPlace(const ODM::DbTechnicalPointRefC& point) {
+SDI::PositionC GetPlace(const PointT& point) {
   SDI::PositionC place;
   return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) ? place : SDI::PositionC();
+}
+double GetPlanDistance(const SDI::PositionC& from, const SDI::PositionC& to) {  // NaN: not known
+  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
+  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
+}
+bool IsWithinLimits(const CorrectionS& correction) {
+  double plan = 0, height = 0;
+  AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
+  return !(GetPlanDistance(correction.before, correction.now) > plan || std::abs(correction.GetRise()) > height);
 }
 }
 
 double CorrectionS::GetRise() const { return GMP::ToPoint(now).GetZ() - GMP::ToPoint(before).GetZ(); }
+bool CorrectionS::IsMovedInPlan() const { return GetPlanDistance(before, now) > 0; }
+bool CorrectionS::IsSeenInPlan() const { return GetPlanDistance(before, now) > SEEN; }
+bool CorrectionS::IsSeenInHeight() const { return std::abs(GetRise()) > SEEN; }
+bool CorrectionS::IsSeen() const { return IsSeenInPlan() || IsSeenInHeight(); }
+
+const CorrectionS* CorrectionsT::Find(const PointT& position) const {
+  const auto found = position.IsValid() ? find(position->GetAbstractPoint().GetUniqueId()) : end();
+  return found == end() ? nullptr : &found->second;
+}
 
 bool AddDependent(DependentS kind) {
   GetAll<DependentS>().push_back(std::move(kind));
   return true;
 }
-bool HoldsPole(const ODM::DbTechnicalPointRefC& point) {
+bool HoldsPole(const PointT& point) {
   return std::ranges::any_of(GetAll<DependentS>(),
                              [&](const DependentS& kind) { return kind.holdsPole && kind.holdsPole(point); });
 }
-
-CorrectionC::CorrectionC(const ODM::DbAbstractPointRefC& point) : m_point(point), m_before(GetPlace(FindBest(point))) {}
-
-std::optional<CorrectionS> CorrectionC::Find() const {
-  const CorrectionS correction{FindBest(m_point), m_before, GetPlace(FindBest(m_point))};
-  if (correction.point.IsNull() || correction.now == m_before) return {};
-  return correction;
+StringC ListIds(const std::set<StringC>& ids) {
+  constexpr int most = 5;
+  StringC list;
+  int count = 0;
+  for (const StringC& id : ids) {
+    if (count++ == most) return list + L"...";
+    list += (list.IsEmpty() ? L"" : L", ") + id;
+  }
+  return list;
 }
-void CorrectionC::Follow() const {
-  if (const auto correction = Find())
-    for (const DependentS& kind : GetAll<DependentS>())
-      if (kind.follow) kind.follow(*correction);
+
+CorrectionC::CorrectionC(const ODM::DbAbstractPointRefC& point)
+    : m_outer(std::exchange(s_innermost, this)), m_first(this), m_point(point) {
+  for (CorrectionC* outer = m_outer; m_first && outer; outer = outer->m_outer)
+    m_first = outer->m_point == point ? nullptr : outer;
+  if (m_first) m_former = FindBest(point);
+  if (!m_former.IsNull()) m_before = GetPlace(m_former);
 }
-void CorrectionC::TellWhatStays() const {
-  const auto correction = Find();
-  StringC all;  // in one message: a second one would take the place of the first
+CorrectionC::~CorrectionC() { s_innermost = m_outer; }
+
+void CorrectionC::GoAlong() const {
+  if (m_former.IsNull()) return;
+  for (const DependentS& kind : GetAll<DependentS>())
+    if (kind.goAlong) kind.goAlong(m_point);
+}
+void CorrectionC::Follow(bool isMeasuredAgain) {
+  const PointT point = m_former.IsNull() ? PointT() : FindBest(m_point);
+  if (point.IsNull()) return;
+  GoAlong();
+  const CorrectionS correction{point, m_before, GetPlace(point)};
+  if (correction.now == m_before) return;
+  JobRolesC::Instance().CountEdit();  // the job may have got records alone
+  if (isMeasuredAgain && IsWithinLimits(correction)) return;
+  for (const DependentS& kind : GetAll<DependentS>())
+    if (kind.follow) kind.follow(correction);
+  m_first->m_corrected.try_emplace(m_point.GetUniqueId(), correction).first->second.now = correction.now;
+}
+
+StringC CorrectionC::DescribeWhatStays() const {
+  CorrectionsT corrected = m_corrected;  // without what was taken back since
+  std::erase_if(corrected, [](const auto& one) { return !(GetPlace(one.second.point) == one.second.now); });
+  if (corrected.empty()) return {};
+  ODM::DbDatabaseC& job = *corrected.begin()->second.point->GetDatabase();
+  StringC all;
   for (const DependentS& kind : GetAll<DependentS>()) {
-    const StringC text = correction && kind.describeWhatStays ? kind.describeWhatStays(*correction) : StringC();
+    const StringC text = kind.describeWhatStays ? kind.describeWhatStays(job, corrected) : StringC();
     if (!text.IsEmpty()) all += (all.IsEmpty() ? L"" : L"\n") + text;
   }
-  if (!all.IsEmpty()) GUI::ShowInfo(all);
+  return all;
+}
+
+void MovePoint(const PointT& point, const SDI::PositionC& position) {
+  CorrectionC correction(point->GetAbstractPoint());
+  point->SetPosition(position);
+  correction.Follow();
+}
+void TellWhatStays(const std::function<void()>& correct) {
+  const CorrectionC all{{}};
+  correct();
+  if (const StringC text = all.DescribeWhatStays(); !text.IsEmpty()) GUI::ShowInfo(text);
+}
+bool CorrectPoints(ODM::DbDatabaseC* job, const std::function<bool()>& write) {
+  bool isWritten = false;
+  TellWhatStays([&] { isWritten = WriteToJob(job, write); });
+  return isWritten;
 }
 
 bool AddPointResultKind(PointResultKindS kind) {
@@ -77,7 +146,8 @@ const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC& result
   return found == kinds.end() ? nullptr : &*found;
 }
 
-void Replace(std::vector<ODM::DbTechnicalPointRefC> former, const ODM::DbTechnicalPointRefC& now) {
+void Replace(std::vector<PointT> former, const PointT& now) {
+  CorrectionC correction(now->GetAbstractPoint());
   const auto isFormer = [&former](const auto& point) { return std::ranges::count(former, point) > 0; };
   const auto mean = ODM::GetMeanOrSelf(now);
   LinesAreasManagerC::MoveCorners(former, isFormer(mean) ? now : mean);
@@ -96,5 +166,6 @@ void Replace(std::vector<ODM::DbTechnicalPointRefC> former, const ODM::DbTechnic
       if (const auto run = sight->GetApplication(); run.IsValid() && run->GetInstrumentSetup().IsValid())
         sight->SetResultTechPoint(now);  // a station rests on it
   for (auto& one : former) one.Delete();
+  correction.Follow();
 }
 }

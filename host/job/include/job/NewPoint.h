@@ -9,7 +9,7 @@ DbAbstractPointRefC GetOrCreatePoint(DbDatabaseC&, const StringC& pointId);
 DbTechnicalPointRefC CreateTechnicalPoint(DbDatabaseC&, const StringC& pointId, const SDI::PositionC&,
                                           double time = NAN);
 
-DbGenericResultIteratorC FindRecordsNaming(const DbTechnicalPointRefC&);  // one of their values is this position
+DbGenericResultIteratorC FindRecords(DbDatabaseC&, const char* typeName);  // whatever they belong to
 // Hidden points by azimuth and distance from there. Fast: a job may have thousands from elsewhere.
 DbApplicationIteratorC FindHiddenPointsFrom(const DbAbstractPointRefC&);
 

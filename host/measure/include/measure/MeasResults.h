@@ -25,6 +25,7 @@ class MeasResultsC {
   void SetRepeat(bool);  // each Store() writes another point, from one measurement
   // Off: further measurements of an id stand side by side, so that a store takes no longer after a day of them.
   void SetAveraging(bool);
+  void SetReplacing(bool);  // on: they take the place of the former one
   // Off: the station in force may stand elsewhere, and gets neither sight nor point in the job.
   void SetHasStation(bool);
   // After the app's own records: tells the observers. What was stored can be read until the next PrepareStore().
@@ -51,15 +52,17 @@ class MeasResultsC {
  private:
   friend class MeasBaseC;
   void Write(ODM::DbDatabaseC&, ODM::MeasuredPointS);
-  bool m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_hasStation = true;
+  void TellLast(const StringC&) const;
+  bool m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_replaces = false,
+       m_hasStation = true;
   int m_kind = 0, m_existing = 0;
   std::vector<ODM::DbFeatureRefC> m_left;  // lines and areas that a point leaves when it is overwritten
   double m_time = 0;
   Ptr<SurveyModelC> m_source;  // while it is armed
   ODM::DbApplicationRefC m_application;
   ODM::DbDatabaseInfoC m_jobOfApplication;
-  ODM::StoredPointS m_last;  // reserved records until they are stored
-  StringC m_lastId;
+  ODM::StoredPointS m_last;       // reserved records until they are stored
+  StringC m_lastId, m_whatStays;  // what was found from the point that was measured again
   AverageHelperC m_average;
 };
 }

@@ -11,8 +11,6 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "gui/ValueText.h"
-#include "job/KeptPoint.h"
-#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -94,23 +92,20 @@ class MeasurementsPageC : public GUI::TableDialogC {
     auto point = job->Get<PointT>(uint32_t(row));
     if (!point.IsValid()) return;
     const bool isTicked = m_list->IsRowChecked(row);
-    const SDI::PositionC former = ODM::GetMeanOrSelf(point)->GetPosition();
-    const CorrectionC correction(point->GetAbstractPoint());
     bool isLast = false;
-    const bool isWritten = WriteToJob(job, [&] {
+    const bool isWritten = CorrectPoints(job, [&] {
+      CorrectionC correction(point->GetAbstractPoint());
       isTicked ? point->SetStatus(0, PointT::TS_Deleted) : point->SetStatus(PointT::TS_Deleted);
       bool isOutOfLimit = false;
       m_average->CalculateAverage(isOutOfLimit);
       isLast = !isTicked && m_average->GetCount(0) > 0 && m_average->GetCount(1) == 0;
       if (isLast) return false;
-      TBL::STP::SetupHelperC::FollowMean(GetAverage(), former);
       correction.Follow();
       return true;
     });
     if (isLast) GUI::Complain(*this, Text(TXT_MeanNeedsOne));
     if (isWritten) m_model->SetModified(true);
     if (const auto mean = GetAverage(); isWritten && mean.IsValid()) m_coordinates.ShowPosition(mean->GetPosition());
-    if (isWritten) correction.TellWhatStays();
     Fill();
   }
 
@@ -194,20 +189,17 @@ void DMPointEditControllerC::OnF1Pressed() {
   const bool isMoved = isEntered && m_page->IsMoved();
   const auto left = m_page->AskLinesToLeave(point);
   if (!point.IsValid()) return;  // deleted meanwhile
-  const CorrectionC correction(named);
-  const bool isWritten = WriteToJob(model->GetDatabase(), [&] {
+  const bool isWritten = CorrectPoints(model->GetDatabase(), [&] {
     if (isRenamed) named->SetPointId(id);
     if (isMoved) {
       position.SetQuality({});
-      TBL::STP::SetupHelperC::MovePoint(point, position);
+      MovePoint(point, position);
     }
     m_page->StorePole(point);
-    correction.Follow();
     LeaveLines(point, left);
     return QTN_ASSERT(m_page->StoreCode(point));
   });
   if (!isWritten) return;
-  correction.TellWhatStays();
   model->SetModified(true);
   Close(GUI::EC_KEY_CONT);
 }

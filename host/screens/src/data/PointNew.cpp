@@ -9,7 +9,6 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/NewPoint.h"
-#include "measure/Setup.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -122,18 +121,15 @@ bool DMPointNewControllerC::Store() {
   ODM::DbDatabaseC* job = model->GetDatabase();
   auto point = model->m_toOverwrite;
   bool isRefused = false;
-  const CorrectionC correction(job->FindPoint(m_page->GetId()));
-  const bool isWritten = WriteToJob(job, [&] {
+  const bool isWritten = CorrectPoints(job, [&] {
     if (point.IsNull()) point = ODM::CreateTechnicalPoint(*job, m_page->GetId(), {});  // it hides a measured one
-    TBL::STP::SetupHelperC::MovePoint(point, m_position);
-    correction.Follow();
+    MovePoint(point, m_position);
     point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !QTN_ASSERT(m_page->StoreCode(point)) || !WriteRecords(point);
     return !isRefused;
   });
   if (isRefused) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, m_page->GetId());
   if (!isWritten) return false;
-  correction.TellWhatStays();
   m_stored = point;
   model->SetSelectedPoint(m_stored);
   model->SetStored(true);

@@ -4,10 +4,8 @@
 #include "app/Dependents.h"
 #include "geometry/Types.h"
 #include "job/Filters.h"
-#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/SightedPoint.h"
-#include "measure/Setup.h"
 
 namespace ABL {
 namespace {
@@ -65,11 +63,10 @@ void CorrectPole(const ODM::DbTechnicalPointRefC& point, double height) {
   }
   SDI::PositionC place = point->GetPosition();
   place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() - (height - former)});
-  const auto mean = ODM::GetMeanOrSelf(point);
-  const SDI::PositionC formerMean = mean->GetPosition();
-  TBL::STP::SetupHelperC::MovePoint(point, place);
+  CorrectionC correction(point->GetAbstractPoint());
+  point->SetPosition(place);
   RenewMean(*point->GetDatabase(), point->GetPointId());
-  if (mean != point) TBL::STP::SetupHelperC::FollowMean(mean, formerMean);
+  correction.Follow();
   for (const auto& result : point->GetPointResults().Select())
     if (const auto* kind = FindPointResultKind(result); kind && kind->follow) kind->follow(result, former - height);
 }
