@@ -365,6 +365,7 @@ void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& c
 void ShpConverterC::ExportAnnotations(ShpEntityC& entity, const ODM::DbTechnicalPointRefC& point) const {
   using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
   const auto measurements = ODMEx::GetMeasurements(point);
+  if (measurements.empty() && !point->GetGenericResult()) return;
   for (int i = 0; i < 4; ++i) {
     const auto field = FieldT(FieldT::FI_Annotation1 + i);
     if (!m_config.GetExportedName(field)) continue;
