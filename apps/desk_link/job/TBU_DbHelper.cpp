@@ -2,6 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Clock.h"
@@ -14,7 +15,6 @@
 #include "gui/Message.h"
 #include "gui/Unattended.h"
 #include "job/Codes.h"
-#include "measure/Setup.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -45,7 +45,7 @@ class PointWriterC {
       if (!position.IsValid())
         position = Create(point);
       else
-        TBL::STP::SetupHelperC::MovePoint(position, Merge(position->GetPosition(), point));
+        ABL::MovePoint(position, Merge(position->GetPosition(), point));
       position->SetModificationTime(BSS::ClockC::Instance().Now());
     } else if (!position.IsValid()) {
       position = m_job.FindTechnicalPoint(point.m_strName, P::CCF_All);
@@ -66,7 +66,7 @@ class PointWriterC {
     record.time = BSS::ClockC::Instance().Now();
     record.application = m_record;
     const auto stored = m_job.StoreMeasuredPoint(record).point;
-    if (isMeasured) TBL::STP::SetupHelperC::MovePoint(stored, place);  // stations and lines go on from here
+    if (isMeasured) ABL::MovePoint(stored, place);  // stations and lines go on from here
     stored->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
     return stored;
   }
@@ -163,7 +163,7 @@ double DbHelperC::RemoveZone(double easting) {
 
 bool DbHelperC::StorePoints(const std::vector<PointInfoC>& points) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  return job && ABL::WriteToJob(job, [&] {
+  return job && ABL::CorrectPoints(job, [&] {
            PointWriterC writer(*job);
            for (const PointInfoC& point : points)
              if (!point.m_strName.IsEmpty()) writer.Store(point, false);
@@ -223,7 +223,7 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   GUIEx::ProgressManager progress(&box);
   progress.SetMaximum(points.size());
   const ODM::DbAccessBracketC bracket(*job);
-  return ABL::WriteToJob(job, [&] {
+  return ABL::CorrectPoints(job, [&] {
     PointWriterC writer(*job);
     for (const XmlC* point : points) {
       const PointInfoC info = ReadPoint(*point);

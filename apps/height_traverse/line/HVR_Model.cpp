@@ -2,6 +2,7 @@
 
 #include "HVR_Texts.h"
 #include "app/Average.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Ctt.h"
@@ -66,7 +67,7 @@ ODM::DbTechnicalPointRefC SetKnown(ODM::DbDatabaseC& job, const ODM::DbApplicati
   if (position.GetCoordinateSubClass() == PositionT::CSC_HeightOnly)
     position.SetCoordinateSubClass(PositionT::CSC_UserHeight);
   const auto point = isGiven ? former : CreatePoint(job, line, id, {}, BSS::ClockC::Instance().Now());
-  TBL::STP::SetupHelperC::MovePoint(point, position);
+  ABL::MovePoint(point, position);
   return point;
 }
 
@@ -173,7 +174,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
     return false;
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
   position.SetInstrumentGroup(PositionT::IG_TPS);
-  const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
+  const bool isWritten = ABL::CorrectPoints(GetJob(), [&] {
     if (!isThere) copy = SetKnown(*GetJob(), m_line, id, copy, position);
     return true;
   });
@@ -193,7 +194,7 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
     }
     if (!GUI::Ask(MSG_OtherHeight, Text(M_HVR_OTHER_HEIGHT, id), BoxC::MT_Warning)) return false;
   }
-  const bool isWritten = ABL::WriteToJob(GetJob(), [&] {
+  const bool isWritten = ABL::CorrectPoints(GetJob(), [&] {
     PositionT position =
         MakeHeightPosition(elevation, PositionT::CC_Control, PositionT::CSC_UserHeight, PositionT::CSRC_Entered);
     if (known.IsValid()) position = known->GetPosition();

@@ -1,5 +1,6 @@
 #include "model/JBC_QvbHelper.h"
 
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Clock.h"
@@ -9,7 +10,6 @@
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
-#include "measure/Setup.h"
 #include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
 
@@ -127,7 +127,7 @@ void WriteArea(ODM::DbDatabaseC& job, const wchar_t* name, const Ptr<GMP::Polyli
 
 bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& taskRecord, const StringC& plot,
                              const StringC& sector) {
-  return ABL::WriteToJob(m_qvb, [&] {
+  return ABL::CorrectPoints(m_qvb, [&] {
     auto present = ReadDesignPoints(*m_qvb, taskRecord), former = present;
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
     for (TaskPoint& point : points) {
@@ -148,7 +148,7 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
         record->SetStatus(PointT::TS_ToStake);
       } else {
         if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
-        if (!(record->GetPosition() == place)) TBL::STP::SetupHelperC::MovePoint(record, place);
+        if (!(record->GetPosition() == place)) ABL::MovePoint(record, place);
       }
       // A staked point of the same name has the code with it: that one stays.
       if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)

@@ -3,13 +3,13 @@
 #include "PLF_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/CoveredApps.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/Points.h"
-#include "measure/Setup.h"
 
 namespace PLF {
 namespace {
@@ -63,7 +63,7 @@ void PointImportC::StoreOne(PointS& point) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const ODM::DbTechnicalPointRefC former = job->FindTechnicalPoint(point.id, P::CCF_All);
   if (point.replaces && former.IsValid() && IsImported(former->GetPosition())) {
-    TBL::STP::SetupHelperC::MovePoint(former, MakePosition(point));
+    ABL::MovePoint(former, MakePosition(point));
     return;
   }
   point.id = MakeFree(point.id);
@@ -77,7 +77,7 @@ void PointImportC::StoreOne(PointS& point) {
 bool PointImportC::Store(std::vector<PointS>& points) {
   bool isStored = false;
   ABL::EditBeneath(PLF_APP_ID, [&] {
-    isStored = ABL::WriteToJob(ABL::GetMeasJob(), [&] {
+    isStored = ABL::CorrectPoints(ABL::GetMeasJob(), [&] {
       for (PointS& point : points) StoreOne(point);
       return true;
     });

@@ -1,6 +1,7 @@
 #include "model/KRY_DbHelper.h"
 
 #include "KRY_Texts.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_SightedPoint.h"
@@ -136,12 +137,14 @@ void StoreIntersection(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& appl
   const auto named = FindOrCreatePoint(job, point.pointId);
   if (!point.techPoint.IsInDB()) point.techPoint = job.Create<ODM::DbTechnicalPointC>();
   point.time = BSS::ClockC::Instance().Now();
+  ABL::CorrectionC correction(named);
   ODM::DbTechnicalPointC& stored = *point.techPoint;
   stored.SetApplication(application);
   stored.SetPosition(point.position);
   stored.SetCoordinateClass(point.position.GetCoordinateClass());  // an empty position would leave the former class
   stored.SetAbstractPoint(named);
   stored.SetTime(point.time);
+  correction.Follow(true);
 
   const auto record = FindOrAddRecord(job, application, point.techPoint, RECORD_Point);
   record->SetField(KEY_Count, DbVariantC(DbVariantC::VT_UShort, point.observations.size()));

@@ -2,6 +2,7 @@
 
 #include "KRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -28,7 +29,7 @@ TwoRayFixModelC::~TwoRayFixModelC() = default;
 bool TwoRayFixModelC::WriteToJob(const std::function<bool(ODM::DbDatabaseC&)>& write) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
-  return ABL::WriteToJob(job, [&] { return write(*job); });
+  return ABL::CorrectPoints(job, [&] { return write(*job); });
 }
 
 void TwoRayFixModelC::ReadJob() {

@@ -3,12 +3,12 @@
 #include <unordered_set>
 
 #include "WPX_Texts.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
-#include "measure/Setup.h"
 #include "report/WPX_ReportController.h"
 
 namespace WPX {
@@ -149,7 +149,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
 
   GUIEx::ProgressDialog progress;
   progress.SetCaption(Text(L_WPX_STORING_PTS));
-  const bool isWritten = means.empty() || ABL::WriteToJob(job, [&] {
+  const bool isWritten = means.empty() || ABL::CorrectPoints(job, [&] {
                            const auto application = ABLEx::CreateApplicationEntry(*job, APPLICATION_Results);
                            const double now = application->GetTime();
                            for (const MeanS& mean : means) {
@@ -161,7 +161,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
                                                         .application = application});
                                continue;
                              }
-                             TBL::STP::SetupHelperC::MovePoint(point, MakePosition(*mean.Results));
+                             ABL::MovePoint(point, MakePosition(*mean.Results));
                              point->SetApplication(application);
                              point->SetTime(now);
                            }

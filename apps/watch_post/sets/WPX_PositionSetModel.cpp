@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "app/AppConfig.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "base/Clock.h"
@@ -86,7 +87,7 @@ void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
   if (!IsSamePlace(GMPEx::Point(position.Point->GetPosition()), position.Design))
-    TBL::STP::SetupHelperC::MovePoint(position.Point, MakePosition(position, rank));
+    ABL::MovePoint(position.Point, MakePosition(position, rank));
   else if (former != rank)
     position.Point->SetCoordinateClass(rank);
   position.TakePoint(position.Point);
@@ -110,7 +111,7 @@ void DeleteRecord(ODM::DbApplicationRefC record) {
 bool WriteOrKeepPoints(ODM::DbDatabaseC& job, const PositionSet& set, const std::function<bool()>& write) {
   std::vector<std::pair<PositionPtr, ODM::DbTechnicalPointRefC>> former;
   for (const PositionPtr& position : set.Positions) former.emplace_back(position, position->Point);
-  if (ABL::WriteToJob(&job, write)) return true;
+  if (ABL::CorrectPoints(&job, write)) return true;
   for (const auto& [position, point] : former) position->Point = point;
   return false;
 }

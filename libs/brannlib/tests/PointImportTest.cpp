@@ -4,6 +4,9 @@
 #include "app/HostNumbers.h"
 #include "base/Cpi.h"
 #include "brannlib/survey/points/ABLEx_PointImport.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "job/JobText.h"
+#include "job/NewPoint.h"
 
 namespace ABLEx {
 class PegImportC : public PointImportI {
@@ -15,18 +18,11 @@ class PegImportC : public PointImportI {
     const StringC id = line.GetText(0);
     double east = 0, north = 0, height = 0;
     if (line.GetCount() > 4 || !ClaimId(id)) return false;
-    const auto name = job.Create<ODM::DbAbstractPointC>();
-    name->SetPointId(id);
+    ODM::GetOrCreatePoint(job, id);
     const bool isRead = line.GetNumber(1, east) == IO::TextRecordC::FT_Ok &&
                         line.GetNumber(2, north) == IO::TextRecordC::FT_Ok &&
                         line.GetNumber(3, height) == IO::TextRecordC::FT_Ok;
-    if (!isRead) return false;
-    auto position = SDI::PositionC::InGrid(north, east, height);
-    position.SetCoordinateClass(SDI::PositionC::CC_Control);
-    const auto point = job.Create<ODM::DbTechnicalPointC>();
-    point->SetPosition(position);
-    point->SetAbstractPoint(name);
-    return true;
+    return isRead && CreateControlPoint(job, id, east, north, height).IsValid();
   }
   StringC GetText(int what, int a, int b) const override { return StringC::Formatted(L"%d: %d, %d", what, a, b); }
 };
@@ -76,6 +72,24 @@ TEST_F(PointImport, BadLinesAreToldAndLeaveNothing) {
   EXPECT_EQ(Count(), 2u);
   s.Back();
   s.Finish();
+}
+
+TEST_F(PointImport, TellsOnceWhatWasFoundFromPointsThatLieElsewhereNow) {
+  std::string text;
+  for (const std::string id : {"P1", "P2", "P3"}) {
+    const std::string place = id == "P3" ? "north=2000.25 east=1000.5 height=50" : "north=2010 east=1000 height=50";
+    text += "point " + id + "\n  position class=35 " + place + "\npoint H" + id +
+            "\n  position class=20 north=2010 east=1005 height=50\napplication " + id +
+            " kind=3 type=10162\n  results\n    _Aux_Point=@" + id +
+            "\n    _Bearing=0.0\n    _HorizDist=5.0\n  role HiddenPoint point=H" + id + " section=0\n";
+  }
+  std::istringstream lines(text);
+  ODM::FillJob(*job, lines);
+  Write(Lines(3));
+  Open();
+  s.F(1);
+  EXPECT_EQ(s.Infos(), std::vector<StringC>{L"Hidden points found from P1, P2 stay where they are: 2."});
+  s.Answer(GUI::MessageDialogC::MBR_No);
 }
 
 TEST_F(PointImport, CancelledPointsThatWereReadStay) {

@@ -1,6 +1,7 @@
 #include "hidden/VIZ_HiddenPtModel.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
@@ -159,9 +160,11 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!QTN_ASSERT(job)) return {};
   ODM::DbTechnicalPointRefC point;
-  const bool isStored = ABL::WriteToJob(job, [&] {
+  const bool isStored = ABL::CorrectPoints(job, [&] {
+    ABL::CorrectionC correction(job->FindPoint(survey->GetPointId()));
     point = ODM::CreateTechnicalPoint(*job, survey->GetPointId(), m_positions.front());
     point->SetApplication(StoreInputs(*job));
+    correction.Follow();
     ODM::DbPointResultC role;
     role.SetRoleName("HiddenPoint");
     role.SetApplication(point->GetApplication());

@@ -2,6 +2,7 @@
 
 #include "Lines.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "geometry/Cvt.h"
@@ -77,10 +78,10 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
   if (!taken) return id;
   taken->place.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbDatabaseC* const job = GetMeasJob();
-  const bool isWritten = WriteToJob(job, [&] {
+  const bool isWritten = CorrectPoints(job, [&] {
     const auto& former = taken->former;
     const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    SetupHelperC::MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
+    MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
     return true;
   });
   return isWritten ? taken->id : id;

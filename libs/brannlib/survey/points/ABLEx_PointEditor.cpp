@@ -1,5 +1,6 @@
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
 
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
@@ -13,7 +14,6 @@
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
-#include "measure/Setup.h"
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
@@ -258,14 +258,14 @@ bool PointEditorControllerC::Write(const StringC& id) {
   ODM::DbDatabaseC* job = m_catalogue.GetDatabase();
   auto point = model.GetPoint();
   bool isRefused = false;
-  const bool isWritten = ABL::WriteToJob(job, [&] {
+  const bool isWritten = ABL::CorrectPoints(job, [&] {
     const bool isNew = point.IsNull(), isTyped = IsTyped(point);
     if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
     if (isNew)
       point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
     else if (point->GetPointId() != id)
       Rename(point, id);
-    if (isTyped) TBL::STP::SetupHelperC::MovePoint(point, GetTypedPosition());
+    if (isTyped) ABL::MovePoint(point, GetTypedPosition());
     if (isNew) point->SetTime(BSS::ClockC::Instance().Now());
     isRefused = !WriteRecords(point, isNew);
     return !isRefused;

@@ -1,3 +1,4 @@
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "brannlib/survey/points/ABLEx_PointImport.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
@@ -52,7 +53,8 @@ ImportResultT PointImportRunC::Run(const std::filesystem::path& path, const Poin
     if (file.GetSize() == 0) return IMPORT_EmptyFile;
     if (!HasSpace()) return IMPORT_NoSpace;
     CollectIds();
-    const ImportResultT result = ReadLines(file, format);
+    ImportResultT result = IMPORT_Done;
+    ABL::TellWhatStays([&] { result = ReadLines(file, format); });
     m_import.OnFinished(m_job);
     return result;
   } catch (const IO::IOException&) {

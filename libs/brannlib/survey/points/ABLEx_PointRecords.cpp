@@ -1,6 +1,7 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 
 #include "app/AppConfig.h"
+#include "app/Dependents.h"
 #include "base/Clock.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
@@ -41,7 +42,9 @@ ODM::DbTechnicalPointRefC CreateControlPoint(ODM::DbDatabaseC& job, const String
                                              double height) {
   SDI::PositionC position = MakeEnteredPosition(easting, northing, height);
   position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
-  return ODM::CreateTechnicalPoint(job, id, position);
+  const auto point = ODM::CreateTechnicalPoint(job, id, {});
+  ABL::MovePoint(point, position);  // it may hide a measured one
+  return point;
 }
 
 // ---- records
