@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Dependents.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/JobText.h"
@@ -9,7 +10,6 @@
 #include "job/Values.h"
 #include "map/ScriptMap.h"
 #include "measure/Sensor.h"
-#include "measure/Setup.h"
 #include "measure/Sim.h"
 
 namespace {
@@ -241,7 +241,7 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
   s.Invoke([&] {
     ODM::DbDatabaseC* office = ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob);
     ABL::WriteToJob(office, [&] {
-      TBL::STP::SetupHelperC::MovePoint(office->FindTechnicalPoint(L"B", SDI::PositionC::CCF_Control), corrected);
+      ABL::MovePoint(office->FindTechnicalPoint(L"B", SDI::PositionC::CCF_Control), corrected);
       return true;
     });
   });

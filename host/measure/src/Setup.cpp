@@ -267,10 +267,6 @@ void SetupHelperC::DoubtStation() {
   if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, NOT_TRUSTED);
 }
 
-void SetupHelperC::MovePoint(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& position) {
-  ABL::MovePoint(point, position);
-}
-
 void SetupHelperC::OnCoordSystemChosen() {
   if (TPI::InstrumentSetupC now; now.Get() && IsStationOfJob()) SetDoubt(now, POINT_MOVED);
 }

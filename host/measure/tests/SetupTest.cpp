@@ -1,6 +1,7 @@
 #include "Survey.h"
 
 #include "Instrument.h"
+#include "app/Dependents.h"
 #include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
@@ -95,8 +96,7 @@ TEST_F(SurveyTest, AStationPointThatWasMovedIsDoubtedUntilTheUserHasAnsweredInIt
   s.Invoke([&] {
     ODM::DbTransactionC guard(job);
     guard.Begin();
-    STP::SetupHelperC::MovePoint(STP::CurrentRecordsC::GetSetup()->GetStationPoint(),
-                                 SDI::PositionC::InGrid(2000.05, 1000, 50));
+    ABL::MovePoint(STP::CurrentRecordsC::GetSetup()->GetStationPoint(), SDI::PositionC::InGrid(2000.05, 1000, 50));
     guard.Commit();
   });
   Start();

@@ -2,6 +2,7 @@
 
 #include "app/AblTest.h"
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -128,8 +129,7 @@ TEST(Setup, ABacksightOrientsTheStation) {
   SDI::PositionC place = backsight->GetPosition();
   for (const double corrected : {0.0, 0.2}) {
     place.SetCoordinates({place.GetOrd1() + corrected, place.GetOrd2(), 51});
-    site.script.Invoke(
-        [&] { WriteToJob(site.job, [&] { return TBL::STP::SetupHelperC::MovePoint(backsight, place), true; }); });
+    site.script.Invoke([&] { WriteToJob(site.job, [&] { return ABL::MovePoint(backsight, place), true; }); });
     EXPECT_EQ(TBL::STP::SetupHelperC::IsStationOfJob(), corrected == 0) << "its backsight lies elsewhere now";
   }
   site.script.Invoke(&TBL::STP::SetupHelperC::AcceptStation);

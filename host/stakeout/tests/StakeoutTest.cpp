@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/AblTest.h"
+#include "app/Dependents.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
@@ -10,7 +11,6 @@
 #include "job/Filters.h"
 #include "job/JobText.h"
 #include "map/ScriptMap.h"
-#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "stakeout/Dialog.h"
 #include "stakeout/Results.h"
@@ -274,9 +274,7 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   ABL::WriteToJob(design, [&] { return point->SetStatus(ODM::DbTechnicalPointC::TS_Staked), true; });
   for (const double north : {1010.005, 1010.5}) {
     EXPECT_TRUE(isStaked()) << "within what a peg may be off";
-    ABL::WriteToJob(design, [&] {
-      return TBL::STP::SetupHelperC::MovePoint(point, SDI::PositionC::InGrid(north, 2000, 50)), true;
-    });
+    ABL::WriteToJob(design, [&] { return ABL::MovePoint(point, SDI::PositionC::InGrid(north, 2000, 50)), true; });
   }
   EXPECT_FALSE(isStaked()) << "the peg stands where the point was";
   script.Finish();

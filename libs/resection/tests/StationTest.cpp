@@ -1,4 +1,5 @@
 #include "Station.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "job/Filters.h"
 #include "measure/Setup.h"
@@ -192,7 +193,7 @@ TEST_F(StationTest, ATargetHoldsTheStationWhereItWasUsed) {
   for (const double moved : {0.0, 0.1}) {
     place.SetCoordinates({place.GetOrd1() + moved, place.GetOrd2(), place.GetOrd3() + 0.1});
     s.Invoke([&] {
-      ABL::WriteToJob(job, [&] { return TBL::STP::SetupHelperC::MovePoint(target, place), true; });
+      ABL::WriteToJob(job, [&] { return ABL::MovePoint(target, place), true; });
       EXPECT_EQ(TBL::STP::SetupHelperC::IsStationOfJob(), moved == 0);
     });
   }

@@ -25,19 +25,7 @@ class SetupHelperC {
   static void AcceptStation();                         // somebody has; the job gets the station with its point
   static void DoubtStation();                          // the tripod was carried on without a new station
   static bool IsStationOfFormerDay();                  // nobody has set or accepted it since
-
-  // ---- Points that stations rest on
-
-  // Corrects a point's coordinates in the caller's transaction. A station on it, or found from it, is in doubt then.
-  static void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);
-  // Further items at its pole go where it lies now. `MovePoint` sees to that, too.
-  static void MoveItemsAt(const ODM::DbTechnicalPointRefC&);
-  // The same as `MovePoint` for a mean that was computed anew; `former` is where it lay.
-  static void FollowMean(const ODM::DbTechnicalPointRefC& mean, const SDI::PositionC& former);
-  static void OnCoordSystemChosen();  // the same for a station on a point that satellites have measured
-  // Those on it, and those found from it, when it lay there. What they have measured stays.
-  static std::vector<ODM::DbTPSInstrumentSetupRefC> FindStationsOn(const ODM::DbTechnicalPointRefC&,
-                                                                   const SDI::PositionC& former);
+  static void OnCoordSystemChosen();                   // its point may lie elsewhere in the grid
 
   // ---- Marks that the office has surveyed
 
