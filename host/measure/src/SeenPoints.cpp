@@ -70,7 +70,7 @@ StringC DescribeSeenPoints(ODM::DbDatabaseC& job, const ABL::CorrectionsT& corre
     const auto setup = sight->GetInstrumentSetup();
     const auto point = sight->GetResultTechPoint();
     if (!point.IsValid() || !stations.contains(setup.GetUniqueId()) || sight->GetMeasKind() == orientation ||
-        IsMark(sight, point))
+        corrected.Find(point) || IsMark(sight, point))
       continue;
     const auto station = setup->GetStationPoint();
     names.insert(station.IsValid() ? station->GetPointId() : setup->GetSetupData().GetStationId());

@@ -180,15 +180,15 @@ TEST(Setup, WhoCorrectsABacksightReadsHowManyPointsAreTurned) {
     for (const std::string& line :
          {std::string("type \"Station id\" \"ST\""), std::string("type \"Instrument height\" \"1.6\""),
           "type \"Backsight\" \"" + backsight + '"', "sim aim " + backsight, std::string("f1"),
-          std::string("command 10000"), "type \"Point id\" \"Seen after " + backsight + '"', std::string("f1"),
-          std::string("back")})
+          std::string("command 10000"), "type \"Point id\" \"" + backsight + '"', std::string("f1"),
+          "type \"Point id\" \"Seen after " + backsight + '"', std::string("f1"), std::string("back")})
       site.script.Do(line);
   }
   for (const char* line : {"command 600", "row \"A\"", "f3", "type \"Easting\" \"1050.3\"", "f1", "row \"A\"", "f3",
                            "type \"Height\" \"51.5\"", "f1", "back"})
     site.script.Do(line);
   EXPECT_EQ(std::ranges::count(site.script.Infos(), StringC(L"Points measured from ST stay where they are: 1.")), 1)
-      << "another height turns nothing";
+      << "another height turns nothing, and the backsight itself does not stay";
   site.script.Finish();
 }
 
