@@ -98,10 +98,26 @@ bool IsAt(const ODM::DbAbstractPointRefC& point, const GMP::Point3DC& corner) {
   return position.IsValid() && position->GetAbstractPoint() == point;
 }
 
+// The corners at the end whose points are gone leave the line. Gives the one that it goes on from.
+GMP::Point3DC DropLostEnd(GMP::PolycurveC& shape) {
+  GMP::Point3DC from = *shape.GetToPoint();
+  while (from.GetID() <= 0 && !shape.IsEmpty()) {
+    const int end = shape.GetSegmentCount() - 1;
+    Ptr<GMP::SegmentC> last;
+    shape.GetSegment(end, last);
+    shape.RemoveSegment(end);
+    from = *last->GetFromPoint();
+    const auto* arc = dynamic_cast<const GMP::CircularArcC*>(last.Get());
+    const GMP::Point3DC* middle = arc ? arc->GetMiddlePoint() : nullptr;
+    if (middle && shape.AddSegment(GMP::LineC(from, *middle)) >= 0) from = *middle;
+  }
+  return from;
+}
+
 // A point on an arc is joined by a straight first. The next point ends the arc, which takes the place of that straight.
 bool Extend(const ODM::DbFeatureRefC& feature, const Ptr<GMP::PolycurveC>& shape,
-            const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& arcPoint) {
-  const GMP::Point3DC first = *shape->GetFromPoint(), from = *shape->GetToPoint();
+            const ODM::DbTechnicalPointRefC& point, const ODM::DbAbstractPointRefC& arcPoint, bool wasClosed) {
+  const GMP::Point3DC first = *shape->GetFromPoint(), from = wasClosed ? DropLostEnd(*shape) : *shape->GetToPoint();
   GMP::Point3DC to;
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ODM::GetMeanOrSelf(point), to, false)) return false;
   if (IsAt(point->GetAbstractPoint(), first)) to = first;  // it ends where it began, whatever this sight says
@@ -146,18 +162,18 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
                       IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
   if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) return true;  // measured once more
+  const bool wasClosed = line->RemoveField(LAST_POINT);
   const bool isAdded = isEmpty ? BeginShape(feature, point)
-                               : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT));
+                               : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed);
   if (isAdded && code == LC_Arc) Write(line, ARC_POINT, point->GetAbstractPoint());
   return isAdded;
 }
 
-// False also when its last corner was deleted, and this is the one that takes its place.
+// A closed line is open again when its last point is gone.
 bool HasEnded(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbVariantC id;
-  if (!line->GetField(LAST_POINT, id)) return false;
   const auto last = Read<ODM::DbAbstractPointC>(line, LAST_POINT);
-  return code != LC_Close || (last.IsValid() && !(last == point->GetAbstractPoint()));
+  const bool isLastAgain = code == LC_Close && last == point->GetAbstractPoint();
+  return last.IsValid() && !isLastAgain;
 }
 }
 
@@ -272,8 +288,9 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     ODM::DbGenericResultAccessorC corner(&*line);
     corner.SetText(CLASS_CODE, m_model->GetConfigModel()->ClassCode);
     corner.SetNumber(LINE_CODE, code == LC_Close ? LC_Point : code);
+    const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
     if (code == LC_Close) Write(line, LAST_POINT, point->GetAbstractPoint());
-    return code == LC_Begin || AddToLine(line, code, point);
+    return isAdded;
   });
 }
 }

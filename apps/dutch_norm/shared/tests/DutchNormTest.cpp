@@ -140,6 +140,12 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   ABL::DeletePoint(Find(*site.job, "Z"), ABL::DeletionT::WithCorners);
   Fill(*site.job, "point Z\n  position class=35 north=0 east=35 height=1\n");
   EXPECT_NEAR(measure(LC_Close, "Z"), 55, 1e-6);
+  for (const auto answer : {ABL::DeletionT::WithCorners, ABL::DeletionT::Yes}) {  // its last two
+    for (const char* id : {"Z", "E"}) ABL::DeletePoint(Find(*site.job, id), answer);
+    Fill(*site.job, "point E\n  position class=35 north=0 east=5\npoint Z\n  position class=35 north=0 east=35\n");
+    EXPECT_NEAR(measure(LC_Continue, "E"), 25, 1e-6);
+    EXPECT_NEAR(measure(LC_Close, "Z"), 55, 1e-6);
+  }
   ABL::DeletePoint(Find(*site.job, "A"), ABL::DeletionT::Yes);  // the other measurement, too
   const PointCodesC inFiles(*site.job);  // there the line begins with the first point that is left
   for (const auto& [id, lineCode] : {std::pair("P", L"1 "), {"W", L"1 "}, {"E", L"2 "}, {"Z", L"8 "}})
@@ -147,6 +153,20 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   run = MakeModel();
   Fill(*site.job, OTHER);
   EXPECT_NEAR(measure(LC_Continue, "X"), 55, 1e-6);
+}
+
+TEST(DutchNormLines, AnArcStaysWhenItsEndIsMeasuredAgain) {
+  SIM::SiteC site("arc");
+  Fill(*site.job, HALF_CIRCLE);
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  for (const auto& [code, id] : {std::pair(LC_Begin, "W"), {LC_Arc, "N"}, {LC_Close, "Z"}})
+    EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
+  ABL::DeletePoint(Find(*site.job, "Z"), ABL::DeletionT::Yes);
+  EXPECT_TRUE(codes.StoreLine(LC_Close, Find(*site.job, "E")));
+  auto lines = ODM::DbFeatureExtentC(*site.job).Select();
+  ASSERT_EQ(lines.Count(), 1U);
+  EXPECT_NEAR(PtrCast<GMP::PolycurveC>((*lines.begin())->GetGeometry())->GetLength(), 5 * std::numbers::pi, 1e-6);
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
