@@ -13,11 +13,13 @@ bool IsInGrid(const ODM::DbTechnicalPointRefC& point) {
   return ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false);
 }
 
-void MoveItemsAt(const ODM::DbAbstractPointRefC& pole) {
+void MoveItems(const ODM::DbAbstractPointRefC& pole, const ODM::DbTechnicalPointRefC& corrected) {
   ODM::HiddenPointS hidden;
   for (const auto& record : ODM::FindHiddenPointsFrom(pole)) {
     if (!ODM::ReadHiddenPoint(record, hidden) || !hidden.LiesAtFirst()) continue;
-    const auto point = ODM::KeptPointC(hidden.aux1).Get();
+    auto point = corrected.IsValid() ? corrected : ODM::KeptPointC(hidden.aux1).Get();
+    if (point->GetCoordinateClass() == SDI::PositionC::CC_Measured)  // the newest, where there are no means
+      point = pole->GetDatabase()->FindTechnicalPoint(pole->GetPointId(), SDI::PositionC::CCF_Measured);
     for (const auto& item : record->GetTechnicalPoints().Select()) {
       const SDI::PositionC former = item->GetPosition();
       SDI::PositionC place = point->GetPosition();
@@ -30,6 +32,9 @@ void MoveItemsAt(const ODM::DbAbstractPointRefC& pole) {
     }
   }
 }
+// A known point that is measured stays where it is, and its items where they were measured with it.
+void MoveItemsAt(const ODM::DbAbstractPointRefC& pole) { MoveItems(pole, {}); }
+void MoveItemsTo(const ABL::CorrectionS& corrected) { MoveItems(corrected.point->GetAbstractPoint(), corrected.point); }
 
 template <class TakeT>
 void ForEachHiddenPoint(ODM::DbDatabaseC& job, TakeT take) {
@@ -62,7 +67,9 @@ bool HasHiddenPoints(const ODM::DbTechnicalPointRefC& point) {
   });
   return hasOne;
 }
-const bool s_areKnown = ABL::AddDependent(
-    {.goAlong = MoveItemsAt, .describeWhatStays = DescribeHiddenPoints, .holdsPole = HasHiddenPoints});
+const bool s_areKnown = ABL::AddDependent({.goAlong = MoveItemsAt,
+                                           .follow = MoveItemsTo,
+                                           .describeWhatStays = DescribeHiddenPoints,
+                                           .holdsPole = HasHiddenPoints});
 }
 }
