@@ -5,6 +5,7 @@
 #include "MeasBase.h"
 #include "SeenPoints.h"
 #include "Texts.h"
+#include "app/Average.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
@@ -213,6 +214,24 @@ void DoubtStationOn(const ABL::CorrectionS& corrected) {
   }
 }
 const bool s_isDoubted = ABL::AddDependent({.follow = DoubtStationOn});
+
+// Stations name the measured position that counts: a wrong one can be deleted then.
+void HandOnStations(const ABL::CorrectionS& corrected) {
+  const auto isMeasured = [](const ODM::DbTechnicalPointRefC& position) {
+    const int cls = position->GetCoordinateClass();
+    return cls >= SDI::PositionC::CC_Averaged && cls <= SDI::PositionC::CC_Navigated && !ABL::StandsByItself(position);
+  };
+  const auto& now = corrected.point;
+  const auto isFormer = [&](const ODM::DbTechnicalPointRefC& position) {
+    return position.IsValid() && position->GetAbstractPoint() == now->GetAbstractPoint() && isMeasured(position);
+  };
+  if (!isMeasured(now)) return;
+  for (const auto& station : ODM::DbTPSInstrumentSetupExtentC(*now->GetDatabase()).Select()) {
+    if (isFormer(station->GetStationPoint())) station->SetStationPoint(now);
+    if (isFormer(station->GetBacksightPoint())) station->SetBacksightPoint(now);
+  }
+}
+const bool s_areHandedOn = ABL::AddDependent({.follow = HandOnStations});
 }
 
 bool SetupHelperC::IsStationOfJob() {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
@@ -73,6 +74,10 @@ TEST(Survey, TellsWhatWasFoundFromAPointThatIsMeasuredAgain) {
     const StringC stay =
         L"\nHidden points found from P1 stay where they are: 1.\nPoints measured from P1 stay where they are: 1.";
     EXPECT_EQ(site.s.Infos().back().str().ends_with(stay.str()), isCorrected) << site.s.Infos().back().ToUtf8();
+    if (isCorrected && answer == add)
+      for (const auto& one : site.job->FindPoint(L"P1")->GetTechnicalPoints().Select())
+        EXPECT_TRUE(one->GetCoordinateClass() != SDI::PositionC::CC_Measured || !DBCommonFunctionsC::IsUsedBySetup(one))
+            << "the wrong one can be deleted";
     site.s.Quit();
     site.s.Finish();
   }
