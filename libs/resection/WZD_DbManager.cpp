@@ -1,4 +1,5 @@
 #include "app/AppConfig.h"
+#include "app/Dependents.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -123,9 +124,11 @@ bool DbManager::Store() {
   try {
     if (!m_job) throw ODM::DbErrorC(ODM::DbErrorC::EC_Closed, "There is no measuring job");
     const ODM::DbAccessBracketC bracket(*m_job);
-    transaction.Begin();
-    Write();
-    transaction.Commit();
+    ABL::TellWhatStays([&] {
+      transaction.Begin();
+      Write();
+      transaction.Commit();
+    });
   } catch (const ODM::DbErrorC& error) {
     m_error = error;
   } catch (const std::exception& error) {
@@ -241,7 +244,7 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
     PositionT place = known->GetPosition();
     if (ResectionTarget::ConvertToLocalGrid(place) && IsSamePlace(place, position)) return known;
     if (n > 0 || !IsCopy(known)) continue;
-    known->SetPosition(position);
+    ABL::MovePoint(known, position);
     known->SetTime(m_now);
     known->SetApplication(m_application);
     return known;
