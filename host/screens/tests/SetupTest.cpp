@@ -284,6 +284,28 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   site.script.Do("type \"Reflector height\" \"0.3\"");
   site.script.Back();
   EXPECT_EQ(answer(former), "360 Prism1700");
+
+  const auto chooseAbove = [&](int screen, const std::string& mark, const std::string& height) {
+    site.Command(screen);
+    for (const std::string& line :
+         {"type \"Reflector height\" \"" + height + '"', "choose \"Reflector\" \"" + mark + '"',
+          std::string("command 10000"), std::string("choose \"Reflector\" \"Orrin Round Prism\"")})
+      site.script.Do(line);
+  };
+  for (const auto& [mark, height] : {std::pair("Foil", "0"), {"Mini Prism", "0.2"}, {"Reflectorless", "0.2"}}) {
+    chooseAbove(CMD_SETUP_KNOWN_POINT, mark, height);  // the height is still that of the mark
+    site.script.Back();
+    site.script.Back();
+    EXPECT_EQ(answer(former), "Orrin Round Prism1700") << mark;
+  }
+  chooseAbove(CMD_FUNC_CHECK_PT_ID, "Mini Prism", "0.2");
+  site.script.Do("type \"Reflector height\" \"1.6\"");
+  site.script.Back();
+  site.script.Back();
+  EXPECT_FALSE(GUI::Screen().message);
+  site.Command(CMD_FUNC_CHECK_PT_ID);
+  site.script.Do("see \"Reflector height\" \"1.600 m\"");
+  site.script.Back();
   site.script.Finish();
 }
 

@@ -29,12 +29,13 @@ void TakePole(const TPI::MeasConfigC&);  // measures with its prism and height f
 
 // The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
 // been seen by the pole that is used from now on: only the user knows, also when he just goes back. A listener of its
-// screen: what he chooses in an app above is what the survey has.
+// screen: a prism that he chooses in an app above is the pole's, and so is a height that he types there.
 class FormerPoleC : public GUI::ActivateListenerI {
  public:
   FormerPoleC() { m_former.Get(); }  // also while the instrument is being switched on
   // True: whatever he says, the page can close. `sights`: to the marks, the newest last.
   bool AskFor(const std::vector<SDI::TPSMeasDataC>& sights = {}) const;
+  bool IsInUse() const;  // nothing to ask
   void OnActivated() override;
   void OnDeactivated() override;
 

@@ -69,7 +69,10 @@ class CheckPointC : public KnownPointScreenC {
   }
   void OnReturned() override {
     KnownPointScreenC::OnReturned();
-    if (!m_hasOtherPrism) m_pole.Get();  // it was raised in front
+    TPI::MeasConfigC now;
+    now.Get();
+    if (!m_hasOtherPrism || m_formerPole->IsInUse()) m_pole = now;  // it was raised in front
+    m_hasOtherPrism = now.GetReflectorName() != m_pole.GetReflectorName();
     ShowDifferences();
   }
   // A height that was typed for the same prism mends that of the pole, or belongs to a tripod.

@@ -167,21 +167,36 @@ TPI::MeasConfigC FindPole(const std::vector<SDI::TPSMeasDataC>& sights, const TP
 StringC Describe(const TPI::MeasConfigC& pole) {
   return pole.GetReflectorName() + L", " + ShowLength(pole.GetReflectorHeight());
 }
+
+StringC ShowPrismHeight(TPI::MeasConfigC pole) {  // also while distances go to surfaces
+  pole.SetEDMKind(SDI::TPSMeasDataC::EK_IR);
+  return ShowLength(pole.GetReflectorHeight());
+}
 }
 
+// Where only the prism was chosen, the height is still that of the mark.
 void FormerPoleC::OnActivated() {
   TPI::MeasConfigC now;
   now.Get();
-  if (Describe(now) != Describe(m_covered)) m_former = now;
+  if (ShowPrismHeight(now) != ShowPrismHeight(m_covered))
+    m_former = now;
+  else if (now.GetReflectorName() != m_covered.GetReflectorName() && !now.GetReflector().IsNone())
+    m_former.SetReflector(now.GetReflector());
 }
 void FormerPoleC::OnDeactivated() { m_covered.Get(); }
+
+bool FormerPoleC::IsInUse() const {
+  TPI::MeasConfigC now;
+  now.Get();
+  return Describe(now) == Describe(m_former);
+}
 
 // The keys show what they stand for: a quick Yes would be wrong for those who sight to tripods, a quick No for others.
 bool FormerPoleC::AskFor(const std::vector<SDI::TPSMeasDataC>& sights) const {
   TPI::MeasConfigC now;
   now.Get();  // as above
   if (IsFixed(now, m_former)) TakePole(now = FindPole(sights, m_former));
-  if (Describe(now) == Describe(m_former)) return true;
+  if (IsInUse()) return true;
   const bool isOtherHeight = ShowLength(now.GetReflectorHeight()) != ShowLength(m_former.GetReflectorHeight());
   const auto name = [&](const TPI::MeasConfigC& config) {
     return isOtherHeight ? ShowLength(config.GetReflectorHeight()) : config.GetReflectorName();
