@@ -304,8 +304,12 @@ TEST(Setup, TheNextPointsHaveThePrismThatIsOnThePole) {
   site.script.Back();
   EXPECT_FALSE(GUI::Screen().message);
   site.Command(CMD_FUNC_CHECK_PT_ID);
-  site.script.Do("see \"Reflector height\" \"1.600 m\"");
+  for (const char* line : {"see \"Reflector height\" \"1.600 m\"", "type \"Reflector height\" \"0.2\"",
+                           "choose \"Reflector\" \"Mini Prism\""})  // two tripods, one with the pole's own prism
+    site.script.Do(line);
   site.script.Back();
+  EXPECT_EQ(answer(former), "Orrin Round Prism1600");
+  site.script.Do("expect info \"Reflector: Orrin Round Prism, 1.600 m\"");
   site.script.Finish();
 }
 

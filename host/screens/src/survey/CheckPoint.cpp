@@ -75,8 +75,14 @@ class CheckPointC : public KnownPointScreenC {
     m_hasOtherPrism = now.GetReflectorName() != m_pole.GetReflectorName();
     ShowDifferences();
   }
-  // A height that was typed for the same prism mends that of the pole, or belongs to a tripod.
-  bool AskForPole() const { return m_hasOtherPrism || m_formerPole->AskFor(); }
+  // A height that was typed for the same prism mends that of the pole, or belongs to a tripod, also where another prism
+  // was chosen after it.
+  bool AskForPole() {
+    if (m_hasOtherPrism) TakePole(m_pole);
+    m_formerPole->AskFor();
+    m_pole.Get();
+    return true;
+  }
   DataManagementPointCtrlC* m_point = nullptr;
   GMP::Point3DC m_measured;
 
