@@ -867,6 +867,8 @@ TEST(Jobs, ANewerCopyOfTheOfficeCountsFromTheNextAppOn) {
     replace();
     AppLibrariesC::Start(0);
   };
+  WriteToJob(job.p, [&] { return job->GetJob()->SetDescription(L"here"), true; });
+  EXPECT_TRUE(ODM::FollowJobFiles().empty()) << "this program wrote last";
   put(L"moved there", [&] { std::filesystem::rename(copy, file); });
   EXPECT_EQ(job->GetJob()->GetDescription(), StringC(L"moved there"));
   EXPECT_EQ(CVT::GetActiveDefinition()->name, L"moved there") << "positions are converted as it says";

@@ -181,6 +181,8 @@ void CoreC::Connect(const DbDatabaseInfoC* fresh) {
   m_nextId = std::max(m_lastStored + 1, uint32_t(sqlite->Number("SELECT value FROM property WHERE name='NextId'")));
   m_sqlite = std::move(sqlite);
   m_stamp = ReadStamp();
+  m_lastWrite = {};
+  m_changes = sqlite3_total_changes(handle);
 }
 
 CoreC::StampT CoreC::ReadStamp() const {
@@ -189,9 +191,17 @@ CoreC::StampT CoreC::ReadStamp() const {
   return {int64_t(info.st_dev), int64_t(info.st_ino), info.st_mtim.tv_sec, info.st_mtim.tv_nsec};
 }
 
+bool CoreC::IsOwnWrite(const StampT& stamp) const {
+  constexpr std::chrono::seconds coarse(2);  // as cards note it
+  const TimeT time(std::chrono::seconds(stamp[2]) + std::chrono::nanoseconds(stamp[3]));
+  return stamp[0] == m_stamp[0] && stamp[1] == m_stamp[1] && time >= m_lastWrite.first - coarse &&
+         time <= m_lastWrite.second;
+}
+
 bool CoreC::FollowFile() {
   const StampT now = ReadStamp();
-  if (now == m_stamp || now == StampT() || !m_levels.empty() || m_sqlite->IsInTransaction()) return false;
+  if (now == m_stamp || IsOwnWrite(now) || now == StampT() || !m_levels.empty() || m_sqlite->IsInTransaction())
+    return false;
   m_sqlite.reset();
   for (auto& [id, slot] : m_slots) slot->state = SlotS::Stale;
   try {

@@ -90,8 +90,13 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
 
   using StampT = std::array<int64_t, 4>;
   StampT ReadStamp() const;
+  bool IsOwnWrite(const StampT&) const;
   AccessT m_access;
-  StampT m_stamp{};  // of the file as this program left it
+  StampT m_stamp{};  // of the file as it was opened
+  // Since then. Looking at the file after each write would cost as much as the write when many follow each other.
+  using TimeT = std::chrono::system_clock::time_point;
+  std::pair<TimeT, TimeT> m_lastWrite;
+  int m_changes = 0;
   std::unique_ptr<SqliteC> m_sqlite;
   std::unordered_map<uint32_t, SlotPtr> m_slots;
   static constexpr size_t FEWEST_TO_SWEEP = 10000;

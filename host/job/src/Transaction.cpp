@@ -1,5 +1,7 @@
 #include "job/Transaction.h"
 
+#include <sqlite3.h>
+
 #include "Core.h"
 #include "base/Log.h"
 
@@ -140,8 +142,10 @@ void CoreC::CommitFile(LevelS& level) {
         .Run();
     m_idsLeftOut = false;
   }
+  const int changes = sqlite3_total_changes(Sql().GetHandle());
+  const TimeT begin = TimeT::clock::now();
   StatementC(Sql(), "COMMIT").Run();
-  m_stamp = ReadStamp();
+  if (std::exchange(m_changes, changes) != changes) m_lastWrite = {begin, TimeT::clock::now()};
   m_notices.emplace_back(1, 0);
   m_hasSaved = false;
   level.state = LevelS::Idle;
