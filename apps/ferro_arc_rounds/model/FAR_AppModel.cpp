@@ -308,10 +308,9 @@ std::vector<StringC> AppModel::GetRlxHeader() const {
   RLX::StationBlockS block{Station.Id, Station.InstrumentHeight, GetElevation(), {}, {}};
   for (const TargetT& target : m_targets) {
     constexpr double highest = 9999;  // that the line has room for
-    const bool hasHeight = target->PositPoint && target->PositPoint->GetNumOfDimensions() == 3 &&
-                           std::abs(target->PositPoint->GetOrd3()) <= highest;
+    const double height = target->PositPoint.GetOrd3();
     block.targets.push_back(
-        {target->aim.Id, target->aim.Config.GetReflectorHeight(), hasHeight ? target->PositPoint->GetOrd3() : 0});
+        {target->aim.Id, target->aim.Config.GetReflectorHeight(), std::abs(height) <= highest ? height : 0});
   }
   return RLX::FormatStationBlock({Station.Date, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air)}, block);
 }
@@ -384,8 +383,8 @@ bool AppModel::ConfirmLeaving() {
 // ---- the instrument was moved
 
 int AppModel::CountKnownTargets() const {
-  return int(std::count_if(m_targets.begin(), m_targets.end(),
-                           [](const TargetT& target) { return target->PositPoint.has_value(); }));
+  return int(
+      std::count_if(m_targets.begin(), m_targets.end(), [](const TargetT& target) { return target->IsKnown(); }));
 }
 
 void AppModel::SetMoved(bool isMoved) {
@@ -397,10 +396,10 @@ void AppModel::SetMoved(bool isMoved) {
 }
 
 void AppModel::AddResectionTarget(const Position& measured) {
-  if (!m_seeksTargets || !measured.PositPoint) return;
+  if (!m_seeksTargets || !measured.IsKnown()) return;
   const auto known = WZD::ResectionTarget::Create();
   known->SetName(measured.aim.Id);
-  known->SetControlPoint(*measured.PositPoint);
+  known->SetControlPoint(measured.PositPoint);
   TPI::MeasDataC sight = m_survey->GetMeasData();
   MAT::ConvertToFace1(sight);
   known->SetObservation(sight, m_survey->GetPosition());
@@ -414,9 +413,9 @@ void AppModel::AddResectionTarget(const Position& measured) {
   const WZD::ResectionResults& results = *m_resection.Results();
   if (results.GetPositionStatus() != WZD::ResectionResults::RS_Ok || results.FoundTwoSolutions()) return;
   for (const TargetT& target : m_targets) {
-    if (!target->PositPoint || m_resection.Targets()->Exist(target->aim.Id)) continue;
+    if (!target->IsKnown() || m_resection.Targets()->Exist(target->aim.Id)) continue;
     double hz, v;
-    if (TBLEx::DirectionToPoint(*target->PositPoint, target->aim.Config.GetReflectorHeight(),
+    if (TBLEx::DirectionToPoint(target->PositPoint, target->aim.Config.GetReflectorHeight(),
                                 m_resection.GetSetupComputed(), hz, v)) {
       target->aim.Hz = ToCircle(hz);
       target->aim.V = v;

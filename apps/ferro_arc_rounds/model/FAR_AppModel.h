@@ -7,11 +7,12 @@
 namespace FAR {
 // A target, shared by all sets.
 struct Position {
-  TBLEx::SetTargetT aim;                     // its name, its reflector, and where it is seen on the circle of the run
-  std::optional<SDI::PositionC> PositPoint;  // known coordinates
-  std::vector<Measure> measures;             // by set
-  Measure average;                           // over complete pairs; empty: none yet
+  TBLEx::SetTargetT aim;          // its name, its reflector, and where it is seen on the circle of the run
+  SDI::PositionC PositPoint;      // what is known of its place: all, the plan, the height, or nothing
+  std::vector<Measure> measures;  // by set
+  Measure average;                // over complete pairs; empty: none yet
   bool IsAimed() const { return !std::isnan(aim.Hz); }
+  bool IsKnown() const { return PositPoint.GetNumOfDimensions() >= 2; }
 };
 using TargetT = std::shared_ptr<Position>;
 

@@ -72,11 +72,10 @@ void DefineSetController::ShowTarget() {
   m_model.GetSurveyModel().SetMeasConfig(target.aim.Config, false, true);
   m_count->GetStringInputCtrl()->SetString(StringC::Formatted(L"%d/%d", m_index + 1, int(m_targets.size())));
   m_id->GetStringInputCtrl()->SetString(target.aim.Id);
-  const bool isKnown = target.PositPoint.has_value();
-  const bool hasHeight = isKnown && target.PositPoint->GetNumOfDimensions() == 3;
-  m_place[0]->GetValueInputCtrl()->SetValue(isKnown ? target.PositPoint->GetOrd2() : NAN);
-  m_place[1]->GetValueInputCtrl()->SetValue(isKnown ? target.PositPoint->GetOrd1() : NAN);
-  m_place[2]->GetValueInputCtrl()->SetValue(hasHeight ? target.PositPoint->GetOrd3() : NAN);
+  const SDI::PositionC& place = target.PositPoint;
+  m_place[0]->GetValueInputCtrl()->SetValue(target.IsKnown() ? place.GetOrd2() : NAN);
+  m_place[1]->GetValueInputCtrl()->SetValue(target.IsKnown() ? place.GetOrd1() : NAN);
+  m_place[2]->GetValueInputCtrl()->SetValue(place.GetOrd3() > SDI::NO_HEIGHT ? place.GetOrd3() : NAN);
   m_page->RefreshControls();
 }
 
@@ -95,10 +94,10 @@ bool DefineSetController::TakePage() {
   }
   target.aim.Id = id;
   target.aim.Config = m_model.GetSurveyModel().GetMeasConfig();
-  target.PositPoint.reset();
-  if (m_place[0]->IsEmpty() || m_place[1]->IsEmpty()) return true;
-  const auto value = [this](int i) { return m_place[size_t(i)]->GetValueInputCtrl()->GetValue(); };
-  target.PositPoint = SDI::PositionC::InGrid(value(1), value(0), m_place[2]->IsEmpty() ? SDI::NO_HEIGHT : value(2));
+  const auto value = [this](size_t i) {
+    return m_place[i]->IsEmpty() ? NAN : m_place[i]->GetValueInputCtrl()->GetValue();
+  };
+  target.PositPoint = SDI::PositionC::InGrid(value(1), value(0), value(2));
   return true;
 }
 
