@@ -134,7 +134,7 @@ void StationPageC::OnInitController() {
     m_stationId->SetCtrlState(LineC::CS_ReadWrite);
     m_stationId->SetEmptyAllowed(false);
   }
-  m_instrumentHeight = dialog.AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(&dialog));
+  m_instrumentHeight = dialog.AddCtrl(std::make_unique<TBLEx::InstrumentHeightCtrl>(&dialog, int(GUI::FK3)));
   m_instrumentHeight->SetId(M::MI_InstrumentHeight);
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
   m_codes->SetCodeText(m_model.GetPointCode());
