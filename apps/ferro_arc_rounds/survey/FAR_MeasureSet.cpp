@@ -131,7 +131,7 @@ void MeasureSetController::ShowReading() {
 
 void MeasureSetController::UpdateDisplay(TBL::SurveyStateT state) {
   m_keys.Layout(state);
-  if (m_needsZero && state == TBL::SS_Ready)
+  if (MayZero() && state == TBL::SS_Ready)
     SetFunctionKey(GUI::FK5, Text(K_FAR_HZ0), this);
   else
     RemoveFunctionKey(GUI::FK5);
@@ -139,6 +139,7 @@ void MeasureSetController::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 
+bool MeasureSetController::MayZero() const { return m_model.GetFace() == 1 && !m_model.HasMeasures(); }
 bool MeasureSetController::IsAllowed() {
   if (m_needsZero) GUI::ShowMessage(BoxC::MT_Warning, MSG_HzZero, Text(M_FAR_REQUIRED_HZ0));
   return !m_needsZero;
@@ -158,7 +159,7 @@ bool MeasureSetController::ExecuteStore() {
 
 // An instrument that aims by itself does so first.
 void MeasureSetController::OnF5Pressed() {
-  if (!m_needsZero || IsSightComing() || IsMeasuring() || !CheckSensor(true)) return;
+  if (!MayZero() || IsSightComing() || IsMeasuring() || !CheckSensor(true)) return;
   m_isZeroing = m_survey.GetMeasConfig().GetATRMode() == MeasT::AM_On;
   if (!m_isZeroing)
     SetZero();

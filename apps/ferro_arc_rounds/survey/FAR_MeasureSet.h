@@ -34,7 +34,8 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   void TakeSight(const Measure&);
   void TakeClosing(const Measure&, bool isGood, const Measure& difference);
   void GoOn();
-  bool IsAllowed();  // false: Hz0 comes first, and the user knows
+  bool MayZero() const;  // also once more, until the first sight counts from there
+  bool IsAllowed();      // false: Hz0 comes first, and the user knows
   void SetZero();
   bool StoreInJob();
   Measure GetReading() const;  // of the last measurement, as the turned circle shows it
