@@ -49,8 +49,12 @@ class MiningAppC : public GUIEx::MenuAppC {
     Show(CTL_MainMenu);
   }
   void OnJobEdited() override { m_model->OnJobEdited(); }
-  bool LosesSights() const override { return m_model->GetSetup().IsBeingMeasured(); }
-  StringC GetQuitQuestion() const override { return Text(M_MIG_CANCEL_CURRENT_TRAVERSE_MEAS); }
+  // Grades and offsets need a stored setup, which ends with the app.
+  bool LosesSights() const override { return HoldsJob() || m_model->GetSetup().GetStored(); }
+  bool HoldsJob() const override { return m_model->GetSetup().IsBeingMeasured(); }
+  StringC GetQuitQuestion() const override {
+    return Text(HoldsJob() ? M_MIG_CANCEL_CURRENT_TRAVERSE_MEAS : M_MIG_GRADE_AND_OFFSETS_CONFIRM);
+  }
   void OnApplicationClosed(int result) override {
     m_firstFace.TurnBack();
     MenuAppC::OnApplicationClosed(result);

@@ -87,6 +87,10 @@ class Mining : public testing::Test {
     site.sim(std::string("aim ") + p.name);
     s.F(1);
   }
+  void GiveSetupUp() {
+    s.Quit();
+    s.Answer(0, 4);
+  }
   PegPointC Find(const char* id) {
     PegPointC found;
     s.Invoke([&] {
@@ -158,7 +162,7 @@ TEST_F(Mining, NewPegsLieAtTheirTruePlacesInEachOrderOfSights) {
       EXPECT_NEAR(peg.GradeHeight, 102 + std::hypot(truth.east - 1000, truth.north - 2000) * 0.5 / 300, 0.001);
       EXPECT_EQ(peg.BacksightPointId, L"P2");
     }
-    s.Quit();
+    GiveSetupUp();
   }
   s.Finish();
 }
@@ -187,7 +191,7 @@ TEST_F(Mining, AMistypedIdThatWasMendedLeavesOnePeg) {
   s.F(1);
   EXPECT_NEAR(Find("RIGHT").X, ahead.east, 0.001);
   s.Invoke([&] { EXPECT_TRUE(site.job->FindPoint(L"WRONG").IsNull()); });
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 
@@ -280,7 +284,7 @@ TEST_F(Mining, ContinuousDistancesEndWithEachSight) {
   s.F(1);
   s.F(1);
   EXPECT_NEAR(Find("P3").X, ahead.east, 0.001);
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 
@@ -311,7 +315,7 @@ TEST_F(Mining, ASetupThatCannotBeWrittenLeavesNothingAndIsStoredWithTheNextTry) 
   // Two pegs in two faces, and their means.
   EXPECT_EQ(CountPoints(), points + 6);
   EXPECT_NEAR(Find("A1").Z, ahead.height, 0.001);
-  s.Quit();
+  GiveSetupUp();
 
   s.Start(15045);
   BeginSetup(3);
@@ -327,7 +331,7 @@ TEST_F(Mining, ASetupThatCannotBeWrittenLeavesNothingAndIsStoredWithTheNextTry) 
   s.F(2);  // each key tries again
   s.Do("expect title \"Grades and offsets\"");
   EXPECT_TRUE(Shows("Offsets")) << s.Dump();
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 
@@ -357,7 +361,7 @@ TEST_F(Mining, DifferencesBeyondTheToleranceAreMeasuredAgainOrAccepted) {
     const auto record = DatabaseHelperC::GetPointRecord(point, {});
     EXPECT_NEAR(PointResultsAccessorC(&*record).GetNumber("ErrHz_1"), 0.05 / 100, 1e-6);
   });
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 
@@ -597,7 +601,7 @@ TEST_F(Mining, AChainageThatIsChosenDuringAShotIsThatOfTheNextOne) {
     PointResultsAccessorC record(&*DatabaseHelperC::GetPointRecord(shot, shot->GetApplication()));
     EXPECT_NEAR(record.GetNumber("GradeDelChain"), 0, 0.001);
   });
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 
@@ -642,7 +646,7 @@ TEST_F(Mining, TheTelescopeAimsUntilTheSlopeIsMetOrAsks) {
   s.F(5);
   s.Advance(10);
   s.Answer(8000, 2);
-  s.Quit();
+  GiveSetupUp();
   s.Finish();
 }
 }
