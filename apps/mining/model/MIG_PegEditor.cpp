@@ -149,6 +149,11 @@ bool PegEditorControllerC::IsMeasured() const {
   return point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured;
 }
 
+// Its code alone can change, and the id of a measured one.
+bool PegEditorControllerC::IsLocked() const {
+  return IsMeasured() || (GetEditorModel().GetPoint().IsValid() && !m_allowed.LetEditPegPoints);
+}
+
 void PegEditorControllerC::OnInitController() {
   GetTabbedDialog()->AddPage(MakePage({{MI_Station, LineT::IC_String, HostText(HOST_Station)},
                                        {MI_TargetHeight, LineT::IC_Distance, HostText(HOST_ReflectorHeight)},
@@ -198,7 +203,7 @@ void PegEditorControllerC::OnLoaded() {
   for (const int page : {PAGE_Measurement, PAGE_Quality}) pages.SetTabInvisible(page, !isMeasured);
   if (!isMeasured && pages.GetActivePage() != PAGE_Point) pages.SetActivePage(PAGE_Point);
   for (const int item : {MI_HeightGrade, MI_BacksightPt})
-    GetFieldsPage()->GetCtrlAs<LineT>(item)->SetCtrlState(isMeasured ? LineT::CS_FocusUnable : LineT::CS_ReadWrite);
+    GetFieldsPage()->GetCtrlAs<LineT>(item)->SetCtrlState(IsLocked() ? LineT::CS_FocusUnable : LineT::CS_ReadWrite);
   m_onCode.Detach();
   m_storedCode.Reset();
   if (const auto point = GetEditorModel().GetPoint(); point.IsValid()) {
@@ -212,7 +217,7 @@ void PegEditorControllerC::OnLoaded() {
 }
 
 bool PegEditorControllerC::Validate() {
-  if (!IsMeasured()) return PointEditorControllerC::Validate();
+  if (!IsLocked()) return PointEditorControllerC::Validate();
   StringC id;
   GetEditorModel().GetItemVal(MI_PointId, id);
   const auto point = GetEditorModel().GetPoint();
@@ -239,7 +244,7 @@ void PegEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const 
 }
 
 bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {
-  if (!IsMeasured()) {
+  if (!IsLocked()) {
     const auto& items = GetEditorModel();
     PegPointC peg;
     items.GetItemVal(MI_HeightGrade, peg.GradeHeight);

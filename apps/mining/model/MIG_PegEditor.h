@@ -22,7 +22,7 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
   void Rename(const ODM::DbTechnicalPointRefC&, const StringC& id) override;
 
  private:
-  bool IsMeasured() const;
+  bool IsMeasured() const, IsLocked() const;
   void OnLoaded();
   ModelC& m_model;
   const UserRestrictModelC& m_allowed;

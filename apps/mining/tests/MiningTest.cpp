@@ -506,7 +506,7 @@ TEST_F(Mining, WhatTheSupervisorForbidsStaysForbiddenWithoutHisSettings) {
   const auto expectLocked = [&](bool alsoNew) {
     s.Menu(8);
     s.Menu(12);
-    EXPECT_FALSE(Shows("\"Edit\"") || Shows("\"Delete\"")) << s.Dump();
+    EXPECT_FALSE(Shows("\"Delete\"")) << s.Dump();
     EXPECT_EQ(Shows("\"New\""), !alsoNew) << s.Dump();
     s.Quit();
   };

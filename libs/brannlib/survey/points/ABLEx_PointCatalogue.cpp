@@ -82,7 +82,7 @@ DataMngPointTableControllerC::DataMngPointTableControllerC(PointCatalogueI& cata
       m_onList([this](int event, int) {  // a second tap takes the point for the line that asked, else opens it
         if (event != GUI::CE_RowConfirmed) return;
         const bool isChoice = dynamic_cast<GUI::ComboBoxDynCtrlC*>(GetScreen().GetParent()) != nullptr;
-        isChoice || !m_catalogue.MayChange() ? OnF1Pressed() : OnF3Pressed();
+        isChoice ? OnF1Pressed() : OnF3Pressed();
       }) {
   SetActiveDialog(1, false);
   m_onList.Attach(m_dialog->GetList().GetSubject());
@@ -95,14 +95,14 @@ void DataMngPointTableControllerC::OnInitController() {
 }
 
 void DataMngPointTableControllerC::LayOutKeys() {
-  const bool hasRows = !m_dialog->GetList().GetPoints().IsEmpty(), mayChange = hasRows && m_catalogue.MayChange();
+  const bool hasRows = !m_dialog->GetList().GetPoints().IsEmpty();
   const auto lay = [this](int key, const StringC& text, bool offered) {
     offered ? SetFunctionKey(key, text, this) : RemoveFunctionKey(key);
   };
   SetFunctionKey(GUI::FK1, hasRows ? HostText(HOST_Continue) : StringC(), hasRows ? this : nullptr, hasRows);
   lay(GUI::FK2, HostText(HOST_New), m_catalogue.MayCreate());
-  lay(GUI::FK3, HostText(HOST_Edit), mayChange);
-  lay(GUI::FK4, HostText(HOST_Delete), mayChange);
+  lay(GUI::FK3, HostText(HOST_Edit), hasRows);
+  lay(GUI::FK4, HostText(HOST_Delete), hasRows && m_catalogue.MayChange());
   lay(GUI::SHFK5, HostText(HOST_Filter), true);
   for (const auto& key : m_keys) RemoveFunctionKey(key.key);
   m_keys = m_catalogue.GetKeys();

@@ -35,7 +35,7 @@ class PointCatalogueI {
                                                          ABL::PointListIteratorC*) = 0;
   virtual std::unique_ptr<GSV::GeospatialViewDialogC> CreateMap() = 0;
   virtual bool MayCreate() const;  // F2 is offered. Base true
-  virtual bool MayChange() const;  // F3 and F4 are. Base true
+  virtual bool MayChange() const;  // F4 is, and the editor lets id and place of a typed point change. Base true
   virtual StringC GetDeleteQuestion(const StringC& id) const = 0;
   // Inside the transaction: the app's records of the point. False: nothing is deleted.
   virtual bool OnDelete(const ODM::DbTechnicalPointRefC&);

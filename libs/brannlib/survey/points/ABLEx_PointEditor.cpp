@@ -108,9 +108,13 @@ void PointEditorControllerC::Load(const ODM::DbTechnicalPointRefC& point) {
   } else {
     ProposeId();
   }
-  for (const int item : m_place)
+  const bool isLocked = point.IsValid() && !m_catalogue.MayChange();
+  const auto lock = [this](int item, bool locked) {
     if (auto* line = m_page->GetCtrlAs<GUI::BaseCtrlC>(item))
-      line->SetCtrlState(IsTyped(point) ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_FocusUnable);
+      line->SetCtrlState(locked ? GUI::BaseCtrlC::CS_FocusUnable : GUI::BaseCtrlC::CS_ReadWrite);
+  };
+  lock(m_fields.front().Id, isLocked && IsTyped(point));
+  for (const int item : m_place) lock(item, isLocked || !IsTyped(point));
   model.SetModified(false);
   GUI::ItemsToDialog(model, *m_page);
 }
