@@ -210,9 +210,10 @@ bool ReadPlane(const AppModel& model, std::array<Point, 3>& corners) {
   } else {
     for (size_t i = 0; i < 3; ++i) corners[i] = model.GetTaskColumn(i + 1)->GetCenter();
   }
-  const double quality = GetTriangleQuality(corners[1].Distance3DTo(corners[2]), corners[0].Distance3DTo(corners[2]),
-                                            corners[0].Distance3DTo(corners[1]));
-  return quality >= FLAT_TRIANGLE;  // also false without heights
+  constexpr double lowest = 0.01;  // of the longest side: a wall may be long and low
+  const ZETA::Vector3T a = ToVector(corners[0]), b = ToVector(corners[1]), c = ToVector(corners[2]);
+  const double longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
+  return Length(Cross(b - a, c - a)) > lowest * longest * longest;  // also false without heights
 }
 
 std::vector<CheckT> RowsC::MakeMeasured() {

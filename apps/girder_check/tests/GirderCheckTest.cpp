@@ -210,7 +210,9 @@ TEST_F(GirderCheck, DistancesFromAPlaneInSpace) {
         {M::MI_FootHeight, 6.6420934}};
     for (const auto& [item, value] : expected) EXPECT_NEAR(model->GetNumber(item), value, 1e-6) << item;
   }
-  model->SetTaskColumns({at(1000, 2000, 3), at(1010, 2000, 3), at(1005, 2000.2, 3)});
+  model->SetTaskColumns({at(1000, 2000, 3), at(1060, 2000, 3), at(1030, 2000, 6)});
+  EXPECT_TRUE(check.Compute(check, *model));
+  model->SetTaskColumns({at(1000, 2000, 3), at(1010, 2000, 3), at(1005, 2000.05, 3)});
   EXPECT_FALSE(check.Compute(check, *model));
 }
 
