@@ -10,7 +10,7 @@
 
 namespace HYB {
 namespace {
-constexpr double FARTHEST_DESIGN = 1;
+constexpr double FARTHEST_DESIGN = 1, SAME_COLUMN = 0.1;
 using PointT = ODM::DbTechnicalPointC;
 
 // Shorter names first, so that 9 comes before 10.
@@ -271,7 +271,18 @@ ODM::DbTechnicalPointRefC AppModel::FindDesignPoint(const Point& at) const {
     }
     return reached;
   });
-  return nearest ? m_design[*nearest]->CenterDesign : ODM::DbTechnicalPointRefC();
+  if (!nearest) return {};
+  const Point found = m_design[*nearest]->GetCenter();
+  double rise = std::abs(found.z - at.z);
+  m_designIndex->FindNearest({found.x, found.y, 0}, [&](uint32_t box) {
+    const Point& storey = m_design[m_places[box]]->GetCenter();
+    if (storey.Distance2DTo(found) < SAME_COLUMN && std::abs(storey.z - at.z) < rise) {
+      rise = std::abs(storey.z - at.z);
+      nearest = m_places[box];
+    }
+    return SAME_COLUMN * SAME_COLUMN;
+  });
+  return m_design[*nearest]->CenterDesign;
 }
 
 // The measured points lead to a first design point. Two corners need it for their centre, which then has the last word.

@@ -90,7 +90,8 @@ class AppModel : public GUI::GModelC {
   const ColumnsT& GetColumns(SourceT);
   ColumnsT LoadColsSingle() const;  // the measuring job's points, each as a column
 
-  // The design point nearest in plan within 1 m; null: none. Measured and stored columns are matched alike.
+  // The design point nearest in plan within 1 m; null: none. Measured and stored columns are matched alike. Where the
+  // storeys of a column have a point each, that of the storey counts.
   ODM::DbTechnicalPointRefC FindDesignPoint(const Point&) const;
   // Finds the design point of a column and computes it. False: no centre.
   bool MatchAndCalculate(Column&, const Point* next = nullptr) const;

@@ -220,7 +220,9 @@ TEST_F(GirderCheck, DistancesFromAPlaneInSpace) {
 
 TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   const auto design = AddDesign({1000.3, 2000, 10}), other = AddDesign({1000.9, 2000, 10});
+  const auto upper = AddDesign({1000.32, 2000, 14});
   ASSERT_TRUE(model->LoadColsDesign());
+  EXPECT_TRUE(model->FindDesignPoint({1000.3, 2000, 13.5}) == upper);
   const ColumnPtrT column = StoreAt(L"A", {1000.2, 2000, 10});
   EXPECT_TRUE(column->CenterDesign == design);
   GsvCanvas canvas;
