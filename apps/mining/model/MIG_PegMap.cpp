@@ -10,7 +10,9 @@ BacksightLinesC::BacksightLinesC(ModelC& model, GSV::GeospatialViewCtrlC& map, b
   m_onModel.Attach(model.GetSubject());
 }
 
+// Another peg may have been chosen in the table meanwhile.
 void BacksightLinesC::OnShown(int, int) {
+  OnTapped(0, 0);
   if (!m_isDrawn) DrawAll();
 }
 

@@ -8,6 +8,7 @@
 #include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
+#include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "model/MIG_Import.h"
 #include "model/MIG_Records.h"
@@ -480,6 +481,24 @@ TEST(MiningGrade, AShotLiesWherePlaneGeometryPutsIt) {
     EXPECT_NEAR(aim.GetX(), 5000 + 52 * root, 1e-9);
     EXPECT_NEAR(aim.GetZ(), 100.5 + sign * 1.5, 1e-9);
   }
+}
+
+TEST_F(Mining, TheWayFromThePegThatIsChosenInTheTableIsBlack) {
+  s.Start(15045);
+  Import();
+  s.Menu(8);
+  s.Menu(12);
+  for (const char* peg : {"P1", "P2"}) {
+    s.Do(StrFormatA("row \"%s\"", peg));
+    s.Do("tab 1");
+    std::vector<double> black;  // from where
+    for (const GSV::SceneItemS& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
+      if (item.kind == GSV::SceneItemS::Line && item.argb == 0xff000000) black.push_back(item.points[0].GetNorthing());
+    EXPECT_EQ(black, std::vector{Find(peg).Y});
+    s.Do("tab 0");
+  }
+  s.Quit();
+  s.Finish();
 }
 
 TEST_F(Mining, WhatTheSupervisorForbidsStaysForbiddenWithoutHisSettings) {
