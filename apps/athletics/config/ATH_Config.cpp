@@ -4,6 +4,7 @@
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/pages/GUIEx_InterfaceCfg.h"
 #include "measure/Sensor.h"
 #include "results/ATH_AppModel.h"
 
@@ -43,7 +44,7 @@ AppConfigModelC::AppConfigModelC() : m_events(s_standard) {
   Keep(IsSending);
   Keep(
       [this](CPI::ArchiveC* archive) {
-        Connection = CT_Interface, Interface = 1, DeviceName = L"RS232";
+        Connection = CT_Interface, Interface = GUIEx::GetRemotePorts().back().first, DeviceName = L"RS232";
         int connection = 0, port = 0;
         if (!archive || !archive->Read(connection) || GetStoredVersion() == VERSION_OnePort) return;
         if (connection == CT_DeviceByName) Connection = connection;

@@ -4,6 +4,7 @@
 #include "app/SettingsPage.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/pages/GUIEx_InterfaceCfg.h"
 #include "brannlib/pickers/GUIEx_FileCombo.h"
 #include "config/ATH_Config.h"
 #include "gui/ComboBox.h"
@@ -113,9 +114,7 @@ class RecordPageC : public ABL::SettingsPageC {
         Text(P_ATH_PORT_CONNECTION_TYPE),
         {{CT_DeviceByName, Text(V_ATH_PORT_DEVICE_BY_NAME)}, {CT_Interface, Text(V_ATH_PORT_CONFIGURED_INTERFACE)}},
         m.Connection);
-    auto* port =
-        AddChoice(Text(P_ATH_INTERFACE),
-                  {{3, HostText(HOST_Port3)}, {2, HostText(HOST_Port2)}, {1, HostText(HOST_Port1)}}, m.Interface);
+    auto* port = AddChoice(Text(P_ATH_INTERFACE), GUIEx::GetRemotePorts(), m.Interface);
     auto* device = AddText(Text(P_ATH_DEVICE_NAME), 32, m.DeviceName);
     auto* format = AddChoice(
         Text(P_ATH_MESSAGE_FORMAT),

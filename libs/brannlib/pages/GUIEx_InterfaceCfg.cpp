@@ -136,8 +136,9 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
         ComboLineCtrlC::IC_String)
         ->GetStringInputCtrl()
         ->SetCharsCountMax(LONGEST_DEVICE_NAME);
-    AddRemotePorts(Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
-                       ComboLineCtrlC::IC_ComboBox));
+    auto* remote = Add(IT_ApplRemoteInterface, ModelT::MI_ApplRemoteInterface, own(P_GUIEX_INTERFACE),
+                       ComboLineCtrlC::IC_ComboBox);
+    for (const auto& [port, text] : GetRemotePorts()) remote->GetComboBoxInputCtrl()->AddItem(text, port);
 
     auto* server = m_kind->AddChoiceControl(std::make_unique<GUI::CheckBoxCtrlC>(), IT_Tcp);
     server->SetId(ModelT::MI_TcpServer);
@@ -192,22 +193,23 @@ class InterfaceCfgDlg : public GUI::StandardDialogC {
     for (const auto& [text, value] : entries) line->GetComboBoxInputCtrl()->AddItem(text, value);
   }
 
-  // What the connected instrument has: small ones lack the middle ports, old ones the first.
-  static void AddRemotePorts(ComboLineCtrlC* line) {
-    using PortT = ABL::ApplRemoteInterfaceC;
-    TPI::InstrumentInfoC instrument;
-    instrument.Get();
-    UTLEx::ThisAppC::Log().Write(4, "InstrumentFamily: %s", instrument.GetFamily());
-    if (!(instrument.GetFamily() == L"RV40"))
-      Offer(line, {{HostText(HOST_Port2), PortT::AI_Port2}, {HostText(HOST_Port3), PortT::AI_Port3}});
-    int type = 0;
-    if (instrument.GetTypeNumber(type))
-      Offer(line, {{HostText(HOST_Port1), PortT::AI_Port1}});
-    else
-      Offer(line, {{HostText(HOST_ParlanceMode), PortT::AI_ParlanceMode}});
-  }
   ComboBoxContainerCtrl* m_kind;
 };
+}
+
+std::vector<std::pair<int, StringC>> GetRemotePorts() {
+  using PortT = ABL::ApplRemoteInterfaceC;
+  std::vector<std::pair<int, StringC>> ports;
+  TPI::InstrumentInfoC instrument;
+  const bool isConnected = instrument.Get();
+  UTLEx::ThisAppC::Log().Write(4, "InstrumentFamily: %s", instrument.GetFamily());
+  if (!(instrument.GetFamily() == L"RV40"))
+    ports = {{PortT::AI_Port2, HostText(HOST_Port2)}, {PortT::AI_Port3, HostText(HOST_Port3)}};
+  if (int type = 0; !isConnected || instrument.GetTypeNumber(type))
+    ports.emplace_back(PortT::AI_Port1, HostText(HOST_Port1));
+  else
+    ports.emplace_back(PortT::AI_ParlanceMode, HostText(HOST_ParlanceMode));
+  return ports;
 }
 
 InterfaceCfgPage::InterfaceCfgPage(GUI::ModelC* model) {

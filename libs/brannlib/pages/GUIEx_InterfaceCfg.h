@@ -15,6 +15,10 @@ enum InterfaceType {
   IT_Serial = 5
 };
 
+// Interfaces of the host with their names, as far as the connected instrument has them: small ones lack the middle
+// ports, old ones the first. The last of them is there in any case.
+std::vector<std::pair<int, StringC>> GetRemotePorts();
+
 // The settings of such a link, kept with the configuration set.
 class InterfaceCfgModel : public GUI::GModelC {
  public:
