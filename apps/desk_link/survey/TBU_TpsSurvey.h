@@ -26,6 +26,7 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   bool OnReflectorChanged(int id, int type) override;
 
  protected:
+  void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
   bool CheckStore() override;  // only from a station of this job
   // The point has one measurement: the new one takes the place of the former.

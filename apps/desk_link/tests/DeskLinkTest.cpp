@@ -119,6 +119,7 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
             3);
   EXPECT_NEAR(std::remainder(hz - ZETA::ConvertAngle(std::atan2(30, 40) - orientation, 0, 1), 400), 0, 2e-4);
   EXPECT_NEAR(distance, 50, 0.002);
+  EXPECT_NE(s.Dump().find("Slope distance = 50.0"), std::string::npos) << "the user reads what Tabuloplan has";
   StoreMeasurement("7");
   EXPECT_NEAR(Get(L"7").GetOrd2(), 1030, 0.002);
   EXPECT_NEAR(Get(L"7").GetOrd1(), 2040, 0.002);
