@@ -26,7 +26,7 @@ double GetRise(double distance, double zenith) {
 std::string GetPointLines(const std::vector<GMPEx::Point>& points) {
   std::string lines;
   for (size_t i = 0; i < points.size(); ++i)
-    lines += GetPlaceText("  Point " + std::to_string(i) + ":", points[i], true);
+    lines += GetPlaceText("  Point " + std::to_string(i) + ": ", points[i], true);
   return lines;
 }
 }

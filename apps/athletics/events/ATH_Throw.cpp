@@ -65,22 +65,22 @@ bool ThrowModelC::ComputeCircle(const std::vector<GMPEx::Point>& rim, GMPEx::Poi
 
 bool ThrowModelC::LogCentre() const {
   return Log("\n\n" + GetEventName().ToUtf8() + " foul line measurement (" + GetTimeText() + "): \n" +
-             GetPlaceText("  Centre Point:", GetCentre()));
+             GetPlaceText("  Centre Point: ", GetCentre()));
 }
 
 bool ThrowModelC::LogCheck(const GMPEx::Point& onRim) const {
   return Log(GetEventName().ToUtf8() + " foul line measurement Check( " + GetTimeText() + " ):\n" +
              StrFormatA(" Stored circle radius: \t %f \n Measured circle radius: \t %f \n", GetRadius(),
                         TruncateMark(GetDistance(onRim), 4)) +
-             GetPlaceText(" Circle Centre Co-ordinates:", GetCentre()) +
-             GetPlaceText(" Check Points Co-ordinates:", onRim));
+             GetPlaceText(" Circle Centre Co-ordinates: ", GetCentre()) +
+             GetPlaceText(" Check Points Co-ordinates: ", onRim));
 }
 
 bool ThrowModelC::LogCircle(const std::vector<GMPEx::Point>& rim) const {
   std::string text = GetEventName().ToUtf8() + " circle centre calculation ( " + GetTimeText() + " ):\n";
   for (size_t i = 0; i < rim.size(); ++i)
-    text += GetPlaceText(" Point " + std::to_string(i + 1) + " Co-ordinates:", rim[i]);
-  return Log(text + GetPlaceText(" Circle Centre Co-ordinates:", GetCentre()));
+    text += GetPlaceText(" Point " + std::to_string(i + 1) + " Co-ordinates: ", rim[i]);
+  return Log(text + GetPlaceText(" Circle Centre Co-ordinates: ", GetCentre()));
 }
 
 ThrowControllerC::ThrowControllerC(AppConfigModelC* config, int event)

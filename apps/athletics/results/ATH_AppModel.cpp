@@ -133,7 +133,8 @@ bool AppModelC::LogMark() {
   if (m_current == m_logged) return true;
   const bool isHeight = m_event == EV_PoleVault;
   std::string lines = "\n>> " + GetEventName().ToUtf8() + (isHeight ? " crossbar height" : " distance") + " measure (" +
-                      GetTimeText(m_current.Time) + ")\n Athlete ID: " + m_current.Athlete.ToUtf8() + " \n";
+                      GetTimeText(m_current.Time) + ")\n Athlete ID: " + m_current.Athlete.ToUtf8() +
+                      (isHeight ? "\n" : " \n");
   if (!(m_current.Mark > 0))
     lines += " Distance: Foul\n";
   else if (isHeight)

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "ATH_Texts.h"
+#include "base/SafeFile.h"
 #include "base/Zeta.h"
 #include "events/ATH_HzJumps.h"
 #include "events/ATH_Pole.h"
@@ -228,6 +229,8 @@ TEST_F(GroundTest, EachThrowHasItsOwnCentreAndKeepsIt) {
   s.F(3);
   ExpectInJob(L"Centre", {1010, 2010, 50});  // the check has a point of its own
   ExpectInJob(L"Rim", {1010, 2020, 50});
+  const auto log = BSS::ReadFile(s.Host().Root() / "Local/Data/Athletics.log");
+  EXPECT_NE(log.value_or("").find("  Centre Point: \t X = 10"), std::string::npos);
   s.F(4);
   s.Menu(3);
   s.Tab(1);
