@@ -92,7 +92,7 @@ class FormPageC : public GUI::StandardDialogC {
 
   void OnF2Pressed() override { IsCollected() ? OpenRange() : Modify(GUI::FK2); }
   void OnF3Pressed() override {
-    if (m_corners.size() < 3 || m_isOpen) return;
+    if (!CanClose()) return;
     m_isClosed = true;
     Show();
   }
@@ -128,6 +128,10 @@ class FormPageC : public GUI::StandardDialogC {
   }
   bool IsCollected() const { return GetMethod().points.empty() && GetMethod().method != CDM_Command; }
   bool IsPolyline() const { return GetMethod().method == CDM_Polyline; }
+  bool CanClose() const {  // a range brings the points between its ends
+    const bool hasArea = m_corners.size() > 2 || std::ranges::any_of(m_corners, &CornerS::isRange);
+    return IsPolyline() && hasArea && !m_isOpen && !m_isClosed;
+  }
 
   std::vector<StringC> GetIds() const {
     std::vector<StringC> ids;
@@ -230,7 +234,7 @@ class FormPageC : public GUI::StandardDialogC {
     const bool isCollected = IsCollected(), hasPoints = !m_corners.empty(),
                isOneByOne = isCollected && GetMethod().method != CDM_SelectionWindow;
     SetKey(GUI::FK2, isOneByOne && hasPoints && !m_isOpen && !m_isClosed, Text(K_KNM_RANGE));
-    SetKey(GUI::FK3, IsPolyline() && m_corners.size() > 2 && !m_isOpen && !m_isClosed, Text(K_KNM_CLOSE_LINE));
+    SetKey(GUI::FK3, CanClose(), Text(K_KNM_CLOSE_LINE));
     SetKey(GUI::FK4, isOneByOne && hasPoints, HostText(HOST_Undo));
     SetKey(GUI::FK5, isCollected && hasPoints, HostText(HOST_Clear));
     for (const ModifierKeyS& one : m_form.keys) {
@@ -336,7 +340,7 @@ class FormPageC : public GUI::StandardDialogC {
     if (id.IsEmpty() || GetMethod().method == CDM_Command) return;
     if (IsCollected()) {
       if (m_isClosed) return;
-      if (IsPolyline() && m_corners.size() > 2 && id == m_corners.front().id)
+      if (CanClose() && id == m_corners.front().id)
         m_isClosed = true;
       else
         m_corners.push_back({id, std::exchange(m_isOpen, false)});
