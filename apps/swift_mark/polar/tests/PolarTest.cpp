@@ -133,7 +133,7 @@ TEST(Polar, ADirectionIsDrawnWhereItBegins) {
     GSV::ScriptMapC map(script);
     GSV::CoordPntC end;
     for (const GSV::SceneItemS& item : map.Items(GSV::GSV_Plan))
-      if (item.kind == GSV::SceneItemS::Line && item.argb == 0xFFFF8C00) end = item.points.back();
+      if (item.kind == GSV::SceneItemS::Arrow && item.argb == 0xFFFF8C00) end = item.points.back();
     EXPECT_EQ(map.Info(), L"200.0000 gon");
     script.Back();
     return end;
@@ -178,6 +178,9 @@ TEST(Polar, APointThatFollowsTheUserIsDrawn) {
   ASSERT_NE(target, items.end());
   EXPECT_NEAR(target->points[0].GetEasting(), 2010, 1e-6);
   EXPECT_NEAR(target->points[0].GetNorthing(), 1004, 1e-6);
+  const auto head = std::ranges::find(items, GSV::SceneItemS::Arrow, &GSV::SceneItemS::kind);
+  ASSERT_NE(head, items.end());
+  EXPECT_NEAR(head->points.back().GetEasting(), 2020, 1e-6) << "the line runs from 1 to 2";
   script.Quit();
   script.Finish();
 }

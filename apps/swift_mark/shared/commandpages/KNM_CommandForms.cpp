@@ -258,9 +258,9 @@ class FormPageC : public GUI::StandardDialogC {
     const GMP::Point3DC at = GMP::ToPoint(points[points.size() - 2].place);
     const double azimuth = m_own->GetComputedValue();
     if (points.size() == 3 || m_own->GetArguments().size() > 1) DrawWay(drawing, points);
-    drawing.AddLine(GSV::CoordPntVecT(at, GMP::Point3DC(at.GetX() + length * std::sin(azimuth),
-                                                        at.GetY() + length * std::cos(azimuth), at.GetZ())),
-                    GSV::LS_Solid, "darkorange", GSV::ADF_None);
+    drawing.AddArrow(GSV::CoordPntVecT(at, GMP::Point3DC(at.GetX() + length * std::sin(azimuth),
+                                                         at.GetY() + length * std::cos(azimuth), at.GetZ())),
+                     GSV::LS_Solid, GSV::AHP_End, "darkorange");
   }
 
   // The command in words, its result, and what it means on the map.
@@ -274,7 +274,9 @@ class FormPageC : public GUI::StandardDialogC {
     if (isValid) {
       const auto* reference = dynamic_cast<const ReferenceCommandCtrlC*>(m_own);
       if (reference)
-        drawing.AddGeometry(*reference->GetGeometry(), GSV::LS_Solid, "darkorange", {}, GSV::ADF_None);
+        drawing.AddArrowOnItem(
+            drawing.AddGeometry(*reference->GetGeometry(), GSV::LS_Solid, "darkorange", {}, GSV::ADF_None),
+            GSV::AHP_End, 0, 1.5);
       else if (dynamic_cast<const AzimuthCommandCtrlC*>(m_own))
         DrawDirection(drawing);
       else

@@ -20,7 +20,9 @@ bool StakePictureC::DrawReference(GSV::GeospatialViewCtrlC& map) {
     GSV::AppDataManagerI* drawing = map.GetViewAppDataManager(i == 0 ? GSV::GSV_Plan : GSV::GSV_Navigation);
     if (!drawing) continue;
     drawing->RemoveAppData(std::exchange(m_items[i].line, 0));
-    if (isDrawn) m_items[i].line = drawing->AddGeometry(shape, GSV::LS_Solid, "black", {}, GSV::ADF_NotInExtents);
+    if (!isDrawn) continue;
+    m_items[i].line = drawing->AddGeometry(shape, GSV::LS_Solid, "black", {}, GSV::ADF_NotInExtents);
+    drawing->AddArrowOnItem(m_items[i].line, GSV::AHP_End, 0, 1.5);  // which way it runs
   }
   return true;
 }
