@@ -157,6 +157,24 @@ TEST(Polar, ADirectionIsDrawnWhereItBegins) {
   script.Finish();
 }
 
+TEST(Polar, AFormShowsOnTheMapWhatItsCommandMeans) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::NewJob("forms");
+  for (const char* line : {"crs grid", "station 2020 1000 50", "setup A2", "station 2000 1000 50", "setup A1",
+                           "station 2000 1020 50", "setup B1"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  const GSV::ScriptMapC map(script);
+  for (const char* line : {"choose \"Stake\" \"Several points\"", "type \"Points\" \"A*\"", "f3"}) script.Do(line);
+  EXPECT_EQ(map.Selected().size(), 2u);
+  for (const char* line : {"back", "choose \"Stake\" \"Arc\"", "type \"Arc\" \"A1-A2 5.\"", "f3"}) script.Do(line);
+  EXPECT_EQ(map.Info(), L"No line to stake can be made of this.");
+  script.Back();
+  script.Quit();
+  script.Finish();
+}
+
 TEST(Polar, APointThatFollowsTheUserIsDrawn) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);

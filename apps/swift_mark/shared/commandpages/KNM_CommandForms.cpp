@@ -133,6 +133,18 @@ class FormPageC : public GUI::StandardDialogC {
     return IsPolyline() && hasArea && !m_isOpen && !m_isClosed;
   }
 
+  // The map marks the points that the command means, as if they had been tapped.
+  bool HasMarks() const {
+    const int method = GetMethod().method;
+    return dynamic_cast<PointRangeCommandCtrlC*>(m_own) && (method == CDM_PointList || method == CDM_Command);
+  }
+  void MarkPoints() {
+    GSV::SelectionC& selection = *m_map.GetSelection();
+    selection.Clear();
+    for (const uint32_t id : dynamic_cast<PointRangeCommandCtrlC*>(m_own)->GetPointUniqueIds())
+      selection.SelectPoint(m_line.GetDatabase(), id);
+  }
+
   std::vector<StringC> GetIds() const {
     std::vector<StringC> ids;
     for (size_t i = 0; i < GetMethod().points.size(); ++i) ids.push_back(m_points[i]->GetPointId());
@@ -220,7 +232,8 @@ class FormPageC : public GUI::StandardDialogC {
     m_counterClockwise->SetHidden(method.tail != T_Radius && method.tail != T_Centre);
     m_own->SetHidden(method.method != CDM_Command);
     m_text->SetHidden(method.method == CDM_Command);
-    m_map.GetSelection()->SetMultiSelectionMode(method.method == CDM_SelectionWindow);
+    m_map.GetSelection()->Clear();
+    m_map.GetSelection()->SetMultiSelectionMode(method.method == CDM_SelectionWindow || HasMarks());
     m_nextPoint = 0;
   }
 
@@ -263,6 +276,13 @@ class FormPageC : public GUI::StandardDialogC {
                      GSV::LS_Solid, GSV::AHP_End, "darkorange");
   }
 
+  // Why the map shows no line. Not told before all parts are there.
+  StringC GetProblem(const StringC& command) const {
+    const bool isBegun = command.IsEmpty() || (IsPolyline() && m_corners.size() < 2) ||
+                         (GetMethod().tail != T_None && m_own->GetArguments().size() < 2);
+    return isBegun || !dynamic_cast<const ReferenceCommandCtrlC*>(m_own) ? StringC() : Text(M_KNM_NO_REFERENCE);
+  }
+
   // The command in words, its result, and what it means on the map.
   void Show() {
     const StringC command = Compose();
@@ -282,7 +302,8 @@ class FormPageC : public GUI::StandardDialogC {
       else
         DrawWay(drawing, m_own->GetPoints());
     }
-    const StringC result = isValid ? m_own->GetResult() : StringC();
+    if (HasMarks()) MarkPoints();
+    const StringC result = isValid ? m_own->GetResult() : GetProblem(command);
     m_map.SetInfoText(result);
     m_map.ShowInfoText(!result.IsEmpty());
     ShowKeys();
@@ -323,23 +344,22 @@ class FormPageC : public GUI::StandardDialogC {
     Show();
   }
 
-  StringC GetTapped(int index) const {
-    const GSV::ItemT item = m_map.GetSelection()->GetItem(GSV::OT_Point, index);
-    const ODM::DbTechnicalPointRefC point = item.GetDatabase()
-                                                ? item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())
-                                                : ODM::DbTechnicalPointRefC();
+  StringC GetPointId(uint32_t record) const {
+    const auto point = m_line.GetDatabase()->Get<ODM::DbTechnicalPointC>(record);
     return point.IsValid() ? point->GetPointId() : StringC();
   }
 
-  void OnMap(int, int type) {
-    const int count = m_map.GetSelection()->GetCount(GSV::OT_Point);
+  void OnMap(int record, int type) {
+    const GSV::SelectionC& selection = *m_map.GetSelection();
     if (GetMethod().method == CDM_SelectionWindow) {  // exactly what is selected, however many
       Clear();
-      for (int i = 0; i < count; ++i) m_corners.push_back({GetTapped(i)});
+      for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i)
+        m_corners.push_back({GetPointId(selection.GetItem(GSV::OT_Point, i).GetUniqueId())});
       return Show();
     }
-    const StringC id = type == GSV::OT_Point && count > 0 ? GetTapped(count - 1) : StringC();
-    if (id.IsEmpty() || GetMethod().method == CDM_Command) return;
+    const StringC id = type == GSV::OT_Point ? GetPointId(uint32_t(record)) : StringC();
+    const bool hadMark = HasMarks() && !selection.IsSelected({m_line.GetDatabase(), GSV::OT_Point, uint32_t(record)});
+    if (id.IsEmpty() || GetMethod().method == CDM_Command || (hadMark && !m_isOpen)) return Show();
     if (IsCollected()) {
       if (m_isClosed) return;
       if (CanClose() && id == m_corners.front().id)
@@ -390,15 +410,18 @@ class CommandFormC : public GUI::TabbedControllerC {
     QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, job, {line.GetDatabase()}));
     map->GetSelection()->SetSelectableTypes({GSV::OT_Point});
     map->SetUseJobPointFilter(false);
-    GSV::GeospatialViewCtrlC* shown = GetTabbedDialog()->SetMapCtrl(std::move(map));
-    m_page = GetTabbedDialog()->AddPage(std::make_unique<FormPageC>(line, std::move(own), std::move(form), *shown),
+    m_map = GetTabbedDialog()->SetMapCtrl(std::move(map));
+    m_page = GetTabbedDialog()->AddPage(std::make_unique<FormPageC>(line, std::move(own), std::move(form), *m_map),
                                         Text(TT_KNM_INPUT));
+    SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
   }
   void OnF1Pressed() override {
     if (m_page->Accept()) Close(GUI::EC_KEY_CONT);
   }
+  void OnSHF2Pressed() override { m_map->OnSHF2Pressed(); }
 
  private:
+  GSV::GeospatialViewCtrlC* m_map;
   FormPageC* m_page;
 };
 
