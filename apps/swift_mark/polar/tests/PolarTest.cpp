@@ -52,6 +52,8 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
                            "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\""})
     script.Do(line);
   script.F(1);
+  EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(script).Items(GSV::GSV_Plan), GSV::OT_Surface, &GSV::SceneItemS::type),
+            1);
   script.Do("type \"Offset\" \"2\"");
   script.Do("see \"Terrain height with offset\" \"51.500 m\"");  // 52 less the offset
   script.Do("type \"Id of the stored point\" \"K1\"");

@@ -115,11 +115,14 @@ void StakeoutControllerC::TakeNewDesignPoint() {
   ProposeCode();
 }
 
-// The points that are staked, and no others; the filter of the job stays as it is.
+// The points that are staked, and no others, on the terrain that has their heights; the filter of the job stays as it
+// is.
 void StakeoutControllerC::InitMap() {
   GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   if (!map || !job) return;
+  if (m_model.GetHeightToUse() == HTU_Terrain)
+    map->SetJobs({m_model.GetDtmJobHelper().GetDatabase(), job, m_model.GetMeasJobHelper().GetDatabase()});
   map->SetUseJobPointFilter(false);
   map->SetPointClasses(GSV::PG_All);
   std::vector<GSV::UniqueObjectIdT> active;
