@@ -53,8 +53,8 @@ class FormPageC : public GUI::StandardDialogC {
     m_modifier = Add(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String), Text(P_KNM_MODIFIER));
     m_modifier->SetEmptyAllowed(true);
     const ABL::JobHelperRefC job(line.GetDatabase());
-    m_azimuth = Add(std::make_unique<AzimuthCommandCtrlC>(job, nullptr), Text(P_KNM_AZIMUTH_COMMAND));
-    m_radius = Add(std::make_unique<DistanceCommandCtrlC>(job, nullptr), Text(P_KNM_RADIUS));
+    m_azimuth = Add(std::make_unique<AzimuthCommandCtrlC>(job, this), Text(P_KNM_AZIMUTH_COMMAND));
+    m_radius = Add(std::make_unique<DistanceCommandCtrlC>(job, this), Text(P_KNM_RADIUS));
     m_counterClockwise = AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
     m_counterClockwise->SetText(Text(P_KNM_COUNTER_CLOCKWISE));
     m_onInput.Attach(m_counterClockwise->GetSubject());
@@ -240,7 +240,7 @@ class FormPageC : public GUI::StandardDialogC {
   void SetKey(int key, bool isOffered, const StringC& text) {
     if (isOffered)
       SetFunctionKey(key, text, this);
-    else
+    else if (HasFunctionKey(key) && GetFunctionKey(key).poOwner == this)  // a line may have borrowed it
       RemoveFunctionKey(key);
   }
   void ShowKeys() {
@@ -310,7 +310,9 @@ class FormPageC : public GUI::StandardDialogC {
   }
 
   void OnInput(int event, int id) {
-    if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd && event != GUI::CE_Toggled) return;
+    if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd && event != GUI::CE_Toggled &&
+        event != CE_COMMAND_DEFINED)
+      return;
     if (id == m_method->GetId()) {
       Clear();
       ShowMethod();
