@@ -178,10 +178,7 @@ void StakeDefinitionDialogC::OnDialogActivated() {
 
 void StakeDefinitionDialogC::RefreshControls() {
   const ConfigModelC& config = *m_model.GetConfigModel();
-  if (config.GetAlwaysUseWorkingJob() && !m_model.GetStakeDataJob().uniqueName.IsEmpty()) {
-    m_model.SetStakeDataJob({});
-    CreateJobLines();
-  }
+  if (config.GetAlwaysUseWorkingJob() && !m_model.GetStakeDataJob().uniqueName.IsEmpty()) UseJob({});
   m_job->SetCtrlState(config.GetAlwaysUseWorkingJob() ? CS_FocusUnable : CS_ReadWrite);
   const ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const JobChoiceS chosen = m_model.GetStakeDataJob();
@@ -250,16 +247,19 @@ void StakeDefinitionDialogC::UpdateData() {
 
 // ---- events
 
+void StakeDefinitionDialogC::UseJob(const JobChoiceS& chosen) {
+  m_model.SetDesignPointUniqueId(0);
+  m_model.ClearPointRange();
+  m_model.SetStakeDataJob(chosen);
+  CreateJobLines();
+}
 void StakeDefinitionDialogC::TakeJob() {
   const JobChoiceS chosen = GetJob(*m_job);
   if (chosen.uniqueName.IsEmpty()) return;
   UpdateData();
-  m_model.SetDesignPointUniqueId(0);
-  m_model.ClearPointRange();
-  m_model.SetStakeDataJob(chosen);
+  UseJob(chosen);
   if (!m_model.GetStakeDataJobHelper().IsOpen())
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9300, Text(M_KNM_NO_STAKE_DATA_JOB));
-  CreateJobLines();
   RefreshControls();
 }
 
@@ -285,7 +285,9 @@ void StakeDefinitionDialogC::OnLine(int event, int id) {
 void StakeDefinitionDialogC::OnConfig(int event, int) {
   if (event == CE_DistanceKind) ShowDistanceKind();
   if (event == CE_DynamicStaking) ShowLines();
-  if (event == CE_WorkingJob) RefreshControls();
+  if (event != CE_WorkingJob) return;
+  UpdateData();  // what was typed stays
+  RefreshControls();
 }
 
 std::vector<CommandParserCtrlC*> StakeDefinitionDialogC::GetCommandLines() const {

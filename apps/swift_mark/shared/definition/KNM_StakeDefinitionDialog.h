@@ -61,7 +61,8 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   void OnLine(int event, int id);
   void OnConfig(int event, int);
   void TakeJob();
-  void ShowLines();  // those that belong to the choices
+  void UseJob(const JobChoiceS&);  // {}: the working job
+  void ShowLines();                // those that belong to the choices
   void FillHeights();
   void ShowDistanceKind();
   TYPE_ReferenceType GetType() const;
