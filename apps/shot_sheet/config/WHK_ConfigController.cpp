@@ -84,7 +84,7 @@ void ConfigDialogC::OnInitDialog() {
   m_pclFileCHE = addFile(P_WHK_FILE_CHE, L"*.SUV", T_WHK_FILES_CHE);
   m_pclFileLayout->OfferNone();
   m_pclFileTie->OfferNone();
-  m_pclFileCHE->OfferNew(IsFree);
+  m_pclFileCHE->OfferNew(Text(T_WHK_FILES_NEW), IsFree);
   QTN_ASSERT(Group(m_pclFileParameters, m_pclFileCHE));
   m_pclSurveyor = add(std::make_unique<LineC>(LineC::IC_String));
   m_pclSurveyor->SetCaption(Text(P_WHK_FILE_SURVEYOR));

@@ -15,8 +15,9 @@ FileLineC::FileLineC(const StringC& caption, const StringC& pattern, const Strin
 }
 
 void FileLineC::OfferNone() { GetModel()->SetNoneEntry(true); }
-void FileLineC::OfferNew(std::function<bool(const StringC&)> isFree) {
+void FileLineC::OfferNew(const StringC& title, std::function<bool(const StringC&)> isFree) {
   GetModel()->SetOption(GUIEx::FileComboModelC::FO_New);
+  GetModel()->SetNewTitle(title);
   GetModel()->SetNewFileHandler(std::move(isFree));
 }
 

@@ -8,7 +8,7 @@ class FileLineC : public GUIEx::FileComboLineCtrlC {
   FileLineC(const StringC& caption, const StringC& pattern, const StringC& title);
   void OfferNone();
   // The user may make an empty one. isFree: false when the name cannot be taken, and the user knows why.
-  void OfferNew(std::function<bool(const StringC& name)> isFree = {});
+  void OfferNew(const StringC& title, std::function<bool(const StringC& name)> isFree = {});
   StringC GetFileName();  // "": none
   void SetFileName(const StringC&);
   void FollowDevice();  // lists the files of the present data folder and keeps the choice

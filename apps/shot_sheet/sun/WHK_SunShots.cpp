@@ -25,7 +25,7 @@ class SunShotSetupDialogC : public GUI::StandardDialogC {
     const SetupInfoC& setup = m_config.setup;
     m_pclSunFile = AddCtrl(std::make_unique<FileLineC>(Text(P_WHK_SUN_FILE), L"*.SOL", Text(T_WHK_FILES_SUN)));
     m_pclSunFile->SetId(1);
-    m_pclSunFile->OfferNew();
+    m_pclSunFile->OfferNew(Text(T_WHK_FILES_NEW_SUNSHOT));
     m_pclSunFile->SetFileName(m_config.files.strSunShots);
     const auto addName = [&](TextTokenT caption, const StringC& name) {
       LineC* line = GUI::AddOutput(*this, LineC::IC_String, Text(caption));

@@ -92,6 +92,8 @@ class FileComboModelC : public GUI::ModelC {
 
   void SetTitle(const StringC&);
   StringC GetTitle() const;
+  void SetNewTitle(const StringC&);  // of the page for a new file
+  StringC GetNewTitle() const;       // that of the list where it has none
   void SetInfoText(const StringC&);
   StringC GetInfoText() const;
   void OfferCopy(bool);  // F3 copies to the internal memory
@@ -136,7 +138,7 @@ class FileComboModelC : public GUI::ModelC {
   unsigned m_eDevicesAvailables, m_eDevice, m_eDirectory = 0;
   std::bitset<7> m_nOptions;
   int m_AppId = -1, m_KeepKey = -1;
-  StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_infoText, m_sNewFilename, m_set;
+  StringC m_subfolder, m_sFilter = L"*.*", m_prefix, m_sTitle, m_newTitle, m_infoText, m_sNewFilename, m_set;
   bool m_showExtension = true, m_noneEntry = false, m_copy = false, m_deletesSet = true;
   std::function<bool(const StringC&)> m_newFile;
   std::unique_ptr<FileListIteratorC> m_pFileListIterator;

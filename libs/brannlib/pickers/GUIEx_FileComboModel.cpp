@@ -158,6 +158,8 @@ bool FileComboModelC::SelectFile(const StringC& name) {
 
 void FileComboModelC::SetTitle(const StringC& title) { m_sTitle = title; }
 StringC FileComboModelC::GetTitle() const { return m_sTitle; }
+void FileComboModelC::SetNewTitle(const StringC& title) { m_newTitle = title; }
+StringC FileComboModelC::GetNewTitle() const { return m_newTitle.IsEmpty() ? m_sTitle : m_newTitle; }
 void FileComboModelC::SetInfoText(const StringC& text) { m_infoText = text; }
 StringC FileComboModelC::GetInfoText() const { return m_infoText; }
 void FileComboModelC::SetNewFilename(const StringC& name) { m_sNewFilename = name; }

@@ -69,7 +69,7 @@ void FileTableDialogC::OnInitDialog() {
 NewFileDialogC::NewFileDialogC(FileComboModelC& model) : m_model(model) {}
 
 void NewFileDialogC::OnInitDialog() {
-  SetTitle(m_model.GetTitle());
+  SetTitle(m_model.GetNewTitle());
   m_name = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   m_name->SetId(1);
   m_name->SetCaption(HostText(HOST_FileName));
