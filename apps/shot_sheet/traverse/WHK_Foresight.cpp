@@ -58,7 +58,7 @@ class ForesightDialogC : public GUI::StandardDialogC {
   void SetDefaultNextSetup() {
     const ConfigModelC& config = m_model.GetConfigModel();
     StringC name = GetNextName(config.setup.setup.Name);
-    while (config.points.Find(name) || name == config.setup.backsight.Name) name = GetNextName(name);
+    while (config.points.Find(name, PF_Traverse) || name == config.setup.backsight.Name) name = GetNextName(name);
     if (!IsPointName(name)) name = config.points.GetNewName();
     m_pclNextSetup->GetStringInputCtrl()->SetString(name);
   }
