@@ -50,7 +50,13 @@ std::vector<CoordPntC> SplitGeometry(const GMP::GeometryBaseC& shape, double sag
 }
 
 bool IsClosedCurve(const GMP::GeometryBaseC& shape) {
-  if (const auto* curve = dynamic_cast<const GMP::PolycurveC*>(&shape)) return curve->IsClosed();
+  if (const auto* curve = dynamic_cast<const GMP::PolycurveC*>(&shape)) {
+    for (int i = 0; curve->GetPathCount() > 1 && i < curve->GetPathCount(); ++i) {
+      Ptr<GMP::PathC> ring;
+      if (curve->GetPath(i, ring) < 0 || !IsClosedCurve(*ring)) return false;
+    }
+    return curve->GetPathCount() > 1 || curve->IsClosed();
+  }
   const auto* curve = dynamic_cast<const GMP::CurveC*>(&shape);
   const GMP::Point3DC *from = curve ? curve->GetFromPoint() : nullptr, *to = curve ? curve->GetToPoint() : nullptr;
   return from && to && curve->GetLength() > 0 &&

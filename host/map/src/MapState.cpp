@@ -46,12 +46,14 @@ SymbolT SymbolOf(int pointClass) {
 // Pixels from the place to what is drawn of the item; 0 inside a filled one.
 double DistanceTo(const DrawItemS& item, const ViewC& view, PixelS at) {
   double nearest = std::numeric_limits<double>::infinity();
+  const bool areTriangles = item.type == OT_Surface || item.type == OT_Ifc;
+  bool isInside = false;  // of an area, not of a hole in it
   view.VisitParts(item.points, [&](const std::vector<PixelS>& part, double) {
     if (part.size() == 1) nearest = std::min(nearest, std::hypot(part[0].x - at.x, part[0].y - at.y));
     for (size_t i = 1; i < part.size(); ++i) nearest = std::min(nearest, DistanceToSegment(at, part[i - 1], part[i]));
-    if (item.kind == SceneItemS::Fill && part.size() > 2 && IsInside(at, part)) nearest = 0;
+    if (item.kind == SceneItemS::Fill && part.size() > 2 && IsInside(at, part)) isInside = areTriangles || !isInside;
   });
-  return nearest;
+  return isInside ? 0 : nearest;
 }
 
 constexpr double REACH = 20;  // of a finger, in pixels

@@ -104,6 +104,8 @@ class MapPainterC {
   void PaintLabel(PixelS, double gap, const StringC&, LabelT, uint32_t argb = BLACK);
   std::optional<PixelS> FindRoom(const TextS&, double length) const;
   void PaintPart(const DrawItemS&, std::vector<PixelS>, uint32_t argb);
+  void PaintArea(const std::vector<PixelS>&, uint32_t argb);
+  void PaintRings(DrawItemS);
   void PaintLine(const std::vector<PixelS>&, LineStyleT, int width, uint32_t argb);
   void PaintHead(const std::vector<PixelS>& line, bool atEnd, const DrawItemS&, uint32_t argb);
   void PaintTriangles();
@@ -315,9 +317,7 @@ void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uin
     const PixelS d = part.back() - part.front();
     if (Length(d) > 0) part.back() = part.front() + d * (2.0 * (m_width + m_height + Length(part.front())) / Length(d));
   }
-  if (item.kind == SceneItemS::Fill &&
-      std::ranges::all_of(part, [](PixelS p) { return std::abs(p.x) < 1e6 && std::abs(p.y) < 1e6; }))
-    m_painter.Polygon(part, (argb & 0xFFFFFF) | 0x38000000);
+  if (item.kind == SceneItemS::Fill) PaintArea(part, argb);
   if (!item.headOnly) {
     if (item.selected) PaintLine(part, LS_Solid, item.lineWidth + 8, HALO);
     PaintLine(part, item.style, item.lineWidth, argb);
@@ -330,12 +330,32 @@ void MapPainterC::PaintPart(const DrawItemS& item, std::vector<PixelS> part, uin
   }
 }
 
+void MapPainterC::PaintArea(const std::vector<PixelS>& ring, uint32_t argb) {
+  if (std::ranges::all_of(ring, [](PixelS p) { return std::abs(p.x) < 1e6 && std::abs(p.y) < 1e6; }))
+    m_painter.Polygon(ring, (argb & 0xFFFFFF) | 0x38000000);
+}
+
+// One way leads through all rings, there and back between them, so that holes stay free.
+void MapPainterC::PaintRings(DrawItemS item) {
+  std::vector<PixelS> way;
+  m_view.VisitParts(item.points, [&](const std::vector<PixelS>& ring, double) {
+    way.insert(way.end(), ring.begin(), ring.end());
+    way.push_back(ring.front());
+    way.push_back(way.front());
+  });
+  PaintArea(way, item.pale ? Pale(item.argb) : item.argb);
+  item.kind = SceneItemS::Line;
+  PaintItem(item);
+}
+
 void MapPainterC::PaintItem(const DrawItemS& item) {
   if (item.points.empty()) return;
   if (item.corners) return PaintElements(item);
   if (item.kind == SceneItemS::Symbol || item.kind == SceneItemS::Dot) return PaintPoint(item);
   const uint32_t argb = item.pale ? Pale(item.argb) : item.argb;
   const bool triangles = item.type == OT_Surface || item.type == OT_Ifc;
+  if (item.kind == SceneItemS::Fill && !triangles && std::ranges::any_of(item.points, &CoordPntC::IsEmpty))
+    return PaintRings(item);
   m_view.VisitParts(item.points, [&](const std::vector<PixelS>& part, double depth) {
     if (triangles && part.size() == 4) {
       m_triangles.push_back({depth, part, item.selected ? HALO : argb, item.type != OT_Ifc || m_map.showIfcLines});

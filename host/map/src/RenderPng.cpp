@@ -24,6 +24,7 @@ class CairoPainterC final : public RasterI {
     cairo_select_font_face(m_cairo, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_BOLD);
     cairo_set_line_cap(m_cairo, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(m_cairo, CAIRO_LINE_JOIN_ROUND);
+    cairo_set_fill_rule(m_cairo, CAIRO_FILL_RULE_EVEN_ODD);
     Clear();
   }
   ~CairoPainterC() override {

@@ -92,4 +92,20 @@ TEST_F(MapTestC, ManyElementsAreOneItem) {
   EXPECT_FALSE(data->UpdateAppData(dots, {1, 2, 3}));
   EXPECT_TRUE(data->RemoveAppData(dots));
 }
+
+TEST_F(MapTestC, AHoleIsNoPartOfItsArea) {
+  map.AddView(GSV_Plan);
+  GMP::PolycurveC area;
+  for (double radius : {50, 30}) {
+    GMP::CircularArcC circle;
+    GMP::PathC ring;
+    ASSERT_TRUE(circle.CreateCircle({0, 0, 0}, radius) >= 0 && ring.AddSegment(circle) >= 0 && area.AddPath(ring) >= 0);
+  }
+  map.GetViewAppDataManager(GSV_Plan)->AddGeometry(area, LS_Solid, "blue", L"zone", ADF_Selectable);
+  map.ZoomAll();
+  TapAt({0, 0, 0});
+  EXPECT_EQ(map.GetSelection()->GetItemCount(), 0);
+  TapAt({40, 0, 0});
+  EXPECT_EQ(map.GetSelection()->GetItemCount(), 1);
+}
 }
