@@ -25,6 +25,7 @@ class CausewayLayer : public ReferenceI, public std::enable_shared_from_this<Cau
   // As the point's place along the centre line has it.
   Profiles::ChainsT GetCrossSection(const Point&) const;
   virtual void Apply(const AppConfigModel&);  // working corridor and definition of tunnel profiles
+  const RCL::LayerC& GetLayer() const { return *m_layer; }
   uint32_t GetLayerId() const { return m_layer->GetUniqueId(); }
   StringC GetName() const { return m_layer->GetName(); }
 

@@ -4,9 +4,12 @@
 
 namespace SAU {
 namespace {
-// The design as it is where the point lies, and the surface of a tunnel.
+// The lines of the layer, and the surface of a tunnel; for a point the design as it is there.
 class LayerDrawer : public ReferenceDrawer {
   void DrawModel(Canvas& canvas, const ReferenceI& reference) const override {
+    const RCL::LayerC& layer = static_cast<const CausewayLayer&>(reference).GetLayer();
+    canvas.SetStyle(GSV::LS_Solid, COLOUR_Reference);
+    for (size_t i = 0; const auto line = layer.GetStringline(i); ++i) canvas.DrawShape(*line->GetPolyline());
     if (const Mesh* surface = reference.GetMesh()) GetDrawer(*surface).DrawModel(canvas, *surface);
   }
   void Draw(Canvas& canvas, const ReferenceI& reference, const ProjectionData&, const Point& measured) const override {

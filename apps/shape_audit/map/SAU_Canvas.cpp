@@ -100,6 +100,11 @@ int Canvas::DrawCircle(const Point& centre, const Point& normal, double radius) 
   }
   return DrawLine(points, true);
 }
+int Canvas::DrawShape(const GMP::GeometryC& shape) {
+  return Draw(
+      K_Shape, [&](auto& manager, int id) { return manager.UpdateAppData(id, shape, m_style, m_colour.c_str()); },
+      [&](auto& manager, unsigned flags) { return manager.AddGeometry(shape, m_style, m_colour.c_str(), {}, flags); });
+}
 int Canvas::DrawSymbol(const Point& point, GSV::SymbolT symbol, const StringC& name) {
   const GSV::CoordPntC place = ToMap(point);
   return Draw(

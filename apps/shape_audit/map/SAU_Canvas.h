@@ -41,6 +41,7 @@ class Canvas {
   int DrawLine(std::span<const Point>, bool closed = false);
   int DrawArrow(const Point& from, const Point& to);
   int DrawCircle(const Point& centre, const Point& normal, double radius);
+  int DrawShape(const GMP::GeometryC&);  // of the job; without frame
   int DrawSymbol(const Point&, GSV::SymbolT, const StringC& name = {});
   int DrawLabel(const Point&, const StringC&);
   int DrawMany(int corners, std::span<const Point>,
@@ -48,7 +49,7 @@ class Canvas {
   void SelectItem(int id);
 
  private:
-  enum KindT { K_Line, K_Arrow, K_Symbol, K_Many };
+  enum KindT { K_Line, K_Arrow, K_Shape, K_Symbol, K_Many };
   struct ItemS {
     int id;
     KindT kind;

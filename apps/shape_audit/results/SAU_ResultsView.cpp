@@ -7,6 +7,7 @@
 #include "design/Ifc.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "layers/SAU_CausewayLayer.h"
 #include "model/SAU_AppDbResults.h"
 #include "points/SAU_PointCloud.h"
 #include "results/SAU_PointNewController.h"
@@ -52,7 +53,9 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> ResultsViewC::CreateMap() {
   map->GetSelection()->SetMultiSelectionMode(false);
   m_taps.Attach(map->GetSelection()->GetSubject());
   m_canvas = std::make_unique<Canvas>(m_map);
-  m_canvas->AddLayer(LAYERS[LY_Model], GSV::GSV_Orbital, HasComparedPoints() ? GSV::ADF_NotInExtents : GSV::ADF_None);
+  const bool isRoad = dynamic_cast<const CausewayLayer*>(m_model.GetReference().get());  // far longer than a site
+  m_canvas->AddLayer(LAYERS[LY_Model], GSV::GSV_Orbital,
+                     isRoad || HasComparedPoints() ? GSV::ADF_NotInExtents : GSV::ADF_None);
   for (const LayerT layer : {LY_Cloud, LY_Survey})
     m_canvas->AddLayer(LAYERS[layer], GSV::GSV_Orbital, GSV::ADF_Selectable);
   m_canvas->AddLayer(LAYERS[LY_Triangles], GSV::GSV_Orbital, GSV::ADF_Selectable);

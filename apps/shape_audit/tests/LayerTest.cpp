@@ -145,6 +145,8 @@ TEST_F(Road, ResultsOfALongRoadShowWhatWasMeasured) {
   CompareJobPoints(s);
   const auto scale = [&] { return GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel; };
   EXPECT_LT(scale(), 0.5);
+  const auto items = GSV::ScriptMapC(s).Map().GetScene().GetItems(GSV::GSV_Plan);
+  EXPECT_EQ(std::ranges::count(items, GSV::SceneItemS::Line, &GSV::SceneItemS::kind), 3) << "with the layer's lines";
   for (const char* line :
        {"file far.txt point F", "file far.txt   position class=15 north=3000 east=900 height=50", "fill far.txt",
         "shf6", "menu 5", "type \"End chainage\" \"1200\"", "f1", "expect key f3 \"Next\""})
