@@ -96,13 +96,14 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
     run.model.RestoreDesignPile();
     SetTitle(Text(T_PLS_SELECT_DESIGN_PILE));
     m_page = GetTabbedDialog()->AddPage(MakePage(), Text(P_PLS_PILE));
-    auto* map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
-    SetUpPilesMap(*map, run.model);
-    m_map = std::make_unique<PilesGsvHelperC>(run.model, *map,
-                                              PilesGsvHelperC::SHOW_AllPiles | PilesGsvHelperC::SHOW_NoOtherPoints);
+    m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
+    SetUpPilesMap(*m_map, run.model);
+    m_piles = std::make_unique<PilesGsvHelperC>(run.model, *m_map,
+                                                PilesGsvHelperC::SHOW_AllPiles | PilesGsvHelperC::SHOW_NoOtherPoints);
     m_onModel.Attach(run.model.GetSubject());
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
     SetFunctionKey(GUI::FK5, Text(K_PLS_NEAREST), this);
+    SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
     AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   }
 
@@ -130,6 +131,8 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
       GetSurveyModel()->SetMeasConfig(config, false, true);
     if (!StartDist()) m_distanceMode.Restore();
   }
+
+  void OnSHF2Pressed() override { m_map->OnSHF2Pressed(); }
 
   void UpdateDisplay(TBL::SurveyStateT) override {}  // nothing is stored here
   void OnDistMeasMethodEvent(int event, int op) override {
@@ -182,7 +185,8 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   TBLEx::MeasConfigGuardC m_distanceMode;
   PageT* m_page;
   PileLineT* m_pileLine;
-  std::unique_ptr<PilesGsvHelperC> m_map;
+  GSV::GeospatialViewCtrlC* m_map;
+  std::unique_ptr<PilesGsvHelperC> m_piles;
   OBS::ObserverC m_onModel{[this](int, int) {
     m_page->UpdateData();  // sides that were typed
     m_page->RefreshControls();
