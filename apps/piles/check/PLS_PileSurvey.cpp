@@ -27,6 +27,7 @@ SurveyPileControllerC::SurveyPileControllerC(CheckRunS& run, PileEndT end)
 std::unique_ptr<GSV::GeospatialViewCtrlC> SurveyPileControllerC::CreateMap() {
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*map));
+  if (m_end != END_BasePoint) map->AddView(GSV::GSV_Navigation);
   m_map = std::make_unique<PilesGsvHelperC>(m_run.model, *map, PilesGsvHelperC::SHOW_CurrentPile);
   return map;
 }
@@ -55,8 +56,13 @@ void SurveyPileControllerC::RefreshSurveyScreen() {
 
 void SurveyPileControllerC::Draw(const PileC& pile) {
   if (!m_map) return;
-  m_map->DrawSection(pile, m_end != END_Top);
-  if (m_end == END_Top) m_map->DrawSection(m_run.check.Base, true);
+  const bool isTop = m_end == END_Top;
+  m_map->DrawSection(pile, !isTop);
+  if (isTop) m_map->DrawSection(m_run.check.Base, true);
+  SectionResultsC differences;
+  const bool hasDesign = isTop || m_run.GetSettings().DesignPosKnown;  // else it stands where this section will be
+  if (hasDesign) CalculateAxisDeviation(pile.GetCentrePt(), m_run.model.GetDesignPile(), differences);
+  m_map->ShowDifferences(differences, pile.GetCentrePt().GetZ());
 }
 
 // ---- points

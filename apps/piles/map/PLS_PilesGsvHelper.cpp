@@ -139,13 +139,16 @@ void PilesGsvHelperC::DrawResults(const CheckC& check, bool ofBase) {
     m_results.push_back(
         data->AddLine(GSV::CoordPntVecT(results.Base, results.Top), GSV::LS_Solid, CURRENT, GSV::ADF_None));
   }
-  MAT::StakeCalculatorC& calculator = *m_map.GetNavigationViewManager()->GetStakeCalculator();
+  ShowDifferences(section, centre.GetZ());
+}
+
+void PilesGsvHelperC::ShowDifferences(const SectionResultsC& section, double height) {
   MAT::StakeCalcResultC shown;
   shown.SetDeltaLength(-section.LongitudinalDisplacement);
   shown.SetDeltaCross(-section.TransverseDisplacement);
   shown.SetDeltaHt(-section.HeightDisplacement);
-  shown.SetMeasHeight(centre.GetZ());
-  calculator.SetResults(shown);
+  shown.SetMeasHeight(height);
+  m_map.GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);
 }
 
 void SetUpPilesMap(GSV::GeospatialViewCtrlC& map, const ModelC& model, bool camera) {

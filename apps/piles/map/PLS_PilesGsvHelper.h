@@ -17,6 +17,7 @@ class PilesGsvHelperC {
 
   void DrawSection(const PileC&, bool base);     // in place of the one drawn before; without a centre its points alone
   void DrawResults(const CheckC&, bool ofBase);  // the way to the design axis; the navigation view shows it too
+  void ShowDifferences(const SectionResultsC&, double height);  // in the navigation view alone
 
  private:
   struct PileItemsS {

@@ -9,6 +9,7 @@
 #include "job/Features.h"
 #include "job/JobXml.h"
 #include "job/Transaction.h"
+#include "map/ScriptMap.h"
 #include "model/PLS_DatabaseHelper.h"
 #include "model/PLS_Import.h"
 
@@ -247,6 +248,25 @@ TEST_F(PilesInJob, AFileIsImportedAsFarAsItIsText) {
   s.Answer(GUI::MessageDialogC::MBR_No);
   s.Back();
   s.Back();
+  s.Finish();
+}
+
+// The rig still stands there: what is wrong shows while the section is measured.
+TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
+  Store(L"P1", MakePile(1030, 2040, 45, 0, 0, 10));
+  s.Start(15054);
+  for (const char* line : {"menu 3", "f1", "choose \"Pile\" \"P1\"", "f1"}) s.Do(line);
+  for (const char* place : {"1030.35 2040 50", "1030.1 2040.25 50", "1029.85 2040 50"}) {
+    sim("prism P1 " + std::string(place));
+    sim("aim P1");
+    s.F(1);
+  }
+  for (const char* line : {"tab 2", "map view 1"}) s.Do(line);
+  const auto& shown = GSV::ScriptMapC(s).Map().GetNavigationViewManager()->GetStakeCalculator()->GetResults();
+  EXPECT_NEAR(shown.GetDeltaCross(), -0.1, 0.001);
+  EXPECT_NEAR(shown.GetDeltaLength(), 0, 0.001);
+  s.Quit();
+  s.Answer(GUI::MessageDialogC::MBR_Yes);
   s.Finish();
 }
 
