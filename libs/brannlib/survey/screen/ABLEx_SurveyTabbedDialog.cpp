@@ -43,12 +43,16 @@ GSV::GeospatialViewCtrlC* SurveyTabbedDialog::AddSurveyPages(std::unique_ptr<GSV
 GSV::GeospatialViewCtrlC* SurveyTabbedDialog::AddPages(std::unique_ptr<GSV::GeospatialViewCtrlC> map, bool masks,
                                                        bool codingPage) {
   if (!QTN_ASSERT(m_model)) return nullptr;
-  auto* const view = map ? SetMapCtrl(std::move(map)) : nullptr;
+  if (map) {
+    m_map = SetMapCtrl(std::move(map));
+    m_onMapShown.Attach(m_map->GetShownSubject());
+    m_onMapHidden.Attach(m_map->GetHiddenSubject());
+  }
   if (masks && m_pagesBuilder->GetMaskDialogId(0) == -1)
     for (const int dialogId : {1, 2, 3}) m_pagesBuilder->AddDisplayMask(dialogId);
   if (codingPage) m_pagesBuilder->EnableTagstreamPage();
   if (masks || codingPage) QTN_ASSERT(m_pagesBuilder->AddPagesToDialog(this, m_model.p));
-  return view;
+  return m_map;
 }
 
 DisplayMaskPagesBuilder& SurveyTabbedDialog::GetPagesBuilder() { return *m_pagesBuilder; }
@@ -75,6 +79,10 @@ void SurveyTabbedDialog::OnDialogClosed(int result) {
 void SurveyTabbedDialog::OnTabChange(int newTab, int oldTab) {
   TabbedDialogC::OnTabChange(newTab, oldTab);
   GetSkylidHelper();
+}
+
+void SurveyTabbedDialog::OnSHF2Pressed() {
+  if (m_map) m_map->OnSHF2Pressed();
 }
 
 // ---- quick codes

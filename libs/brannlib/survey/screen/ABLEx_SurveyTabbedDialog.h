@@ -1,4 +1,5 @@
 #pragma once
+#include "base/HostTexts.h"
 #include "base/Std.h"
 #include "gui/TabbedDialog.h"
 #include "screens/SurveyPages.h"
@@ -19,6 +20,7 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   void OnDialogActivated() override;
   void OnDialogClosed(int result) override;
   void OnTabChange(int newTab, int oldTab) override;
+  void OnSHF2Pressed() override;  // on the map its next view; on other pages the key changes the instrument
   void KeepBegun();  // lines and areas: of the app from now on. Before the write of a point, which may fail
   // Inside that write: it joins the lines and areas that the app has begun.
   bool AddToLines(const ODM::DbTechnicalPointRefC&);
@@ -33,6 +35,9 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   std::unique_ptr<DisplayMaskPagesBuilder> m_pagesBuilder;
   std::unique_ptr<ABL::QuickCodeHandlerC> m_quickCodes;
   OBS::SubjectC m_notifySubject;
+  GSV::GeospatialViewCtrlC* m_map = nullptr;
+  OBS::ObserverC m_onMapShown{[this](int, int) { SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this); }},
+      m_onMapHidden{[this](int, int) { RemoveFunctionKey(GUI::SHFK2); }};
   const int m_appId;                                   // whose lines and areas its points join
   const std::vector<ODM::DbFeatureRefC> m_openBefore;  // lines and areas of others
 };
