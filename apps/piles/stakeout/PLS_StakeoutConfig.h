@@ -13,5 +13,6 @@ class TpsConfigControllerC : public STO::TPS::TpsConfigControllerC {
   std::vector<int> GetOrientations() const override;
   StringC GetAppOrientation() const override;
   bool OffersTerrainModel() const override { return false; }
+  bool OffersHeightCheck() const override { return false; }  // how high an upright pile is marked says nothing
 };
 }

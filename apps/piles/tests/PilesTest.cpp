@@ -270,6 +270,15 @@ TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
   s.Finish();
 }
 
+// A mark has no height of its own: the axis says where it stands, and an upright one nothing at all.
+TEST_F(PilesInJob, MarksAreCheckedByTheirPositionAlone) {
+  s.Start(15054);
+  for (const char* line : {"menu 2", "shf1", "tab 2", "see \"Check\" \"Position\""}) s.Do(line);
+  EXPECT_THROW(s.Do("choose \"Check\" \"Height\""), GUI::ScriptErrorC);
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(PilesInJob, TheCurrentPileFollowsWhatHappensToIt) {
   DesignPileC pile = Store(L"P1", MakePile(1000, 2000, 20, 90, 20, 40));
   ASSERT_TRUE(model->ReadDesignPiles());

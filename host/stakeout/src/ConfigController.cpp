@@ -74,7 +74,7 @@ std::unique_ptr<PageT> MakeLookPage(ConfigModelC& m, const PageT::ChoicesT& orie
 
 using AddLinesT = std::function<void(PageT&, std::function<bool()> isPositionChecked)>;
 
-std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m, const AddLinesT& addLines) {
+std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m, bool offersHeight, const AddLinesT& addLines) {
   enum ChecksT { CHECK_Position = 1, CHECK_Height = 2, CHECK_Both = 3 };
   auto page = std::make_unique<PageT>();
   const auto set = [&m](int checks) {
@@ -84,12 +84,13 @@ std::unique_ptr<PageT> MakeChecksPage(ConfigModelC& m, const AddLinesT& addLines
   auto* check = page->AddCheck(
       Text(STO_CheckDifferences), [&m] { return m.GetPosCheck() == Yes || m.GetHtCheck() == Yes; },
       [set](bool on) { on ? void() : set(0); });
+  PageT::ChoicesT checks{{CHECK_Position, Text(STO_CheckPosition)}};
+  if (offersHeight)
+    checks.insert(checks.end(), {{CHECK_Height, Text(STO_CheckHeight)}, {CHECK_Both, Text(STO_CheckBoth)}});
   auto* which = page->AddChoice(
-      Text(STO_Check),
-      {{CHECK_Position, Text(STO_CheckPosition)},
-       {CHECK_Height, Text(STO_CheckHeight)},
-       {CHECK_Both, Text(STO_CheckBoth)}},
-      [&m] {
+      Text(STO_Check), checks,
+      [&m, offersHeight] {
+        if (!offersHeight) return CHECK_Position;
         if (m.GetPosCheck() == m.GetHtCheck()) return CHECK_Both;
         return m.GetPosCheck() == Yes ? CHECK_Position : CHECK_Height;
       },
@@ -167,6 +168,7 @@ ConfigModelC& ConfigControllerC::GetConfig() const { return dynamic_cast<ConfigM
 StringC ConfigControllerC::GetAppOrientation() const { return {}; }
 StringC ConfigControllerC::GetAppReference() const { return {}; }
 bool ConfigControllerC::OffersTerrainModel() const { return true; }
+bool ConfigControllerC::OffersHeightCheck() const { return true; }
 void ConfigControllerC::AddSensorPages() {}
 void ConfigControllerC::AddCheckLines(ABL::SettingsPageC&, std::function<bool()>) {}
 
@@ -222,7 +224,7 @@ void ConfigControllerC::OnInitController() {
   const auto addLines = [this](PageT& page, std::function<bool()> isPositionChecked) {
     AddCheckLines(page, std::move(isPositionChecked));
   };
-  pages.AddPage(MakeChecksPage(model, addLines), Text(STO_Checks));
+  pages.AddPage(MakeChecksPage(model, OffersHeightCheck(), addLines), Text(STO_Checks));
   pages.AddPage(MakeHeightsPage(model, OffersTerrainModel()), Text(STO_Heights));
   AddSensorPages();
   pages.AddPage(std::make_unique<ABL::AppConfigLogPageC>(&model), Text(STO_Log));

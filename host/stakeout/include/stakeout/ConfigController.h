@@ -34,6 +34,7 @@ class ConfigControllerC : public ABL::AppConfigControllerC {
   // Along what it runs, shown below it. Base: "", no such line.
   virtual StringC GetAppReference() const;
   virtual bool OffersTerrainModel() const;  // for design heights. Base: true
+  virtual bool OffersHeightCheck() const;   // before a store; else positions alone are checked. Base: true
   virtual void AddSensorPages();
   // More lines for the page "Checks". isPositionChecked: as the page stands now.
   virtual void AddCheckLines(ABL::SettingsPageC&, std::function<bool()> isPositionChecked);
