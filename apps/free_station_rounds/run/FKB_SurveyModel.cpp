@@ -183,6 +183,9 @@ void SurveyModelC::Calculate(WZD::Resection& resection) {
   UpdateTargetMeasurements();
   resection.Targets()->Clear();
   for (const TargetT& target : m_targets) resection.Targets()->Add(target);
+  constexpr double widest = 0.01;  // wide limits accept the station; a known point that is off is marked all the same
+  resection.SetCenteringAccuracy(std::min(m_config->m_dSetupPositionLimit, widest),
+                                 std::min(m_config->m_dSetupHeightLimit, widest));
   resection.SetCalculateScale(m_config->m_bCalculateScale);
   resection.SetHeightWeighting(m_config->m_nHeightWeightingMethod);
   resection.SetSetupOld(GetSetup());
