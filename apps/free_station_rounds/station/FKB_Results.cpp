@@ -11,7 +11,8 @@ ResectionResultsControllerC::ResectionResultsControllerC(WZD::ResectionResultsMo
     : ResectionResultsController(
           &results, [&results, &run] { return std::make_unique<StationRecordsC>(results, run); },
           {.remove = false, .parts = true, .namesStations = true, .robustFrom = 3, .usageKey = GUI::FK4}),
-      m_run(run) {}
+      m_run(run),
+      m_fullTargets(run.CountFullTargets()) {}
 
 void ResectionResultsControllerC::OnUsageChanged(WZD::ResectionTarget& changed) {
   ABL::WriteToJob(m_run.m_oMeasJobHelper.GetDatabase(), [&] {
@@ -19,7 +20,8 @@ void ResectionResultsControllerC::OnUsageChanged(WZD::ResectionTarget& changed) 
     return true;
   });
   constexpr int message = 9217, fewest = 2;
-  if (m_run.CountFullTargets() < fewest)
+  const int before = std::exchange(m_fullTargets, m_run.CountFullTargets());
+  if (before >= fewest && m_fullTargets < fewest)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_FKB_TOO_FEW_TARGETS));
 }
 }

@@ -13,5 +13,6 @@ class ResectionResultsControllerC : public WZD::ResectionResultsController {
 
  private:
   SurveyModelC& m_run;
+  int m_fullTargets;  // when the user changed one last
 };
 }
