@@ -147,6 +147,7 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
   if (id != CTL_Setup) RemoveController(id);
   switch (id) {
     case CTL_Setup:
+      m_run->m_stationId = m_results->GetStationId();
       return forward ? Show(CTL_Config) : void(Close(result));
     case CTL_Config:
       return Show(forward ? CTL_Measurement : CTL_Setup);

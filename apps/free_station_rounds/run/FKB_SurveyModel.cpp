@@ -62,7 +62,8 @@ int SurveyModelC::GetLastSet() const {
   return last;
 }
 bool SurveyModelC::HasTarget(const StringC& id) const {
-  return std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });
+  return id == m_stationId ||
+         std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });
 }
 
 void SurveyModelC::ReadKnownPoints() {

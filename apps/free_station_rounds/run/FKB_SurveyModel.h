@@ -34,6 +34,7 @@ class SurveyModelC : public TBL::SurveyModelC {
   ConfigModelC& GetConfigModel() const { return *m_config; }
   RunSettingsC& GetRunSettings() const { return *m_settings; }
 
+  StringC m_stationId;                                     // of the new station
   ABL::JobHelperC m_oMeasJobHelper, m_oFixPointJobHelper;  // where it is stored; where the known points are
   ODM::DbApplicationRefC m_refAppl;                        // record of the run; null until the first sight
   std::vector<TargetT> m_targets;                          // as they were aimed at
@@ -41,8 +42,8 @@ class SurveyModelC : public TBL::SurveyModelC {
   int GetLastSet() const;                                  // of any target
   const TPI::CorrectionsC& GetCorrections() const { return m_corrections; }  // as last heard from the instrument
 
-  bool HasTarget(const StringC& id) const;
-  void ReadKnownPoints();  // they may have been corrected, or renamed
+  bool HasTarget(const StringC& id) const;  // or the new station has this id
+  void ReadKnownPoints();                   // they may have been corrected, or renamed
 
   // ---- While it is measured
 

@@ -29,7 +29,7 @@ void TargetPageDialogC::ShowChoice(bool isFirst,
                                    const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) {
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_ReadWrite);
-  if (isFirst) return;
+  if (isFirst && !m_model.HasTarget(m_targetId->GetPointId())) return;
   const ODM::DbTechnicalPointRefC last = m_targetId->GetPointRef();
   while (m_model.HasTarget(m_targetId->GetPointId()) || isRefused(m_targetId->GetPointRef())) {
     if (m_targetId->StepForward()) continue;
