@@ -94,7 +94,7 @@ bool TesLxmlWriterC::WriteTagCoordinateSystem() {
 void TesLxmlWriterC::WriteParam(const ParamT& p) {
   switch (p.kind) {
     case PK_Text:
-      m_out.Attr(p.name, p.text);
+      m_out.Attr(p.name, p.text == L"Finnish KKJ" ? StringC(L"Finish KKJ") : p.text);  // the dialect's own spelling
       break;
     case PK_Integer:
       m_out.Attr(p.name, int64_t(p.value));

@@ -297,6 +297,15 @@ TEST_F(JobTest, LandXmlInTheUsersUnits) {
     EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
 }
 
+TEST_F(JobTest, TheXmlFileNamesAProjectionAsItsReadersDo) {
+  Fill(*job, "system KKJ type=1\n  projection KKJ kind=4 values=7\n");
+  std::ostringstream out;
+  QVB::XmlOutC xml(out);
+  const QVB::PointNamesC names(*job);
+  QVB::TesLxmlWriterC(xml, {}, *job, names).WriteTagCoordinateSystem();
+  EXPECT_NE(out.str().find("customizedProjectionKind=\"Finish KKJ\""), std::string::npos) << out.str();
+}
+
 TEST_F(JobTest, AnAreaOfTheXmlFileEndsWhereItBegan) {
   Fill(*job,
        "point A\n  position north=0 east=0\npoint B\n  position north=0 east=9\npoint C\n  position north=9 east=9\n"
