@@ -75,7 +75,7 @@ void SurveyDialogC::RefreshControls() {
     GetLine(id)->SetCaption(Text((isIntermediate ? IS_CAPTIONS : FS_CAPTIONS)[id - L_FsPointId]));
   for (const int id : {L_BsReflectorHeight, L_BsDiffFace1, L_BsDiffFace2})
     GetLine(id)->SetHidden(isIntermediate || m_model.HasOpenStation());
-  GetLine(L_BsDiffMean)->SetHidden(m_model.HasOpenStation());
+  GetLine(L_BsDiffMean)->SetHidden(m_model.HasOpenStation() && !backsight.IsComplete());
 
   GetLine(L_BsPointId)->GetStringInputCtrl()->SetString(backsight.m_strPointId);
   GetLine(L_BsElevation)->GetValueInputCtrl()->SetValue(backsight.m_dElevation);
