@@ -144,6 +144,8 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
     if (IsEachSeenOnce()) m_setupSettings.AskForPole(*m_resection.Targets());
     return void(Close(result));
   }
+  const auto* measured = dynamic_cast<const MeasControllerC*>(GetController(id));
+  const bool hasStored = measured && measured->HasStored();
   if (id != CTL_Setup) RemoveController(id);
   switch (id) {
     case CTL_Setup:
@@ -152,7 +154,8 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
     case CTL_Config:
       return Show(forward ? CTL_Measurement : CTL_Setup);
     case CTL_Measurement:
-      if (!GetController(CTL_SetsResults)) Show(forward ? CTL_SetsResults : CTL_Config);
+      if (!GetController(CTL_SetsResults)) return Show(forward ? CTL_SetsResults : CTL_Config);
+      if (!forward && !hasStored) Show(CTL_AddSets);
       return;
     case CTL_SetsResults:
       if (forward) Calculate();

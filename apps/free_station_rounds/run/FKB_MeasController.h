@@ -13,6 +13,7 @@ namespace FKB {
 class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
  public:
   explicit MeasControllerC(SurveyModelC&);
+  bool HasStored() const { return m_hasStored; }
 
   void OnInitController() override;
   void OnControllerActivated() override;
