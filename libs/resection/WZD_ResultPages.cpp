@@ -15,6 +15,7 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
 constexpr int DLG_Page = 1;
+constexpr int LINE_Code = 22;  // no item of the model: that would show an empty line for no code
 
 StringC TextOf(unsigned usage) {
   switch (usage) {
@@ -139,7 +140,7 @@ void StationPageC::OnInitController() {
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
   m_codes->SetCodeText(m_model.GetPointCode());
   auto code = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p);
-  code->SetId(M::MI_PointCode);
+  code->SetId(LINE_Code);
   m_code = dialog.AddCtrl(std::move(code));
 
   m_applyScale = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
@@ -179,7 +180,7 @@ void StationPageC::OnUserEvent(int event, int id) {
       m_model.SetInstrumentHeight(m_instrumentHeight->GetValueInputCtrl()->GetValue());
   } else if (id == M::MI_StationId) {
     if (event == GUI::CE_EditEnd) TakeStationId();
-  } else if (id == M::MI_PointCode) {
+  } else if (id == LINE_Code) {
     const StringC code = m_code->GetShownText();
     if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)
       m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, true);

@@ -187,7 +187,7 @@ TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   s.Answer(65, 2);
   EXPECT_EQ(model.GetStationId(), L"FS1");
   s.Do("type 6 \"NEW\"");
-  s.Do("choose 8 \"STN\"");
+  s.Do("choose \"Code\" \"STN\"");
   s.F(1);
   s.Answer(5036, 8);
   EXPECT_EQ(InForce().GetStationId(), L"");
