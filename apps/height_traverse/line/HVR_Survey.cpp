@@ -268,6 +268,8 @@ void SurveyControllerC::MeasureIntermediateSights() {
 }
 
 void SurveyControllerC::MeasureForesight() {
+  if (m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Individual)
+    GetIdGenerator()->TogglePointIdMode();  // that id was for the intermediate sight
   LevelPointC& foresight = m_model.GetPoint(ST_Foresight);
   if (foresight.m_strPointId.IsEmpty())
     foresight.m_strPointId = m_model.GetPointId();
