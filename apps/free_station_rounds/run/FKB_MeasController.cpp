@@ -193,7 +193,7 @@ void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   else
     RemoveFunctionKey(GUI::FK4);
   if (isChoosing && CanTurnToPoints())
-    SetFunctionKey(GUI::SHFK4, Text(P_FKB_AUTO_POSITION), this);
+    SetFunctionKey(GUI::SHFK4, HostText(HOST_TurnTo), this);
   else
     RemoveFunctionKey(GUI::SHFK4);
   RefreshFunctionKeys();

@@ -429,6 +429,7 @@ TEST_F(FreeStationRounds, ACorrectedReflectorHeightCorrectsAllSets) {
 TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
   Begin();
   MeasureFirstSet(2);
+  EXPECT_TRUE(Shows("shf4 \"Turn to\"")) << "a key has room for two words";
   site.sim("speed 1");
   s.F(4);
   for (int i = 0; i < 600 && !Shows("Target 2/3"); ++i) s.Advance(0.1);
