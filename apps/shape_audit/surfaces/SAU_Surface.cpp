@@ -90,7 +90,13 @@ void Mesh::ClearSelectedTriangle() { m_triangle.reset(); }
 
 void Mesh::WriteXml(IO::XmlStreamWriterC& writer) const {
   if (m_triangle) return m_triangle->WriteXml(writer);
-  writer.StartElement("Mesh").WriteAttribute("triangles", GetTriangleCount()).EndElement();
+  writer.StartElement("Surface");
+  WriteSettings(writer);
+  writer.StartElement("MeshInfo")
+      .WriteAttribute("vertices", Mesh::GetPointCount())
+      .WriteAttribute("triangles", GetTriangleCount())
+      .EndElement();
+  writer.EndElement();
 }
 
 bool Mesh::HasSections() const { return !m_triangle; }
@@ -210,18 +216,11 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   }
 }
 
-void Surface::WriteXml(IO::XmlStreamWriterC& writer) const {
-  if (GetSelectedTriangle()) return Mesh::WriteXml(writer);
-  writer.StartElement("Surface");
+void Surface::WriteSettings(IO::XmlStreamWriterC& writer) const {
   writer.StartElement("MeshingParameters")
       .WriteAttribute("filterMinDistanceBetweenPoints", m_settings.FilterMinDistanceBetweenPoints)
       .WriteAttribute("meshStrategy", m_settings.MeshMethod)
       .WriteAttribute("deviationError", m_settings.MeshDeviationError)
       .EndElement();
-  writer.StartElement("MeshInfo")
-      .WriteAttribute("vertices", Mesh::GetPointCount())
-      .WriteAttribute("triangles", GetTriangleCount())
-      .EndElement();
-  writer.EndElement();
 }
 }

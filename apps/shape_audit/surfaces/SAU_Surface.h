@@ -38,6 +38,7 @@ class Mesh : public ReferenceI {
   std::shared_ptr<HostSurfaceT> m_surface;
 
  private:
+  virtual void WriteSettings(IO::XmlStreamWriterC&) const {}  // those that made the mesh; one from a file has none
   std::unique_ptr<QTN::SurfaceProjectorC> m_projector;
   std::shared_ptr<const Triangle> m_triangle;
   QTN::BoxS m_box;
@@ -52,7 +53,6 @@ class Surface : public Mesh {
   bool IsMeshOld(const MeshSettings&) const override;
   bool FollowPoints(const FindT&) override;
   std::function<void()> KeepMesh() override;
-  void WriteXml(IO::XmlStreamWriterC&) const override;
   uint32_t GetPointCount() const override { return uint32_t(m_points.size()); }
   const std::vector<Point>& GetPoints() const { return m_points; }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
@@ -61,6 +61,7 @@ class Surface : public Mesh {
   bool IsInRing(size_t point) const { return point < m_inRings.size() && m_inRings[point]; }
 
  private:
+  void WriteSettings(IO::XmlStreamWriterC&) const override;
   std::vector<Point> m_points;
   std::vector<JobPointS> m_sources;   // as many, or none
   std::vector<JobPointS> m_deleted;   // no longer among them; who types one anew has it here again

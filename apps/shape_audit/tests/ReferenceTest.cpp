@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_Planes.h"
@@ -113,5 +115,19 @@ TEST(Reference, PointsBecomeASurface) {
   EXPECT_NEAR(data[DataT::S_Distance], 1 / std::sqrt(1.01), 0.005);
   EXPECT_FALSE(surface.IsMeshOld(settings));
   EXPECT_TRUE(surface.IsMeshOld({0.05, 5, 0.1}));
+}
+
+// Stylesheets find the size of an imported mesh where that of a mesh of points is.
+TEST(Reference, ReportCountsAnImportedMesh) {
+  const auto surface = std::make_shared<Mesh::HostSurfaceT>();
+  surface->SetTriangles({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2});
+  const auto file = std::filesystem::temp_directory_path() / ("mesh-" + std::to_string(getpid()) + ".xml");
+  IO::XmlStreamWriterC writer(StringC::FromPath(file));
+  Mesh(surface).WriteXml(writer);
+  writer.Close();
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  std::filesystem::remove(file);
+  EXPECT_NE(text.str().find("<Surface>\n<MeshInfo vertices=\"3\" triangles=\"1\"/>"), std::string::npos) << text.str();
 }
 }
