@@ -273,6 +273,7 @@ StringC ToDeviceController::GetPath() const {
   const StringC folder = IO::Utils::GetFolderPath(m_device->GetSelectedMemDevice(), IO::Utils::F_Data);
   return folder.IsEmpty() ? StringC() : IO::Path::Combine(folder, ColorTemplates::FILE_NAME);
 }
+StringC ToDeviceController::GetName() const { return m_device->GetComboBoxInputCtrl()->GetSelectedStr(); }
 
 void ColorScaleTemplatesController::OnSHF4Pressed() {
   RemoveController(CTL_Import);
@@ -292,21 +293,21 @@ void ColorScaleTemplatesController::OnActiveControllerClosed(int id, int result)
   ControllerC::OnActiveControllerClosed(id, result);
   const auto* device = dynamic_cast<ToDeviceController*>(GetController(id));
   if (!device || result != GUI::EC_KEY_CONT || device->GetPath().IsEmpty()) return;
-  if (id == CTL_Export) Export(device->GetPath());
-  if (id == CTL_Import) Import(device->GetPath());
+  if (id == CTL_Export) Export(device->GetPath(), device->GetName());
+  if (id == CTL_Import) Import(device->GetPath(), device->GetName());
 }
 
-void ColorScaleTemplatesController::Export(const StringC& path) {
+void ColorScaleTemplatesController::Export(const StringC& path, const StringC& device) {
   const auto ask = [&] { return GUI::Ask(MSG_Exists, Text(M_SAU_CONFIRM_OVERWRITE_FILE, ColorTemplates::FILE_NAME)); };
   if (IO::File::Exists(path) && !ask()) return;
   const bool isDone = m_templates.Export(path.ToPath());
   GUI::ShowMessage(isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Error,
                    isDone ? MSG_Done : MSG_Broken,
-                   isDone ? Text(M_SAU_COLORSCALE_EXPORTED, uint32_t(m_templates.GetScales().size()))
+                   isDone ? Text(M_SAU_COLORSCALE_EXPORTED, uint32_t(m_templates.GetScales().size()), device)
                           : Text(M_SAU_FILE_NOT_WRITTEN));
 }
 
-void ColorScaleTemplatesController::Import(const StringC& path) {
+void ColorScaleTemplatesController::Import(const StringC& path, const StringC& device) {
   if (!IO::File::Exists(path)) {
     Warn(MSG_NoFile, Text(M_SAU_COLORSCALE_IMPORT_DONTEXIST, ColorTemplates::FILE_NAME));
     return;
@@ -328,7 +329,7 @@ void ColorScaleTemplatesController::Import(const StringC& path) {
   QTN_ASSERT(m_templates.Store());
   m_scale = ColorScale::CreateSystemColorScale(1);
   FillTemplates();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done, Text(M_SAU_COLORSCALE_IMPORTED, count));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_Done, Text(M_SAU_COLORSCALE_IMPORTED, count, device));
   if (isFull) TellFull();
 }
 }

@@ -36,7 +36,8 @@ class ColorScaleTemplatesController : public GUI::ControllerC {
   void ShowKeys();
   size_t GetStop() const;
   void OnCtrl(int event, int id);
-  void Export(const StringC&path), Import(const StringC&path);
+  void Export(const StringC& path, const StringC& device);
+  void Import(const StringC& path, const StringC& device);
 
   std::shared_ptr<ColorScale> m_scale;
   ColorTemplates m_templates;
@@ -52,6 +53,8 @@ class ToDeviceController : public GUI::ControllerC {
  public:
   ToDeviceController(unsigned title, unsigned info, unsigned caption);
   StringC GetPath() const;  // of the file with templates there
+  StringC GetName() const;
+
  private:
   ABL::MemoryDeviceCtrlC* m_device;
 };

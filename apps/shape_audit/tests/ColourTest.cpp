@@ -82,8 +82,11 @@ TEST(Colours, FiftyTemplatesAreTheMost) {
     file << "<ColorScale id=\"T" << i
          << "\"><Stop value=\"1\" color=\"1\"/><Stop value=\"0\" color=\"2\"/></ColorScale>";
   file << "</ColorScales>" << std::flush;
-  for (const char* line : {"start 15035", "shf1", "tab 2", "shf4", "f1", "answer 8033 2", "answer 8034 2", "f3", "f1",
-                           "answer 8034 2", "back", "choose 1234 \"T3\"", "f4"})
+  for (const char* line : {"start 15035", "shf1", "tab 2", "shf4", "f1"}) s.Do(line);
+  ASSERT_TRUE(GUI::Screen().message);
+  EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), "50 colour templates imported. Device: Internal memory");
+  for (const char* line :
+       {"answer 8033 2", "answer 8034 2", "f3", "f1", "answer 8034 2", "back", "choose 1234 \"T3\"", "f4"})
     s.Do(line);
   ASSERT_TRUE(GUI::Screen().message);
   EXPECT_EQ(GUI::Screen().message->text.ToUtf8(), "Delete T3?");
