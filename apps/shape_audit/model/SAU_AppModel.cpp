@@ -269,8 +269,8 @@ ScalarsT AppModel::GetValues(ProjectionData::ScalarT scalar) const {
 void AppModel::UpdateStatistics() {
   const auto rules = GetRules();
   const Statistics deviations = ComputeStatistics(GetValues(ProjectionData::S_Distance), rules.low, rules.high);
-  SetCount(MI_CalculatedPointCount, deviations.count);
-  SetCount(MI_ExcludedPointCount, deviations.excluded);
+  SetItemVal(MI_CalculatedPointCount, uint32_t(deviations.count));
+  SetItemVal(MI_ExcludedPointCount, uint32_t(deviations.excluded));
   SetReal(*this, MI_MinimumError, deviations.minimum);
   SetReal(*this, MI_MaximumError, deviations.maximum);
   SetReal(*this, MI_StdDeviation, deviations.deviation);
