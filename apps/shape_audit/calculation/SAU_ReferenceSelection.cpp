@@ -154,7 +154,7 @@ bool ReferenceSelectionController::TakeScans(const std::vector<uint32_t>& ids, R
   PointListS points;
   uint64_t total = 0;
   if (!ReadScans(*job, ids, SIZE_MAX, points, total) || points.points.empty()) return false;
-  if (source == RS_Scans) AppDbSettings(job).StoreScans(true, ids);
+  AppDbSettings(job).StoreScans(true, ids);
   return TakePoints(std::move(points), source);
 }
 

@@ -73,7 +73,7 @@ bool PointCloudBuilderController::TakeScans(const std::vector<uint32_t>& ids, Po
   PointListS points;
   uint64_t total = 0;
   if (!ReadScans(*job, ids, MOST_POINTS, points, total) || points.points.empty()) return false;
-  if (source == PCS_Scans) AppDbSettings(job).StoreScans(false, ids);
+  AppDbSettings(job).StoreScans(false, ids);
   return Take(std::move(points), total, source);
 }
 
