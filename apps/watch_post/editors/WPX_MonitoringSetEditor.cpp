@@ -171,17 +171,16 @@ bool MonitoringSetEditorCtl::CheckPositions() {
     position->MeasConfig.SetEDMMode(set.MeasConfig.GetEDMMode());
   }
   if (wasTracking) GUI::ShowMessage(BoxT::MT_Info, MSG_Hint, Text(M_WPX_TRACKING_NOT_POSIBLE));
-  return CheckSegments();
+  return true;
 }
 
-// Lengths that cannot be are switched off, and the set is stored all the same.
-bool MonitoringSetEditorCtl::CheckSegments() {
+// Lengths that cannot be. Not before the user has seen how they are made: the pattern may be that of another set.
+void MonitoringSetEditorCtl::PrepareStore() {
   SegmentDefinition& segments = GetMonitoringSet().Segments;
   const bool isReadable = segments.Rebuild(GetSet().Positions);
-  if (segments.Creation == SegmentDefinition::SC_None || !segments.Segments.empty()) return true;
+  if (segments.Creation == SegmentDefinition::SC_None || !segments.Segments.empty()) return;
   segments.Creation = SegmentDefinition::SC_None;
   GUI::ShowMessage(BoxT::MT_Info, MSG_Hint, Text(isReadable ? M_WPX_SEGS_WRN_NO_SEGMENTS : M_PATTERN_UNREADABLE));
-  return true;
 }
 
 // Whoever relies on their alarm would wait for it in vain.
@@ -223,7 +222,7 @@ void MonitoringSetEditorCtl::OpenFurtherStep() {
 }
 
 void MonitoringSetEditorCtl::OnActiveControllerClosed(int id, int result) {
-  if (id == CTL_Segments && result == GUI::EC_KEY_CONT) CheckSegments();
+  if (id == CTL_Segments && result == GUI::EC_KEY_CONT) PrepareStore();
   SetEditorCtl::OnActiveControllerClosed(id, result);
 }
 }

@@ -29,6 +29,7 @@ bool SetEditorCtl::TakePages() {
 }
 
 bool SetEditorCtl::Store() {
+  PrepareStore();
   if (!m_model->Save()) return false;
   OnStored();
   return true;

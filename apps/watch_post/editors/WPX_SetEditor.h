@@ -22,7 +22,8 @@ class SetEditorCtl : public GUI::TabbedControllerC {
   virtual bool CheckPositions() = 0;  // false: told, and nothing goes on
   virtual bool HasFurtherStep() const { return false; }
   virtual void OpenFurtherStep() {}
-  virtual void OnStored() = 0;  // new sets begin like this one
+  virtual void PrepareStore() {}  // hook: switches off what cannot be, and tells it
+  virtual void OnStored() = 0;    // new sets begin like this one
   virtual StringC GetPositionsTitle() const = 0;
 
   PositionSet& GetSet() const { return *m_model->GetSet(); }
@@ -51,6 +52,7 @@ class MonitoringSetEditorCtl : public SetEditorCtl {
   bool CheckPositions() override;
   bool HasFurtherStep() const override;
   void OpenFurtherStep() override;
+  void PrepareStore() override;
   void OnStored() override;
   StringC GetPositionsTitle() const override;
   void ShowKeys() override;
@@ -60,7 +62,6 @@ class MonitoringSetEditorCtl : public SetEditorCtl {
   void AddGeneralPage(MonitoringSet&);
   void AddAimingPage(MonitoringSet&);
   void AddTolerancesPage(MonitoringSet&);
-  bool CheckSegments();
   void TellIdleTolerances() const;
   OBS::ObserverC m_onSegments;
 };
