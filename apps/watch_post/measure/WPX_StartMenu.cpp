@@ -66,6 +66,9 @@ M::ModeT MonitoringMeasMenuCtl::GetMode() const { return M::ModeT(m_modes.front(
 
 void MonitoringMeasMenuCtl::ShowLines(int, int) {
   const M::ModeT mode = GetMode();
+  // What was typed for one mode counts for the other.
+  const double cycles = (m_cycles->IsHidden() ? m_cyclesWithResults : m_cycles)->GetIntInputCtrl()->GetValue();
+  for (auto* line : {m_cycles, m_cyclesWithResults}) line->GetIntInputCtrl()->SetValue(cycles);
   m_cycles->SetHidden(mode != M::MM_Measure);
   m_cyclesWithResults->SetHidden(mode != M::MM_MeasureAndResults);
   m_interval->SetHidden(mode != M::MM_MeasureEvery);
