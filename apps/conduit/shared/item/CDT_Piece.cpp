@@ -55,7 +55,10 @@ class PieceControllerC : public ATY::ItemControllerC {
     page.LockCode(true);
     page.LockItemId(!m_piece.isNewItem);
     auto* length = page.GetLine(CMI_JOINT_LENGTH);
-    if (length && m_piece.isLengthFixed) length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    if (length && m_piece.isLengthFixed)
+      length->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+    else if (double low, high; length && !length->GetValueInputCtrl()->GetRange(low, high))
+      length->GetValueInputCtrl()->SetRange(0.001, 100);
     return true;
   }
   std::unique_ptr<ATY::ItemDialogC> CreateItemDialog() override {
