@@ -153,7 +153,6 @@ bool ItemControllerC::CheckOffset() {
 
 bool ItemControllerC::CheckJoints() {
   const ItemDialogC& dialog = GetPipeDialog();
-  if (!m_model.GetConfigModel().CheckWeldAdjacentJointsLength) return true;
   if (dialog.IsFeature(CMI_LOOSE_END)) {
     const StringC joint = dialog.GetText(CMI_LOOSE_END_JOINT_ID);
     return CheckJoint(joint, true) && (!m_updates.empty() || CheckJoint(joint, false));
@@ -169,6 +168,7 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
   if (const WeldS* same = isWeld ? welds.FindSameEnd(itemId, location, isBehind, pointId) : nullptr)
     return isBehind ? Ask(8511, M_CDT_JOINT_BEHIND_TWICE, itemId, same->GetName())
                     : Ask(8512, M_CDT_JOINT_AHEAD_TWICE, itemId, same->GetName());
+  if (!m_model.GetConfigModel().CheckWeldAdjacentJointsLength) return true;
   const WeldS* other = welds.FindOtherEnd(itemId, location, isBehind, pointId);
   JointC joint;
   if (!other || !m_model.GetJoints().Find(itemId, joint)) return true;
