@@ -72,6 +72,21 @@ class WeldIteratorC : public ABL::PointListIteratorC {
   Ptr<PipelineModelC> m_model;
   const ATY::CodeFilterS& m_filter;
 };
+
+class WeldEditorC : public ItemControllerC {
+ public:
+  WeldEditorC(PipelineModelC& model, const PointT& weld, WeldCatalogueC& welds)
+      : ItemControllerC(model, ATY::IU_Edit, weld), m_welds(welds) {}
+
+ protected:
+  void OnItemStored(const ATY::ItemDataS& before, const ATY::ItemDataS& now) override {
+    m_welds.OnChanged(ABLEx::CHANGE_Edited, now.point.GetUniqueId());
+    ItemControllerC::OnItemStored(before, now);
+  }
+
+ private:
+  WeldCatalogueC& m_welds;
+};
 }
 
 bool WeldCatalogueC::IsMapped() const {
@@ -82,7 +97,13 @@ bool WeldCatalogueC::IsMapped() const {
 
 StringC WeldCatalogueC::GetTitle() { return Text(T_CDT_WELDS); }
 
-void WeldCatalogueC::TellProblem() const {
+int WeldCatalogueC::CountSections() const {
+  int sections = 0;
+  for (const WeldS& weld : GetPipelineModel().GetWelds().GetWelds()) sections = std::max(sections, weld.section);
+  return sections;
+}
+
+void WeldCatalogueC::TellProblem() {
   if (!GetPipelineModel().mapping.IsDefined(CMI_WELD)) {
     Warn(8509, M_CDT_WELD_NOT_MAPPED, Text(P_CDT_WELD));
     return;
@@ -91,11 +112,16 @@ void WeldCatalogueC::TellProblem() const {
     Warn(8510, M_CDT_JOINTS_NOT_MAPPED, Text(P_CDT_WELD_JOINT_BEHIND), Text(P_CDT_WELD_JOINT_AHEAD));
     return;
   }
-  int sections = 0;
-  const auto& welds = GetPipelineModel().GetWelds().GetWelds();
-  for (const WeldS& weld : welds) sections = std::max(sections, weld.section);
-  if (sections == 0 && welds.size() > 1) Warn(8513, M_CDT_NO_SECTION);
-  if (sections > 1) Warn(8514, M_CDT_SEVERAL_SECTIONS, sections);
+  m_sections = CountSections();
+  if (m_sections == 0 && GetPipelineModel().GetWelds().GetWelds().size() > 1) Warn(8513, M_CDT_NO_SECTION);
+  if (m_sections > 1) Warn(8514, M_CDT_SEVERAL_SECTIONS, m_sections);
+}
+
+std::unique_ptr<GUI::ControllerC> WeldCatalogueC::CreateEditor(int, const PointT& weld, ABL::PointListIteratorC*) {
+  return std::make_unique<WeldEditorC>(GetPipelineModel(), weld, *this);
+}
+void WeldCatalogueC::OnChanged(int what, uint32_t) {
+  if ((what == ABLEx::CHANGE_Edited || what == ABLEx::CHANGE_Deleted) && CountSections() != m_sections) TellProblem();
 }
 
 std::unique_ptr<ABL::PointListIteratorC> WeldCatalogueC::CreateIterator() {

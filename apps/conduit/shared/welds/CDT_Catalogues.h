@@ -27,7 +27,9 @@ class WeldCatalogueC : public ItemCatalogueC {
   using ItemCatalogueC::ItemCatalogueC;
   bool IsMapped() const;  // else there is nothing to show
   StringC GetTitle() override;
-  void TellProblem() const;  // what is not mapped, or that the welds don't form one chain; nothing when all is well
+  void TellProblem();  // what is not mapped, or that the welds don't form one chain; nothing when all is well
+  std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const PointT&, ABL::PointListIteratorC*) override;
+  void OnChanged(int what, uint32_t id) override;  // tells a chain that has fallen apart, or joined in part
   std::unique_ptr<ABL::PointListIteratorC> CreateIterator() override;
   void DefineColumns(GUI::ListCtrlBaseC&) override;
   bool FillRow(const PointT&, GUI::ListRowC&) override;
@@ -35,6 +37,8 @@ class WeldCatalogueC : public ItemCatalogueC {
   std::unique_ptr<GUI::ControllerC> CreateFilter() override;
 
  private:
+  int CountSections() const;
   ATY::CodeFilterS m_filter;
+  int m_sections = 0;  // that the user knows of
 };
 }
