@@ -135,6 +135,7 @@ void CfgImportAsciiCtl::OnF1Pressed() {
   for (int item = M::MI_PositionId; item <= M::MI_ReflectorName; ++item)
     for (int other = item + 1; other <= M::MI_ReflectorName; ++other)
       if (GetLayout().GetNumber(other) && GetLayout().GetNumber(item) == GetLayout().GetNumber(other)) {
+        dynamic_cast<GUI::StandardDialogC&>(*GetActiveDialog()).GetCtrl(item)->SetFocus();
         GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_WPX_DUPLICATED_COLUMN));
         return;
       }
