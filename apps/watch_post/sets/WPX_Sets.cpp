@@ -171,8 +171,11 @@ bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
     addAllPairs(true);
   } else if (Creation == SC_Selected) {
     const std::unordered_set<PositionPtr> present(positions.begin(), positions.end());
+    const auto find = [&](const PositionPtr& end) {  // or the one that was chosen anew in its place
+      return present.contains(end) ? end : positions.FindByName(end->Name);
+    };
     for (const SegmentPtr& segment : Segments)
-      if (present.contains(segment->A) && present.contains(segment->B)) segments[segment->GetName()] = segment;
+      if (const PositionPtr a = find(segment->A), b = find(segment->B); a && b) add(a, b, segment->Enabled);
     addAllPairs(segments.empty());
   } else if (Creation == SC_Prefix && !Prefix.IsEmpty()) {
     try {
