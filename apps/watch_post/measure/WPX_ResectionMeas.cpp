@@ -166,7 +166,11 @@ void ResectionMeasController::End(ResectionResultT result) {
   m_result = result;
   const bool isDone = result == RI_Done;
   ActivityLog::Write("EndStationWizard", isDone ? 0 : int(result), isDone ? StringC() : GetReason(result));
-  GUI::ShowInfo(isDone ? Text(I_WPX_RESECTION_DONE) : Text(I_WPX_RESECTION_FAIL) + L" " + GetReason(result));
+  const StringC text = isDone ? Text(I_WPX_RESECTION_DONE) : Text(I_WPX_RESECTION_FAIL) + L" " + GetReason(result);
+  if (m_set->ShowResults)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
+  else
+    GUI::ShowInfo(text);
   Close(isDone ? EC_ResectionDone : EC_ResectionError);
 }
 

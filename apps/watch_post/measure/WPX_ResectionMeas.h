@@ -35,7 +35,7 @@ class ResectionMeasController : public MeasController {
  private:
   void Calculate();
   void ShowResults();
-  void End(ResectionResultT);  // without a user
+  void End(ResectionResultT);  // with nothing for the user to decide
   ResectionResultT Judge();
   ResectionResultT JudgeQuality();
   unsigned GetComponents() const;
