@@ -53,7 +53,7 @@ std::vector<StringC> GetFittingAttributes(ODM::DbDatabaseC& job, const StringC& 
 
 class CodeMappingDialogC : public GUI::StandardDialogC {
  public:
-  CodeMappingDialogC(ODM::DbDatabaseC& job, const CodeMappingC& mapping) : m_job(job) {
+  CodeMappingDialogC(ODM::DbDatabaseC& job, const CodeMappingC& mapping) : m_job(job), m_mapping(mapping) {
     SetTitle(Text(T_CDT_CODE_MAPPING));
     SetHelp(*this, HELP_CodeMapping);
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_CDT_CODE_MAPPING));
@@ -73,6 +73,7 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
     }
   }
   StringC GetName(int id) const {
+    if (m_lines.at(id)->IsHidden()) return m_mapping.GetCodelistName(id);  // until its code is chosen again
     auto* box = m_lines.at(id)->GetComboBoxInputCtrl();
     return box->GetSelectedId() > ID_None ? box->GetSelectedStr() : StringC();
   }
@@ -102,6 +103,7 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
   }
 
   ODM::DbDatabaseC& m_job;
+  const CodeMappingC m_mapping;
   std::map<int, GUI::ComboLineCtrlC*> m_lines;
   OBS::ObserverC m_onCode{this, &CodeMappingDialogC::OnCode};
 };
