@@ -14,6 +14,16 @@ using BoxT = GUI::MessageDialogC;
 enum { E_MeasJob = 1, E_DataJob = 2, C_Job = 3, E_File = 5, C_File = 6, CTL_CfgImportAscii = 412 };
 constexpr int ARCHIVE_LastFile = 55, PAGE_Points = 1, TICKS = 8;
 
+// What new prisms of the set begin with.
+void TakeSettings(const PositionSet& set, Position& position) {
+  if (const auto* monitoring = dynamic_cast<const MonitoringSet*>(&set)) {
+    position.MeasConfig = monitoring->MeasConfig;
+    position.AtrFovReduct = monitoring->AtrFovReduct;
+  }
+  position.SetReflectorByName(set.DfltReflector);
+  position.MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
+}
+
 // What stood on the point when it was measured last. Its coordinates lie below it by its height. One that was never
 // measured with a reflector keeps its own.
 void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
@@ -166,17 +176,12 @@ void PositionNewCtl::Add(const PositionPtr& position) {
 void PositionNewCtl::TakePoints(const PointManagementController& points) {
   const auto ticked = points.CreateCheckedIterator();
   if (!ticked || ticked->IsEmpty()) return;
-  const auto* monitoring = dynamic_cast<const MonitoringSet*>(m_model->GetSet().get());
-  const PositionSet& set = *m_model->GetSet();
   GUIEx::OverwriteQuestionC question;
   ticked->Reset();
   do {
     const auto source = ticked->GetPointRef();
     auto position = std::make_shared<Position>();
-    if (monitoring) position->MeasConfig = monitoring->MeasConfig;
-    if (monitoring) position->AtrFovReduct = monitoring->AtrFovReduct;
-    position->SetReflectorByName(set.DfltReflector);
-    position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
+    TakeSettings(*m_model->GetSet(), *position);
     position->TakePoint(source);
     const bool isOwn = source->GetDatabase() == ABL::GetMeasJob() || TakeOwnPoint(question, *position);
     TakeReflector(isOwn ? *ABL::GetMeasJob() : *source->GetDatabase(), *position);
@@ -185,14 +190,10 @@ void PositionNewCtl::TakePoints(const PointManagementController& points) {
 }
 
 void PositionNewCtl::TakeFile(const PointTableCtl& table) {
-  const PositionSet& set = *m_model->GetSet();
   GUIEx::OverwriteQuestionC question;
   for (const FilePositionT& read : table.GetTicked()) {
     auto position = std::make_shared<Position>(*read.Position);
-    if (const auto* monitoring = dynamic_cast<const MonitoringSet*>(&set))
-      position->MeasConfig = monitoring->MeasConfig;
-    position->SetReflectorByName(set.DfltReflector);
-    position->MeasConfig.SetReflectorHeight(float(set.DfltReflectorHt));
+    TakeSettings(*m_model->GetSet(), *position);
     if (TakeOwnPoint(question, *position)) TakeReflector(*ABL::GetMeasJob(), *position);
     const TPI::MeasConfigC& inFile = read.Position->MeasConfig;
     if (read.HasReflector) position->SetReflectorByName(inFile.GetReflectorName());
