@@ -155,9 +155,11 @@ void GroveMarkModelC::LoadRefLine() {
   m_data.m_oRefLine.Init();
   ODM::DbDatabaseC* storing = GetStoringDatabase();
   const StoredLineT line = ReadLine(storing);
+  std::vector<ODM::DbDatabaseC*> jobs = GetDataJobs();
+  if (ODM::DbDatabaseC* measuring = ABL::GetMeasJob()) jobs.push_back(measuring);  // the map offers its points, too
   try {
     for (int i = 0; i < 2; ++i) {
-      for (ODM::DbDatabaseC* job : GetDataJobs())
+      for (ODM::DbDatabaseC* job : jobs)
         if (const auto point = line[size_t(i)].Find(*job); point.IsValid()) m_data.m_oRefLine.SetPoint(i, point);
     }
   } catch (const ODM::DbErrorC&) {
