@@ -433,6 +433,11 @@ void MapStateC::FitToContent(GeospatialViewTypeT type, bool onlyItems, bool with
       VisitModels([&](const DrawItemS& item) { std::ranges::for_each(item.points, add); });
     }
     AddAppExtent(type, add);
+    if (const AppDataManagerC* manager = withTarget ? FindManager(type) : nullptr) {
+      manager->Visit(0.1, [&](const DrawItemS& item) {
+        if (item.symbol == SYM_StakeTarget) std::ranges::for_each(item.points, addPoint);
+      });
+    }
     if (!isEmpty || !showsJobs) return;  // drawings reach far beyond a site: they count when they are alone
     for (const auto& drawing : RCL::DrawingC::GetAll()) {
       for (const auto& item : drawing->GetItems())

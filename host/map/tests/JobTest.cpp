@@ -207,6 +207,10 @@ TEST_F(MapJobTestC, ANewJobsMapShowsThePrismBesideTheFirstPoint) {
   EXPECT_EQ(middle(), 5005) << "the site itself, from the second point on";
   map.ZoomAll();
   EXPECT_EQ(middle(), 5015) << "who asks for all wants to see where he stands, too";
+  map.GetViewAppDataManager(GSV_Plan)->AddPoint({5040, 3000, 50}, SYM_StakeTarget, {}, ADF_NotInExtents);
+  EXPECT_EQ(middle(), 5015);
+  map.ZoomAll();
+  EXPECT_EQ(middle(), 5020) << "and where he has to go";
 }
 
 TEST_F(MapJobTestC, TheFirstTapOnPlusZoomsInANewJobToo) {
