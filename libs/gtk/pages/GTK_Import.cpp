@@ -122,8 +122,11 @@ class ImportPageC : public GUI::StandardDialogC {
       m_reference->SetCaption(Text(GetSource() == ImportChoiceS::DSC_DataJob ? GTK_Line : GTK_DesignLine));
       return OpenJob();
     }
-    for (ABL::FileComboLineCtrlC* line : {m_alignment, m_profile})
+    const ImportChoiceS& last = m_model.GetImportChoice();
+    for (const auto& [line, file] : {std::pair(m_alignment, &last.alignment), {m_profile, &last.profile}}) {
       line->SetFolder(m_device->GetSelectedMemDevice(), CPI::ftRlx);
+      if (!file->empty()) line->GetComboBoxDynInputCtrl()->SetSelectedStr(StringC::FromPath(file->filename()));
+    }
   }
   void OpenJob() {
     JobComboLineC* line = GetJobLine();

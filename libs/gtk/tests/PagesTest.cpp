@@ -5,6 +5,7 @@
 #include "app/AblTest.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
+#include "base/Cpi.h"
 #include "gtk/model/GTK_FeatureAccessor.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gtk/pages/GTK_ReferenceController.h"
@@ -273,6 +274,25 @@ TEST_F(PagesTest, ImportBeginsWithTheNewerRoad) {
   script.Do("open 1");
   script.F(5);
   script.Do("see \"Job\" \"road 2\"");
+  script.Back();
+  script.Back();
+  script.Back();
+  script.Finish();
+}
+
+TEST_F(PagesTest, ImportProposesTheLastRoadFiles) {
+  StringC folder;
+  ASSERT_TRUE(CPI::Sensor()->GetPath(CPI::deviceLocalMemory, CPI::ftRlx, folder));
+  for (const char* name : {"ALN1.RLX", "ALN2.RLX", "PRF2.RLX"}) std::ofstream(folder.ToPath() / name);
+  ImportChoiceS& last = model->GetImportChoice();
+  last.source = ImportChoiceS::DSC_RoadRlx;
+  last.alignment = folder.ToPath() / "ALN2.RLX";
+  last.profile = folder.ToPath() / "PRF2.RLX";
+  Open();
+  script.Do("open 1");
+  script.F(5);
+  script.Do("see \"Alignment\" \"ALN2.RLX\"");
+  script.Do("see \"Profile\" \"PRF2.RLX\"");
   script.Back();
   script.Back();
   script.Back();
