@@ -129,11 +129,12 @@ class ImportPageC : public GUI::StandardDialogC {
     }
   }
   void OpenJob() {
-    JobComboLineC* line = GetJobLine();
-    const ODM::DbDatabaseInfoC* info = line->GetJobBox()->GetSelectedDbInfo();
+    ABL::JobComboBoxC& jobs = *GetJobLine()->GetJobBox();
+    if (GetSource() == ImportChoiceS::DSC_Road && jobs.IsNoneSelected()) jobs.SetNoneSelected(false);  // the first road
+    const ODM::DbDatabaseInfoC* info = jobs.GetSelectedDbInfo();
     m_model.SetDatabase(nullptr);
     m_job.Close();
-    ODM::DbDatabaseC* job = info ? m_job.Open(*info, line->GetJobBox()->GetSelectedDevice()) : nullptr;
+    ODM::DbDatabaseC* job = info ? m_job.Open(*info, jobs.GetSelectedDevice()) : nullptr;
     m_model.SetDatabase(job);
     ODM::DbTransformationSetC system;
     const bool hasSystem =

@@ -275,6 +275,10 @@ TEST_F(PagesTest, ImportBeginsWithTheNewerRoad) {
   script.F(5);
   script.Do("see \"Job\" \"road 2\"");
   script.Back();
+  ABL::JobComboBoxC::ReleaseRole(role);  // none is in use
+  script.F(5);
+  script.Do("see \"Job\" \"road\"");
+  script.Back();
   script.Back();
   script.Back();
   script.Finish();
