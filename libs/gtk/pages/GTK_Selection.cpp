@@ -160,7 +160,7 @@ void GtkReferenceSelectionControllerC::UpdateKeys() {
     SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   else
     RemoveFunctionKey(GUI::FK3);
-  SetFunctionKey(GUI::FK5, HostText(HOST_Job), this);
+  SetFunctionKey(GUI::FK5, Text(GTK_ImportLine), this);
 }
 
 void GtkReferenceSelectionControllerC::OnListEvent(int event, int) {
