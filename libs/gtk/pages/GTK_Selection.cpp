@@ -183,7 +183,8 @@ void GtkReferenceSelectionControllerC::OnF1Pressed() {
   if (m_model->CreateReferenceGeometry(true)) Close(GUI::EC_KEY_CONT);
 }
 void GtkReferenceSelectionControllerC::OnF3Pressed() {
-  if (!m_model->CreateReferenceGeometry(true) || !m_model->GetReferenceGeometry()) return;
+  if (m_model->GetCurrentFeatureRef().IsNull()) return GUI::ShowInfo(Text(GTK_ChooseLine));
+  if (!m_model->CreateReferenceGeometry(true)) return;
   if (AddController(CTL_Edit, std::make_unique<GtkReferenceControllerC>(m_model.Get(), false)))
     SetActiveController(CTL_Edit);
 }
