@@ -71,6 +71,27 @@ class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override {
     return std::make_unique<StakeoutPageDialogC>(m_controller, m_model);
   }
+  // The chosen points are marked in the map. No other one can be taken there.
+  void UpdateMapSelection() override {
+    constexpr uint32_t colour = 0x60FFB000;
+    constexpr int size = 24;
+    TpsStakeoutDialogC::UpdateMapSelection();
+    std::vector<GSV::CoordPntC> places;
+    for (const uint32_t id : m_controller->GetMarking().selected) {
+      const auto point = m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(id);
+      GMP::Point3DC place;
+      if (ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) places.emplace_back(place);
+    }
+    GSV::AppDataManagerI& drawing = *GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan);
+    drawing.RemoveAppData(m_marks);
+    const std::vector<uint32_t> colours(places.size(), colour);
+    m_marks = drawing.AddMany(1, places, colours, size, GSV::ADF_NotInExtents);
+  }
+  void OnMapItemSelected(int id, int type) override {
+    const auto& ids = m_controller->GetMarking().selected;
+    const bool isOffered = type != GSV::OT_Point || ids.empty() || std::ranges::count(ids, uint32_t(id)) > 0;
+    isOffered ? TpsStakeoutDialogC::OnMapItemSelected(id, type) : UpdateMapSelection();
+  }
   void SetDialogTitle() override {
     constexpr std::array titles = {T_MKS_SM_3D_POSITION, T_MKS_SM_PLANE_HORIZONTAL, T_MKS_SM_PLANE_VERTICAL};
     SetTitle(Text(titles.at(size_t(m_controller->GetMarking().method))));
@@ -79,6 +100,7 @@ class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
  private:
   StakeoutControllerC* m_controller;
   STO::TPS::TpsStakeoutModelC* m_model;
+  int m_marks = 0;  // in the map
 };
 }
 
@@ -157,6 +179,7 @@ void StakeoutControllerC::OnReturned() {
   TpsStakeoutControllerC::OnReturned();
   wall.Create();
   if (getPlaces() != before) RenewAim();
+  GetStakeDialog()->UpdateMapSelection();
 }
 void StakeoutControllerC::RenewAim() {
   if (!m_aim) return;

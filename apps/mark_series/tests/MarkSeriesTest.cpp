@@ -83,6 +83,9 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
     return item.points.size() == 2 && item.points[0].GetEasting() == 1000 && item.points[1].GetEasting() == 1010;
   }));
   Run({"f1", "map tap C", "map tap A", "map tap B", "f1"});
+  EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [](const GSV::SceneItemS& item) {
+    return item.points.size() == 3;
+  })) << "the map marks them";
   s.F(4);
   s.Advance(60);
   const auto stored = Stored();
