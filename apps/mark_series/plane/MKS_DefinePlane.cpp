@@ -21,8 +21,7 @@ constexpr const char* COLOUR = "#f7931e";
 // Tells which of its two lines has the focus.
 class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
  public:
-  InputPageC(VerticalPlaneC& plane, std::function<void(int index)> focused)
-      : m_plane(plane), m_focused(std::move(focused)) {
+  InputPageC(VerticalPlaneC& plane, std::function<void(int index)> focused) : m_focused(std::move(focused)) {
     using LineT = ABL::DataManagementPointCtrlC;
     for (const int i : {0, 1})
       m_lines.at(size_t(i)) = AddOwnLine(
@@ -41,11 +40,9 @@ class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
   void Focus(int index) { m_lines.at(size_t(index))->SetFocus(); }
 
  private:
-  void OnLine(int event, int id) {  // the map shows the wall as soon as it is chosen
-    if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
-    m_plane.SetPoint(id - 1, m_lines.at(size_t(id - 1))->GetPointRef());
+  void OnLine(int event, int) {  // the map shows the wall as soon as both lines do
+    if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd) UpdateData();
   }
-  VerticalPlaneC& m_plane;
   std::function<void(int)> m_focused;
   std::array<ABL::DataManagementPointCtrlC*, 2> m_lines;
   OBS::ObserverC m_onLine{this, &InputPageC::OnLine};

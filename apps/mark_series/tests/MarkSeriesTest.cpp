@@ -76,12 +76,17 @@ TEST(Target, FollowsTheRealSurface) {
 TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
   s.Start(15038);
   Run({"choose 1 \"On a wall\"", "shf1", "tick 1", "tick 2", "tick 4", "f1", "f1"});
-  Run({"f1"});
+  const auto isDrawn = [this](double from, double to) {
+    return std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [=](const GSV::SceneItemS& item) {
+      return item.points.size() == 2 && item.points[0].GetEasting() == from && item.points[1].GetEasting() == to;
+    });
+  };
+  Run({"choose 1 \"W1\""});
+  EXPECT_TRUE(isDrawn(1000, 1004)) << "to the one that the other line shows";
+  Run({"choose 1 \"A\"", "f1"});
   s.Answer(GUI::MessageDialogC::MBR_Ok);  // twice the same point makes no wall
   Run({"choose 1 \"W1\"", "choose 2 \"W2\""});
-  EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [](const GSV::SceneItemS& item) {
-    return item.points.size() == 2 && item.points[0].GetEasting() == 1000 && item.points[1].GetEasting() == 1010;
-  }));
+  EXPECT_TRUE(isDrawn(1000, 1010));
   Run({"f1", "map tap C", "map tap A", "map tap B", "f1"});
   EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [](const GSV::SceneItemS& item) {
     return item.points.size() == 3;
