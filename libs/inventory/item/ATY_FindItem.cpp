@@ -74,6 +74,7 @@ void FindItemControllerC::Search(const StringC& ending) {
     m_found = m_matches.front();
     Close(GUI::EC_KEY_CONT);
   } else {
+    Warn(8437, M_ATY_WRN_8437, ending);
     auto page = std::make_unique<GUI::TableDialogC>();
     page->SetTitle(Text(T_ATY_CHOOSE_ITEM));
     m_list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
