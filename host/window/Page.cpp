@@ -534,6 +534,19 @@ void LayoutC::PlaceList(const BlockT& block) {
     p.drawRect(rect.adjusted(1, 1, -1, -1));
   });
   m_parts.back().ctrl = block.ctrl;
+  if (hasHead && info.hasList) {
+    const QRect head(rect.left(), rect.top(), width, headHeight), end(head.right() - 31, head.top() + 3, 28, 25);
+    const QString sign = QChar(u'\u203a');
+    Add(
+        head,
+        [=](QPainter& p) {
+          p.fillRect(end, Pale);
+          Write(p, end, sign, 26, Accent, Qt::AlignCenter, true);
+        },
+        Act(block.ctrl, {.kind = ActT::NextView, .number = 1}));
+    m_parts.back().ctrl = block.ctrl;
+    m_parts.back().text = sign;
+  }
   if (info.focused) {
     m_pager = [ctrl = block.ctrl, fits](int pages) { return Act(ctrl, {.kind = ActT::Step, .number = pages * fits}); };
     m_stepper = [&marked, fits](int rows) { marked = std::clamp(marked + rows, 0, fits - 1); };

@@ -99,6 +99,8 @@ void ListCtrlBaseC::Describe(CtrlInfoT& info) const {
   info.kind = CtrlInfoT::List;
   info.rows.emplace_back();
   for (const int col : GetShownCols()) info.rows.back().push_back(m_cols[col].title);
+  for (int view = 0; view < int(m_views.size()); ++view)
+    info.hasList |= view != GetColSelection() && m_views[view].user;
   info.current = IsNone() ? -1 : GetPosition();
   info.text = GetSelectedStr();
 }

@@ -668,6 +668,10 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   const int ticked = list->GetSelectedId();
   person.Drag({30, 468}, {30, 300});  // 280 pixels of the screen
   EXPECT_EQ(list->GetSelectedId(), ticked + 280 / Style::ListRowHeight) << "also where its ticks are";
+  list->AddColSelection(1, 2);
+  person.view.Refresh();
+  person.Tap("\u203a");
+  EXPECT_EQ(list->GetColSelection(), 1) << "its title row leads to further columns";
 }
 
 // The sky above the receiver, and what a laser meter is aimed at.

@@ -16,7 +16,7 @@ struct CtrlInfoT {
   StringC label, text, unit;
   bool hidden = false, enabled = false, reachable = false, editable = false, focused = false, checked = false,
        hiddenText = false;
-  bool hasList = false;          // OpenList brings a choice or a page
+  bool hasList = false;          // OpenList brings a choice or a page; on lists NextView brings other columns
   std::vector<StringC> choices;  // fixed entries, and visible rows for drop-downs
   int current = -1;              // of choices or rows
   // Lists: the titles first, then the rows on the screen, of which `current` counts. Declarative: number, name and
