@@ -44,19 +44,21 @@ void TablePage::Select(int row) { m_list->SetSelectedId(row); }
 
 class LongTablePage::ListC : public GUI::ListDynCtrlC {
  public:
-  explicit ListC(MakeRowT makeRow) : m_makeRow(std::move(makeRow)) {}
+  explicit ListC(MakeRowT makeRow) : m_rows(std::move(makeRow)) {}
   GUI::ListIteratorC* GetIterator() override { return &m_rows; }
   void InitIterator(GUI::ListIteratorC*) override {}
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
-    const TablePage::RowT cells = m_makeRow(m_rows.GetRow());
+    const TablePage::RowT cells = m_rows.MakeRow(m_rows.GetRow());
     for (size_t i = 0; i < cells.size(); ++i) row->SetItemText(int(i), cells[i]);
     return true;
   }
 
   class RowsC : public ABL::IndexedListIteratorC {
    public:
+    explicit RowsC(MakeRowT makeRow) : MakeRow(std::move(makeRow)) {}
     int GetItemCount() const override { return Count; }
-    const StringC& GetElementStr() const override { return m_text = StringC::Formatted(L"%d", GetIndex()); }
+    const StringC& GetElementStr() const override { return m_text = MakeRow(GetIndex()).front(); }  // typing finds it
+    bool SearchUnique(const StringC&, bool) override { return true; }  // it stays at its number
     bool GetElementImage(StringC& url) const override {
       if (GetIcon) url = GetIcon(GetIndex());
       return !url.IsEmpty();
@@ -68,6 +70,7 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
     }
     int GetRow() const { return GetIndex(); }
     void SetRow(int row) { SetIndex(row); }
+    const MakeRowT MakeRow;
     int Count = 0;
     std::function<StringC(int row)> GetIcon;
     std::set<int> Ticked;
@@ -75,9 +78,6 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
    private:
     mutable StringC m_text;
   } m_rows;
-
- private:
-  const MakeRowT m_makeRow;
 };
 
 LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views,
