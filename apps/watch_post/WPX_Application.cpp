@@ -149,7 +149,7 @@ void Application::OnInitApplication() {
   if (m_model->IsRemoteModeSet()) Show(CTL_Remote);
 }
 
-// What a former run could not send.
+// What could not be sent before.
 void Application::SendPending() {
   if (!m_model->GetUploader().GetPending().empty() && Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW))
     m_model->GetUploader().SendPending();
@@ -260,6 +260,7 @@ void Application::OnActiveControllerClosed(int id, int result) {
     m_model->InitCloudServices();
     if (m_model->GetEngine()) m_model->InitScheduler();  // the run goes on with them
     UpdateRemoteMode();
+    SendPending();  // an account may be right by now
   }
   if (result == GUI::EC_KEY_QUIT || (id == CTL_Settings && !m_isHandingOver)) return;
   RemoveController(id);
