@@ -18,6 +18,7 @@ using LineC = GUI::ComboLineCtrlC;
 enum { CTL_Reporter = 1, CTL_StorePoints = 2, ENTRY_Exit = 3 };
 enum { AFFIX_Prefix = 1, AFFIX_Suffix = 2 };
 constexpr int MSG_Stored = 9999, MSG_SameName = 9998, LONGEST_ID = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE;
+constexpr unsigned ARCHIVE_Choice = 58;
 constexpr const wchar_t* APPLICATION_Results = L"WP_Results";
 
 SDI::PositionC MakePosition(const PositionResults& results) {
@@ -61,6 +62,7 @@ ResultsManageController::ResultsManageController(AppModel& model, std::shared_pt
   menu->AddItem(Text(P_WPX_STORE_AVERAGES), CTL_StorePoints);
   menu->AddItem(Text(P_WPX_EXIT_RESULTS), ENTRY_Exit);
   menu->SelectItem(CTL_Reporter);
+  menu->RememberChoice(WPX_APP_ID, ARCHIVE_Choice);
   m_onMenu.Attach(menu->GetSubject());
 }
 
