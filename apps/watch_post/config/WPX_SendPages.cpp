@@ -71,7 +71,7 @@ GUIEx::FileComboLineCtrlC* SendPage::AddSheet(int item) {
       });
 }
 
-void SendPage::AddSchedule() {
+void SendPage::AddSchedule(GUI::CheckBoxCtrlC* report) {
   m_rate = AddChoice(
       Text(P_WPX_SEND_RATE),
       {{Time::FT_Auto, Text(V_WPX_RATE_CYCLE)}, {Time::FT_Scheduled, Text(V_WPX_RATE_SCHEDULED)}},
@@ -81,8 +81,9 @@ void SendPage::AddSchedule() {
         return repeat;
       },
       [this](int repeat) { m_model.SetItemVal(m_items.Repeat, repeat); });
-  ShowWhile(m_rate, [this] { return IsActive(); });
+  ShowWhile(m_rate, [this, report] { return IsActive() && (!report || report->IsChecked()); });
   m_onChange.Attach(m_rate->GetSubject());
+  if (report) m_onChange.Attach(report->GetSubject());
   m_schedule.AddTo(*this);
 }
 
@@ -137,7 +138,7 @@ CfgSendToMailPage::CfgSendToMailPage(M& model)
     ShowWhile(line, isActive);
   ShowWhile(alertSheet, [this] { return IsActive() && m_alert->IsChecked(); });
   ShowWhile(reportSheet, [this] { return IsActive() && m_report->IsChecked(); });
-  AddSchedule();
+  AddSchedule(m_report);
 }
 
 // Without an agreement the box stays empty.

@@ -35,8 +35,8 @@ class SendPage : public CheckedPageC {
   GUI::CheckBoxCtrlC* AddActive(const StringC& text);
   GUI::CheckBoxCtrlC* AddItemCheck(const StringC& text, int item);
   GUI::ComboLineCtrlC* AddItemText(const StringC& caption, int item, int length);
-  GUIEx::FileComboLineCtrlC* AddSheet(int item);  // of a ReportChoiceS, whose tick stays
-  void AddSchedule();
+  GUIEx::FileComboLineCtrlC* AddSheet(int item);           // of a ReportChoiceS, whose tick stays
+  void AddSchedule(GUI::CheckBoxCtrlC* report = nullptr);  // report: without its tick there is nothing to plan
   bool IsActive() const { return m_active->IsChecked(); }
   AppModel& GetAppModel() const { return m_model; }
 
