@@ -1,5 +1,6 @@
 #include "WPX_SessionGuard.h"
 #include "WPX_Texts.h"
+#include "app/HostNumbers.h"
 #include "app/Restart.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
@@ -11,6 +12,8 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
+#include "gui/AppMgnt.h"
+#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "measure/TblMeasurement.h"
 #include "measure/WPX_SetupMenu.h"
@@ -97,6 +100,17 @@ class Application : public ABL::StandardAppC {
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::Restore}, m_onMenu{this, &Application::OnMenu},
       m_onEngine{this, &Application::OnEngine};
+};
+
+// It sets the station anew by itself, so nobody beneath may rest on one or be about to set it.
+class StartTesterC : public ABL::DefaultExecuteTesterC {
+ public:
+  bool CanExecute() const override {
+    if (!DefaultExecuteTesterC::CanExecute()) return false;
+    const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP);
+    if (isTaken && !IsQuiet()) ABL::TellToCloseApps();
+    return !isTaken;
+  }
 };
 
 Application::Application() : StandardAppC(WPX_APP_ID) {
@@ -386,4 +400,4 @@ void Application::HandOver() {
 }
 }
 
-BRANN_APP(WPX::Application, 15030, "WatchPost")
+BRANN_APP(WPX::Application, 15030, "WatchPost", WPX::StartTesterC)
