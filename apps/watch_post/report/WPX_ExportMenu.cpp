@@ -21,7 +21,6 @@ ExportMenuCtl::ExportMenuCtl(AppModel& model) : m_model(model) {
   menu->AddItem(Text(P_WPX_EXPORT_TO_VIGIL), CTL_Upload);
   menu->AddItem(Text(P_WPX_EXPORT_XSL), CTL_Report);
   menu->AddItem(Text(P_WPX_EXPORT_PRF), ENTRY_FormatFile);
-  menu->SelectItem(CTL_Report);
   m_onMenu.Attach(menu->GetSubject());
 }
 
