@@ -7,6 +7,7 @@
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "geometry/Mat.h"
+#include "gui/Config.h"
 #include "gui/ValueText.h"
 
 namespace CW {
@@ -42,6 +43,7 @@ void RoadComboLineC::SetValue(const RCL::DoubleC& value) {
 void RoadComboLineC::Show(const RCL::DoubleC& value, const RCL::DoubleC& shown) {
   GUI::EditValueCtrlC* input = GetValueInputCtrl();
   if (!QTN_ASSERT(input)) return;
+  if (GetInputControlType() == IC_Float) input->SetDecimalPlaces(GUI::ConfigC::Instance()->GetDecimalPlacesDistance());
   if (value.Abs() < m_maxValue)
     input->SetValue(shown.GetDbl());
   else

@@ -1,5 +1,6 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/lines/CW_RoadComboLine.h"
 #include "causeway/measure/CW_TpsInformation.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -101,6 +102,19 @@ TEST_F(ScreenTest, OneCalculationForAValue) {
   Do({"f2"});
   EXPECT_EQ(count, 1);
   observer.Detach();
+  Do({"back", "back"});
+}
+
+// A slope in percent comes from a division
+TEST_F(ScreenTest, ASlopeHasTheDecimalsOfADistance) {
+  Fill(ROAD);
+  Open(MENU_Check);
+  site.s.Invoke([] {
+    ConfigContainerC::Instance()->GetActiveSetoutModel()->SetDouble(MVI_ActRatSlpPct, 100 / 3.0);
+    const auto line = RoadComboLineC::Create(MVI_ActRatSlpPct);
+    line->RefreshControl();
+    EXPECT_EQ(line->GetValueInputCtrl()->GetShownText().ToUtf8(), "33.333");
+  });
   Do({"back", "back"});
 }
 
