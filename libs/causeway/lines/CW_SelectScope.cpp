@@ -40,7 +40,8 @@ bool SelectScope(const RCL::StringlineC& line, const RCL::DoubleC& typed, RCL::C
 
   BoxT box;
   box.SetType(isKnown ? BoxT::MT_Question : BoxT::MT_Info, 6613);
-  box.SetText(Text(isKnown ? M_CW_MULTIPLE_CHAINAGE_SCOPE_TOK : M_CW_MULT_CHAIN_SCOPE_FOUND_NO_LAST_TOK));
+  box.SetText(Text(isKnown ? M_CW_MULTIPLE_CHAINAGE_SCOPE_TOK : M_CW_MULT_CHAIN_SCOPE_FOUND_NO_LAST_TOK,
+                   int(scopes.GetCount())));
   if (isKnown) box.SetFunctionKey(GUI::FK1, HostText(HOST_Last), nullptr);
   box.SetFunctionKey(GUI::FK4, Text(K_CW_SELECT_TOK), nullptr);
   box.SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), nullptr);

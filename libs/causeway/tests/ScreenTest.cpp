@@ -142,6 +142,7 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   Open(MENU_Stake);
   Do({"f2", "type \"Defined chainage\" \"0+120\"", "tab 2", "see \"Backwards\" \"30.000 m\"", "tab 0"});
   Do({"type \"Defined chainage\" \"0+170\""});
+  EXPECT_GE(GUI::Screen().message->text.Find(L"2 times"), 0);
   site.s.Answer(6613, GUI::FK4);
   Do({"back", "see \"Defined chainage\" \"0+120.000 m\""});  // he doesn't say: the target stays, and steps go on there
   Do({"type \"Chainage increment\" \"10\"", "f5", "see \"Defined chainage\" \"0+130.000 m\""});
