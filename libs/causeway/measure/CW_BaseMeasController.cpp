@@ -246,7 +246,8 @@ void BaseMeasControllerC::OnSHF5Pressed() {
 // In the views that guide
 void BaseMeasControllerC::RefreshReverseKey() {
   const auto view = m_mapHandler ? m_mapHandler->GetGsvCtrl().GetViewType() : GSV::GSV_None;
-  const bool guides = view == GSV::GSV_Plan || view == GSV::GSV_Navigation || view == GSV::GSV_BullsEye;
+  const bool guides =
+      view == GSV::GSV_Plan || view == GSV::GSV_Navigation || view == GSV::GSV_Camera || view == GSV::GSV_BullsEye;
   if (m_stakeView && guides && StakeViewHelperC::IsReverseKeyNeeded())
     SetFunctionKey(GUI::SHFK4, Text(m_stakeView->IsReverse() ? K_CW_FACING_TOK : K_CW_AVERTED_TOK), this);
   else
