@@ -61,7 +61,7 @@ void SetoutMethodI::OnRoadModelChanged(int event, int) {
                                                      {MVI_ActHgt2ndDtm, MVI_ActRatFlw2ndDtm},
                                                      {MVI_ActHgtManDtm, MVI_ActRatFlwManDtm},
                                                      {MVI_ActHosPntCtl, MVI_DelStaNeaVtTng},
-                                                     {MVI_CtlPoint, MVI_DefDirAcross},
+                                                     {MVI_CtlPoint, MVI_DelHgtEndVtlPnt},
                                                      {MVI_ActDirDefPnt, MVI_ActDstDefPnt},
                                                      {MVI_DesEst, MVI_ActHgt},
                                                      {MVI_ActRatXslCrnLft, MVI_ActWidXslRht},
