@@ -27,6 +27,7 @@ class SurveyController : public ABLEx::SurveyFollowerC {
  protected:
   void OnReady() override {
     if (GetMap()) {
+      HideOtherPoints(*GetMap(), m_model);
       m_canvas.Attach(*GetMap());
       m_canvas.DrawColumns(m_model.GetMeasuredColumns());
     }

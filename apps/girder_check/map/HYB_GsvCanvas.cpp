@@ -188,11 +188,18 @@ void GsvCanvas::ShowNavigation(const DifferencesS& differences, double planToler
 
 // ---- maps
 
+void HideOtherPoints(GSV::GeospatialViewCtrlC& map, const AppModel& model) {
+  std::vector<GSV::UniqueObjectIdT> others;
+  for (const uint32_t id : model.GetOtherDesignPoints()) others.push_back({model.GetDataJob(), GSV::OT_Point, id});
+  map.HideObjects(others);
+}
+
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel& model, const GSV::ObjectTypeSetC& selectable) {
   constexpr uint32_t turnThere = 0x8, clearSelection = 0x800;
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = turnThere | clearSelection, .Selectable = selectable}));
   map->SetJobs(GetJobs(model));
+  HideOtherPoints(*map, model);
   return map;
 }
 
@@ -201,6 +208,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel& model, u
   QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetMeasJob()), {}));
   map->GetSelection()->SetMultiSelectionMode(true);
   ABLEx::GsvTool(map.get()).AddStandardContextMenu(menu);
+  HideOtherPoints(*map, model);
   return map;
 }
 }

@@ -60,6 +60,8 @@ class GsvCanvas {
 constexpr const char *COLOUR_In = "green", *COLOUR_Out = "red", *COLOUR_Construction = "#A0A0A0",
                      *COLOUR_Reference = "#f7931e";
 
+// Points of the design that the settings exclude from the columns.
+void HideOtherPoints(GSV::GeospatialViewCtrlC&, const AppModel&);
 // The map of a survey screen, with the design beside what is measured.
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel&, const GSV::ObjectTypeSetC& selectable);
 // A map on which columns are chosen. menu: groups of its standard menu.

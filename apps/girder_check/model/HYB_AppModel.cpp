@@ -164,11 +164,13 @@ ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
 bool AppModel::LoadColsDesign() {
   UTLEx::ThisAppC::Log().Write(LOG::Info, "LoadColsDesign");
   m_design.clear();
+  m_others.clear();
   m_pointCount = CountPoints();
   const bool isRead = Read(GetDataJob(), [&](ODM::DbDatabaseC& job) {
     ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
     ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
     ODM::DbTechnicalPointFilterListC filters{&present, &known};
+    const ODM::DbTechnicalPointFilterListC all{&present, &known};
     std::optional<ODM::DbTechPointCodeFilterC> ofCode;
     if (m_config->UseCenterCode && !m_config->CenterCode.IsEmpty()) {
       ABL::CodesIteratorC codes;
@@ -182,6 +184,12 @@ bool AppModel::LoadColsDesign() {
       if (point.IsNull() || own.contains(point->GetApplication().GetUniqueId())) continue;
       m_design.push_back(MakeColumn(Column::MT_Design, point));
     }
+    if (!ofCode) return;
+    std::set<uint32_t> columns;
+    for (const ColumnPtrT& column : m_design) columns.insert(column->CenterDesign.GetUniqueId());
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&all))
+      if (!columns.contains(point.GetUniqueId()) && !own.contains(point->GetApplication().GetUniqueId()))
+        m_others.push_back(point.GetUniqueId());
   });
   SortByName(m_design);
   std::vector<QTN::BoxS> boxes;

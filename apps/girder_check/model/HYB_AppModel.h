@@ -89,6 +89,8 @@ class AppModel : public GUI::GModelC {
   // The object stays; its rows are others after ME_Columns.
   const ColumnsT& GetColumns(SourceT);
   ColumnsT LoadColsSingle() const;  // the measuring job's points, each as a column
+  // Known points of the design that are no columns, because only those with a code are. Maps hide them.
+  const std::vector<uint32_t>& GetOtherDesignPoints() const { return m_others; }
 
   // The design point nearest in plan within 1 m; null: none. Measured and stored columns are matched alike. Where the
   // storeys of a column have a point each, that of the storey counts.
@@ -123,6 +125,7 @@ class AppModel : public GUI::GModelC {
     bool isStale = true;
   };
   std::array<OfferS, SRC_Single + 1> m_offers;
+  std::vector<uint32_t> m_others;
   std::vector<uint32_t> m_places;  // of m_design, in the order of the index
   std::optional<QTN::BoxIndexC> m_designIndex;
 };
