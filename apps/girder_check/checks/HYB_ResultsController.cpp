@@ -21,8 +21,11 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
     : m_model(model), m_command(check, model, m_canvas) {
   SetTitle(Text(check.ResultTitle));
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
-  m_page = pages.AddPage(std::make_unique<ResultsPage>(check, model, true, [this](auto) { Recalculate(); }),
-                         HostText(HOST_Results),
+  const auto changed = [this](auto) {
+    Recalculate();
+    m_canvas.FitColumns(m_model.TaskColumns);
+  };
+  m_page = pages.AddPage(std::make_unique<ResultsPage>(check, model, true, changed), HostText(HOST_Results),
                          GUI::GetAppResourceUrl(HYB_APP_ID, L"TabIcons/SurveyProjection_$SCALEFACTOR$.png"));
   m_map = pages.SetMapCtrl(MakeChoiceMap(model, 0x8));
   m_map->AddView(GSV::GSV_Navigation);
@@ -35,6 +38,7 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
   m_onTap.Attach(m_map->GetSelection()->GetSubject());
   m_page->SetColumns(model.TaskColumns);
   Recalculate();
+  m_canvas.FitColumns(model.TaskColumns);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);

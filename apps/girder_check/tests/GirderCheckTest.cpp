@@ -13,6 +13,7 @@
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "map/Scene.h"
+#include "map/ScriptMap.h"
 #include "model/HYB_AppDbResults.h"
 
 namespace {
@@ -189,6 +190,23 @@ TEST_F(GirderCheck, WithoutADesignNothingIsJudged) {
   EXPECT_FALSE(Compute(CM_ColumnPositionAtBase, {a}));
   Start(std::make_unique<ResultsController>(*FindCheck(CM_ColumnPositionAtBase), *model));
   EXPECT_EQ(GUI::Screen().messageText, Text(I_HYB_NO_DESIGN_POINT, model->GetDataJobName(), L"A"));
+  s.Back();
+  s.Finish();
+}
+
+// A difference of millimetres is not to be seen on a picture of the whole building.
+TEST_F(GirderCheck, TheMapOfAResultShowsItsColumnsFromNear) {
+  model->SetTaskColumns({StoreAt(L"A", {1500, 2000, 10})});
+  StoreAt(L"B", {1600, 2000, 10});
+  Start(std::make_unique<ResultsController>(*FindCheck(CM_ColumnPositionAtBase), *model));
+  for (const auto& [column, easting] : {std::pair{"A", 1500.}, {"B", 1600.}}) {
+    s.Do("tab 0");
+    s.Do(StrFormatA("choose \"Column\" \"%s\"", column));
+    s.Do("tab 1");
+    const GSV::ViewportS view = GSV::ScriptMapC(s).Map().GetScene().GetViewport(GSV::GSV_Plan);
+    EXPECT_LT(view.metresPerPixel, 0.02);
+    EXPECT_NEAR(view.easting, easting, 0.1);
+  }
   s.Back();
   s.Finish();
 }
