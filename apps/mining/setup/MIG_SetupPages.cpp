@@ -154,7 +154,7 @@ class TraverseResultsDialogMapC : public GSV::GeospatialViewDialogC {
   TraverseResultsDialogMapC(const TraverseC& traverse, const SetupT& setup, ModelC& model)
       : m_traverse(traverse), m_setup(setup) {
     QTN_ASSERT(
-        GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*GetGsvCtrl(), ABL::JobHelperRefC(model.GetJob()), {}));
+        GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate8(*GetGsvCtrl(), ABL::JobHelperRefC(model.GetJob()), {}));
     m_onShown.Attach(GetGsvCtrl()->GetShownSubject());
   }
 

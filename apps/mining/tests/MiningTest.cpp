@@ -152,6 +152,9 @@ TEST_F(Mining, NewPegsLieAtTheirTruePlacesInEachOrderOfSights) {
       if (set < 2) s.Answer(8000, 2);
     }
     ASSERT_TRUE(Shows("New pegs")) << s.Dump();
+    s.Do("tab 2");
+    const auto isOfStation = [](uint32_t pixel) { return (pixel & 0xffffff) == 0xc00000; };
+    EXPECT_TRUE(std::ranges::any_of(GSV::Render(GSV::ScriptMapC(s).Map(), 800, 480), isOfStation));
     s.F(1);
     EXPECT_EQ(GetStation(), L"P2");
     for (size_t i = 0; i < 2; ++i) {
