@@ -30,11 +30,13 @@ class SetupWriterC {
     m_run = DatabaseHelperC::CreateApplicationEntry(m_model.GetWorkflow(), m_job);
     m_run->SetInstrumentSetup(m_station);
     WriteSettings();
-    const size_t sets = m_traverse.Pegs.front().Sets.size();
-    for (size_t set = 0; set < sets; ++set)
-      for (const TraversePegC& peg : m_traverse.Pegs)
+    std::vector<std::tuple<double, const TraversePegC*, const MeasT*, int>> sights;  // in the order of measuring
+    for (const TraversePegC& peg : m_traverse.Pegs)
+      for (size_t set = 0; set < peg.Sets.size(); ++set)
         for (const auto& face : peg.Sets[set].Faces)
-          if (face) WriteSight(peg, *face, int(set) + 1);
+          if (face) sights.emplace_back(face->GetTime(), &peg, &*face, int(set) + 1);
+    std::ranges::stable_sort(sights, {}, [](const auto& sight) { return std::get<double>(sight); });
+    for (const auto& [time, peg, face, set] : sights) WriteSight(*peg, *face, set);
     for (const TraversePegC& peg : m_traverse.Pegs) WriteMean(peg);
     return true;
   }

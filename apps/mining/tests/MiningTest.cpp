@@ -144,6 +144,7 @@ TEST_F(Mining, NewPegsLieAtTheirTruePlacesInEachOrderOfSights) {
     Work();
     Sight(right, ids[1].c_str());
     if (facesFollow) Work();
+    s.Advance(1);
     s.Answer(8000, 8);
     for (int set = 0; set < 3; ++set) {
       Work();
@@ -157,6 +158,15 @@ TEST_F(Mining, NewPegsLieAtTheirTruePlacesInEachOrderOfSights) {
     EXPECT_TRUE(std::ranges::any_of(GSV::Render(GSV::ScriptMapC(s).Map(), 800, 480), isOfStation));
     s.F(1);
     EXPECT_EQ(GetStation(), L"P2");
+    s.Invoke([&] {
+      double last = 0;
+      for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
+        const SDI::TPSMeasDataC& data = sight->GetMeasData();
+        if (data.GetFaceKind() == SDI::TPSMeasDataC::FK_Mean) continue;
+        EXPECT_GE(data.GetTime(), last) << "not as measured";
+        last = data.GetTime();
+      }
+    });
     for (size_t i = 0; i < 2; ++i) {
       const PlaceS& truth = i == 0 ? left : right;
       const PegPointC peg = Find(ids[i].c_str());
