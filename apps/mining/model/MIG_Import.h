@@ -10,6 +10,7 @@ class ImporterC : public ABLEx::PointImportI {
 
   explicit ImporterC(ModelC&);
   std::vector<FormatT> GetFormats() const override;
+  int GetStandardFormat() const override { return FMT_Rlx; }
   bool Fits(const IO::TextRecordC&, int format) const override;
   bool Take(const IO::TextRecordC&, int format, ODM::DbDatabaseC&) override;
   void OnFinished(ODM::DbDatabaseC&) override;

@@ -62,6 +62,7 @@ void PointImportControllerC::OnInitController() {
   std::vector<std::pair<int, StringC>> formats;
   for (const auto& format : m_formats) formats.emplace_back(format.Id, format.Name);
   page->format = page->AddChoice(LINE_Format, m_import->GetText(PointImportI::TXT_Format), formats);
+  page->format->GetComboBoxInputCtrl()->SetSelectedId(m_import->GetStandardFormat());
   for (const auto& choice : m_choices) {
     page->choices.push_back(
         page->AddChoice(LINE_FirstChoice + int(page->choices.size()), choice.Caption, choice.Entries));

@@ -33,6 +33,7 @@ class PointImportI {
   enum TextT { TXT_Title = 0, TXT_Progress = 1, TXT_AskCancel = 2, TXT_Device = 3, TXT_Format = 4, TXT_ChooseFile = 5 };
 
   virtual std::vector<FormatT> GetFormats() const = 0;
+  virtual int GetStandardFormat() const;  // until the user chooses another. Base: the first one
   virtual std::vector<ChoiceT> GetChoices() const;
   virtual void SetChoice(int id, int entry);  // before each run, and when the page opens
   // Would Take understand it? A file with such a line among its first ones is proposed. Base true.

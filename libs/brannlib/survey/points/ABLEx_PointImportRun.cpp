@@ -14,6 +14,7 @@ constexpr int64_t SPACE_NEEDED = 500 * 1024;
 }
 
 PointImportI::~PointImportI() = default;
+int PointImportI::GetStandardFormat() const { return GetFormats().front().Id; }
 std::vector<PointImportI::ChoiceT> PointImportI::GetChoices() const { return {}; }
 void PointImportI::SetChoice(int, int) {}
 bool PointImportI::Fits(const IO::TextRecordC&, int) const { return true; }
