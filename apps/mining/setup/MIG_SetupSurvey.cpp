@@ -64,7 +64,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
 
   void ShowSight(const TBLEx::SightT& sight, size_t pegs, size_t set, size_t sets, bool isFirst, bool mayChangeHeight) {
     const auto count = [](LineC* line, size_t n, size_t all) {
-      if (line) line->GetStringInputCtrl()->SetString(StringC::Formatted(L"%d / %d", int(n) + 1, int(all)));
+      if (line) line->GetStringInputCtrl()->SetString(Text(L_MIG_COUNT, int(n) + 1, int(all)));
     };
     count(m_set, set, sets);
     count(m_peg, sight.Target, pegs);

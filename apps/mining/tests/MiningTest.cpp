@@ -192,11 +192,11 @@ TEST_F(Mining, AMistypedIdThatWasMendedLeavesOnePeg) {
   Sight(ahead, "WRONG");
   s.Answer(8000, 4);
   Work();
-  EXPECT_TRUE(Shows("Peg = 3 / 3")) << s.Dump();
+  EXPECT_TRUE(Shows("Peg = 3 of 3")) << s.Dump();
   // Back takes that one measurement away, and the further foresight that nobody has measured.
   s.Back();
   Work();
-  EXPECT_TRUE(Shows("Peg = 2 / 2")) << s.Dump();
+  EXPECT_TRUE(Shows("Peg = 2 of 2")) << s.Dump();
   EXPECT_TRUE(Shows("Point id = WRONG")) << s.Dump();
   Sight(ahead, "RIGHT");
   s.Answer(8000, 8);
