@@ -21,17 +21,18 @@ void Show(LineC* line, double value) { line->GetValueInputCtrl()->SetValue(value
 // A list of pegs, and lines about the one that is chosen.
 class PegPageC : public GUI::StandardDialogC {
  public:
-  PegPageC(const TraverseC& traverse, size_t first, TextTokenT caption) : m_traverse(traverse), m_first(first) {
-    m_peg = AddCtrl(std::make_unique<LineC>(LineC::IC_ComboBox));
-    m_peg->SetCaption(Text(caption));
-    for (size_t i = first; i < traverse.Pegs.size(); ++i)
-      m_peg->GetComboBoxInputCtrl()->AddItem(traverse.Pegs[i].Aim.Id, int(i));
-    m_peg->GetComboBoxInputCtrl()->SetSelectedId(int(first));
-    if (traverse.Pegs.size() - first == 1) m_peg->SetCtrlState(LineC::CS_FocusUnable);
-    m_onPeg.Attach(m_peg->GetSubject());
-  }
+  PegPageC(const TraverseC& traverse, size_t first) : m_traverse(traverse), m_first(first) {}
 
  protected:
+  void AddPegs(TextTokenT caption) {
+    m_peg = AddCtrl(std::make_unique<LineC>(LineC::IC_ComboBox));
+    m_peg->SetCaption(Text(caption));
+    for (size_t i = m_first; i < m_traverse.Pegs.size(); ++i)
+      m_peg->GetComboBoxInputCtrl()->AddItem(m_traverse.Pegs[i].Aim.Id, int(i));
+    m_peg->GetComboBoxInputCtrl()->SetSelectedId(int(m_first));
+    if (m_traverse.Pegs.size() - m_first == 1) m_peg->SetCtrlState(LineC::CS_FocusUnable);
+    m_onPeg.Attach(m_peg->GetSubject());
+  }
   const TraversePegC& GetPeg() const {
     const int chosen = m_peg->GetComboBoxInputCtrl()->GetSelectedId();
     return m_traverse.Pegs[chosen < 0 ? m_first : size_t(chosen)];
@@ -40,7 +41,7 @@ class PegPageC : public GUI::StandardDialogC {
 
  private:
   const size_t m_first;
-  LineC* m_peg;
+  LineC* m_peg = nullptr;
   OBS::ObserverC m_onPeg{[this](int event, int) {
     if (event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken) RefreshControls();
   }};
@@ -50,15 +51,15 @@ class PegPageC : public GUI::StandardDialogC {
 
 class DifferencesPageC : public PegPageC {
  public:
-  DifferencesPageC(const TraverseC& traverse, size_t set) : PegPageC(traverse, 0, P_MIG_PEG), m_set(set) {
+  DifferencesPageC(const TraverseC& traverse, size_t set) : PegPageC(traverse, 0), m_set(set) {
+    Show(GUI::AddOutput(*this, LineC::IC_Int, Text(P_MIG_POINTS_OUTSIDE_TOLERANCE)), CountExceeded());
+    AddPegs(P_MIG_PEG);
     m_exceeded = AddCtrl(std::make_unique<GUI::TextCtrlC>());
     m_hz = GUI::AddOutput(*this, LineC::IC_Angle, Text(P_MIG_HZ_ANGLE_ERR));
     m_v = GUI::AddOutput(*this, LineC::IC_Angle, Text(P_MIG_VT_ANGLE_ERR));
     m_distance = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_HZ_DIST_ERR));
     m_height = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_HEIGHT_ERR));
     QTN_ASSERT(Group(m_hz, m_height));
-    LineC* count = GUI::AddOutput(*this, LineC::IC_Int, Text(P_MIG_POINTS_OUTSIDE_TOLERANCE));
-    Show(count, CountExceeded());
   }
   int CountExceeded() const {
     return int(std::count_if(m_traverse.Pegs.begin(), m_traverse.Pegs.end(),
@@ -116,7 +117,8 @@ class TraverseToleranceControllerC : public GUI::TabbedControllerC {
 
 class ForeSightResultsDialogC : public PegPageC {
  public:
-  explicit ForeSightResultsDialogC(const TraverseC& traverse) : PegPageC(traverse, 1, P_MIG_FORESIGHT_POINT) {
+  explicit ForeSightResultsDialogC(const TraverseC& traverse) : PegPageC(traverse, 1) {
+    AddPegs(P_MIG_FORESIGHT_POINT);
     m_angle = GUI::AddOutput(*this, LineC::IC_AngleHz, Text(P_MIG_DELTA_HZ_ANGLE));
     m_hz = GUI::AddOutput(*this, LineC::IC_AngleHz, Text(P_MIG_DRIVE_AZIMUTH));
     m_distance = GUI::AddOutput(*this, LineC::IC_Distance, Text(P_MIG_CNF_HZ_DIST));

@@ -366,8 +366,9 @@ TEST_F(Mining, DifferencesBeyondTheToleranceAreMeasuredAgainOrAccepted) {
   s.F(1);
   s.Answer(8000, 8192);
   Work();
+  EXPECT_TRUE(Shows("Pegs out of tolerance = 1 #\n[0] Peg = P1")) << s.Dump();
   s.F(1);
-  s.Answer(8000, 4);  // one peg is out of tolerance
+  s.Answer(8000, 4);
   s.F(1);
   const uint32_t id = Find("A1").Id;
   s.Invoke([&] {
