@@ -5,6 +5,7 @@
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
 #include "geometry/Rlx.h"
+#include "gui/Progress.h"
 
 namespace MIG {
 namespace {
@@ -95,6 +96,9 @@ bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {
 
 // A peg may stand before its backsight, also in another file.
 void ImporterC::OnFinished(ODM::DbDatabaseC& job) {
+  GUI::ProgressDialogC progress;
+  progress.SetText(Text(I_MIG_VERIFYING_BACKSIGHTS));
+  progress.Show();
   ABL::WriteToJob(&job, [&] {
     DatabaseHelperC::LinkBacksights(job);
     return true;

@@ -6,6 +6,8 @@
 #include "base/Clock.h"
 #include "config/MIG_Restrict.h"
 #include "geometry/Mat.h"
+#include "gui/FrontEnd.h"
+#include "gui/Progress.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
 #include "map/ScriptMap.h"
@@ -440,6 +442,19 @@ TEST_F(Mining, RlxFilesOfEveryUnitGiveTheSamePegs) {
   EXPECT_TRUE(Shows("Pegs imported: 0\\nLines rejected (not understood, or the id exists): 6 (1, 2, 3, 4, 5, ...)\\n"))
       << s.Dump();
   s.Answer(0, 8);
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(Mining, ALongImportTellsWhatItDoes) {
+  std::set<StringC> told;
+  OBS::ObserverC onWritten([&](int, int) {
+    if (const GUI::ProgressDialogC* box = GUI::Screen().progress) told.insert(box->GetText());
+  });
+  onWritten.Attach(site.job->GetSubject());
+  s.Start(15045);
+  Import();
+  EXPECT_EQ(told, (std::set<StringC>{L"Importing pegs...", L"Checking backsights..."}));
   s.Quit();
   s.Finish();
 }
