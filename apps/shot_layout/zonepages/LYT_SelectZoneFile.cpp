@@ -232,7 +232,8 @@ void SelectZoneFileControllerC::OnF4Pressed() {
   }
   std::vector<const ZoneC*> zones;
   for (const ZoneC& zone : set.GetZones()) zones.push_back(&zone);
-  const StringC title = IO::Path::GetFileNameWithoutExtension(m_model.m_strZoneCache);
+  const StringC title = m_model.m_zoneJob ? m_model.m_zoneJob->first.GetJobName()
+                                          : IO::Path::GetFileNameWithoutExtension(m_model.m_strZoneCache);
   QTN_ASSERT(AddController(CTL_Zones, std::make_unique<ZoneSelectionControllerC>(title, m_model, set, zones), true));
 }
 }
