@@ -109,7 +109,8 @@ class LayoutPageOffsetDialogC : public GUI::StandardDialogC {
     LayoutDataC& data = m_model.GetLayoutData();
     data.defOffInline = read(m_pDefOfsetInline);
     data.defOffCross = read(m_pDefOfsetCrossLine);
-    SetMessageText(data.defOffInline != 0 || data.defOffCross != 0 ? Text(I_WHK_OFFSETS_ACTIVE) : StringC());
+    const bool isBeside = data.defOffInline != 0 || data.defOffCross != 0;
+    GetController()->GetActiveDialog()->SetMessageText(isBeside ? Text(I_WHK_OFFSETS_ACTIVE) : StringC());
     QTN_ASSERT(m_model.ComputeDefStakeoutValues());
     m_model.GetSurveyModel()->Notify(0);
   }

@@ -541,7 +541,7 @@ TEST_F(ShotSheet, AStakeTooFarOffIsAskedAbout) {
   s.Tab(2);
   Type("Offset along the line", "25");
   s.Tab(0);
-  EXPECT_TRUE(Shows("To go along the line = 0.000 m")) << s.Dump();
+  EXPECT_TRUE(Shows("To go along the line = 0.000 m") && Shows("Offsets are in use.")) << s.Dump();
   s.F(3);
   s.Answer(8674, 4);
   EXPECT_NE(Read("L.SUV").find("5=1011020\r\n"), std::string::npos);
