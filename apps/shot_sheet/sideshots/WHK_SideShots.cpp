@@ -130,7 +130,7 @@ void SideShotNonSeismicMeasControllerC::SetName(const StringC& name) {
 bool SideShotNonSeismicMeasControllerC::CheckName() {
   double number = 0;
   if (IsPointIdEmpty()) return false;
-  if (!m_strPointId.ToDouble(number)) return true;
+  if (!m_strPointId.ToDouble(number) || m_strPointId.FindOneOf(L"eE") >= 0) return true;  // 12E3 has a letter
   GUI::ShowMessage(BoxC::MT_Warning, MSG_NumericId, Text(M_WHK_POINTID_NUMERIC_NOT_ALLOWED));
   m_pPointId->SetFocus();
   return false;
