@@ -504,6 +504,7 @@ void ShotLayoutControllerC::DrawZones(const GMP::Point3DC& centre) {
     GUI::ShowInfo(Text(I_LYT_RADIUS_REDUCED,
                        GUI::Value2String(config.m_dNavigationTestRadius, GUI::ComboLineCtrlC::IC_Distance, true),
                        config.m_unNavigationTestMaxZones));
+    m_warningTicks = TICKS_BETWEEN_MESSAGES / 2;  // time to read it before the next one
     zones = find();
   }
   m_drawnCentre = centre;

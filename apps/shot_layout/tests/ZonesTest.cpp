@@ -241,6 +241,18 @@ TEST_F(ZonesRunTest, StoresNothingWhereTheZonesAreUnknown) {
   m_script.Finish();
 }
 
+TEST_F(ZonesRunTest, TellsThatTheMapHasFewerZonesAlsoInsideOne) {
+  BSS::WriteFileSafely(GetZonePath("wells.lzo"),
+                       ListHead() + ListRecord("CIRC", 100, std::vector(301, std::pair(0.0, 15.0))));
+  m_script.Start(LYT_APP_ID);
+  Play({"choose \"Zones from\" \"Zone list\"", "choose 4 \"wells\"", "f1", "f1", "advance 2"});
+  EXPECT_EQ(m_script.Infos().back().Left(14), StringC(L"Too many zones"));
+  Play({"advance 4"});
+  EXPECT_EQ(m_script.Infos().back(), Text(I_LYT_IN_ZONES));
+  Play({"shf6"});
+  m_script.Finish();
+}
+
 TEST_F(ZonesRunTest, ShapefileZonesStayWhenTheUnitChanges) {
   WriteShapes(GetZonePath("plots").c_str(), SHPT_POLYGON, {{Square(499990, -10, 20)}});
   m_script.Start(LYT_APP_ID);
