@@ -137,6 +137,8 @@ void PointOffsetsCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
   else
     SetFunctionKey(GUI::FK5, Text(K_DZH_OFFSET_OFF), this);
   TpsSurveyT::UpdateDisplay(state);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);  // while it tracks, too
+  RefreshFunctionKeys();
 }
 
 void PointOffsetsCtrlC::OnF1Pressed() {
