@@ -88,7 +88,8 @@ void MeasureSetController::ShowSight() {
   else
     title.Format(Text(T_FAR_MEAS_POINT), int(m_walk.GetIndex()) + 1, int(m_model.GetTargets().size()), set);
   m_page->SetTitle(title);
-  SetMeasData(MeasT());  // the distance was that of another target
+  if (GetMeasState() != TBL::SS_Ready) StopMeas();  // continuous distances would keep the telescope where it is
+  SetMeasData(MeasT());                             // the distance was that of another target
   for (size_t i = 1; i < m_lines.size(); ++i) m_lines[i]->SetHidden(target.measures.empty());
   TBLEx::SetTargetT aim = target.aim;
   aim.Hz = m_hasMotors ? m_model.FromCircle(aim.Hz) : NAN;  // NaN: the user turns, and takes his time
