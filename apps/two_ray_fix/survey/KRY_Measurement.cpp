@@ -37,7 +37,10 @@ bool WasSetupLeftOpen() {
   return sensor && sensor->CanContinueOpenSetup();
 }
 
-void ChangeFace() { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID); }
+// Without motors the user turns it over himself.
+void ChangeFace() {
+  if (TPI::HasMotors()) ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_FUNC_CHANGE_FACE_ID);
+}
 }
 
 MeasurementCtrlC::MeasurementCtrlC(Ptr<TwoRayFixModelC> model) : TpsSurveyT(GetSurveySetup()), m_model(*model) {
@@ -72,7 +75,10 @@ void MeasurementCtrlC::RefreshSurveyScreen() {
     SetFunctionKey(GUI::FK5, HostText(HOST_OpenSetup), this);
   else
     RemoveFunctionKey(GUI::FK5);
-  SetFunctionKey(GUI::SHFK4, Text(K_KRY_CHANGE_FACE), this);
+  if (TPI::HasMotors())
+    SetFunctionKey(GUI::SHFK4, Text(K_KRY_CHANGE_FACE), this);
+  else
+    RemoveFunctionKey(GUI::SHFK4);
 }
 
 void MeasurementCtrlC::OnF1Pressed() {
