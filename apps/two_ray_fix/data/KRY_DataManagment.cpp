@@ -52,7 +52,7 @@ DataManagmentTableDlgC::DataManagmentTableDlgC(TwoRayFixModelC& model)
         if (event == GUI::EV_TableSelection) OnSelection();
       }) {
   m_selection.Attach(GetList().GetSubject());
-  SetFunctionKey(GUI::FK2, HostText(HOST_TurnTo), this);
+  if (TPI::HasMotors() || !TPI::Sensor()->IsConnected()) SetFunctionKey(GUI::FK2, HostText(HOST_TurnTo), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
 }
 
