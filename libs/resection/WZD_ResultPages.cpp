@@ -75,7 +75,7 @@ void ResultsPageC::OnInitController() {
   for (const auto& [item, caption] : {first, second, std::pair(M::MI_Height, HOST_Height)})
     AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
   dialog.Group(first.first, M::MI_Height);
-  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() == 4;
+  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;
   AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? HOST_Bearing : HOST_NewOrientation);
   m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyHeight->SetId(M::MI_ApplyComputedHeight);
