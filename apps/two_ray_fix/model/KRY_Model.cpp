@@ -50,9 +50,9 @@ void TwoRayFixModelC::ReadJob() {
 }
 
 void TwoRayFixModelC::OnConfigNotify(int event, int) {
-  if (event != EV_TolerancesChanged || !m_config->useTolerances) return;
-  m_container.CheckAccuracies(m_config->positionTolerance, m_config->heightTolerance);
-  NotifyDataChanged();
+  if (event != EV_TolerancesChanged) return;
+  if (m_config->useTolerances) m_container.CheckAccuracies(m_config->positionTolerance, m_config->heightTolerance);
+  NotifyDataChanged();  // without a check the map's lines are grey
 }
 
 void TwoRayFixModelC::WriteLog() const {

@@ -6,6 +6,7 @@
 #include "job/Codes.h"
 #include "job/Measurement.h"
 #include "job/Transaction.h"
+#include "map/ScriptMap.h"
 #include "model/KRY_DbHelper.h"
 #include "survey/KRY_Measurement.h"
 
@@ -58,6 +59,23 @@ TEST_F(TwoRayFix, EachStoreIsInTheJobAtOnce) {
   ExpectAt(points[0].observations[1].station, 1060, 2010, 49);
   EXPECT_NEAR(points[0].observations[1].result.hzResidual, 0, 1e-6);
   EXPECT_TRUE(points[0].TestStatus(ST_Position | ST_Height));
+}
+
+TEST_F(TwoRayFix, RaysAreGreyWithoutACheck) {
+  StoreFromTwo();
+  s.Tab(2);
+  const auto colours = [&] {
+    std::set<uint32_t> found;
+    for (const auto& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
+      if (item.kind == item.Line) found.insert(item.argb);
+    return found;
+  };
+  EXPECT_EQ(colours(), std::set<uint32_t>{0xFF78BF4D});
+  s.ShF(1);
+  s.Tab(1);
+  s.Do("tick \"Check standard deviations\"");
+  s.F(1);
+  EXPECT_EQ(colours(), std::set<uint32_t>{0x50C0C0C0});
 }
 
 TEST_F(TwoRayFix, TheLogTellsOfEachPointThatIsFound) {
