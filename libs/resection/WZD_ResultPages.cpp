@@ -69,14 +69,14 @@ ResultsPageC::ResultsPageC(ResectionResultsModel& model, int robustFrom)
 
 void ResultsPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
-  GUI::StandardDialogC& dialog = *AddLines();
-  const auto [first, second] =
-      GUI::InPlanOrder(std::pair(M::MI_Easting, HOST_Easting), std::pair(M::MI_Northing, HOST_Northing));
-  for (const auto& [item, caption] : {first, second, std::pair(M::MI_Height, HOST_Height)})
+  m_dialog = AddLines();
+  GUI::StandardDialogC& dialog = *m_dialog;
+  for (const auto& [item, caption] :
+       {std::pair(M::MI_Easting, HOST_Easting), {M::MI_Northing, HOST_Northing}, {M::MI_Height, HOST_Height}})
     AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
-  dialog.Group(first.first, M::MI_Height);
-  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;
-  AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, isBearing ? HOST_Bearing : HOST_NewOrientation);
+  AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, HOST_NewOrientation);
+  m_onSettings.Attach(GUI::ConfigC::Instance()->GetSubject());
+  OnSettings(0, 0);
   m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyHeight->SetId(M::MI_ApplyComputedHeight);
   m_applyHeight->SetText(HostText(HOST_UseTheComputedHeight));
@@ -84,6 +84,18 @@ void ResultsPageC::OnInitController() {
   if (ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_TPS_POSITION, business))
     m_telescope = std::dynamic_pointer_cast<ABL::TpsPositionHelperI>(business);
   OnResults();
+}
+
+// The user's order of coordinates, and his word for directions.
+void ResultsPageC::OnSettings(int, int) {
+  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;
+  m_dialog->GetCtrlAs<LineC>(M::MI_NewOrientation)->SetCaption(HostText(isBearing ? HOST_Bearing : HOST_NewOrientation));
+  const auto [first, second] = GUI::InPlanOrder(m_dialog->GetCtrl(M::MI_Easting), m_dialog->GetCtrl(M::MI_Northing));
+  for (GUI::CtrlC* line : {first, second}) {
+    m_dialog->RemoveCtrl(line);
+    m_dialog->InsertBeforeCtrl(m_dialog->GetCtrl(M::MI_Height), line);
+  }
+  m_dialog->Group(first, m_dialog->GetCtrl(M::MI_Height));
 }
 
 void ResultsPageC::OnResults() {

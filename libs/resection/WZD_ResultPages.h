@@ -37,10 +37,12 @@ class ResultsPageC : public ResultsPageBaseC {
  private:
   void OnResults() override;
   void OnTurned(int event, int value);
+  void OnSettings(int, int);
   int m_robustFrom;
+  GUI::StandardDialogC* m_dialog = nullptr;
   GUI::CheckBoxCtrlC* m_applyHeight = nullptr;
   std::shared_ptr<ABL::TpsPositionHelperI> m_telescope;
-  OBS::ObserverC m_onTurned{this, &ResultsPageC::OnTurned};
+  OBS::ObserverC m_onTurned{this, &ResultsPageC::OnTurned}, m_onSettings{this, &ResultsPageC::OnSettings};
 };
 
 class StationPageC : public ResultsPageBaseC {

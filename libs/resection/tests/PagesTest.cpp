@@ -1,5 +1,6 @@
 #include "Station.h"
 #include "gui/AppMgnt.h"
+#include "gui/Config.h"
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
 #include "resection/WZD_ResectionResultsController.h"
@@ -61,6 +62,12 @@ TEST_F(PagesTest, ShowsTheStationAndAcceptsIt) {
   sim("aim K2");
   EXPECT_TRUE(Shows("New orientation = 379.5167 gon")) << "the same line of sight\n" << s.Dump();
   sim("face 1");
+  s.Invoke([] {
+    GUI::ConfigC::Instance()->SetCoordinateOrder(1);
+    GUI::ConfigC::Instance()->SetDirectionFormat(3);
+  });
+  EXPECT_TRUE(Shows("Bearing = NW")) << s.Dump();
+  EXPECT_LT(s.Dump().find("Northing = "), s.Dump().find("Easting = ")) << s.Dump();
 
   s.Tab(1);
   s.Do("type 7 \"1.800\"");
