@@ -3,6 +3,7 @@
 #include "FKB_Texts.h"
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "gui/Config.h"
 
 namespace FKB {
 using LineC = GUI::ComboLineCtrlC;
@@ -19,7 +20,8 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_numberOfSets->SetCaption(Text(P_FKB_NUMBER_OF_SETS));
   QTN_ASSERT(m_numberOfSets->GetValueInputCtrl()->SetRangeStd(1, MAX_SETS));
   m_numberOfSets->GetValueInputCtrl()->SetValue(model.GetRunSettings().m_nNumberOfSets);
-  LineC* hz = GUIEx::AddHostLine(*this, ABL::LINE_HZ, &model);
+  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() != 0;  // would turn round with the face
+  LineC* hz = GUIEx::AddHostLine(*this, isBearing ? ABL::LINE_AZIMUTH : ABL::LINE_HZ, &model);
   GUIEx::AddHostLine(*this, ABL::LINE_V, &model);
   GUIEx::AddHostLine(*this, ABL::LINE_SLOPE_DISTANCE, &model);
   QTN_ASSERT(Group(hz, GUIEx::AddHostLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, &model)));
