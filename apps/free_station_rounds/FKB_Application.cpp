@@ -121,8 +121,9 @@ void FreeStationRoundsApplicationC::Calculate() {
 
 // Over the results of the sets these do it themselves.
 void FreeStationRoundsApplicationC::OnConfig(int event, int) {
-  if (event == ConfigModelC::EVT_Checks && GetController(CTL_ResectionResults) && m_run->ProcessPointResults())
-    Calculate();
+  if (!GetController(CTL_ResectionResults)) return;
+  if (event == ConfigModelC::EVT_Helmert) LeavePartsOut(*m_run);
+  if (event == ConfigModelC::EVT_Checks && m_run->ProcessPointResults()) Calculate();
 }
 
 // Else every target has a tripod.

@@ -29,6 +29,11 @@ bool CountsFor(unsigned usage, int value) {
 }
 }
 
+void LeavePartsOut(SurveyModelC& run) {
+  if (run.GetConfigModel().m_bUseHelmertMethod && run.TakePartsOut())
+    GUI::ShowMessage(BoxC::MT_Info, MSG_PartsTakenOut, Text(M_FKB_PARTS_TAKEN_OUT));
+}
+
 class TargetsPageC : public GUI::ControllerC {
  public:
   TargetsPageC(SurveyModelC& run, std::function<void()> addSets, std::function<void(TargetT)> edit)
@@ -224,8 +229,8 @@ void SetsResultsControllerC::OnActiveControllerClosed(int id, int result) {
 void SetsResultsControllerC::OnConfig(int event, int) {
   if (event == ConfigModelC::EVT_Checks) {
     if (m_run.ProcessPointResults()) Refresh();
-  } else if (event == ConfigModelC::EVT_Helmert && m_run.GetConfigModel().m_bUseHelmertMethod) {
-    if (m_run.TakePartsOut()) GUI::ShowMessage(BoxC::MT_Info, MSG_PartsTakenOut, Text(M_FKB_PARTS_TAKEN_OUT));
+  } else if (event == ConfigModelC::EVT_Helmert) {
+    LeavePartsOut(m_run);
     Refresh();
   }
 }

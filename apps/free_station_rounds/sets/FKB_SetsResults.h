@@ -5,6 +5,9 @@
 #include "run/FKB_SurveyModel.h"
 
 namespace FKB {
+// When a Helmert transformation begins, which has no use for targets with a direction or a distance alone. Tells it.
+void LeavePartsOut(SurveyModelC&);
+
 // All targets with their statistics, and on a map. Closes with 1 when the station can be computed; Escape measures all
 // anew.
 class SetsResultsControllerC : public GUI::TabbedControllerC {
