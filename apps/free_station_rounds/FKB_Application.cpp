@@ -70,6 +70,7 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
   m_settings->Load();
   m_run = Ptr<SurveyModelC>(new SurveyModelC(m_config, m_settings));
   QTN_ASSERT(m_run->m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob));
+  m_resection.SetFullTargetsNeeded(FEWEST_TARGETS);
   m_results = Ptr<WZD::ResectionResultsModel>(new WZD::ResectionResultsModel);
   m_results->SetSurveyModel(m_run.p);
   m_results->SetResection(&m_resection);

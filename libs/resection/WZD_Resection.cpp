@@ -204,7 +204,13 @@ SDI::PositionC Resection::MakeStation() const {
 
 bool Resection::IsEnough(const ObservationsS& seen) const {
   const size_t needed = m_components & C_Position ? 2 : 1;
-  if (seen.targets.size() >= needed) return true;
+  const auto isFull = [this](size_t i) {
+    const unsigned usage = m_targets.Get(i)->GetUsage();
+    return usage == U_Both || usage == U_Position;
+  };
+  const bool hasFull =
+      m_results.IsHelmert() || std::ranges::count_if(seen.targets, isFull) >= std::ptrdiff_t(m_fullTargetsNeeded);
+  if (seen.targets.size() >= needed && hasFull) return true;
   UTLEx::ThisAppC::Log().Write(LOG::Info, "Not enough observations...");
   return false;
 }

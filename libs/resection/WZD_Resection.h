@@ -102,6 +102,9 @@ class Resection {
 
   bool GetCalculateScale() const { return m_components & C_Scale; }
 
+  // With direction and distance, for a free station. At first 0: whatever suffices.
+  void SetFullTargetsNeeded(int v) { m_fullTargetsNeeded = v; }
+
   void SetCenteringAccuracy(double position, double height);  // limits for marks; 0.005 both at first
 
   void SetRobustWeighting(bool v) { m_isRobust = v; }  // free station only, from three targets on
@@ -168,6 +171,7 @@ class Resection {
   ResectionResults m_results;
   unsigned m_components = C_Position | C_Orientation | C_Height;
   double m_positionAccuracy = 0.005, m_heightAccuracy = 0.005;
+  int m_fullTargetsNeeded = 0;
   bool m_isRobust = false;
   int m_heightWeighting = 0;
   double m_scaleChange = 1;

@@ -4,7 +4,7 @@
 #include "brannlib/survey/instrument/TBLEx_SetWalk.h"
 
 namespace FKB {
-constexpr int MAX_TARGETS = 10, MAX_SETS = 20;
+constexpr int FEWEST_TARGETS = 2, MAX_TARGETS = 10, MAX_SETS = 20;
 
 // The settings of the app. Radians and metres.
 class ConfigModelC : public ABL::AppConfigModelC {

@@ -21,7 +21,6 @@ enum {
   CTL_Level = 5,
   ID_GivenByApp = 4,
   RESULT_TotalStation = 130,
-  FEWEST_TARGETS = 2,
   OPTION_NoCode = 0x2000
 };
 enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };

@@ -13,7 +13,7 @@
 namespace FKB {
 namespace {
 using BoxC = GUI::MessageDialogC;
-enum { CTL_EditTarget = 3, FEWEST_TARGETS = 2 };
+constexpr int CTL_EditTarget = 3;
 enum MessageT { MSG_Restart = 6251, MSG_TooFewTargets = 9217, MSG_PartsTakenOut = 9218 };
 
 bool CountsFor(unsigned usage, int value) {

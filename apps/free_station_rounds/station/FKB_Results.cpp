@@ -19,9 +19,9 @@ void ResectionResultsControllerC::OnUsageChanged(WZD::ResectionTarget& changed) 
     WriteTarget(dynamic_cast<TargetRowDataC&>(changed));
     return true;
   });
-  constexpr int message = 9217, fewest = 2;
+  constexpr int message = 9217;
   const int before = std::exchange(m_fullTargets, m_run.CountFullTargets());
-  if (before >= fewest && m_fullTargets < fewest)
+  if (before >= FEWEST_TARGETS && m_fullTargets < FEWEST_TARGETS)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_FKB_TOO_FEW_TARGETS));
 }
 }
