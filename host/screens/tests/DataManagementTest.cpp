@@ -670,7 +670,7 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("site");
   AddPoint(script, job, "T1", "1000");
-  std::istringstream tree("code Tree kind=3\n  attribute Size mandatory=true\n");
+  std::istringstream tree("code Tree kind=3\n  attribute Size mandatory=true\n  attribute Kind choices=\"oak,elm\"\n");
   ODM::FillJob(*job, tree);
   PointCodePageC codes;
   Open(script, codes.CreatePage(job, nullptr));
@@ -679,6 +679,7 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   EXPECT_TRUE(codes.IsChanged());
   script.Invoke([&] { EXPECT_FALSE(codes.CheckAndStore()); });
   script.Do("type \"Size\" \"12\"");
+  script.Do("choose \"Kind\" \"oak\"");
   script.Invoke([&] {
     EXPECT_TRUE(codes.CheckAndStore());
     EXPECT_TRUE(codes.Store(job->FindTechnicalPoint(L"T1", 255)));
@@ -695,6 +696,13 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   script.Do("see \"Size\" \"15\"");
   script.Invoke([&] { codes.FillValues(true); });
   script.Do("see \"Size\" \"12\"");
+  script.Do("choose \"Kind\" \"-----\"");
+  script.Invoke([&] { EXPECT_TRUE(codes.Store(job->FindTechnicalPoint(L"T1", 255))); });
+  script.Do("choose \"Kind\" \"elm\"");
+  script.Invoke([&] { codes.FillValues(true); });
+  script.Do("see \"Kind\" \"elm\"");  // the last point has none
+  script.Do("type \"Annotation 1\" \"" + std::string(31, 'a') + "\"");
+  script.Do("see \"Annotation 1\" \"" + std::string(30, 'a') + "\"");
   script.Back();
   script.Finish();
 }

@@ -8,6 +8,7 @@ namespace {
 using namespace Screens;
 using VariantT = ODM::DbVariantC;
 using DefinitionT = ODM::DbCodeAttributeDescriptorC;
+constexpr int MAX_TEXT = 48, ID_NoChoice = -2;
 
 StringC ToText(const VariantT& value) {
   StringC text;
@@ -25,12 +26,14 @@ int InputKind(const DefinitionT& definition) {
   }
 }
 void FillChoices(GUI::ComboBoxCtrlC& box, const DefinitionT& definition) {
+  const bool isMandatory = definition.GetStatus() & DefinitionT::CAS_Mandatory;
+  if (!isMandatory) box.AddItem(HostText(HOST_Dashes), ID_NoChoice);
   VariantT choice;
   int id = 0;
   for (bool more = definition.GetFirstChoice(choice); more; more = definition.GetNextChoice(choice)) {
     box.AddItem(ToText(choice), id++);
   }
-  box.SetSelectedId(-1);
+  box.SetSelectedId(isMandatory ? -1 : ID_NoChoice);
 }
 VariantT GetChoice(const DefinitionT& definition, int index) {
   VariantT choice;
@@ -103,7 +106,10 @@ void CodeEditorC::KeepValues() {
   ODM::DbTransactionC transaction(m_job.Get());
   transaction.Begin();
   for (size_t i = 0; i < values.size(); ++i) {
-    if (!values[i].IsEmpty()) m_attributes[i].Definition->SetLastValue(values[i]);
+    if (values[i].IsEmpty())
+      m_attributes[i].Definition->SetStatus(0, DefinitionT::CAS_HasLast);
+    else
+      m_attributes[i].Definition->SetLastValue(values[i]);
   }
   transaction.Commit();
 }
@@ -141,7 +147,9 @@ void CodeEditorC::AddAttribute(const ODM::DbCodeAttributeDescriptorRefC& definit
     if (definition->GetRange(low, high)) number->SetRangeStd(low.GetReal(), high.GetReal());
     if (!value.IsEmpty()) number->SetValue(value.GetReal());
   } else {
-    line->GetStringInputCtrl()->SetString(value.GetString());
+    const StringC text = value.GetString();
+    line->GetStringInputCtrl()->SetCharsCountMax(std::max(MAX_TEXT, text.GetLength()));  // longer ones stay whole
+    line->GetStringInputCtrl()->SetString(text);
   }
   if (definition->GetStatus() & DefinitionT::CAS_Fixed) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   LineT* placed = m_anchor ? m_dialog.InsertBeforeCtrl(m_anchor, std::move(line)) : m_dialog.AddCtrl(std::move(line));

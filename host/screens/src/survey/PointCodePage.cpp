@@ -5,7 +5,7 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-constexpr int ANNOTATION_COUNT = 4;
+constexpr int ANNOTATION_COUNT = 4, MAX_ANNOTATION = 30;
 enum { DLG_Code = 1, CTRL_Annotation = 1, CTRL_Code = 11 };
 
 class CodePageDialogC : public GUI::StandardDialogC {
@@ -13,6 +13,7 @@ class CodePageDialogC : public GUI::StandardDialogC {
   explicit CodePageDialogC(ODM::DbDatabaseC* job) : Code(*this, job, ODM::DbCodeDescriptorC::POINT_CODES, CTRL_Code) {
     for (int i = 0; i < ANNOTATION_COUNT; ++i) {
       Annotations[size_t(i)] = AddLine(*this, CTRL_Annotation + i, Text(TXT_Annotation, i + 1), LineT::IC_String, true);
+      Annotations[size_t(i)]->GetStringInputCtrl()->SetCharsCountMax(MAX_ANNOTATION);
     }
     Code.SetAnchor(Annotations.front());
   }
@@ -56,7 +57,9 @@ void PointCodePageC::Load(const ODM::DbTechnicalPointRefC& point) {
   for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     StringC text;
     annotations.GetPointAnnotation(i, text);
-    m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->SetString(text);
+    auto* input = m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl();
+    input->SetCharsCountMax(std::max(MAX_ANNOTATION, text.GetLength()));  // longer ones stay whole
+    input->SetString(text);
   }
 }
 void PointCodePageC::FillValues(bool lastUsed) {
