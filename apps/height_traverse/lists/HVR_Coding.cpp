@@ -3,9 +3,14 @@
 #include "HVR_Texts.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
+#include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "job/Values.h"
 
 namespace HVR {
+namespace {
+constexpr int CTL_NewCode = 1;
+}
+
 CodingControllerC::CodingControllerC(const ODM::DbTechnicalPointRefC& point, const StringC& proposed)
     : m_point(point), m_proposed(proposed) {}
 
@@ -15,6 +20,7 @@ void CodingControllerC::OnInitController() {
   m_page.Load(m_point);
   if (QVB::ReadCodes(m_point).empty() && !m_proposed.IsEmpty()) m_page.SetCode(m_proposed);
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  SetFunctionKey(GUI::FK2, Text(T_HVR_NEW_CODE), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Last), this);
   SetFunctionKey(GUI::FK5, HostText(HOST_Default), this);
   TabbedControllerC::OnInitController();
@@ -23,6 +29,16 @@ void CodingControllerC::OnInitController() {
 StringC CodingControllerC::GetCode() const {
   const ODM::DbCodeDescriptorRefC code = m_input->GetCode();
   return code.IsValid() ? code->GetName() : StringC();
+}
+
+void CodingControllerC::OnF2Pressed() {
+  QTN_ASSERT(Run(
+      CTL_NewCode, [this] { return std::make_unique<ABLEx::NewCodeControllerC>(m_input.p, Text(T_HVR_NEW_CODE)); }));
+}
+void CodingControllerC::OnActiveControllerClosed(int id, int result) {
+  if (id == CTL_NewCode && result == GUI::EC_KEY_CONT) m_page.SetCode(GetCode());
+  TabbedControllerC::OnActiveControllerClosed(id, result);
+  if (id == CTL_NewCode) RemoveController(id);
 }
 
 // What the user has emptied goes from the point, too.

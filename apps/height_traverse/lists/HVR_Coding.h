@@ -9,7 +9,9 @@ class CodingControllerC : public GUI::TabbedControllerC {
   // proposed: the code for a point without one
   CodingControllerC(const ODM::DbTechnicalPointRefC&, const StringC& proposed);
   void OnInitController() override;
+  void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  void OnF2Pressed() override;
   void OnF4Pressed() override { m_page.FillValues(true); }
   void OnF5Pressed() override { m_page.FillValues(false); }
   StringC GetCode() const;  // that was stored

@@ -295,16 +295,6 @@ TEST_F(HeightTraverse, LineIdsThatDifferInCaseAreTheSame) {
 
 TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
   const StringC code = L"Pipe, old \x03A9\x010D";
-  s.Invoke([&] {
-    ODM::DbTransactionC guard(site.job);
-    guard.Begin();
-    const auto group = site.job->Create<ODM::DbCodeGroupC>();
-    group->SetName(L"Default");
-    const auto record = site.job->Create<ODM::DbCodeDescriptorC>();
-    record->SetName(code);
-    record->SetCodeGroup(group);
-    guard.Commit();
-  });
   BeginLine();
   s.Do("tick \"Ask for a code after foresights\"");
   s.F(1);
@@ -319,7 +309,9 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
   for (const char* line : {"command 600", "row \"MH1\"", "f4", "answer 67 4", "back"}) s.Do(line);
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
-  s.Do("choose \"Code\" \"" + code.ToUtf8() + "\"");
+  s.F(2);  // the job has no codes yet
+  s.Do("type \"Code\" \"" + code.ToUtf8() + "\"");
+  s.F(1);
   s.F(1);
   s.Invoke([&] {
     ODM::DbTransactionC guard(site.job);

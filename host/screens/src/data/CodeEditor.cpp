@@ -44,16 +44,21 @@ VariantT GetChoice(const DefinitionT& definition, int index) {
 }
 
 CodeEditorC::CodeEditorC(GUI::StandardDialogC& dialog, ODM::DbDatabaseC* job, unsigned kindMask, int codeLineId)
-    : m_dialog(dialog), m_job(job), m_firstId(codeLineId + 1) {
+    : m_dialog(dialog), m_job(job), m_kindMask(kindMask), m_firstId(codeLineId + 1) {
   m_code = AddLine(dialog, codeLineId, HostText(HOST_Code), LineT::IC_ComboBox, true);
+  ListCodes();
+  m_codeObserver.Attach(m_code->GetSubject());
+}
+
+void CodeEditorC::ListCodes() {
   auto* box = m_code->GetComboBoxInputCtrl();
+  box->RemoveAllItems();
   box->AddItem(HostText(HOST_None), 0);
-  CodesIteratorC codes(kindMask);
-  codes.SetDatabase(job);
+  CodesIteratorC codes(m_kindMask);
+  codes.SetDatabase(m_job.Get());
   for (bool more = !codes.IsEmpty(); more; more = codes.Advance()) {
     box->AddItem(codes.GetElementStr(), int(codes.GetCode().GetUniqueId()));
   }
-  m_codeObserver.Attach(m_code->GetSubject());
 }
 
 void CodeEditorC::Show(const StringC& code, const std::vector<QVB::AttributeT>& values) {
@@ -63,6 +68,7 @@ void CodeEditorC::Show(const StringC& code, const std::vector<QVB::AttributeT>& 
   m_isChanged = false;
 }
 void CodeEditorC::Propose(const StringC& code) {
+  ListCodes();
   Show(code);
   m_isChanged = true;
 }

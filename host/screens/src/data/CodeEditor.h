@@ -11,7 +11,8 @@ class CodeEditorC {
   CodeEditorC(GUI::StandardDialogC&, ODM::DbDatabaseC*, unsigned kindMask, int codeLineId);
   void SetAnchor(GUI::CtrlC* next) { m_anchor = next; }  // attribute lines stand before it, else at the end
   void Show(const StringC& code, const std::vector<QVB::AttributeT>& values = {});  // nothing of it counts as a change
-  void Propose(const StringC& code);               // counts as a change: it is to be stored when the user leaves it
+  // Counts as a change: it is to be stored when the user leaves it. The code may have been made since.
+  void Propose(const StringC& code);
   ODM::DbCodeDescriptorRefC GetCode() const;       // null: none chosen
   std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
   void FillValues(bool lastUsed);                  // those of KeepValues, else the defaults
@@ -23,12 +24,14 @@ class CodeEditorC {
     Screens::LineT* Line;
     ODM::DbCodeAttributeDescriptorRefC Definition;
   };
+  void ListCodes();
   void OnCodeChosen(int event, int ctrlId);
   void RebuildAttributes(const std::vector<QVB::AttributeT>& values);
   void AddAttribute(const ODM::DbCodeAttributeDescriptorRefC&, const ODM::DbVariantC& value);
 
   GUI::StandardDialogC& m_dialog;
   Ptr<ODM::DbDatabaseC> m_job;
+  unsigned m_kindMask;
   int m_firstId;
   GUI::CtrlC* m_anchor = nullptr;
   Screens::LineT* m_code;
