@@ -462,11 +462,17 @@ bool MeasControllerC::TurnToChosenPoint() {
          TBLEx::StartSight(*this, aim, GetSight().Face, TBLEx::SH_Turn) == TBLEx::SS_Started;
 }
 
+void MeasControllerC::TurnOrTell() {
+  if (TurnToChosenPoint() || !CanTurnToPoints()) return;
+  if (const auto point = m_page->GetPoint(); point.IsValid() && point->GetPosition().GetNumOfDimensions() < 2)
+    GUI::ShowHostMessage(MESSAGE_NoPlanCoordinates);
+}
+
 void MeasControllerC::OnPointChosen(int event, int) {
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
   m_isNextChosen = m_sighted.IsValid();
   if (m_isNextChosen) return;  // id and code are those of the sight that is under way
   ShowCode();
-  if (m_model.GetConfigModel().m_bAutoPosition) TurnToChosenPoint();
+  if (m_model.GetConfigModel().m_bAutoPosition) TurnOrTell();
 }
 }

@@ -25,7 +25,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnF2Pressed() override { m_keys.PressF2(); }
   void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF4Pressed() override;
-  void OnSHF4Pressed() override { TurnToChosenPoint(); }
+  void OnSHF4Pressed() override { TurnOrTell(); }
 
   void UpdateDisplay(TBL::SurveyStateT) override;
   bool ExecuteAll() override;
@@ -67,6 +67,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool IsUnderTripod(const ODM::DbTechnicalPointRefC&) const;
   bool CanTurnToPoints() const;
   bool TurnToChosenPoint();  // false: it stays
+  void TurnOrTell();         // the same for a user who wants it
   void OnPointChosen(int event, int);
 
   SurveyModelC& m_model;
