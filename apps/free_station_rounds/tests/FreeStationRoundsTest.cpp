@@ -459,9 +459,11 @@ TEST_F(FreeStationRounds, FacesThatDifferAreAskedAbout) {
     if (isAsked) {
       s.Answer(9205, 8);
       EXPECT_EQ(GetSights().size() - before, std::string_view(" A1").size()) << "refused, and nothing is stored";
+      site.sim("move A 1040.016 2030.012 52.00016");
       s.F(1);
       for (int i = 0; i < 10; ++i) s.Advance(1);
       s.Answer(9205, 4);
+      s.Answer(9206, 4);
       Work();
     }
     EXPECT_TRUE(Shows("\"Target 2\"")) << s.Dump();

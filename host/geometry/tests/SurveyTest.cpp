@@ -164,6 +164,9 @@ TEST(Faces, MeanAndOffsets) {
                           0.01));  // Hz left out
   EXPECT_FALSE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1, 1.5, 50.02, 2), mean, checks, PI / 400, PI / 400, 0.01));
   EXPECT_EQ(checks, 4);
+  EXPECT_TRUE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1, 1.5, 50.02, 2), mean, checks, PI / 400, PI / 400,
+                          0.01));  // the distance left out
+  EXPECT_NEAR(mean.GetSlopeDist(), 50.01, 1e-12);
   EXPECT_FALSE(TwoFaceMean(reading(1, 1.5, 50, 1), reading(1, 1.5, 50, 1), mean, checks, PI / 400, PI / 400, 0.01));
 
   TPSMeasDataC pipe = reading(0, PI / 2, 9, 1), out;

@@ -94,8 +94,7 @@ double HeightDifference(double slopeDist, double zenith, double instrumentHeight
                         const SDI::TPSCorrectionDataC&);
 
 // The mean of a measurement in both faces. False: both are of one face, or differ by more than a limit. `checks` comes
-// in with the checks to leave out (1 Hz, 2 V, 3 both) and leaves with the one that failed (1 Hz, 2 V, 4 distance, 0
-// none).
+// in with the checks to leave out (1 Hz, 2 V, 4 distance) and leaves with the one that failed, 0 for none.
 bool TwoFaceMean(const SDI::TPSMeasDataC& face1, const SDI::TPSMeasDataC& face2, SDI::TPSMeasDataC& mean, int& checks,
                  double limitHz, double limitV, double limitDist);
 void ConvertToFace1(SDI::TPSMeasDataC&);  // Hz - pi, 2pi - V, face 1; nothing when it is face 1

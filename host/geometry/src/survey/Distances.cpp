@@ -73,7 +73,8 @@ bool TwoFaceMean(const SDI::TPSMeasDataC& face1, const SDI::TPSMeasDataC& face2,
   const auto fail = [&](int check) { return checks = check, false; };
   if (!(leftOut & 1) && !(std::abs(AngleDifference(hza, hzb)) * std::sin((va + vb) / 2) <= limitHz)) return fail(1);
   if (!(leftOut & 2) && !(std::abs(va - vb) <= limitV)) return fail(2);
-  if (has(SDI::TPSMeasDataC::V_SlopeDist) && !(std::abs(a.GetSlopeDist() - b.GetSlopeDist()) <= limitDist))
+  if (!(leftOut & 4) && has(SDI::TPSMeasDataC::V_SlopeDist) &&
+      !(std::abs(a.GetSlopeDist() - b.GetSlopeDist()) <= limitDist))
     return fail(4);
 
   const double north = std::sin(va) * std::cos(hza) + std::sin(vb) * std::cos(hzb),

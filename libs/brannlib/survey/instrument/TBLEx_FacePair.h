@@ -19,7 +19,7 @@ class FacePairC {
   bool HasFace(int) const;
   bool IsComplete() const;
   // False: they do not belong together, and nothing changed. Limits: pi / 400 for the angles, 0.01 m for the distance.
-  // A distance that only one face has counts for both. checksLeftOut: 1 horizontal, 2 vertical angle.
+  // A distance that only one face has counts for both. checksLeftOut: 1 horizontal, 2 vertical angle, 4 distance.
   bool Calculate(int checksLeftOut = 0);
   const TPI::MeasDataC& GetMean() const;      // with the reflector height of face I
   const SDI::PositionC& GetPosition() const;  // from the station in force; empty without a distance
