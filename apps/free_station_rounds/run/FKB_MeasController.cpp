@@ -392,16 +392,15 @@ bool MeasControllerC::IsWithinTolerances(const TargetRowDataC* target) const {
        GUI::ComboLineCtrlC::IC_Angle},
       {M_FKB_DISTANCE_FACES, M_FKB_DISTANCE_SETS, haveDistances ? now.GetSlopeDist() - before.GetSlopeDist() : 0,
        config.m_dDistanceTolerance, GUI::ComboLineCtrlC::IC_Distance}};
-  int message = MSG_FirstTolerance + (isPair ? 0 : VALUE_COUNT);
-  for (const auto& [faces, sets, difference, tolerance, kind] : checks) {
-    if (std::abs(difference) > tolerance) {
-      if (!GUI::Ask(message,
-                    Text(isPair ? faces : sets, GUI::Value2String(std::abs(difference), kind, true),
-                         GUI::Value2String(tolerance, kind, true)),
-                    BoxC::MT_Warning))
-        return false;
-    }
-    ++message;
+  const int message = MSG_FirstTolerance + (isPair ? 0 : VALUE_COUNT);
+  for (const int value : {V_Dist, V_Hz, V_Vertical}) {
+    const auto& [faces, sets, difference, tolerance, kind] = checks[value];
+    if (std::abs(difference) > tolerance &&
+        !GUI::Ask(message + value,
+                  Text(isPair ? faces : sets, GUI::Value2String(std::abs(difference), kind, true),
+                       GUI::Value2String(tolerance, kind, true)),
+                  BoxC::MT_Warning))
+      return false;
   }
   return true;
 }

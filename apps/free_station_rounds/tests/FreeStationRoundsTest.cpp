@@ -462,8 +462,8 @@ TEST_F(FreeStationRounds, FacesThatDifferAreAskedAbout) {
       site.sim("move A 1040.016 2030.012 52.00016");
       s.F(1);
       for (int i = 0; i < 10; ++i) s.Advance(1);
+      s.Answer(9206, 4);  // the distance comes first, as in the tables
       s.Answer(9205, 4);
-      s.Answer(9206, 4);
       Work();
     }
     EXPECT_TRUE(Shows("\"Target 2\"")) << s.Dump();
