@@ -39,7 +39,9 @@ void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, do
   const TargetRowDataC& target = *m_run.m_targets.at(i);
   ValuesT sigma;
   for (int value = 0; value < VALUE_COUNT; ++value) sigma[value] = target.statistics[value].sigma;
-  position.SetQuality(GetPolarQuality(target.GetMeasurement(), sigma, position.GetNumOfDimensions()));
+  SDI::TPSMeasDataC sight = target.GetMeasurement();
+  sight.SetHzAngle(sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection());
+  position.SetQuality(GetPolarQuality(sight, sigma, position.GetNumOfDimensions()));
 }
 
 double StationRecordsC::GetScaleChange() const {

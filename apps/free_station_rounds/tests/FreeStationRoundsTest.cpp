@@ -228,8 +228,14 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
   };
   setUp();
   s.Invoke([] {
-    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select())
+    SDI::QualityC quality;
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select()) {
       EXPECT_FALSE(sight->GetResultTechPoint()->GetPointId() == L"A");
+      quality = sight->GetResultTechPoint()->GetPosition().GetQuality();
+    }
+    double north = 0, east = 0;
+    ASSERT_TRUE(quality.GetSigma(1, north) && quality.GetSigma(2, east));
+    EXPECT_NEAR(east / north, 53. / 24, 0.2) << "the distance to C is the least certain: it counts along the sight";
     std::ostringstream records;
     ODM::DumpJob(*ABL::GetMeasJob(), records, ODM::DJ_Applications);
     EXPECT_NE(records.str().find("Control Point"), std::string::npos) << records.str();
