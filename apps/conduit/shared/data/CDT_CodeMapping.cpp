@@ -79,7 +79,8 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
   }
 
  private:
-  void Fill(int id, const std::vector<StringC>& names, const StringC& chosen) {
+  void Fill(int id, std::vector<StringC> names, const StringC& chosen) {
+    if (m_mapping.IsFromRules() && !chosen.IsEmpty()) names = {chosen};  // as it stands there: the job may lack it
     auto* box = m_lines[id]->GetComboBoxInputCtrl();
     box->RemoveAllItems();
     box->AddItem(HostText(HOST_None), ID_None);
