@@ -91,11 +91,11 @@ void MonitoringSetTableCtl::OnActiveControllerClosed(int id, int result) {
   }
   m_list->Reload();
   ShowKeys();
-  if (id == CTL_Editor && isDone && m_isNew)
-    Close(GUI::EC_KEY_CONT);
-  else if (id == CTL_Editor && isDone)
+  if (id == CTL_Editor && isDone) {
     m_list->SelectSet(m_model->GetSet()->Record);
-  else if (m_list->IsEmpty())
+    if (m_isNew) Close(GUI::EC_KEY_CONT);
+  } else if (m_list->IsEmpty()) {
     id == CTL_New ? void(Close(GUI::EC_KEY_ESC)) : OnF2Pressed();
+  }
 }
 }
