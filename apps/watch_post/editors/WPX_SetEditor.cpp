@@ -22,9 +22,13 @@ bool SetEditorCtl::TakePages() {
   if (auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs.GetShownPage()); page && !page->ConfirmInput())
     return false;
   tabs.UpdateData();
-  if (!GetSet().Name.IsEmpty() && !m_model->ExistsSet(GetSet().Name)) return true;
+  const StringC& name = GetSet().Name;
+  if (!name.IsEmpty() && !m_model->ExistsSet(name)) return true;
   tabs.SetActivePage(0);
-  GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, GetSet().Name);
+  if (name.IsEmpty())
+    GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, Text(P_WPX_SET_ID));
+  else
+    GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
   return false;
 }
 
