@@ -214,6 +214,7 @@ PointTableCtl::PointTableCtl(const StringC& path, const std::vector<FilePosition
                     read.HasReflector ? reflectors.GetGuiName(config.GetReflectorName()) : HostText(HOST_Dashes)});
   }
   m_table->SetRows(rows);
+  m_table->GetList().SetColSelection(1);  // first of all, which prisms have no reflector or height of their own
   for (int row = 0; row < int(m_positions.size()); ++row) m_table->Tick(row, true);
   m_onTable.Attach(m_table->GetList().GetSubject());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
