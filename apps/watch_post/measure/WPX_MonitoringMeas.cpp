@@ -110,8 +110,8 @@ void MonitoringMeasController::UpdateView() {
   const bool isMeasuring = GetState() == S_Measuring || GetState() == S_WaitingUser;
   double next = 0;
   if (isMeasuring)
-    GetTabbedDialog()->SetTitle(GetProgress() + L", " +
-                                Text(T_WPX_MEAS_SET_FORMAT, StringC::Formatted(L"%d", m_set->CycleCount + 1)));
+    GetTabbedDialog()->SetTitle(GetProgress() + L", " + Text(P_WPX_SET_NUMBER) +
+                                StringC::Formatted(L" %d", m_set->CycleCount + 1));
   else if (GetAppModel().GetItemVal(AppModel::MI_NextSet, next))
     GetTabbedDialog()->SetTitle(Text(T_WPX_NEXT_SET_AT, FormatUtcAsLocal(next)));
   else
