@@ -25,10 +25,11 @@ class ItemDetailsCommandC : public ABL::TapMapCommandC {
   explicit ItemDetailsCommandC(std::unique_ptr<PipeMapC> pipes) : m_pipes(std::move(pipes)) {}
   bool CanExecute() override { return true; }
   bool Execute() override {
-    if (m_pipes->m_selected.IsEmpty())
+    const StringC selected = m_pipes->GetSelected();
+    if (selected.IsEmpty())
       GUI::ShowInfo(Text(L_CDT_NOTHING_SELECTED));
     else
-      m_pipes->m_showDetails(m_pipes->m_selected);
+      m_pipes->m_showDetails(selected);
     return true;
   }
 
@@ -164,21 +165,24 @@ void PipeMapC::ShowFoot(const SDI::PositionC& grid, const PointResultS& result) 
 void PipeMapC::OnShown(int, int) {
   DrawReference();
   Update();
+  OnSelection(0, 0);
+}
+// The newest: on the map of a survey several can be.
+StringC PipeMapC::GetSelected() const {
+  const GSV::SelectionC& selection = *m_map.GetSelection();
+  const auto item = selection.GetItem(selection.GetItemCount() - 1);
+  if (item.GetObjectType() == GSV::OT_Point && item.GetDatabase() == m_model.GetDatabase()) {
+    const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
+    return point.IsValid() ? ATY::GetItemId(point) : StringC();
+  }
+  for (const auto& [key, drawn] : m_drawn)
+    if (item.GetObjectType() == GSV::OT_AppData && drawn.first == int(item.GetUniqueId())) return drawn.second;
+  return {};
 }
 void PipeMapC::OnSelection(int, int) {
-  const GSV::SelectionC& selection = *m_map.GetSelection();
-  m_selected.Empty();
-  if (selection.GetCount(GSV::OT_Point) == 1) {
-    const uint32_t id = selection.GetItem(GSV::OT_Point, 0).GetUniqueId();
-    const PointT point = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(id);
-    if (point.IsValid()) m_selected = ATY::GetItemId(point);
-  } else if (selection.GetCount(GSV::OT_AppData) == 1) {
-    const int id = int(selection.GetItem(GSV::OT_AppData, 0).GetUniqueId());
-    for (const auto& [key, drawn] : m_drawn)
-      if (drawn.first == id) m_selected = drawn.second;
-  }
-  m_map.SetInfoText(m_selected);
-  m_map.ShowInfoText(!m_selected.IsEmpty());
+  const StringC selected = GetSelected();
+  m_map.SetInfoText(selected);
+  m_map.ShowInfoText(!selected.IsEmpty());
 }
 
 void ShowItemDetails(GUI::ControllerC* page, PipelineModelC& model, const StringC& itemId) {

@@ -25,6 +25,7 @@ class PipeMapC {
   using LinesT = std::map<std::string, LineS>;
   void AddWelds(LinesT&) const;
   void AddBends(LinesT&) const;
+  StringC GetSelected() const;  // item id. "": none
   void OnSelection(int, int);
   void OnShown(int, int);
   GSV::AppDataManagerI* GetDrawing() const;
@@ -32,7 +33,6 @@ class PipeMapC {
   GSV::GeospatialViewCtrlC& m_map;
   PipelineModelC& m_model;
   ShowT m_showDetails;
-  StringC m_selected;
   std::map<std::string, std::pair<int, StringC>> m_drawn;  // item of the map, id of the pipe
   int m_reference = 0, m_foot = 0, m_extension = 0;
   OBS::ObserverC m_onSelection{this, &PipeMapC::OnSelection}, m_onShown{this, &PipeMapC::OnShown};
