@@ -21,6 +21,7 @@ class PositionSetNewCtl : public GUI::ControllerC {
   std::vector<ODM::DbApplicationRefC> m_sets;  // of the source
   StringC m_proposed;
   GUI::ComboLineCtrlC *m_name, *m_set;
+  class SetBoxC* m_box;  // of m_set
   GUIEx::CheckBoxContainerCtrl* m_copy;
   ABL::JobComboLineC* m_job;
   OBS::ObserverC m_onSource{this, &PositionSetNewCtl::ShowSets}, m_onSet{this, &PositionSetNewCtl::ProposeName};

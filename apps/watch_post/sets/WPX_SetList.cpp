@@ -9,15 +9,17 @@ namespace {
 constexpr unsigned ARCHIVE_Selected = 112;
 }
 
-SetListPage::SetListPage(const PositionSetModel& kind)
+SetListPage::SetListPage(const PositionSetModel& kind, ODM::DbDatabaseC* from)
     : TablePage({Text(TT_WPX_POINTS_SETS), Text(TT_WPX_POINTS_TOT), Text(MD_WPX_SET_COUNT), Text(MD_WPX_CREATION_DATE),
                  Text(MD_WPX_CREATION_TIME), Text(MD_WPX_MODIF_DATE), Text(MD_WPX_MODIF_TIME)},
                 {{0, 1, 2, 5, 3}, {0, 1, 2, 6, 4}}),
-      m_kind(kind) {
+      m_kind(kind),
+      m_from(from) {
   m_onRow.Attach(GetList().GetSubject());
 }
 
 void SetListPage::OnDialogActivated() {
+  if (m_from) return TablePage::OnDialogActivated();
   Reload();
   uint32_t selected = ODM::NULL_ID;
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Selected);
@@ -28,6 +30,7 @@ void SetListPage::OnDialogActivated() {
 }
 
 void SetListPage::OnDialogClosed(int result) {
+  if (m_from) return TablePage::OnDialogClosed(result);
   CPI::ConfigSetArchiveC archive(WPX_APP_ID, ARCHIVE_Selected);
   archive.SetVersionNumber(1);
   archive.Write(GetSelectedSet().GetUniqueId());
@@ -37,7 +40,7 @@ void SetListPage::OnDialogClosed(int result) {
 
 void SetListPage::Reload() {
   std::vector<RowT> rows;
-  m_records = m_kind.GetRecords();
+  m_records = m_from ? m_kind.GetRecords(*m_from) : m_kind.GetRecords();
   for (const auto& record : m_records) {
     DbMonitoringMeasResultAccessor cycles;
     const bool isMeasured = cycles.AttachResults(record, false) && cycles.GetSetCount() > 0;

@@ -7,7 +7,8 @@ namespace WPX {
 // controller takes a set, and so does its row.
 class SetListPage : public TablePage {
  public:
-  explicit SetListPage(const PositionSetModel& kind);  // lives as long as the page
+  // They live as long as the page. from: another job, whose selection is not kept.
+  explicit SetListPage(const PositionSetModel& kind, ODM::DbDatabaseC* from = nullptr);
   void OnDialogActivated() override;
   void OnDialogClosed(int result) override;
   void Reload();
@@ -17,6 +18,7 @@ class SetListPage : public TablePage {
 
  private:
   const PositionSetModel& m_kind;
+  ODM::DbDatabaseC* const m_from;
   std::vector<ODM::DbApplicationRefC> m_records;
   OBS::ObserverC m_onRow{[this](int event, int) {
     if (event == GUI::CE_RowConfirmed) GetController()->OnF1Pressed();
