@@ -10,6 +10,7 @@ namespace WPX {
 namespace {
 using PageC = ABL::SettingsPageC;
 int GetFewest(int method) { return method == ResectionSet::RM_Orientation ? 1 : 2; }
+constexpr int MSG_Remove = 8005;
 constexpr double SECOND_OF_ARC = ZETA::PI / 648000, TEN_MINUTES = 10 / 1440.0;
 
 // The settings, and below them when the station is found anew.
@@ -111,6 +112,8 @@ void ResectionSetEditorCtl::TakeReflector(int, int) {
 
 ResectionSet& ResectionSetEditorCtl::GetResectionSet() const { return dynamic_cast<ResectionSet&>(GetSet()); }
 StringC ResectionSetEditorCtl::GetPositionsTitle() const { return Text(T_WPX_POINTS_SETUP); }
+// There is one of its kind. No user has named it.
+bool ResectionSetEditorCtl::AskToDrop() const { return GUI::Ask(MSG_Remove, Text(M_WPX_CONFIRM_REMOVE_PTS)); }
 void ResectionSetEditorCtl::OnStored() { StoreResectionSetConfig(GetResectionSet()); }
 
 // Known prisms are always found by the instrument, as precisely as it can.

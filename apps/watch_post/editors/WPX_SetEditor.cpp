@@ -62,10 +62,9 @@ void SetEditorCtl::OnF3Pressed() {
 
 // With a new set its prisms go, too.
 bool SetEditorCtl::ConfirmClose(bool esc) {
-  if (!TabbedControllerC::ConfirmClose(esc)) return false;
-  const PositionSet& set = GetSet();
-  return !esc || !m_isNew || set.Positions.empty() || GUI::Ask(0, Text(M_WPX_WARNING_DELETE_POSITION_SET, set.Name));
+  return TabbedControllerC::ConfirmClose(esc) && (!esc || !m_isNew || GetSet().Positions.empty() || AskToDrop());
 }
+bool SetEditorCtl::AskToDrop() const { return GUI::Ask(0, Text(M_WPX_WARNING_DELETE_POSITION_SET, GetSet().Name)); }
 
 void SetEditorCtl::OpenNewPositions() {
   QTN_ASSERT(Run(CTL_AddNewPoints, [this] { return std::make_unique<PositionNewCtl>(m_model.Get()); }));

@@ -25,6 +25,7 @@ class SetEditorCtl : public GUI::TabbedControllerC {
   virtual void PrepareStore() {}  // hook: switches off what cannot be, and tells it
   virtual void OnStored() = 0;    // new sets begin like this one
   virtual StringC GetPositionsTitle() const = 0;
+  virtual bool AskToDrop() const;  // a new set with its prisms. Base: by its name
 
   PositionSet& GetSet() const { return *m_model->GetSet(); }
   bool TakePages();  // false: a line lacks its value, or another set has the name
@@ -74,6 +75,7 @@ class ResectionSetEditorCtl : public SetEditorCtl {
   bool CheckPositions() override;
   void OnStored() override;
   StringC GetPositionsTitle() const override;
+  bool AskToDrop() const override;
 
  private:
   ResectionSet& GetResectionSet() const;
