@@ -262,7 +262,7 @@ TEST(WatchSending, TheReportOfTheDayBringsAllSetsOfTheDay) {
     if (!isFoggy)  // P1 was mistyped. The report comes before the next cycle.
       run.Do({"command 600", R"(row "P1")", "f3", R"(type "Point id" "P1B")", R"(type "Easting" "1019.99")", "f1",
               "back"});
-    run.s.Do("advance 122900");
+    run.s.Do("advance 123500");
     std::vector<std::string> mails;
     for (const StringC& file :
          IO::Directory::GetFiles(IO::Path::Combine(ActivityLog::GetFolder(), L"SendToMail"), L"[*"))

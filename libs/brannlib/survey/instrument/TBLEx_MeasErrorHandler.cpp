@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "gui/Message.h"
+#include "gui/Unattended.h"
 
 namespace TBLEx {
 namespace {
@@ -57,7 +58,11 @@ int MeasErrorHandlerC::HandleMeasError(int error, int source, int detail) {
     if (*alive) Reset();
   });
   onTime.Attach(timer.GetSubject());
-  if (m_messageTime > 0) timer.Start(m_messageTime * 1000, false);
+  std::optional<GUI::UnattendedC> longer;  // else a box that nobody answers closes before its time is up
+  if (m_messageTime > 0) {
+    timer.Start(m_messageTime * 1000, false);
+    if (GUI::UnattendedC::IsActive()) longer.emplace(m_messageTime + 1);
+  }
   const CancelWatchC watch;
   const int answer = TBL::MeasErrorHandlerC::HandleMeasError(error, source, detail);
   if (*alive)
