@@ -55,6 +55,7 @@ struct SwiftMarkModelC::DataS {
   ExportChoiceS ExportChoice;
   ATY::CodeFilterS codeFilter;
   MultipleHeightsT MultipleHeights;
+  StringC LastCode;
   TYPE_MultiHeightOffsetMethodT MultiHeightOffsetMethod = MHO_ToFirst;
 
   ABL::JobHelperC measJob, stakeDataJob, dtmJob;
@@ -109,6 +110,7 @@ KNM_VALUE(double, HeightOffset)
 KNM_VALUE(ExportChoiceS, ExportChoice)
 KNM_VALUE(TYPE_MultiHeightOffsetMethodT, MultiHeightOffsetMethod)
 KNM_VALUE(MultipleHeightsT, MultipleHeights)
+KNM_VALUE(StringC, LastCode)
 KNM_VALUE(SDI::PositionC, MeasLocalPosition)
 #undef KNM_VALUE
 

@@ -91,6 +91,7 @@ void StakeoutControllerC::InitStakeout() {
   if (IsLineReference(type)) {
     const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
     const int height = m_model.GetHeightToUse();
+    SetCode(m_model.GetLastCode());
     if (!m_model.IsDynamicStaking()) ShowPlaceOnLine(false);
     if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
     RCL::ChainageDataS chainage;
@@ -410,9 +411,11 @@ StringC StakeoutControllerC::GetLineTitle() const {
 // The code of the point that has the id already, else that of the design point. On a line the last one stays.
 void StakeoutControllerC::ProposeCode() {
   if (IsLineReference(m_model.GetReferenceType())) return;
+  const StringC code = m_model.FindPointCode(m_hostModel.GetSurveyModel()->GetPointId(), false);
+  SetCode(code.IsEmpty() ? m_model.FindPointCode(m_model.GetPointIdDefinition(), true) : code);
+}
+void StakeoutControllerC::SetCode(const StringC& code) {
   ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
-  StringC code = m_model.FindPointCode(survey.GetPointId(), false);
-  if (code.IsEmpty()) code = m_model.FindPointCode(m_model.GetPointIdDefinition(), true);
   survey.SetCode(m_model.FindCode(code, false));
   survey.SetCodeText(code);  // the working job may not have it yet
   survey.Notify(ABL::SE_Code);
@@ -609,6 +612,7 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
     m_model.CreateStakeDescription(result, true);
     return true;
   });
+  m_model.SetLastCode(survey.GetCodeText());
   QTN_ASSERT(StoreApplConfigData());  // after a power cut the next peg has the offset of this one
   return isStored && StoreExtraHeights(results);
 }

@@ -75,6 +75,7 @@ class KNM_API StakeoutControllerC {
   StringC GetLineTitle() const;
   void ShowPlaceOnLine(bool wasBeyond);
   void ProposeCode();
+  void SetCode(const StringC&);
   void AdjustCornerResults(const GMP::Point3DC& measured);
   bool WriteStakedHeights(const ODM::DbPointResultRefC&, const ABL::DoubleValueC& difference,
                           const ABL::DoubleValueC& designHeight);
