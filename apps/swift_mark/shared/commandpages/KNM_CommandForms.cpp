@@ -145,9 +145,16 @@ class FormPageC : public GUI::StandardDialogC {
       selection.SelectPoint(m_line.GetDatabase(), id);
   }
 
+  // The last point stays the last one when another method asks for one between.
+  std::vector<ABL::DataManagementPointCtrlC*> GetPointLines() const {
+    const size_t count = GetMethod().points.size();
+    std::vector<ABL::DataManagementPointCtrlC*> lines(m_points.begin(), m_points.begin() + ptrdiff_t(count));
+    if (count == 2) lines.back() = m_points.back();
+    return lines;
+  }
   std::vector<StringC> GetIds() const {
     std::vector<StringC> ids;
-    for (size_t i = 0; i < GetMethod().points.size(); ++i) ids.push_back(m_points[i]->GetPointId());
+    for (const auto* line : GetPointLines()) ids.push_back(line->GetPointId());
     return ids;
   }
 
@@ -171,7 +178,8 @@ class FormPageC : public GUI::StandardDialogC {
       return;
     }
     const std::vector<StringC> ids = reader.SplitIds(terms[0].text);
-    for (size_t i = 0; i < std::min(ids.size(), MAX_POINTS); ++i) m_points[i]->SetPointId(ids[i]);
+    const auto lines = GetPointLines();
+    for (size_t i = 0; i < std::min(ids.size(), lines.size()); ++i) lines[i]->SetPointId(ids[i]);
     ArgumentsT tail(terms.begin() + 1, terms.end());
     if (tail.empty()) return;
     if (method.tail == T_Modifier) m_modifier->GetStringInputCtrl()->SetString(JoinArguments(tail));
@@ -221,9 +229,11 @@ class FormPageC : public GUI::StandardDialogC {
 
   void ShowMethod() {
     const MethodS& method = GetMethod();
-    for (size_t i = 0; i < MAX_POINTS; ++i) {
-      m_points[i]->SetHidden(i >= method.points.size());
-      if (i < method.points.size()) m_points[i]->SetCaption(Text(method.points[i]));
+    for (auto* line : m_points) line->SetHidden(true);
+    const auto lines = GetPointLines();
+    for (size_t i = 0; i < lines.size(); ++i) {
+      lines[i]->SetHidden(false);
+      lines[i]->SetCaption(Text(method.points[i]));
     }
     m_centre->SetHidden(method.tail != T_Centre);
     m_modifier->SetHidden(method.tail != T_Modifier);
@@ -370,8 +380,7 @@ class FormPageC : public GUI::StandardDialogC {
         m_corners.push_back({id, std::exchange(m_isOpen, false)});
       return Show();
     }
-    std::vector<ABL::DataManagementPointCtrlC*> lines(m_points.begin(),
-                                                      m_points.begin() + ptrdiff_t(GetMethod().points.size()));
+    std::vector<ABL::DataManagementPointCtrlC*> lines = GetPointLines();
     if (GetMethod().tail == T_Centre) lines.push_back(m_centre);
     for (size_t i = 0; i < lines.size(); ++i) {
       if (lines[i]->GetId() == GetFocusedId()) m_nextPoint = i;
