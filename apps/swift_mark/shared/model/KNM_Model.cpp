@@ -344,6 +344,8 @@ void GoToSameCorner(GTK::GtkDesignPointsManagerC& points, const GTK::GtkDesignPo
 }
 }
 
+bool SwiftMarkModelC::IsBetweenKeyPoints() const { return m->designPoints->GetCurrentPoint().m_eType & INCREMENTS; }
+
 void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition(*this); }
 
 void SwiftMarkModelC::FollowNames() {
@@ -604,7 +606,7 @@ StringC SwiftMarkModelC::GetDesignPointString(const GTK::TYPE_DesignPointT* type
                                    : m->designPoints->GetCurrentPoint().m_eType;
   if (kind == GTK::DPT_Undefined) return {};
   constexpr unsigned ENDS_AND_CORNERS = GTK::DPT_BOP | GTK::DPT_EOP | GTK::DPT_VerticalAnglePoint;
-  const bool hasNameInPlan = !type && !(m->designPoints->GetCurrentPoint().m_eType & INCREMENTS);
+  const bool hasNameInPlan = !type && !IsBetweenKeyPoints();
   if (vertical && hasNameInPlan && (kind & ENDS_AND_CORNERS)) return {};
   for (const PointNameS& known : POINT_NAMES) {
     if (known.type == kind) return Text(vertical && known.vertical ? known.vertical : known.name);
@@ -615,7 +617,7 @@ StringC SwiftMarkModelC::GetDesignPointString(const GTK::TYPE_DesignPointT* type
 StringC SwiftMarkModelC::GetDistanceToKeyPointString() const {
   if (!QTN_ASSERT(m->designPoints && m->config)) return {};
   const GTK::GtkDesignPointC here = m->designPoints->GetCurrentPoint();
-  if (!(here.m_eType & INCREMENTS)) return {};
+  if (!IsBetweenKeyPoints()) return {};
   const TYPE_IncrementModeT way = m->ChainageStep != IM_None ? m->ChainageStep : m->config->GetChainageIncrementMode();
   const GTK::GtkDesignPointC next =
       way == IM_Previous ? m->designPoints->GetPreviousPoint(false) : m->designPoints->GetNextPoint(false);

@@ -760,10 +760,13 @@ MeasuredOffsetPageDialogC::MeasuredOffsetPageDialogC(STO::StakeoutModelC& model,
 void MeasuredOffsetPageDialogC::RefreshControls() {
   const auto& own = dynamic_cast<const StakeoutModelC&>(m_model);
   const SightT sight = m_sight();
+  // A point that follows the user lies straight beside him, and the offset says how far.
+  const bool isBeside = GetModel()->IsDynamicStaking() && GetModel()->IsBetweenKeyPoints();
   const ABL::DoubleValueC values[] = {m_model.GetAzimuth(), m_model.GetDelta2D(), own.GetMeasChainage(),
                                       own.GetMeasOffset(),  sight.first,          sight.second};
   for (size_t i = 0; i < m_lines.size(); ++i) {
     m_lines[i]->GetValueInputCtrl()->SetValue(values[i].Valid ? values[i].Value : GMP::NaN());
+    if (i < 2) m_lines[i]->SetHidden(isBeside);
     if (i >= 4) m_lines[i]->SetHidden(!values[i].Valid);  // a receiver has no sight
   }
   StandardDialogC::RefreshControls();
