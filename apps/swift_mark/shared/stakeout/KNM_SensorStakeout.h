@@ -120,6 +120,11 @@ class StakeoutDialogT : public HostDialogT {
       : HostDialogT(controller, model), m_own(*controller), m_model(*model) {}
   std::unique_ptr<GUI::StandardDialogC> CreateStakePage() override { return std::make_unique<PageT>(&m_own, &m_model); }
   void SetDialogTitle() override { this->SetTitle(m_own.GetStakeTitle()); }
+  bool OnKeyPress(GUI::Key key) override {
+    const bool isDone = HostDialogT::OnKeyPress(key);
+    m_own.TakeQuickCode();
+    return isDone;
+  }
   void OnInitDialog() override {
     HostDialogT::OnInitDialog();
     auto page = std::make_unique<MeasuredOffsetPageDialogC>(m_model, [this] { return m_own.GetSight(); });

@@ -414,6 +414,13 @@ void StakeoutControllerC::ProposeCode() {
   const StringC code = m_model.FindPointCode(m_hostModel.GetSurveyModel()->GetPointId(), false);
   SetCode(code.IsEmpty() ? m_model.FindPointCode(m_model.GetPointIdDefinition(), true) : code);
 }
+void StakeoutControllerC::TakeQuickCode() {
+  ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
+  const ODM::DbCodeDescriptorRefC code = survey.GetQuickCode();
+  if (!code.IsValid()) return;
+  survey.SetQuickCode({});
+  SetCode(code->GetName());
+}
 void StakeoutControllerC::SetCode(const StringC& code) {
   ABL::SurveyModelDelegatorC& survey = *m_hostModel.GetSurveyModel();
   survey.SetCode(m_model.FindCode(code, false));

@@ -35,6 +35,7 @@ class KNM_API StakeoutControllerC {
   bool HasNeighbour(bool previous) const;
   StringC GetStakeTitle() const;
   void FollowDesignPoint();  // it may have been corrected in front of the stake-out
+  void TakeQuickCode();      // the page has a line for the code, and the check shows it
 
  protected:
   virtual void OnNewDesignPoint() = 0;  // chosen by a key, in the map, or after a store
