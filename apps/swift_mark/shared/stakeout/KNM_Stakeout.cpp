@@ -471,7 +471,7 @@ void StakeoutControllerC::AfterResults() {
     AdjustCornerResults(GMP::ToPoint(here));
 }
 
-// Beside a corner no foot exists: what counts is the way from the corner.
+// Beside a corner no foot exists: what counts is the way from the corner, and how far the design point still is.
 void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   const GTK::GtkDesignPointC& design = m_model.GetDesignPointsManager()->GetCurrentPoint();
   const ABL::DoubleValueC toGo = m_hostModel.GetDelta2D();
@@ -487,7 +487,7 @@ void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   m_results.SetMeasOffset(side * radius);
   m_results.SetMeasChainage(m_model.GetChainage());
   m_results.SetDistanceAlongLine(m_model.GetChainage() - m_model.GetReferenceGeometry()->GetStartChainage());
-  m_results.SetDeltaOffset(designRadius - side * radius);
+  m_results.SetDeltaOffset(std::copysign(toGo.Value, designRadius - side * radius));
   m_results.SetDeltaChainage(0.0);
 }
 
