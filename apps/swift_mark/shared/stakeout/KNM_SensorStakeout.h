@@ -64,7 +64,7 @@ class StakePageT : public HostPageT {
     if (m_chainage) m_chainage->SetCtrlState(follows ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
     if (m_offset) m_offset->SetCtrlState(m_own.IsOffsetOfPoint() ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
   }
-  // A height that was typed holds for this design point.
+  // A height that was typed holds for this design point, and for a line without heights.
   void OnHeightChanged(int event, int id) override {
     GUI::ComboLineCtrlC* line = this->GetHtCtrl();
     if (event == GUI::CE_EditEnd && line && !line->GetValueInputCtrl()->IsEditCancelled())

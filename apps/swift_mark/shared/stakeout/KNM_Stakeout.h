@@ -22,7 +22,7 @@ class KNM_API StakeoutControllerC {
 
   TYPE_HeightToUseT GetHtSource() const;
   StringC GetHtSourceText() const;
-  void TypeHeight(const ABL::DoubleValueC&);  // by the user; it holds until another design point comes
+  void TypeHeight(const ABL::DoubleValueC&);  // by the user; it holds until a design point brings its own
 
   // ---- The design point
 
