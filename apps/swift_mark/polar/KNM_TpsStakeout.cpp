@@ -57,6 +57,10 @@ void TpsStakeoutControllerC::OnF2Pressed() {
   StopMeas();
   HandleBeepNearPoint();
 }
+// It leads to the point while the prism is followed; whoever has stopped there, or checks the peg, needs it no more.
+void TpsStakeoutControllerC::HandleBeepNearPoint() {
+  GetMeasState() == TBL::SS_Ready ? BeepNearPoint(false, 0) : TpsStakeoutBaseC::HandleBeepNearPoint();
+}
 void TpsStakeoutControllerC::HoldMeasurement() {
   m_wasTracking = GetMeasState() == TBL::SS_Tracking;
   if (!m_wasTracking) return;

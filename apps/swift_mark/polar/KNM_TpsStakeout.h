@@ -29,6 +29,7 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC, private GUI::ActivateLis
 
  protected:
   void AutoPositTelescope() override;
+  void HandleBeepNearPoint() override;
   ODM::DbApplicationRefC MakeApplication() override;
   void HoldMeasurement() override;
   void ResumeMeasurement() override;

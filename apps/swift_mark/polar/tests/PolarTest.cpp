@@ -205,6 +205,32 @@ TEST(Polar, APointThatFollowsTheUserIsDrawn) {
   script.Finish();
 }
 
+TEST(Polar, BeepsWhileThePrismIsFollowed) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::NewJob("beeps");
+  for (const char* line : {"noise off", "speed 0", "crs grid", "station 2020 1000 50 h=1.600", "setup A",
+                           "station 2000 1000 50 h=1.600", "setup S", "prism T1 2020.1 1000 50", "aim T1"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  for (const char* line : {"shf1", "tab 1", "tick \"Beep near the point\"", "f1", "type \"Point id\" \"A\"", "f1",
+                           "type \"Id of the stored point\" \"K1\"", "f1"})
+    script.Do(line);
+  const auto countBeeps = [&] {
+    const auto& sounds = script.Host().Sounds();
+    const auto before = std::count(sounds.begin(), sounds.end(), "Reverse_Beep");
+    script.Advance(3);
+    return std::count(sounds.begin(), sounds.end(), "Reverse_Beep") - before;
+  };
+  EXPECT_GT(countBeeps(), 0);
+  script.F(1);
+  EXPECT_EQ(countBeeps(), 0) << "the peg is checked";
+  for (const int key : {6, 2}) script.F(key);
+  EXPECT_EQ(countBeeps(), 0) << "he has stopped";
+  script.Quit();
+  script.Finish();
+}
+
 // The line runs east, the picture faces the station in the north: what it calls forward is the offset.
 TEST(Polar, ThePictureKeepsToTheLimitsOfChainageAndOffset) {
   GUI::ScriptC script;
