@@ -198,7 +198,8 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
 
   bool UsesDtmHeight() override { return false; }  // the stake position has its height already
   void CalcResults() override {
-    if (GetSwiftMark().IsDynamicStaking()) BeforeResults();
+    if (IsFollowing()) BeforeResults();
+    FaceAlongLine();
     HostT::CalcResults();
     AfterResults();
     ShowLineLimits();
@@ -220,6 +221,9 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void UpdateGraphics(GSV::GeospatialViewCtrlC* map) override {
     HostT::UpdateGraphics(map);
     UpdateLineGraphics();
+  }
+  void UpdateGraphicsOrientation() override {
+    if (!FaceAlongLine()) HostT::UpdateGraphicsOrientation();
   }
   void OnStakeoutConfigChanged(int event, int arg) override {
     OnSettings(event);

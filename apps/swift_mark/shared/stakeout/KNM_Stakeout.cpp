@@ -452,6 +452,16 @@ void StakeoutControllerC::BeforeResults() {
   ComputeStakePosition();
 }
 
+bool StakeoutControllerC::FaceAlongLine() {
+  const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
+  if (!points || !m_model.IsDynamicStaking() || !GetSettings().GetNavigateUsingLine()) return false;
+  MAT::StakeCalculatorC& picture = *m_host.GetStakeCalculator();
+  const Ptr<GMP::SegmentC> side = points->GetCurrentPoint().m_poSegment;
+  if (!side || !picture.SetAlignment(*side, false)) return false;
+  picture.SetOrientationMode(picture.OM_Alignment);
+  return true;
+}
+
 void StakeoutControllerC::AfterResults() {
   SDI::PositionC here;
   const bool isMeasured = m_host.GetMeasured(here);

@@ -47,6 +47,7 @@ class KNM_API StakeoutControllerC {
   void ComputeStakePosition();
   void BeforeResults();  // while the user walks along a line the design point follows him
   void AfterResults();
+  bool FaceAlongLine();  // then ahead is where the line leads. False: where the settings say
   void ShowLineLimits();
   bool StoreResult(const ODM::DbPointResultRefC&, ABL::MeasResultsC&);  // with all that belongs to the point
   void ShowStoredHeights();                                             // after what the host says about the last one
