@@ -45,9 +45,9 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
        {"main", "menu 1", "menu 6", "choose 1 \"Ground.xml\"", "choose 2 \"DTM job\"", "f1", "back", "back"})
     script.Do(line);
   script.Start(KNM_APP_ID);
-  // The terrain that is chosen first stays when the design lies in another job.
+  // The terrain that is in use is proposed, and stays when the design lies in another job.
   for (const char* line : {"choose \"Stake\" \"Stored line\"", "choose \"Height\" \"Of the terrain\"",
-                           "choose \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
+                           "see \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
                            "choose \"Job with the design\" \"road\"", "open \"Stored line\"", "row \"Axis\"", "f1",
                            "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\""})
     script.Do(line);

@@ -208,8 +208,12 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_userHeight->GetValueInputCtrl()->SetValue(m_model.GetUserHeight());
   ShowNumber(m_heightOffset, m_model.GetHeightOffset());
   const JobChoiceS dtm = m_model.GetDtmJob();
-  if (dtm.uniqueName.IsEmpty() || !m_dtmJob->GetJobBox()->SetSelectedJobUnique(dtm.uniqueName, dtm.device))
-    m_dtmJob->GetJobBox()->SetNoneSelected(true);
+  ABL::JobComboBoxC& terrains = *m_dtmJob->GetJobBox();
+  if (dtm.uniqueName.IsEmpty() || !terrains.SetSelectedJobUnique(dtm.uniqueName, dtm.device)) {
+    using SystemT = ABL::AppSystemInfoC;
+    terrains.SetNoneSelected(!SystemT::Instance()->IsJobUsed(SystemT::JM_DtmJob));
+    terrains.SelectJobInUse(SystemT::JM_DtmJob);
+  }
   ShowPointId();
   ShowDistanceKind();
   ShowLines();
@@ -430,6 +434,7 @@ bool StakeDefinitionDialogC::Validate() {
   if (!ConfirmInput() || !CheckCommands()) return false;
   if (GetHeight() == HTU_Terrain) {
     Ptr<GMP::TerrainModelC> terrain;
+    m_model.SetDtmJob(GetJob(*m_dtmJob));  // it may be the proposed one
     ODM::DbDatabaseC* dtm = m_model.GetDtmJobHelper().GetDatabase();
     if (!dtm || !RCL::LoadTerrainModel(*dtm, terrain)) return Refuse(m_dtmJob, 9300, Text(M_KNM_NO_TERRAIN));
   }
