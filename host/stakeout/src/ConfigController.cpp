@@ -124,13 +124,16 @@ std::unique_ptr<PageT> MakeHeightsPage(ConfigModelC& m, bool offersTerrainModel)
 }
 
 GUI::ComboLineCtrlC* AddOrientationLines(ABL::SettingsPageC& page, ConfigModelC& m,
-                                         const ABL::SettingsPageC::ChoicesT& choices, ODM::DbDatabaseC* stakeJob) {
+                                         const ABL::SettingsPageC::ChoicesT& choices, ODM::DbDatabaseC* stakeJob,
+                                         const std::function<bool()>& isFree) {
   ABL::JobHelperC measured;
   ODM::DbDatabaseC* const storeJob = measured.Open(ABL::JobHelperC::JUT_MeasJob);
   GUI::ComboLineCtrlC* orientation =
       AddChoice(page, STO_Orientation, choices, m, &M::GetOrientation, &M::SetOrientation);
+  page.EnableWhile(orientation, isFree);
   const auto showFor = [&](GUI::BaseCtrlC* line, OrientationT value) {
     page.ShowWhile(line, [=] { return GetChosen(orientation) == value; });
+    page.EnableWhile(line, isFree);
   };
   using GetT = StringC (M::*)() const;
   using SetT = void (M::*)(const StringC&);

@@ -49,7 +49,8 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   for (const char* line : {"choose \"Stake\" \"Stored line\"", "choose \"Height\" \"Of the terrain\"",
                            "see \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
                            "choose \"Job with the design\" \"road\"", "open \"Stored line\"", "row \"Axis\"", "f1",
-                           "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\""})
+                           "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\"",
+                           "shf1", "tab 1", "choose \"Orientation\" \"Point of the design\"", "choose 2 \"A\"", "f1"})
     script.Do(line);
   script.F(1);
   EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(script).Items(GSV::GSV_Plan), GSV::OT_Surface, &GSV::SceneItemS::type),
@@ -63,6 +64,9 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   for (const char* line : {"command 10000", "shf1", "see \"Aiming\" \"Automatic\"", "back", "back"})  // the user's
     script.Do(line);
   script.F(6);
+  for (const char* line : {"shf1", "tab 1"}) script.Do(line);
+  EXPECT_THROW(script.Do("choose 2 \"S\""), GUI::ScriptErrorC) << "the picture would turn while he checks the point";
+  script.Do("f1");
   script.F(1);
 
   // Beside the terrain he is told until he is back.

@@ -138,17 +138,16 @@ ConfigControllerC::PageT ConfigControllerC::MakeGraphicsPage(const OrientationsT
   for (const STO::OrientationT one : isReduced ? orientations.few : orientations.all)
     choices.emplace_back(one, Text(GetName(one)));
   SwiftMarkModelC* model = KNM::GetModel();
-  GUI::ComboLineCtrlC* orientation =
-      STO::AddOrientationLines(*page, host, choices, model ? model->GetStakeDataJobHelper().GetDatabase() : nullptr);
-  page->EnableWhile(orientation, [&m] { return !m.GetPartialLock(); });
+  const auto isFree = [&m] { return !m.GetPartialLock(); };
+  GUI::ComboLineCtrlC* orientation = STO::AddOrientationLines(
+      *page, host, choices, model ? model->GetStakeDataJobHelper().GetDatabase() : nullptr, isFree);
   if (isReduced) return page;
   GUI::ComboLineCtrlC* mode = page->AddChoice(
       Text(P_KNM_STAKE_MODE), {{STO::SM_Polar, Text(V_KNM_POLAR)}, {STO::SM_Orthogonal, Text(V_KNM_ORTHOGONAL)}},
       [&host] { return host.GetStakeMode(); }, [&host](int chosen) { host.SetStakeMode(STO::StakeModeT(chosen)); });
   GUI::CheckBoxCtrlC* line =
       AddCheck(*page, P_KNM_NAVIGATE_USING_LINE, m, &M::GetNavigateUsingLine, &M::SetNavigateUsingLine);
-  for (GUI::BaseCtrlC* one : std::initializer_list<GUI::BaseCtrlC*>{mode, line})
-    page->EnableWhile(one, [&m] { return !m.GetPartialLock(); });
+  for (GUI::BaseCtrlC* one : std::initializer_list<GUI::BaseCtrlC*>{mode, line}) page->EnableWhile(one, isFree);
   page->Group(orientation, line);
   GUI::CheckBoxCtrlC* beep = page->AddCheck(
       Text(P_KNM_BEEP), [&host] { return host.GetBeepNearPt() == STO::Yes; },

@@ -8,8 +8,10 @@
 namespace STO {
 // Adds the choice of the orientation and below it the reference that belongs to the chosen one: a point or a line of
 // the stake job or of the measuring job. Answers the choice.
-GUI::ComboLineCtrlC* AddOrientationLines(ABL::SettingsPageC&, ConfigModelC&, const ABL::SettingsPageC::ChoicesT&,
-                                         ODM::DbDatabaseC* stakeJob);
+// isFree: the lines can be changed while it holds.
+GUI::ComboLineCtrlC* AddOrientationLines(
+    ABL::SettingsPageC&, ConfigModelC&, const ABL::SettingsPageC::ChoicesT&, ODM::DbDatabaseC* stakeJob,
+    const std::function<bool()>& isFree = [] { return true; });
 
 // The settings screen of a stake-out: General, Visual/audio, Checks, Heights, the pages of the sensor, Log.
 //
