@@ -136,7 +136,7 @@ void CutsheetControllerC::OnF4Pressed() {
     result.Delete();
     return true;
   });
-  m_points.StepBack();
+  if (!m_points.Advance()) m_points.StepBack();  // the one below is next
   Refresh(true);
 }
 void CutsheetControllerC::OnActiveControllerClosed(int id, int result) {
