@@ -16,8 +16,10 @@ PilesGsvHelperC::PilesGsvHelperC(ModelC& model, GSV::GeospatialViewCtrlC& map, u
 }
 PilesGsvHelperC::~PilesGsvHelperC() = default;
 
-void PilesGsvHelperC::OnShown(int, int) {
-  if (!m_isDrawn) DrawAll();
+// From above the axis would cover the direction, and the axis that was measured.
+void PilesGsvHelperC::OnShown(int, int view) {
+  const bool hasHeights = view == GSV::GSV_Orbital || view == GSV::GSV_Camera;
+  if (std::exchange(m_showsAxes, hasHeights) != hasHeights || !m_isDrawn) DrawAll();
 }
 
 void PilesGsvHelperC::OnTapped(int id, int type) {
@@ -88,7 +90,7 @@ void PilesGsvHelperC::Draw(const DesignPileC& pile) {
   };
   PileItemsS& items = m_items[id];
   show(items.arrow, arrow, GSV::LS_Dash);
-  if (!axis.IsEmpty()) show(items.axis, axis, GSV::LS_Solid);
+  if (m_showsAxes && !axis.IsEmpty()) show(items.axis, axis, GSV::LS_Solid);
 }
 
 void PilesGsvHelperC::Remove(uint32_t id) {

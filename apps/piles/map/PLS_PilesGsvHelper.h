@@ -4,8 +4,8 @@
 #include "model/PLS_Model.h"
 
 namespace PLS {
-// Draws design piles into a map that someone else owns: an arrow level in the pile's direction, and its axis; the
-// current pile black, the others grey. A pile tapped there becomes the model's current one.
+// Draws design piles into a map that someone else owns: an arrow level in the pile's direction, and its axis in views
+// with heights; the current pile black, the others grey. A pile tapped there becomes the model's current one.
 class PilesGsvHelperC {
  public:
   enum ShowT { SHOW_CurrentPile = 0, SHOW_AllPiles = 1, SHOW_NoOtherPoints = 2 /* of the jobs */ };
@@ -35,7 +35,7 @@ class PilesGsvHelperC {
 
   Ptr<ModelC> m_model;
   GSV::GeospatialViewCtrlC& m_map;
-  bool m_allPiles, m_noOtherPoints, m_isDrawn = false;
+  bool m_allPiles, m_noOtherPoints, m_isDrawn = false, m_showsAxes = false;
   uint32_t m_current = ODM::NULL_ID;
   std::vector<int> m_top, m_base, m_results;
   std::unordered_map<uint32_t, PileItemsS> m_items;  // by the id of the pile's point

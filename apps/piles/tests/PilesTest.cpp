@@ -261,7 +261,14 @@ TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
     sim("aim P1");
     s.F(1);
   }
-  for (const char* line : {"tab 2", "map view 1"}) s.Do(line);
+  s.Do("tab 2");
+  const auto countArrows = [this](GSV::GeospatialViewTypeT view) {
+    return std::ranges::count(GSV::ScriptMapC(s).Items(view), GSV::SceneItemS::Arrow, &GSV::SceneItemS::kind);
+  };
+  EXPECT_EQ(countArrows(GSV::GSV_Plan), 1) << "the axis covers what was measured";
+  s.Do("map view 2");
+  EXPECT_EQ(countArrows(GSV::GSV_Orbital), 2);
+  s.Do("map view 1");
   const auto& shown = GSV::ScriptMapC(s).Map().GetNavigationViewManager()->GetStakeCalculator()->GetResults();
   EXPECT_NEAR(shown.GetDeltaCross(), -0.1, 0.001);
   EXPECT_NEAR(shown.GetDeltaLength(), 0, 0.001);
