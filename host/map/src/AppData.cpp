@@ -187,6 +187,7 @@ int AppDataManagerC::AddArrowOnItem(int itemId, ArrowHeadPosT head, int offset, 
     return -1;
   AppItemS item = MakeHead(head, offset, size);
   item.onItem = itemId;
+  m_hasHeads = true;
   item.drawn.argb = line->second.drawn.argb;
   return Add(std::move(item));
 }
@@ -245,12 +246,14 @@ bool AppDataManagerC::UpdateAppData(int id, const char* colour) {
 }
 
 bool AppDataManagerC::RemoveAppData(int id) {
-  if (!m_items.contains(id)) return false;
-  std::erase_if(m_items, [&](const auto& entry) {
-    const bool isGone = entry.first == id || entry.second.onItem == id;
-    if (isGone) m_map.ForgetAppItem(entry.first);
-    return isGone;
-  });
+  if (m_items.erase(id) == 0) return false;
+  m_map.ForgetAppItem(id);
+  if (m_hasHeads)
+    std::erase_if(m_items, [&](const auto& entry) {
+      const bool isOnIt = entry.second.onItem == id;
+      if (isOnIt) m_map.ForgetAppItem(entry.first);
+      return isOnIt;
+    });
   m_map.ItemsChanged();
   return true;
 }

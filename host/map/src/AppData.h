@@ -77,6 +77,7 @@ class AppDataManagerC final : public AppDataManagerI {
   class MapStateC& m_map;
   const std::vector<ViewParamC> m_views;
   std::map<int, AppItemS> m_items;
+  bool m_hasHeads = false;  // arrows on other items, which go with them: to be looked for at each removal
   bool m_declutter = true, m_symbols = true, m_lines = true, m_labels = true;
   double m_heightScale = 1;
 };
