@@ -148,6 +148,8 @@ void PilesGsvHelperC::ShowDifferences(const SectionResultsC& section, double hei
   MAT::StakeCalcResultC shown;
   shown.SetDeltaLength(-section.LongitudinalDisplacement);
   shown.SetDeltaCross(-section.TransverseDisplacement);
+  shown.SetGoInOut(-section.LongitudinalDisplacement);  // these two stand beside the arrow
+  shown.SetGoLeftRight(-section.TransverseDisplacement);
   shown.SetDeltaHt(-section.HeightDisplacement);
   shown.SetMeasHeight(height);
   m_map.GetNavigationViewManager()->GetStakeCalculator()->SetResults(shown);

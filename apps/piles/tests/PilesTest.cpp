@@ -272,6 +272,7 @@ TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
   const auto& shown = GSV::ScriptMapC(s).Map().GetNavigationViewManager()->GetStakeCalculator()->GetResults();
   EXPECT_NEAR(shown.GetDeltaCross(), -0.1, 0.001);
   EXPECT_NEAR(shown.GetDeltaLength(), 0, 0.001);
+  EXPECT_NEAR(shown.GetGoLeftRight(), -0.1, 0.001);
   s.Quit();
   s.Answer(GUI::MessageDialogC::MBR_Yes);
   s.Finish();
