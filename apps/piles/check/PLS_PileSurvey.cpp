@@ -48,6 +48,7 @@ StringC SurveyPileControllerC::MakeTitle() const {
 void SurveyPileControllerC::RefreshSurveyScreen() {
   SetTitle(MakeTitle());
   if (m_end == END_BasePoint) return;
+  if (m_end == END_Base) m_run.PlaceDesignPile();
   SetFunctionKey(GUI::FK4, HostText(HOST_Finish), this, m_pile.HasEnoughPoints());
   PileC stored = m_pile;
   stored.Calculate();

@@ -61,7 +61,7 @@ void PilesGsvHelperC::ShowCurrent() {
     const DesignPileC* other = m_allPiles ? m_model->GetDesignPiles().Find(former) : nullptr;
     other ? Draw(*other) : Remove(former);
   }
-  if (pile.Has3DPosition()) Draw(pile);
+  Draw(pile);  // without a place: takes it away
   SetShownPoints();
   if (!pile.IsValid()) return;
   m_map.GetSelection()->SelectPoint(m_model->GetDesignJob(), m_current);

@@ -251,6 +251,29 @@ TEST_F(PilesInJob, AFileIsImportedAsFarAsItIsText) {
   s.Finish();
 }
 
+int CountArrows(GUI::ScriptC& s, GSV::GeospatialViewTypeT view) {
+  return int(std::ranges::count(GSV::ScriptMapC(s).Items(view), GSV::SceneItemS::Arrow, &GSV::SceneItemS::kind));
+}
+
+TEST_F(PilesInJob, APileWithoutAPlaceShowsItsDirectionWhereItsBottomIsMeasured) {
+  s.Start(15054);
+  for (const char* line : {"menu 3", "shf1", "tick \"The design position is unknown\"", "f1", "f1",
+                           "type \"Pile name\" \"Q1\"", "f1", "tab 2"})
+    s.Do(line);
+  for (const auto& [place, arrows] :
+       {std::pair("1030.25 2040 50", 0), {"1030 2040.25 50", 0}, {"1029.75 2040 50", 1}}) {
+    sim(std::string("prism P1 ") + place);
+    sim("aim P1");
+    s.F(1);
+    EXPECT_EQ(CountArrows(s, GSV::GSV_Plan), arrows) << place;
+  }
+  s.Back();
+  EXPECT_EQ(CountArrows(s, GSV::GSV_Plan), 0) << "two points have no centre";
+  s.Quit();
+  s.Answer(GUI::MessageDialogC::MBR_Yes);
+  s.Finish();
+}
+
 // The rig still stands there: what is wrong shows while the section is measured.
 TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
   Store(L"P1", MakePile(1030, 2040, 45, 0, 0, 10));
@@ -262,12 +285,9 @@ TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
     s.F(1);
   }
   s.Do("tab 2");
-  const auto countArrows = [this](GSV::GeospatialViewTypeT view) {
-    return std::ranges::count(GSV::ScriptMapC(s).Items(view), GSV::SceneItemS::Arrow, &GSV::SceneItemS::kind);
-  };
-  EXPECT_EQ(countArrows(GSV::GSV_Plan), 1) << "the axis covers what was measured";
+  EXPECT_EQ(CountArrows(s, GSV::GSV_Plan), 1) << "the axis covers what was measured";
   s.Do("map view 2");
-  EXPECT_EQ(countArrows(GSV::GSV_Orbital), 2);
+  EXPECT_EQ(CountArrows(s, GSV::GSV_Orbital), 2);
   s.Do("map view 1");
   const auto& shown = GSV::ScriptMapC(s).Map().GetNavigationViewManager()->GetStakeCalculator()->GetResults();
   EXPECT_NEAR(shown.GetDeltaCross(), -0.1, 0.001);
