@@ -159,8 +159,10 @@ void TpsStakeoutControllerC::CalcResults() {
   GMP::Point3DC here;
   const bool isMeasured = GetMeasured(measured) && ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measured, here);
   const DesignPileC& pile = m_piles->GetDesignPile();
+  // Before the next distance the ground is as high as at the stored point: the telescope can turn to the peg.
+  if (!isMeasured && m_stored.pileId == pile.PointId) here = m_stored.foot;
   m_differences = {};
-  if (isMeasured && pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
+  if (pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
     GMP::Point3DC there = m_differences.AxisPoint;
     if (m_mode == PSM_ReferencePeg) {
       SectionResultsC stored;
@@ -169,12 +171,13 @@ void TpsStakeoutControllerC::CalcResults() {
       there = {pile.X + along * std::sin(pile.Direction), pile.Y + along * std::cos(pile.Direction), here.GetZ()};
       m_differences.LongitudinalDisplacement = along - m_differences.Along;
       m_differences.HeightDisplacement = GMP::NaN();
+    } else if (!there.HasPlan()) {
+      there = pile.GetBottom();  // of a level one
     }
-    if (there.HasPlan()) {  // a level pile is staked at its bottom
-      target.SetCoordinates(GMP::ToPosition({there.GetX(), there.GetY(), here.GetZ()}).GetCoordinates());
-      GetStakeModel()->SetStakePos(target);
-    }
+    target.SetCoordinates(GMP::ToPosition(there).GetCoordinates());
+    GetStakeModel()->SetStakePos(target);
   }
+  if (!isMeasured) m_differences = {};
   const SDI::PositionC design = GetStakeModel()->GetStakePos();
   const bool isUnknown = isMeasured && IsLeaning(pile) && GMP::IsNAN(m_differences.Along);
   if (isUnknown) GetStakeModel()->SetStakePos({});  // no differences are better than those to the bottom
@@ -250,7 +253,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
     return HostT::StorePointResults(result);
   });
   if (isPeg) GetStakeModel()->SetStakePt(m_piles->GetDesignPoint(), m_piles->GetDesignJob());
-  if (isStored && !isPeg) m_stored = {point, m_differences.FootPoint};
+  if (isStored && !isPeg) m_stored = {point, m_piles->GetDesignPile().PointId, m_differences.FootPoint};
   return isStored;
 }
 

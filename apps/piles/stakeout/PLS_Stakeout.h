@@ -70,6 +70,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   struct StoredS {
     ODM::DbTechnicalPointRefC point;
+    uint32_t pileId = ODM::NULL_ID;
     GMP::Point3DC foot;  // beside it, in the pile's direction from the bottom
   };
 
