@@ -159,8 +159,8 @@ void TpsStakeoutControllerC::CalcResults() {
   GMP::Point3DC here;
   const bool isMeasured = GetMeasured(measured) && ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measured, here);
   const DesignPileC& pile = m_piles->GetDesignPile();
-  // Before the next distance the ground is as high as at the stored point: the telescope can turn to the peg.
-  if (!isMeasured && m_stored.pileId == pile.PointId) here = m_stored.foot;
+  // Before the next distance the ground is as high as at the last one: the telescope can turn to peg and pile.
+  isMeasured ? void(m_ground = here) : void(here = m_ground);
   m_differences = {};
   if (pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
     GMP::Point3DC there = m_differences.AxisPoint;
@@ -253,7 +253,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
     return HostT::StorePointResults(result);
   });
   if (isPeg) GetStakeModel()->SetStakePt(m_piles->GetDesignPoint(), m_piles->GetDesignJob());
-  if (isStored && !isPeg) m_stored = {point, m_piles->GetDesignPile().PointId, m_differences.FootPoint};
+  if (isStored && !isPeg) m_stored = {point, m_differences.FootPoint};
   return isStored;
 }
 

@@ -70,7 +70,6 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   struct StoredS {
     ODM::DbTechnicalPointRefC point;
-    uint32_t pileId = ODM::NULL_ID;
     GMP::Point3DC foot;  // beside it, in the pile's direction from the bottom
   };
 
@@ -80,7 +79,8 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   PegDistanceC m_pegDistance;
   DesignPileC m_taken;  // as it was when the stake-out took it
   SectionResultsC m_differences;
-  StoredS m_stored;  // the pile that the peg belongs to
+  StoredS m_stored;        // the pile that the peg belongs to
+  GMP::Point3DC m_ground;  // where the last distance met it
   bool m_nearestWanted = false;
   std::unique_ptr<PilesGsvHelperC> m_map;
   OBS::ObserverC m_onPiles{this, &TpsStakeoutControllerC::OnPiles};
