@@ -214,7 +214,7 @@ bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
 std::vector<ABLEx::PointCatalogueI::KeyS> ItemCatalogueC::GetKeys() {
   std::vector<KeyS> keys;
   if (m_model.settings.useItemId)
-    keys.push_back({GUI::FK5, Text(K_ATY_FIND), true,
+    keys.push_back({GUI::FK2, Text(K_ATY_FIND), true,
                     [this] { return std::make_unique<FindItemControllerC>(&m_model, false); },
                     [](GUI::ControllerC& page, int result) {
                       return result == GUI::EC_KEY_CONT ? dynamic_cast<FindItemControllerC&>(page).GetFound().point

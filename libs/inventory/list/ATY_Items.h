@@ -33,7 +33,7 @@ class ItemCatalogueC : public ABLEx::PointCatalogueI {
   StringC GetDeleteQuestion(const StringC& id) const override;
   bool OnDelete(const ODM::DbTechnicalPointRefC&) override;
   void OnChanged(int what, uint32_t id) override;
-  std::vector<KeyS> GetKeys() override;  // F5 find, SHIFT+F4 export
+  std::vector<KeyS> GetKeys() override;  // F2 find, SHIFT+F4 export
   std::unique_ptr<GUI::ControllerC> CreateFilter() override;
 
  protected:

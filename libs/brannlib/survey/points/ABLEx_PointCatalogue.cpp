@@ -106,7 +106,10 @@ void DataMngPointTableControllerC::LayOutKeys() {
   lay(GUI::SHFK5, HostText(HOST_Filter), true);
   for (const auto& key : m_keys) RemoveFunctionKey(key.key);
   m_keys = m_catalogue.GetKeys();
-  std::erase_if(m_keys, [](const auto& key) { return !QTN_ASSERT(key.key > GUI::FK4 && key.key != GUI::SHFK5); });
+  const auto isFree = [this](int key) {
+    return key == GUI::FK2 ? !m_catalogue.MayCreate() : key > GUI::FK4 && key != GUI::SHFK5;
+  };
+  std::erase_if(m_keys, [&](const auto& key) { return !QTN_ASSERT(isFree(key.key)); });
   for (const auto& key : m_keys) lay(key.key, key.text, hasRows || !key.needsRow);
   RefreshFunctionKeys();
 }
@@ -134,6 +137,7 @@ void DataMngPointTableControllerC::OnF1Pressed() {
   GetScreen().Close(GUI::EC_KEY_CONT);
 }
 void DataMngPointTableControllerC::OnF2Pressed() {
+  if (!m_catalogue.MayCreate()) return OpenPageOfApp(GUI::FK2);
   Open(CTL_New, m_catalogue.CreateEditor(EDITOR_New, {}, &m_dialog->GetList().GetPoints()));
 }
 void DataMngPointTableControllerC::OnF3Pressed() {

@@ -34,7 +34,7 @@ class PointCatalogueI {
   virtual std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const ODM::DbTechnicalPointRefC&,
                                                          ABL::PointListIteratorC*) = 0;
   virtual std::unique_ptr<GSV::GeospatialViewDialogC> CreateMap() = 0;
-  virtual bool MayCreate() const;  // F2 is offered. Base true
+  virtual bool MayCreate() const;  // F2 makes a new point. Base true
   virtual bool MayChange() const;  // F4 is, and the editor lets id and place of a typed point change. Base true
   virtual StringC GetDeleteQuestion(const StringC& id) const = 0;
   // Inside the transaction: the app's records of the point. False: nothing is deleted.
@@ -42,7 +42,7 @@ class PointCatalogueI {
   // what: PointChangeT. The app sends its own notices.
   virtual void OnChanged(int what, uint32_t id) = 0;
 
-  // A page of the app on a key that the table leaves free: all but F1 to F4 and SHIFT+F5.
+  // A page of the app on a key that the table leaves free: all but F1 to F4 and SHIFT+F5, and F2 without new points.
   struct KeyS {
     int key;  // GUI::FK5
     StringC text;
