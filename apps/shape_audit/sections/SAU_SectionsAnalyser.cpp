@@ -233,7 +233,9 @@ void SectionsAnalyserController::OnTapped(int item, int) {
 bool SectionsAnalyserController::ConfirmClose(bool esc) {  // the app asks before the quit key ends it
   return (!esc || GUI::Ask(MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS))) && TabbedControllerC::ConfirmClose(esc);
 }
-void SectionsAnalyserController::OnF1Pressed() { Close(GUI::EC_KEY_CONT); }
+void SectionsAnalyserController::OnF1Pressed() {
+  if (GUI::Ask(MSG_Leave, Text(M_SAU_CONFIRM_EXIT_SECTIONS))) Close(GUI::EC_KEY_CONT);
+}
 void SectionsAnalyserController::OnF2Pressed() {
   if (m_current > 0) ShowSection(m_current - 1);
 }
