@@ -235,7 +235,10 @@ void ItemControllerC::OnF2Pressed() {
 }
 void ItemControllerC::OnF3Pressed() {
   QTN_ASSERT(Run(CTL_Annotations, [this] {
-    return std::make_unique<AnnotationsControllerC>(GetAnnotations(), m_dialog->UsesItemId());
+    AnnotationsT texts = GetAnnotations();
+    const bool usesItemId = m_dialog->UsesItemId();
+    if (usesItemId) texts[ITEM_ANNOTATION] = MarkItem(texts[ITEM_ANNOTATION], m_dialog->GetItem().itemId);
+    return std::make_unique<AnnotationsControllerC>(texts, usesItemId);
   }));
 }
 AnnotationsT ItemControllerC::GetAnnotations() const {
@@ -249,8 +252,11 @@ void ItemControllerC::OnF5Pressed() { m_dialog->GetLines().Fill(AttributeLinesC:
 void ItemControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::ControllerC* closed = GetController(id);
   if (result == GUI::EC_KEY_CONT) {
-    if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed))
-      TakeAnnotations(annotations->GetTexts());
+    if (const auto* annotations = dynamic_cast<AnnotationsControllerC*>(closed)) {
+      AnnotationsT texts = annotations->GetTexts();
+      if (m_dialog->UsesItemId()) texts[ITEM_ANNOTATION] = GetAnnotations()[ITEM_ANNOTATION];  // goes with the item
+      TakeAnnotations(texts);
+    }
     if (const auto* find = dynamic_cast<FindItemControllerC*>(closed))
       if (!m_dialog->TakeOtherId(find->GetFound().itemId)) m_dialog->TakeFound(find->GetFound());
   }

@@ -91,6 +91,10 @@ StringC GetItemId(const StringC& annotation) {
   const StringC mark = ITEM_MARK;
   return annotation.Left(mark.GetLength()) == mark ? annotation.Mid(mark.GetLength()) : StringC();
 }
+StringC MarkItem(const StringC& annotation, const StringC& itemId) {
+  if (!itemId.IsEmpty()) return ITEM_MARK + itemId;
+  return GetItemId(annotation).IsEmpty() ? annotation : StringC();
+}
 StringC GetItemId(const ODM::DbTechnicalPointRefC& point) {
   StringC annotation;
   AccessorT(point).GetPointAnnotation(ITEM_ANNOTATION, annotation);
@@ -121,11 +125,7 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item,
   if (!QTN_ASSERT(point.IsValid())) return false;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     AnnotationsT texts = annotations ? *annotations : ReadAnnotations(point);
-    StringC& marked = texts[ITEM_ANNOTATION];
-    if (!item.itemId.IsEmpty())
-      marked = ITEM_MARK + item.itemId;
-    else if (!GetItemId(marked).IsEmpty())
-      marked.Empty();
+    texts[ITEM_ANNOTATION] = MarkItem(texts[ITEM_ANNOTATION], item.itemId);
     AccessorT accessor(point);
     for (size_t i = 0; i < texts.size(); ++i)
       if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;

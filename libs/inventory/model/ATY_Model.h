@@ -28,7 +28,8 @@ using AnnotationsT = std::array<StringC, 4>;
 
 // ---- Items of the job
 
-StringC GetItemId(const StringC& annotation3);  // "": none
+StringC GetItemId(const StringC& annotation3);                        // "": none
+StringC MarkItem(const StringC& annotation3, const StringC& itemId);  // without an id a text of the user's own stays
 StringC GetItemId(const ODM::DbTechnicalPointRefC&);
 // Of several codes the newest one is the item's, but for those of mere sights: who checks the point in another survey
 // leaves the item as it is. That of the given shot counts.
