@@ -27,9 +27,11 @@ TerrainController::TerrainController(AppModel& model, ReferenceSourceT source) :
   SetTitle(Text(T_SAU_REF_DESIGN_DATA));
   GetChoice().Load(&model);
   auto page = std::make_unique<GUI::StandardDialogC>();
+  auto* kind = GUI::AddOutput(*page, GUI::ComboLineCtrlC::IC_String, Text(P_SAU_REF_DESIGN_TYPE));
+  kind->GetStringInputCtrl()->SetString(Text(P_SAU_REF_SRC_DESIGN_DATA_DTM));
   m_line = page->AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_ComboBox));
   m_line->SetId(MI_DesignDtmLayerName);
-  m_line->SetCaption(Text(P_SAU_REF_SRC_DESIGN_DATA_DTM));
+  m_line->SetCaption(Text(P_SAU_REF_DESIGN_LAYER));
   ShowTerrains();
   m_jobChanged.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
   AddDialog(1, std::move(page), true);
