@@ -69,7 +69,7 @@ TEST_F(ScanTest, PointsAsText) {
   const auto out = host.Root() / "scan.pts";
   ASSERT_EQ(WritePts(Write(2), out, 3), RC_OK);
   EXPECT_EQ(Read(out),
-            "2\r\n500000.000 5300000.000 10.000 -2048 1 2 0\r\n500000.250 5300000.000 9.000 -2047 1 2 1\r\n");
+            "2\r\n500000.000 5300000.000 10.000 -2048 1 2 0\r\n500000.250 5300000.000 9.000 -2048 1 2 1\r\n");
   EXPECT_EQ(WritePts(Write(9), out, 3, [](uint64_t) { return false; }), RC_Stopped);
   EXPECT_EQ(Read(out).substr(0, 3), "2\r\n");  // stayed as it was
   EXPECT_FALSE(std::filesystem::exists(host.Root() / "scan.pts.part"));

@@ -58,7 +58,7 @@ ResultT WritePts(const std::filesystem::path& sdb, const std::filesystem::path& 
     for (uint64_t i = 0; isGood && i < read; ++i) {
       const SdbPointC& p = points[i];
       line.Add(p.X, decimals), line.Add(p.Y, decimals), line.Add(p.Z, decimals);
-      line.Add(int(p.Intensity / 16.0 - 2048)), line.Add(p.Red), line.Add(p.Green), line.Add(p.Blue);
+      line.Add(p.Intensity / 16 - 2048), line.Add(p.Red), line.Add(p.Green), line.Add(p.Blue);
       isGood = line.Write(file.get());
     }
     written += read;
