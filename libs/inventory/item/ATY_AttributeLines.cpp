@@ -193,6 +193,8 @@ void AttributeLinesC::Fill(FillT what, bool keepTyped) {
     values.emplace_back(line->GetCaption(), value);
   }
   PutValues(values);
+  for (size_t i = 0; i < m_lines.size(); ++i)  // for when the user's choice shows it
+    if (!m_lines[i]->IsShown()) m_lines[i]->SetValue(values[i].second);
 }
 
 CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
