@@ -101,19 +101,14 @@ void TGPDialogC::ShowLine(int number) {
     made = std::move(text);
   } else {
     const CommandC& command = m_commands[size_t(line.input)];
-    const ParameterC& variable = command.Get(3);
-    const bool isText = variable.dataType == DT_StringVar;
+    const bool isText = command.Get(3).dataType == DT_StringVar;
     auto input =
         std::make_unique<GUI::ComboLineCtrlC>(isText ? GUI::ComboLineCtrlC::IC_String : GUI::ComboLineCtrlC::IC_Float);
     input->SetCaption(line.text);
     input->SetEmptyAllowed(true);
-    if (isText) {
-      input->GetStringInputCtrl()->SetString(m_model->codeFile.GetStringVar(variable.position));
-    } else {
-      const double low = command.Get(4).real, high = command.Get(5).real;
-      if (low < high) input->GetFloatInputCtrl()->SetRangeStd(low, high);
-      input->GetFloatInputCtrl()->SetValue(m_model->codeFile.GetRealVar(variable.position));
-    }
+    const double low = command.Get(4).real, high = command.Get(5).real;
+    if (!isText && low < high) input->GetFloatInputCtrl()->SetRangeStd(low, high);
+    ShowVariable(*input, command);
     m_inputs.Attach(input->GetSubject());
     made = std::move(input);
   }
@@ -123,6 +118,14 @@ void TGPDialogC::ShowLine(int number) {
   const auto next = std::find_if(after, m_lines.end(), [](const auto& one) { return one.second.ctrl; });
   line.ctrl = made.get();
   next == m_lines.end() ? AddCtrl(std::move(made)) : InsertBeforeCtrl(next->second.ctrl, std::move(made));
+}
+
+void TGPDialogC::ShowVariable(GUI::ComboLineCtrlC& input, const CommandC& command) const {
+  const int variable = command.Get(3).position;
+  if (auto* text = input.GetStringInputCtrl())
+    text->SetString(m_model->codeFile.GetStringVar(variable));
+  else
+    input.GetFloatInputCtrl()->SetValue(m_model->codeFile.GetRealVar(variable));
 }
 
 StringC TGPDialogC::GetShownText(const CommandC& command) const {
@@ -200,7 +203,11 @@ void TGPDialogC::ExecuteCommands() {
     const CommandC& command = m_commands[m_next];
     switch (command.type) {
       case C_Input:  // stays the next one until it is answered
-        if (const auto line = m_lines.find(command.GetNumber(1)); line != m_lines.end()) SetChildFocus(line->first + 1);
+        if (const auto line = m_lines.find(command.GetNumber(1)); line != m_lines.end()) {
+          // The commands before it may have set its variable.
+          ShowVariable(static_cast<GUI::ComboLineCtrlC&>(*line->second.ctrl), m_commands[size_t(line->second.input)]);
+          SetChildFocus(line->first + 1);
+        }
         return WaitForUser();
       case C_Pause:
         ++m_next;

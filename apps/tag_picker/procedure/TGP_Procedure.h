@@ -20,6 +20,7 @@ class TGPDialogC : public GUI::StandardDialogC {
   };
   void BuildPage();  // the lines that the commands up to the next clearing use
   void ShowLine(int line);
+  void ShowVariable(GUI::ComboLineCtrlC&, const CommandC& input) const;
   void Write(const CommandC&);
   StringC GetShownText(const CommandC&) const;
   void ExecuteCommands();
