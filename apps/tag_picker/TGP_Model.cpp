@@ -16,7 +16,14 @@ StringC TGPModelC::GetPathToFile() const {
   return IO::File::Exists(path) ? path : StringC();
 }
 
-bool TGPModelC::ReadCodeFile() { return codeFile.Read(GetPathToFile()) == FE_None; }
+bool TGPModelC::ReadCodeFile() {
+  if (codeFile.Read(GetPathToFile()) != FE_None) return false;
+  if (m_config->useDefaultFile) {  // the settings propose the file in use
+    m_config->device = ABL::AppSystemInfoC::GetDefaultDevice();
+    m_config->fileName = DEFAULT_FILE;
+  }
+  return true;
+}
 
 void TGPModelC::ShowFileError() const {
   const int error = codeFile.GetError();

@@ -245,6 +245,8 @@ TEST(TagPicker, FreeCodesAndNextMenu) {
     site.s.Menu(2);
     site.s.Do("type 1 \"seen\"");  // stores a free code and opens the main menu again
   }
+  for (const char* word : {"shf1", "tick 2", "see 4 \"code.ocf\""}) site.s.Do(word);
+  site.s.Back();
   site.s.Back();
   site.s.Finish();
   EXPECT_EQ(ODM::DbFreeCodeExtentC(*site.job).Count(), 2u);
