@@ -89,6 +89,12 @@ void SurveyC::OnReturned() {
   if (GetPage(GetTabbedDialog()->GetActivePage()) != m_item) m_item->OnReturned();
 }
 
+// The page itself hears of it only when it was in front before; a point is stored from any page.
+void SurveyC::OnControllerClosed(int result) {
+  if (m_item) m_item->KeepTyped();
+  SurveyControllerC::OnControllerClosed(result);
+}
+
 // ---- other screens
 
 void SurveyC::ShowItemList() {

@@ -9,6 +9,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
  public:
   SurveyC(ATY::InventoryModelC*, std::vector<int> tools);
   void OnActiveControllerClosed(int id, int result) override;
+  void OnControllerClosed(int result) override;
   void OnReturned() override;
   void OnSHF1Pressed() override;
   void OnSHF5Pressed() override;

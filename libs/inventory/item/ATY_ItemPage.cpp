@@ -21,11 +21,12 @@ void ItemPageC::MakeDialog() {
 
 void ItemPageC::OnControllerClosed(int result) {
   m_onCode.Detach();
-  if (m_dialog) {
-    GetInventoryModel().typed = m_quickCode.IsEmpty() ? m_dialog->GetItem() : m_kept->item;
-    GetInventoryModel().typedAnnotations = m_typedAnnotations;
-  }
   ItemControllerC::OnControllerClosed(result);
+}
+void ItemPageC::KeepTyped() {
+  if (!m_dialog) return;
+  GetInventoryModel().typed = m_quickCode.IsEmpty() ? m_dialog->GetItem() : m_kept->item;
+  GetInventoryModel().typedAnnotations = m_typedAnnotations;
 }
 
 void ItemPageC::LayOutKeys() {

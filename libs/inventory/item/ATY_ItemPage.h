@@ -18,6 +18,7 @@ class ItemPageC : public ItemControllerC {
   bool PrepareStore(const StringC& pointId);
   bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point
   void TakeNext();                                 // after it: next item id, last or default values
+  void KeepTyped();                                // when the survey closes: the other instrument goes on with it
 
  private:
   void MakeDialog() override;
