@@ -83,6 +83,8 @@ void TGPDialogC::BuildPage() {
         if (const CommandC& one = m_commands[i]; one.type != C_Input && IsShown(one) && one.GetNumber(1) == line)
           caption = Overlay(caption, GetShownText(one), one.GetNumber(2));
       if (!caption.IsEmpty()) shown.text = caption;
+    } else {
+      shown.text.Empty();
     }
     ShowLine(line);
   }

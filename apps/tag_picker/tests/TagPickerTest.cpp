@@ -260,8 +260,10 @@ TEST(TagPicker, TextsShareALineOfTheDisplay) {
   file.Command(3, {2.0, 10.0, "very tall"});
   file.Command(3, {3.0, 0.0, "Height"});
   file.Command(3, {3.0, 8.0, "[m]"});
-  file.Command(7, {});                                // PAUSE
-  file.Command(1, {2.0, 10.0, 0.0, 3.0});             // CLEAR DISPLAY: columns 10 to 13
+  file.Command(3, {4.0, 0.0, "first page"});
+  file.Command(7, {});                     // PAUSE
+  file.Command(1, {2.0, 10.0, 0.0, 3.0});  // CLEAR DISPLAY: columns 10 to 13
+  file.Command(3, {4.0, 0.0, "next"});
   file.Command(14, {std::pair{int(DT_RealVar), 1}});  // INC: the input shows it
   file.Command(4, {3.0, 20.0, std::pair{int(DT_RealVar), 1}, 0.0, 0.0});
   file.EndProcedure();
@@ -273,6 +275,7 @@ TEST(TagPicker, TextsShareALineOfTheDisplay) {
   site.s.Do("see 4 \"Height  [m]\"");
   site.s.F(1);
   site.s.Do("see 3 \"Oak            tall\"");
+  site.s.Do("see 5 \"next\"");
   EXPECT_NE(site.s.Dump().find("[4] Height  [m] = 1"), std::string::npos);
   site.s.Do("type 4 \"3\"");
   EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(15004));
