@@ -5,6 +5,7 @@
 namespace ATH {
 enum EventT { EV_Discus = 1, EV_Hammer, EV_ShotPut, EV_Javelin, EV_LongJump, EV_PoleVault };
 constexpr int THROWS = EV_Javelin;  // events 1 to 4
+constexpr int RADIUS_DECIMALS = 4;  // a circle has 1.0675 m
 
 enum ConnectionT { CT_Interface = 1, CT_DeviceByName = 2 };
 enum MessageFormatT { MF_Scoreboard = 0, MF_ResultSentence = 1 };

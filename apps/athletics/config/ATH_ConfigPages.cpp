@@ -84,7 +84,9 @@ class CirclesPageC : public EventPageC {
     for (int event = EV_Discus; event <= THROWS; ++event)
       AddLength(
           Text(s_events[size_t(event - 1)]), 0, 100, [&m, event] { return double(m.GetEventConfig(event).Radius); },
-          [&m, event](double radius) { m.SetEventConfig(event, float(radius), 0); });
+          [&m, event](double radius) { m.SetEventConfig(event, float(radius), 0); })
+          ->GetDistanceInputCtrl()
+          ->SetDecimalPlaces(RADIUS_DECIMALS);
   }
   void OnF5Pressed() override {
     constexpr std::array<double, THROWS> byTheRules = {1.25, 1.0675, 1.0675, 8};

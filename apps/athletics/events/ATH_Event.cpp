@@ -82,8 +82,14 @@ SetupResultDialogC::SetupResultDialogC() {
   SetFunctionKey(GUI::FK5, Text(K_ATH_REMEA), this);
 }
 
-void SetupResultDialogC::AddLength(const StringC& caption, double value) {
-  GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, caption)->GetDistanceInputCtrl()->SetValue(value);
+void SetupResultDialogC::AddName(const StringC& caption, const StringC& name) {
+  GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_String, caption)->GetStringInputCtrl()->SetString(name);
+}
+
+GUI::EditValueCtrlC* SetupResultDialogC::AddLength(const StringC& caption, double value) {
+  auto* input = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, caption)->GetDistanceInputCtrl();
+  input->SetValue(value);
+  return input;
 }
 
 void SetupResultDialogC::AddRemark(TextTokenT text) {

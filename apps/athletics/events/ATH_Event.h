@@ -47,7 +47,8 @@ class SetupResultDialogC : public GUI::StandardDialogC {
  public:
   enum ResultT { SR_Store = GUI::EC_KEY_CONT, SR_Again = 5, SR_Stake = 55 };
   SetupResultDialogC();
-  void AddLength(const StringC& caption, double value);
+  void AddName(const StringC& caption, const StringC& name);
+  GUI::EditValueCtrlC* AddLength(const StringC& caption, double value);
   void AddRemark(TextTokenT);
   void OnF3Pressed() override { Close(SR_Store); }
   void OnF5Pressed() override { Close(SR_Again); }

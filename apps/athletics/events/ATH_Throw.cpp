@@ -112,8 +112,9 @@ void ThrowControllerC::OnStepDone(int step) {
   }
   auto result = std::make_unique<SetupResultDialogC>();
   result->SetTitle(GetEventTitle(GetThrow().GetEvent()));
-  result->AddLength(Text(P_ATH_THR_R_STORED), GetThrow().GetRadius());
-  result->AddLength(Text(P_ATH_THR_R_MEAS), TruncateMark(radius, 4));
+  result->AddName(HostText(HOST_PointId), Text(L_ATH_PID_CENTRE));
+  result->AddLength(Text(P_ATH_THR_R_STORED), GetThrow().GetRadius())->SetDecimalPlaces(RADIUS_DECIMALS);
+  result->AddLength(Text(P_ATH_THR_R_MEAS), TruncateMark(radius, RADIUS_DECIMALS))->SetDecimalPlaces(RADIUS_DECIMALS);
   result->AddRemark(L_ATH_THR_STORE_INFO);
   result->SetFunctionKey(GUI::SHFK5, Text(K_ATH_STAKE), result.get());
   RemoveDialog(DID_CircleResult);

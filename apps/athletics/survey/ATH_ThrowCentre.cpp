@@ -28,7 +28,7 @@ class ThrowCentreCheckPageC : public GUI::StandardDialogC {
  private:
   GUI::EditValueCtrlC* Add(TextTokenT caption) {
     auto* input = GUI::AddOutput(*this, GUI::ComboLineCtrlC::IC_Distance, Text(caption))->GetDistanceInputCtrl();
-    input->SetDecimalPlaces(4);
+    input->SetDecimalPlaces(RADIUS_DECIMALS);
     return input;
   }
   const ThrowModelC& m_model;
