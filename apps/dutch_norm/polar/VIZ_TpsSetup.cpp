@@ -65,17 +65,24 @@ void SetupControllerC::OnF1Pressed() {
   if (!TBL::MeasurementC::CheckSensor(true)) return;
   switch (choice) {
     case C_Continue:
-      TBL::STP::SetupHelperC::AcceptStation();
       return Accept();
     case C_CheckBacksight:
-      QTN_ASSERT(Run(CTL_CheckBacksight,
-                     [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));
+      QTN_ASSERT(Run(CTL_CheckBacksight, [this] {
+        auto check = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT);
+        if (check) check->SetFunctionKey(GUI::FK6, HostText(HOST_Continue), this);
+        return check;
+      }));
       return;
     case C_QuickSetup:
       return RunQuickSetup();
     case C_NewSetup:
       return RunNewSetup();
   }
+}
+
+// The user has seen that the backsight fits.
+void SetupControllerC::OnF6Pressed() {
+  if (GUI::ControllerC* check = GetController(CTL_CheckBacksight)) check->Close(GUI::EC_KEY_CONT, true);
 }
 
 void SetupControllerC::RunQuickSetup() {
@@ -119,6 +126,7 @@ void SetupControllerC::OnSystemState(int, int) {
 }
 
 void SetupControllerC::Accept() {
+  TBL::STP::SetupHelperC::AcceptStation();
   const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
   const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
   if (station.IsValid() && QvbCodesHelperC::GetPointCode(station).IsEmpty() &&

@@ -10,6 +10,7 @@ class SetupControllerC : public GUI::ControllerC {
  public:
   explicit SetupControllerC(BaseSurveyModelC* common);
   void OnF1Pressed() override;
+  void OnF6Pressed() override;  // on the page of the backsight
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
