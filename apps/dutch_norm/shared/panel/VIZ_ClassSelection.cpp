@@ -59,9 +59,11 @@ StringC LineClassSelectionDialogC::GetSelectedCode() const {
 }
 
 void LineClassSelectionDialogC::OnDialogActivated() {
-  const auto* now = m_model->SearchClassCode(m_model->GetConfigModel()->ClassCode);
-  const auto group =
-      std::find_if(std::begin(GROUPS), std::end(GROUPS), [&](const GroupS& one) { return now && Contains(one, *now); });
+  const StringC& chosen = m_model->GetConfigModel()->ClassCode;
+  const auto* now = m_model->SearchClassCode(chosen);
+  const auto group = std::find_if(std::begin(GROUPS), std::end(GROUPS), [&](const GroupS& one) {
+    return now ? Contains(one, *now) : one.letter == chosen.GetAt(0);  // the table may lack it
+  });
   ShowGroup(group == std::end(GROUPS) ? 0 : int(group - GROUPS));
   StandardDialogC::OnDialogActivated();
   m_codes->SetFocus();
