@@ -9,6 +9,7 @@
 #include "gui/Message.h"
 #include "protocol/TBU_Communicator.h"
 #include "survey/TBU_MapView.h"
+#include "survey/TBU_SurveyPage.h"
 
 namespace TBU {
 namespace {
@@ -30,6 +31,10 @@ GpsSurveyControllerC::GpsSurveyControllerC(DeskLinkModelC* model) : GpsSurveyT(G
 
 DriverGpsC& GpsSurveyControllerC::GetDriver() const { return m_link.GetCommunicator().GetDriverGps(); }
 
+void GpsSurveyControllerC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
+  AddSurveyPage(dialog, GetSurveyModel(),
+                {ABL::LINE_POINT_ID, ABL::LINE_ANTENNA_HEIGHT, ABL::LINE_POSITIONS_TAKEN, ABL::LINE_QUALITY_3D});
+}
 std::unique_ptr<GSV::GeospatialViewCtrlC> GpsSurveyControllerC::CreateMap() {
   return std::make_unique<MapViewCtrlC>(m_link);
 }

@@ -17,6 +17,7 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   void OnF6Pressed() override;
 
  protected:
+  void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
   void OnStored(ABL::MeasResultsC&) override;
 

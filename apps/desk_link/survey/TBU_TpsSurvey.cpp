@@ -10,10 +10,8 @@
 #include "app/SystemState.h"
 #include "base/Cpi.h"
 #include "brannlib/files/IO_Files.h"
-#include "brannlib/pages/GUIEx_Lines.h"
 #include "geometry/Mat.h"
 #include "gui/AppMgnt.h"
-#include "gui/Config.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Media.h"
@@ -25,6 +23,7 @@
 #include "measure/SubControllers.h"
 #include "protocol/TBU_Communicator.h"
 #include "survey/TBU_MapView.h"
+#include "survey/TBU_SurveyPage.h"
 
 namespace TBU {
 namespace {
@@ -98,14 +97,9 @@ TpsSurveyCtrlC::TpsSurveyCtrlC(DeskLinkModelC* model)
 
 DriverTpsC& TpsSurveyCtrlC::GetDriver() const { return m_link.GetCommunicator().GetDriverTps(); }
 
-// What Tabuloplan is told stands on the first page.
 void TpsSurveyCtrlC::AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) {
-  auto page = std::make_unique<GUI::StandardDialogC>();
-  const auto [first, second] = GUI::InPlanOrder(ABL::LINE_EASTING, ABL::LINE_NORTHING);
-  for (const int line : {ABL::LINE_POINT_ID, ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_HZ, ABL::LINE_V,
-                         ABL::LINE_SLOPE_DISTANCE, first, second, ABL::LINE_HEIGHT})
-    GUIEx::AddHostLine(*page, line, GetSurveyModel())->SetId(line);
-  dialog.AddPage(std::move(page), HostText(HOST_Survey));
+  AddSurveyPage(dialog, GetSurveyModel(),
+                {ABL::LINE_POINT_ID, ABL::LINE_REFLECTOR_HEIGHT, ABL::LINE_HZ, ABL::LINE_V, ABL::LINE_SLOPE_DISTANCE});
 }
 std::unique_ptr<GSV::GeospatialViewCtrlC> TpsSurveyCtrlC::CreateMap() { return std::make_unique<MapViewCtrlC>(m_link); }
 

@@ -603,6 +603,7 @@ TEST_F(DeskTest, TheProjectIsStillOpenThere) {
 }
 
 TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
+  s.Do("mask 0 gps 230");  // the user wants the id alone on a page of his own
   OpenReceiver();
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
