@@ -121,12 +121,19 @@ bool RangeletHelperC::IsMeasurementValid() const { return m_distance.has_value()
 double RangeletHelperC::GetSlopeDistance() const { return m_distance.value_or(NAN); }
 bool RangeletHelperC::IsInclinationValid() const { return m_inclination.has_value(); }
 double RangeletHelperC::GetInclination() const { return m_inclination.value_or(NAN); }
+// This meter measures from the back of the controller, which hangs in front of the pole and beside it.
 bool RangeletHelperC::GetRangeletEDMOffsets(double& frontController, double& backController, double& frontPole,
                                             double& backPole) {
-  frontController = backController = frontPole = backPole = 0;  // this meter measures from the axis of its holder
+  frontController = -0.15;
+  backController = 0;
+  frontPole = 0.02;
+  backPole = 0.052;
   return IsPresent();
 }
-void RangeletHelperC::GetLateralOffsets(double& left, double& right) { left = right = 0; }
+void RangeletHelperC::GetLateralOffsets(double& left, double& right) {
+  left = 0.12;
+  right = 0.08;
+}
 
 namespace {
 constexpr int WIDTH = 320, HEIGHT = 240;
