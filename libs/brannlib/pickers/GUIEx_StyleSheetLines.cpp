@@ -37,12 +37,9 @@ void StyleSheetLinesC::Update() {
   IO::StyleSheetInfo info;
   m_valid = sheet.IsEmpty() || (IO::ReadStyleSheetInfo(sheet, info).IsEmpty() && info.xmlVersion == m_rules.version &&
                                 (!m_rules.ns || IO::CheckStyleSheetNamespace(sheet, m_rules.ns)));
-  const StringC invalid(UTLEx::ThisAppC::Id(), static_cast<unsigned>(m_rules.invalidToken));
-  StringC description;
-  if (!sheet.IsEmpty())
-    description =
-        StringC(UTLEx::ThisAppC::Id(), static_cast<unsigned>(m_rules.descriptionToken)) + L" " + info.fileDesc;
-  m_text->SetText(m_valid ? description : invalid);
+  const auto text = [](int token) { return StringC(UTLEx::ThisAppC::Id(), static_cast<unsigned>(token)); };
+  const StringC description = sheet.IsEmpty() ? text(m_rules.descriptionToken) : info.fileDesc;
+  m_text->SetText(m_valid ? description : text(m_rules.invalidToken));
   if (!m_output) return;
   const StringC extension = info.fileExt.IsEmpty() ? StringC(L"xml") : info.fileExt;
   m_output->GetFileModel()->SetFilter(L"*." + extension);

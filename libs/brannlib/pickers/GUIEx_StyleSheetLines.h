@@ -10,9 +10,10 @@ class StyleSheetLinesC {
  public:
   // Which stylesheets fit.
   struct RulesS {
-    StringC version;                              // of the XML that they read, "2.00"
-    const char* ns = nullptr;                     // a namespace that they must declare; null: none
-    int descriptionToken, invalidToken, keepKey;  // texts of the app, and the key that remembers the choice
+    StringC version;           // of the XML that they read, "2.00"
+    const char* ns = nullptr;  // a namespace that they must declare; null: none
+    // Texts of the app: while none is chosen, and for one that does not fit. The key remembers the choice.
+    int descriptionToken, invalidToken, keepKey;
   };
 
   // lineId: of the file line. textId: of the description below it.
