@@ -85,6 +85,13 @@ void Canvas::AddMeasureLine(const GMPEx::Point& from, const GMPEx::Point& to, co
   m_items->AddArrow({from.ToGMP(), to.ToGMP()}, GSV::LS_Solid, GSV::AHP_None, colour, GetLayer(colour));
 }
 
+void Canvas::AddChange(const GMPEx::Point& a, const GMPEx::Point& b, double change, const char* colour) {
+  const GMP::Point3DC middle((a.x + b.x) / 2, (a.y + b.y) / 2, (a.z + b.z) / 2);
+  const GSV::ArrowHeadPosT head = change < 0 ? GSV::AHP_End : GSV::AHP_Start;
+  for (const GMPEx::Point& end : {a, b})
+    m_items->AddArrow({end.ToGMP(), middle}, GSV::LS_Solid, head, colour, GetLayer(colour));
+}
+
 // ---- The movement
 
 void Canvas::RemovePositionItems() {

@@ -22,6 +22,8 @@ class Canvas {
 
   void AddMeasuredPoint(const GMPEx::Point&, GSV::SymbolT = GSV::SYM_MeasuredPoint, const StringC& name = {});
   void AddMeasureLine(const GMPEx::Point&, const GMPEx::Point&, const char* colour);
+  // A length with two heads: they point to each other where it has become shorter, else apart.
+  void AddChange(const GMPEx::Point&, const GMPEx::Point&, double change, const char* colour);
 
   // ---- The movement of one prism, red where it exceeds its tolerance
 

@@ -271,7 +271,7 @@ class SegmentResultsTabbedController : public DetailsController {
     const SegmentMeasure& m = current.Measures[size_t(measure)];
     const GMPEx::Point a = FindPlace(*current.Design->A, m.MeasId1), b = FindPlace(*current.Design->B, m.MeasId2);
     for (const GMPEx::Point& place : {a, b}) canvas.AddMeasuredPoint(place, GSV::SYM_Flag);
-    canvas.AddMeasureLine(a, b, GetLengthColour(GetResults().GetSet()->Tolerances, m.GetChange()));
+    canvas.AddChange(a, b, m.GetChange(), GetLengthColour(GetResults().GetSet()->Tolerances, m.GetChange()));
     GetMap().ShowStatusIcon(IsTooFar(m.GetChange()));
     return Text(MD_WPX_SEGS_LENGTH_ERROR) + L": " + ToChange(m.GetChange()) + L"  " + ToMoment(m.Time);
   }

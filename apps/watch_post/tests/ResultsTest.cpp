@@ -85,6 +85,10 @@ TEST(WatchResults, LengthsBeyondTheToleranceLieOnTop) {
   EXPECT_NE(colours[0], red);
   EXPECT_EQ(colours[1], red);
   EXPECT_EQ(colours[2], red);
+  // Seen by itself, a length that has grown has its heads at the ends.
+  slide.Do({"tab 2", "f3", "tab 2"});
+  EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan), GSV::AHP_Start, &GSV::SceneItemS::head),
+            2);
   slide.Do({"quit"});
 }
 
