@@ -210,12 +210,10 @@ bool Report::WriteResults(IO::XmlStreamWriterC& xml, QvbToXml& records, const Re
       const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(single);
       records.UsePoint(m.PointId);
       xml.StartElement("M").WriteAttribute("ptId", int(m.PointId));
-      if (results.GetReferencePoint() != ResultsModel::RM_Design) {
-        const Measurement* reference = results.FindReferenceMeasurement(*position.Design, m);
-        const uint32_t referenceId = reference ? reference->PointId : position.Design->Point.GetUniqueId();
-        records.UsePoint(referenceId);
-        xml.WriteAttribute("refPtId", referenceId);
-      }
+      const Measurement* reference = results.FindReferenceMeasurement(*position.Design, m);
+      const uint32_t referenceId = reference ? reference->PointId : position.Design->Point.GetUniqueId();
+      records.UsePoint(referenceId);
+      xml.WriteAttribute("refPtId", referenceId);
       if (!std::isnan(single.VirtualLine.Along))
         xml.WriteAttribute("along", single.VirtualLine.Along).WriteAttribute("offset", single.VirtualLine.Across);
       xml.WriteAttribute("incX", moved.x).WriteAttribute("incY", moved.y).WriteAttribute("incZ", moved.z);

@@ -162,8 +162,10 @@ TEST(WatchResults, MeansBecomePoints) {
   // A prism that was put up anew: its movements begin with the means.
   slide.Do({R"(type "Add to the point id" "")", "f1", "answer 0 2", R"(radio "Write a report")", "f1",
             R"(type "File name" "moved")", "f1", "answer 11001 8"});
-  EXPECT_TRUE(std::regex_search(Read(slide.s.Host().Root() / "Local/Data/moved.xml"),
-                                std::regex(R"(<SetPt [^>]* e="1020\.012)")));
+  const std::string moved = Read(slide.s.Host().Root() / "Local/Data/moved.xml");
+  EXPECT_TRUE(std::regex_search(moved, std::regex(R"(<SetPt [^>]* e="1020\.012)")));
+  // The first coordinates have a point, too.
+  EXPECT_TRUE(std::regex_search(moved, std::regex(R"(<M ptId="\d+" refPtId=)")));
   slide.Do({"back", R"(see row "P1" "0.000" "0.000")"});
   slide.Do({"back", "back", "back", "back"});
 }
