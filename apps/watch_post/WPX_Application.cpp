@@ -359,8 +359,8 @@ void Application::UpdateRemoteMode() {
   if (!m_model->IsRemoteModeSet()) {
     m_link.Disconnect();
     if (GetRemote() && !GetRemote()->GetActiveController()) GetRemote()->Close(GUI::EC_KEY_ESC);
-  } else if (!m_link.IsOn()) {
-    m_link.Connect();
+  } else {
+    if (!m_link.IsOn()) m_link.Connect();
     if (!GetActiveController()) Show(CTL_Remote);
   }
 }
