@@ -61,6 +61,11 @@ void ActivityLog::DeleteAll() {
   for (const StringC& file : IO::Directory::GetFiles(GetFolder(), L"[*].log")) IO::File::Delete(file);
 }
 
+bool ActivityLog::HasBefore(double utc) {
+  return std::ranges::any_of(IO::Directory::GetFiles(GetFolder(), L"[*].log"),
+                             [first = GetPath(utc)](const StringC& path) { return path < first; });
+}
+
 std::vector<Activity> ActivityLog::Read(double fromUtc, double toUtc) {
   std::vector<Activity> activities;
   const StringC first = GetPath(fromUtc), last = GetPath(toUtc);

@@ -79,7 +79,7 @@ StringC GetActivityText(const Activity& activity) {
 
 ActivityTableController::ActivityTableController() {
   const double now = BSS::ClockC::Instance().NowUtc();
-  m_range = {now - 7, now + 1};
+  m_range = {std::floor(now) - 7, now + 1};
   SetTextApplId(WPX_APP_ID);
   SetTitle(Text(T_WPX_LOG_TABLE));
   const std::vector<StringC> titles{HostText(HOST_Description), HostText(HOST_Date), HostText(HOST_Time),
@@ -95,10 +95,14 @@ ActivityTableController::ActivityTableController() {
   m_table->SetRowIcons([this](int row) { return GetActivityIcon(m_activities[size_t(row)]); });
   m_onTable.Attach(m_table->GetList().GetSubject());
   Read();
-  if (m_activities.empty()) {  // all there is, after a quiet week
-    m_range.Start = 0;
-    Read();
-  }
+  if (m_activities.empty()) ReadAll();  // after a quiet week
+}
+
+void ActivityTableController::ReadAll() {
+  const int row = m_table->GetSelected();
+  m_range.Start = 0;
+  Read();
+  if (row >= 0) m_table->Select(row);
 }
 
 void ActivityTableController::Read() {
@@ -120,7 +124,13 @@ int ActivityTableController::FindDay(int by) const {
   return row;
 }
 
+// The first view is of a week, so that it opens at once after a year, too.
+bool ActivityTableController::HasOlder() const {
+  return !m_isFiltered && m_range.Start > 0 && ActivityLog::HasBefore(m_range.Start);
+}
+
 void ActivityTableController::StepDay(int by) {
+  if (by > 0 && FindDay(by) < 0 && HasOlder()) ReadAll();
   if (const int row = FindDay(by); row >= 0) m_table->Select(row);
   ShowKeys();
 }
@@ -128,7 +138,7 @@ void ActivityTableController::StepDay(int by) {
 void ActivityTableController::ShowKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK4, L"<<", this, FindDay(-1) >= 0);
-  SetFunctionKey(GUI::FK5, L">>", this, FindDay(1) >= 0);
+  SetFunctionKey(GUI::FK5, L">>", this, FindDay(1) >= 0 || HasOlder());
   SetFunctionKey(GUI::SHFK4, HostText(HOST_Delete), this, !m_activities.empty());
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
   RefreshFunctionKeys();
@@ -151,6 +161,7 @@ void ActivityTableController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   const auto* filter = dynamic_cast<TimeFilterController*>(GetController(id));
   if (filter && result == GUI::EC_KEY_CONT) {
+    m_isFiltered = true;
     m_range = {LocalToUtc(filter->GetRange().Start), LocalToUtc(filter->GetRange().End)};
     Read();
   }

@@ -18,10 +18,13 @@ class ActivityTableController : public GUI::ControllerC {
 
  private:
   void Read();
+  void ReadAll();
+  bool HasOlder() const;  // than the first view
   void StepDay(int by);
   int FindDay(int by) const;  // -1: there is none
   void ShowKeys();
   TimeRange m_range;  // UTC
+  bool m_isFiltered = false;
   std::vector<Activity> m_activities;
   LongTablePage* m_table;
   OBS::ObserverC m_onTable{[this](int, int) { ShowKeys(); }};
