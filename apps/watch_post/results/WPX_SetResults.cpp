@@ -220,11 +220,19 @@ TickedS SetResultsTabbedController::GetTicked() const {
           GetTickedRows(m_segments, m_results->GetSegmentResults().size())};
 }
 
+// A length of which one prism was never seen has nothing to show.
+bool SetResultsTabbedController::CanView() const {
+  if (GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) != m_segments) return true;
+  const auto& lengths = m_results->GetSegmentResults();
+  const auto row = size_t(m_segments->GetSelected());
+  return row < lengths.size() && !lengths[row].Measures.empty();
+}
+
 void SetResultsTabbedController::ShowKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   const auto* page = GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage());
   if (page == m_positions || (m_segments && page == m_segments))
-    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this);
+    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this, CanView());
   else
     RemoveFunctionKey(GUI::FK3);
   RefreshFunctionKeys();
@@ -250,7 +258,7 @@ void SetResultsTabbedController::OnF1Pressed() {
 void SetResultsTabbedController::OnF3Pressed() {
   const bool isSegment = m_segments && GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_segments;
   const int row = (isSegment ? m_segments : m_positions)->GetSelected();
-  if (row < 0) return;
+  if (row < 0 || !CanView()) return;
   QTN_ASSERT(Run(CTL_Details, [&] {
     return (isSegment ? CreateSegmentResults : CreatePointResults)(m_results, GetTicked(), size_t(row));
   }));

@@ -28,6 +28,7 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   void AddPositions();
   void AddSegments();
   void AddMap();
+  bool CanView() const;
   void ShowKeys();
   void Draw();
   void OnTapped(int id, int kind);
@@ -40,9 +41,7 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   GUI::BaseDialogC* m_mapPage = nullptr;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   Canvas m_canvas;
-  OBS::ObserverC m_onRow{[this](int event, int) {
-    if (event == GUI::CE_RowConfirmed) OnF3Pressed();
-  }};
+  OBS::ObserverC m_onRow{[this](int event, int) { event == GUI::CE_RowConfirmed ? OnF3Pressed() : ShowKeys(); }};
   OBS::ObserverC m_onTapped{this, &SetResultsTabbedController::OnTapped};
 };
 
