@@ -195,14 +195,26 @@ CfgSendToStrongboxPage::CfgSendToStrongboxPage(M& model)
                {M::MI_IsStrongboxActive, M::MI_StrongboxScheduleRepeat, M::MI_StrongboxScheduleStart,
                 M::MI_StrongboxScheduleRecurrenceCfgStr}),
       m_path(GetText(model, M::MI_StrongboxPath)) {
-  AddActive(Text(P_WPX_STRONGBOX_ACTIVE));
+  m_onActive.Attach(AddActive(Text(P_WPX_STRONGBOX_ACTIVE))->GetSubject());
   AddRemark(Text(H_WPX_STRONGBOX));
   m_folder = AddItemText(Text(P_WPX_STRONGBOX_PATH), M::MI_StrongboxFolderName, LONGEST_NAME);
   m_folder->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   auto* sheet = AddSheet(M::MI_StrongboxReportStr);
   for (LineC* line : std::initializer_list<LineC*>{m_folder, sheet}) ShowWhile(line, [this] { return IsActive(); });
   AddSchedule();
-  SetFunctionKey(GUI::FK4, Text(K_WPX_STRONGBOX_SETTING), this);
+}
+
+void CfgSendToStrongboxPage::RefreshControls() {
+  SendPage::RefreshControls();
+  ShowKey();
+}
+
+void CfgSendToStrongboxPage::ShowKey() {
+  if (IsActive())
+    SetFunctionKey(GUI::FK4, Text(K_WPX_STRONGBOX_SETTING), this);
+  else
+    RemoveFunctionKey(GUI::FK4);
+  RefreshFunctionKeys();
 }
 
 void CfgSendToStrongboxPage::OnF4Pressed() {

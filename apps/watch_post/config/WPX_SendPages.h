@@ -73,12 +73,15 @@ class CfgSendToStrongboxPage : public SendPage {
  public:
   explicit CfgSendToStrongboxPage(AppModel&);
   bool Validate() override;
+  void RefreshControls() override;
   void UpdateData() override;
   void OnF4Pressed() override;
 
  private:
+  void ShowKey();
   void ChooseFolder();
   GUI::ComboLineCtrlC* m_folder;
   StringC m_path;
+  OBS::ObserverC m_onActive{[this](int, int) { ShowKey(); }};
 };
 }
