@@ -73,6 +73,7 @@ class CfgEngineeringPage : public ABL::SettingsPageC {
     EnableWhile(AddCheck(Text(P_WPX_EXPORT_TPSMEAS), m_isExportingReadings), isUnlocked);
     EnableWhile(AddCheck(Text(P_REMOTE_MODE), m_isRemoteModeSet), isUnlocked);
     EnableWhile(AddCheck(Text(P_WPX_RESEND_MESSAGES_LOST), m_settings.ResendMessagesLost), isUnlocked);
+    AddRemark(Text(TT_WPX_CFG_SEND2VIGIL));
     EnableWhile(AddText(Text(P_WPX_S2V_SERVER), LONGEST_ADDRESS, m_account.Server), isUnlocked);
     EnableWhile(AddText(Text(P_WPX_S2V_PATH), LONGEST_ADDRESS, m_account.Path), isUnlocked);
     EnableWhile(AddText(Text(P_TERMS_ADDRESS), LONGEST_ADDRESS, m_termsAddress), isUnlocked);
