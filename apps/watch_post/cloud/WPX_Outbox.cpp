@@ -116,7 +116,8 @@ void UploadQueueController::OnSent(int result, int) {
 
 void UploadQueueController::OnSHF4Pressed() {
   const std::vector<Upload> chosen = GetChosen();
-  if (chosen.size() > 1 && !GUI::Ask(MSG_Delete, Text(M_WPX_DELETE_OUTBOX))) return;
+  const bool isAll = chosen.size() == m_files.size() && chosen.size() > 1;
+  if (isAll && !GUI::Ask(MSG_Delete, Text(M_WPX_DELETE_OUTBOX))) return;
   for (const Upload& file : chosen) m_uploader.Remove(file);
   Refresh();
 }
