@@ -55,7 +55,8 @@ std::string Expect(ScriptC& script, std::string_view rest) {
   if (what == "title")
     met = Fits(last, screen.title);
   else if (what == "message")
-    met = screen.message && screen.message->number == Number(parts, 1);
+    met = screen.message && screen.message->number == Number(parts, 1) &&
+          (parts.size() < 3 || Fits(last, screen.message->text));
   else if (what == "info")
     met = std::any_of(script.Infos().begin(), script.Infos().end(),
                       [&](const StringC& info) { return Fits(last, info); });
