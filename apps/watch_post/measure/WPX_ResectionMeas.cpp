@@ -45,16 +45,18 @@ class ResultsController : public WZD::ResectionResultsController {
               return std::make_unique<WZD::DbManager>(model, WZD::DbManager::RecordS{L"WP_Setup", WPX_APP_ID});
             },
             {.editStationId = true, .map = false}),
+        m_results(*model),
         m_components(components) {}
 
  protected:
   bool ConfirmAccept() override { return GUI::Ask(MSG_Confirm, Text(M_WPX_CONFIRM_UPDATE_SETUP)); }
   StringC GetAcceptedText() const override {
     if (m_components & R::C_Orientation) return ResectionResultsController::GetAcceptedText();
-    return Text(m_components & R::C_Height ? L_WPX_E_N_HT : V_WPX_E_N);
+    return Text(m_results.GetApplyComputedHeight() ? L_WPX_E_N_HT : V_WPX_E_N);
   }
 
  private:
+  const M& m_results;
   const unsigned m_components;
 };
 }
