@@ -9,6 +9,8 @@
   <xsl:variable name="xmlVersion" select="'2.00'"/>
   <xsl:output method="text" encoding="UTF-8"/>
   <xsl:key name="point" match="w:Pnts/w:Pt" use="@id"/>
+  <!-- Points without a height have no coordinates of their own there: where a prism stood first, and how far it has moved. -->
+  <xsl:key name="first" match="w:MonitoringSet[@referencePoint = 'Design']/w:SetPnts/w:SetPt" use="@ptResId"/>
   <xsl:variable name="blanks" select="'                                        '"/>
   <xsl:variable name="line" select="'=============================================================================================='"/>
   <xsl:variable name="end" select="'&#13;&#10;'"/>
@@ -21,10 +23,11 @@
     <xsl:value-of select="concat(translate($line, '=', '-'), $end)"/>
     <xsl:for-each select="w:MonitoringResults/w:MonPt/w:DataSet/w:M">
       <xsl:variable name="point" select="key('point', @ptId)"/>
+      <xsl:variable name="first" select="key('first', ../../@ptResId)[not($point/@e)]"/>
       <xsl:variable name="name" select="translate($point/@name, ',*', '__')"/>
       <xsl:value-of select="concat($name, substring($blanks, 1, 16 - string-length($name)), ',')"/>
-      <xsl:call-template name="number"><xsl:with-param name="v" select="$point/@e"/><xsl:with-param name="places" select="15"/></xsl:call-template>
-      <xsl:call-template name="number"><xsl:with-param name="v" select="$point/@n"/><xsl:with-param name="places" select="15"/></xsl:call-template>
+      <xsl:call-template name="number"><xsl:with-param name="v" select="($point | $first)/@e + @incX * count($first)"/><xsl:with-param name="places" select="15"/></xsl:call-template>
+      <xsl:call-template name="number"><xsl:with-param name="v" select="($point | $first)/@n + @incY * count($first)"/><xsl:with-param name="places" select="15"/></xsl:call-template>
       <xsl:call-template name="number"><xsl:with-param name="v" select="$point/@h"/><xsl:with-param name="places" select="12"/></xsl:call-template>
       <xsl:value-of select="concat(substring($blanks, 1, 12), translate(substring($point/@timeStamp, 1, 19), 'T', ' '), $end)"/>
     </xsl:for-each>

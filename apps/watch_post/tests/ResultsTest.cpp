@@ -134,6 +134,19 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
     EXPECT_NE(Read(page.ToPath()).find(cell), std::string::npos) << cell;
 }
 
+TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
+  SlideC slide;
+  const fs::path root = slide.s.Host().Root();
+  const StringC xml = StringC::FromPath(slide.GetFile("plan.xml")), text = StringC::FromPath(slide.GetFile("plan.txt"));
+  std::ofstream(xml.ToPath())
+      << R"(<WatchPost xmlns="urn:WatchPost-2.00"><MonitoringSet referencePoint="Design"><SetPnts>)"
+         R"(<SetPt ptResId="21" e="980" n="2040" h=""/></SetPnts></MonitoringSet><MonitoringResults>)"
+         R"(<MonPt ptResId="21"><DataSet><M ptId="28" incX="0.012" incY="0" incZ=""/></DataSet></MonPt>)"
+         R"(</MonitoringResults><Pnts><Pt id="28" name="P2"/></Pnts></WatchPost>)";
+  ASSERT_EQ(IO::TransformXml(xml, StringC::FromPath(root / "Local/Styles/VigilImport.xsl"), text), L"");
+  EXPECT_NE(Read(text.ToPath()).find("P2              ,       980.0120,      2040.0000,"), std::string::npos);
+}
+
 TEST(WatchResults, MeansBecomePoints) {
   const struct {
     const wchar_t *Name, *Affix;
