@@ -117,6 +117,12 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Do("type \"File name\" \"list\"");
   script.F(1);
   EXPECT_TRUE(std::filesystem::exists(Folder(1) / "list.txt"));
+  std::ofstream(Folder(4) / "watch.xsl") << head
+                                         << R"(<xsl:variable name="xmlVersion" select="'2.00'"/></xsl:stylesheet>)";
+  Execute(script, CMD_EXPORT_STYLE_SHEET);
+  for (const char* line : {"choose \"Format\" \"watch.xsl\"", "type \"File name\" \"watch.txt\"", "f1", "back"})
+    script.Do(line);
+  EXPECT_FALSE(std::filesystem::exists(Folder(1) / "watch.txt"));
   script.Finish();
 }
 

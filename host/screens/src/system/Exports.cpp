@@ -44,6 +44,9 @@ class ExportC : public FileFormC {
     auto* sensor = CPI::SensorC::GetInstance();
     StringC folder, temp, error;
     if (m_files->GetFilePath().IsEmpty()) return Tell(Text(TXT_Format));
+    const auto style = XML::DomC::Load(m_files->GetFilePath(), error);
+    if (!style) return Tell(error);
+    if (!ReadsJobs(*style)) return Tell(Text(TXT_NoSheetForJobs));
     if (!sensor->GetPath(m_device->GetSelectedMemDevice(), CPI::ftUserAscii, folder))
       return Tell(HostText(HOST_FileNotWritten));
     if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftTemp, temp))
@@ -60,9 +63,8 @@ class ExportC : public FileFormC {
     GUI::BusyC busy;
     if (QVB::WriteJobXml(config) != XML_WRITTEN) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
-    const auto style = XML::DomC::Load(m_files->GetFilePath(), error);
     busy.Pause();  // a box with a cancel key appears from now on
-    const bool isWritten = document && style && document->Transform(*style, target, error, GUI::AskUserToGoOn());
+    const bool isWritten = document && document->Transform(*style, target, error, GUI::AskUserToGoOn());
     std::error_code ignored;
     std::filesystem::remove(config.file, ignored);
     if (!isWritten) return Tell(error);
@@ -73,6 +75,13 @@ class ExportC : public FileFormC {
   }
 
  private:
+  // Apps keep those for reports of their own beside these. They name the version of another document.
+  static bool ReadsJobs(const XML::DomC& sheet) {
+    StringC version;
+    if (!sheet.SelectVariable("/*/xsl:variable[@name='xmlVersion']", version)) return true;
+    version.Trim(L" \t\r\n'\"");
+    return version == L"1.8";
+  }
   // What the style sheet names itself, else after the kind of document that it writes.
   static StringC GetExtension(const StringC& styleSheet) {
     StringC error, value;
