@@ -230,6 +230,7 @@ void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPoin
   const Rgb colour = m_model.GetConfigModel()->GetColorScale()->GetColor(data[ProjectionData::S_Distance]);
   m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   m_canvas->DrawArrow(place, data.GetFoot());
+  m_canvas->DrawSymbol(data.GetFoot(), GSV::SYM_NodeOpen);
 }
 
 void ResultsViewC::StorePoint() {

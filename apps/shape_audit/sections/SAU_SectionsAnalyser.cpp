@@ -206,7 +206,10 @@ void SectionsAnalyserController::ShowPoint() {
   m_canvas.SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   {
     const CanvasLayerC layer(m_canvas, LAYERS[LY_Chosen]);
-    if (m_point) m_canvas.DrawArrow(point, data.GetFoot());
+    if (m_point) {
+      m_canvas.DrawArrow(point, data.GetFoot());
+      m_canvas.DrawSymbol(data.GetFoot(), GSV::SYM_NodeOpen);
+    }
   }
   const CanvasLayerC layer(m_canvas, LAYERS[LY_Deviation], &frame);
   if (m_point) m_canvas.DrawLine(std::array{point, data.GetFoot()});

@@ -104,6 +104,20 @@ TEST_F(Survey, MeasuredPointsHaveTheirColoursFromAbove) {
   s.Finish();
 }
 
+// The point that was measured last has its foot on the wall.
+TEST_F(Survey, MapShowsTheWallAndTheFoot) {
+  const auto wall = std::make_shared<PlaneVt>();
+  wall->AddPoint({1025, 2030, 51}, L"A"), wall->AddPoint({1025, 2050, 53}, L"B");
+  ASSERT_TRUE(wall->Compute());
+  model->SetReference(wall, L"AB", RS_PlaneVt);
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
+  for (const char* line : {"f2", "tab 4"}) s.Do(line);
+  const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+  EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.symbol == GSV::SYM_NodeOpen; }));
+  s.Back();
+  s.Finish();
+}
+
 // Two slabs of one name, 52 m and 51 m high: P1 lies on the first one, P2 on the second.
 TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   for (const auto item : {AppConfigModel::MI_IfcDetailsAsCode, AppConfigModel::MI_IfcGuidAsCodeInfo})
