@@ -44,13 +44,15 @@ class PlaneHzDrawer : public PlaneDrawerT<PlaneHz> {
 class PlaneVtDrawer : public PlaneDrawerT<PlaneVt> {  // an upright square between the two points
   void DrawOutline(Canvas& canvas, const PlaneVt& plane, double sign) const override {
     if (!DrawFlags(canvas, plane, 2)) return;
-    Point a = plane.GetDefiningPoints()[0].place, b = plane.GetDefiningPoints()[1].place;
-    const double length = Length(b - a);
+    const Point from = plane.GetDefiningPoints()[0].place, to = plane.GetDefiningPoints()[1].place;
+    const double length = Length(to - from);
+    Point a = from, b = to;
     a.z = b.z = std::min(a.z, b.z);
     const Point up{0, 0, length};
     canvas.DrawLine(std::array{a, b, b + up, a + up}, true);
     const Point middle = 0.5 * (a + b + up);
     canvas.SetStyle(DASHED, COLOUR_Reference);
+    canvas.DrawLine(std::array{from, to});
     canvas.DrawArrow(middle, middle + sign * length * plane.GetNormal());
   }
 };

@@ -104,7 +104,7 @@ TEST_F(Survey, MeasuredPointsHaveTheirColoursFromAbove) {
   s.Finish();
 }
 
-// The point that was measured last has its foot on the wall.
+// The line between the two points of a wall lies at their heights; the measured point has its foot on the wall.
 TEST_F(Survey, MapShowsTheWallAndTheFoot) {
   const auto wall = std::make_shared<PlaneVt>();
   wall->AddPoint({1025, 2030, 51}, L"A"), wall->AddPoint({1025, 2050, 53}, L"B");
@@ -113,6 +113,9 @@ TEST_F(Survey, MapShowsTheWallAndTheFoot) {
   Start(std::make_unique<SurveyTpsController>(*model, [] {}));
   for (const char* line : {"f2", "tab 4"}) s.Do(line);
   const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+  EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) {
+    return item.kind == item.Line && item.points[0].GetHeight() == 51 && item.points[1].GetHeight() == 53;
+  }));
   EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.symbol == GSV::SYM_NodeOpen; }));
   s.Back();
   s.Finish();
