@@ -152,12 +152,14 @@ void ColorScaleTemplatesController::BeginEdit() {
   m_uxTemplates->SetHidden(true);
   for (GUI::CtrlC* line : std::initializer_list<GUI::CtrlC*>{m_uxName, m_uxStopId, m_uxStopDistance, m_uxStopColor})
     line->SetHidden(false);
+  m_uxName->SetFocus();
   SetTitle(Text(T_SAU_CFG_COLOR_SCALE_TEMPLATE_EDIT));
   ShowStops(m_editor->GetShown().front());
 }
 void ColorScaleTemplatesController::EndEdit() {
   m_editor.reset();
   m_uxTemplates->SetHidden(false);
+  m_uxTemplates->SetFocus();
   for (GUI::CtrlC* line :
        std::initializer_list<GUI::CtrlC*>{m_uxName, m_uxStopId, m_uxStopDistance, m_uxStopColor, m_uxFixColor})
     line->SetHidden(true);
