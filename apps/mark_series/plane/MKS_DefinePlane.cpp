@@ -2,6 +2,7 @@
 
 #include "MKS_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SettingsPage.h"
@@ -79,13 +80,21 @@ void DefineVertPlaneControllerC::OnMapSelection(int, int) {
   GUI::ShowInfo(Text(m_next == 1 ? I_MKS_SELECT_2ND_POINT : I_MKS_SELECT_1ST_POINT));
 }
 
-// The wall as an upright rectangle, as high as it is long, with the direction that it faces.
+// Flags at the chosen points. The line between them, and on it the wall as an upright rectangle, as high as it is long,
+// with the direction that it faces.
 void DefineVertPlaneControllerC::Draw() {
   GSV::AppDataManagerI* layer = m_map->GetViewAppDataManager(GSV::GSV_Plan);
   if (!QTN_ASSERT(layer)) return;
   layer->RemoveAll();
+  for (const int i : {0, 1}) {
+    GMP::Point3DC place;
+    if (ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(m_plane.GetPoint(i), place, false))
+      layer->AddPoint(place, GSV::SYM_Flag, {}, GSV::ADF_None);
+  }
   if (!m_plane.Create()) return;
   const SDI::PositionC &first = m_plane.GetEnd(0), &second = m_plane.GetEnd(1);
+  layer->AddLine(GSV::CoordPntVecT(GMP::ToPoint(first), GMP::ToPoint(second)), GSV::LS_Solid, COLOUR,
+                 GSV::ADF_Emphasised);
   const double length = m_plane.Project(second).station;
   const auto known = [](double height) { return height > SDI::NO_HEIGHT ? height : 0; };
   const double foot = std::min(known(first.GetOrd3()), known(second.GetOrd3()));

@@ -87,6 +87,7 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
   s.Answer(GUI::MessageDialogC::MBR_Ok);  // twice the same point makes no wall
   Run({"choose 1 \"W1\"", "choose 2 \"W2\""});
   EXPECT_TRUE(isDrawn(1000, 1010));
+  EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), GSV::SYM_Flag, &GSV::SceneItemS::symbol), 2);
   Run({"f1", "map tap C", "map tap A", "map tap B", "f1"});
   EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Plan), [](const GSV::SceneItemS& item) {
     return item.points.size() == 3;
