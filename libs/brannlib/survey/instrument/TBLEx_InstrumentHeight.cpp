@@ -77,6 +77,7 @@ void InstrumentHeightCtrl::Measure() {
 void InstrumentHeightCtrl::OnMeasured(int, int, const BSS::TSK::MsgPtr& message) {
   const auto* answer = dynamic_cast<const ATH::PlumbmetryMsgT*>(message.get());
   double height = 0;
+  GetDistanceInputCtrl()->SetEmpty();  // the former one may be that of another tripod
   if (!answer || !ReadHeight(*answer, height)) return;
   TakeHeight(height);
   GUI::ShowInfo(HostText(HOST_InstrumentHeight) + L": " + GUI::Value2String(height, IC_Distance, true));
