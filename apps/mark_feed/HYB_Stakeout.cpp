@@ -105,6 +105,7 @@ void StakeoutControllerC::OnInitController() {
 void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
   SetMeasFunctionKeys(GetMeasState());
+  m_onTurned.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));  // after the base, which computes first
   Connect();
 }
 
@@ -183,7 +184,17 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();
+  m_toldPlace = GetSurveyModel()->GetPosition();
   if (!m_link.SendMeasurementEvent(GetTpsModel(), measured)) ShowSendFailure();
+}
+
+void StakeoutControllerC::OnTurned(int, int) {
+  const std::optional<SDI::PositionC> turned = GetTurned();
+  SDI::PositionC place;
+  if (!m_link.IsConnected() || !turned || *turned == m_toldPlace || !GetGridConverter()->Convert(*turned, place))
+    return;
+  m_toldPlace = *turned;
+  if (!m_link.SendMeasurementEvent(GetTpsModel(), place)) ShowSendFailure();
 }
 
 void StakeoutControllerC::ShowSendFailure() {

@@ -43,6 +43,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void TakeStakeJob();
   void Connect();
   void OnLinkStateChanged(int event, int);
+  void OnTurned(int, int);  // by hand, after a distance: the peer gets what the page shows
   void ShowSendFailure();
 
   Ptr<GUIEx::InterfaceCfgModel> m_interface;
@@ -50,9 +51,11 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) { m_errors.Deactivate(CMD_DistStart); }};
-  StringC m_toldId;           // of the stake point, as the other device knows it
-  double m_failureShown = 0;  // when
+  StringC m_toldId;            // of the stake point, as the other device knows it
+  SDI::PositionC m_toldPlace;  // that was measured, likewise
+  double m_failureShown = 0;   // when
   bool m_isFailureTold = false;
-  OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};
+  OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged},
+      m_onTurned{this, &StakeoutControllerC::OnTurned};
 };
 }

@@ -154,3 +154,14 @@ TEST_F(MarkFeedTest, AQuestionAboutTheStationHoldsNobodyUp) {
   s.Quit();
   s.Finish();
 }
+
+TEST_F(MarkFeedTest, ThePlaceFollowsATelescopeThatIsTurnedByHand) {
+  s.Do("sim caps -0x8");
+  PeerC peer(s, port);
+  EXPECT_EQ(peer.Ask("%R8Q,1,1:"), "%R8P,0,1:0");
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:A,1030.0200,2039.9900,"));
+  s.Do("sim turn 0 100");
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:A,1000.0000,2050.0")) << "as far to the north";
+  s.Quit();
+  s.Finish();
+}
