@@ -97,6 +97,15 @@ void ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code
   m_later = nullptr;
 }
 
+void ComAdapter::AnswerDistance(const std::string& measurement) {
+  if (m_later && m_later->GetId() == CMD_PressStakeoutF2) {
+    m_tracked = m_later;
+    Answer({CMD_PressStakeoutF2}, IO::RC_Ok, measurement);
+  } else if (m_tracked) {
+    SendText("%R9P,0," + std::to_string(m_tracked->GetTransactionId()) + ":0," + measurement + "\r\n");
+  }
+}
+
 std::string ComAdapter::GetFields(const TPI::MeasDataC& data) {
   TPI::CorrectionsC corrections;
   double ppm = 0;

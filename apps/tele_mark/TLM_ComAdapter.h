@@ -45,7 +45,7 @@ class StakeoutCommandsI {
 //
 //   %R9Q,1,t:id,N,E,H    the next point to stake: id of up to 16 characters, place in metres
 //   %R9Q,2,t:            measures and stores      -> 0,measurement
-//   %R9Q,3,t:            measures a distance      -> 0,measurement
+//   %R9Q,3,t:            measures a distance      -> 0,measurement; while it tracks, one such line for each distance
 //   %R9Q,4,t:            stores what is measured  -> 0,measurement
 //   %R9Q,5,t:            ends the tracking
 //   %R9Q,6,t:            answers 601: the boxes on the screen belong to the user
@@ -63,6 +63,8 @@ class ComAdapter : public IO::ComAdapter, public GUIEx::MessageAutocloser {
   explicit ComAdapter(StakeoutCommandsI&);
   // The key request that waits, if it is one of these.
   void Answer(std::initializer_list<MessagesT>, unsigned code, const std::string& values = {});
+  void AnswerDistance(const std::string& measurement);  // the request for it, and those that follow while it tracks
+  void EndTracking() { m_tracked = nullptr; }
   bool SendMeasureEvent(int key, const std::string& measurement);
   static std::string GetFields(const TPI::MeasDataC&);
 
@@ -77,6 +79,7 @@ class ComAdapter : public IO::ComAdapter, public GUIEx::MessageAutocloser {
   void ShowMessage(IO::ComMessage&);
   StakeoutCommandsI& m_stakeout;
   IO::ComMessagePtr m_later;
+  IO::ComMessagePtr m_tracked;  // the request that began the measurement under way
   std::weak_ptr<bool> m_shown;  // lives as long as a message of the peer is on the screen
 };
 }

@@ -48,6 +48,7 @@ void StakeoutControllerC::OnControllerActivated() {
 }
 
 void StakeoutControllerC::OnLinkStateChanged(int event, int) {
+  if (event != Net::ChannelC::CE_Data) m_link.EndTracking();  // another peer has asked for nothing
   if (event == Net::ChannelC::CE_Connected) GUI::ShowInfo(Text(I_TLM_READY));
   if (STO::StakeoutDialogC* dialog = GetStakeDialog()) dialog->SetDialogTitle();
 }
@@ -111,10 +112,11 @@ bool StakeoutControllerC::Store() {
 
 void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
-  if (op != 1 || event == ABL::OE_Start) return;
+  if (op != 1) return;
+  if (event == ABL::OE_Start) return m_link.EndTracking();
   m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
   if (event == ABL::OE_Success)
-    m_link.Answer({CMD_PressStakeoutF2}, IO::RC_Ok, ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
+    m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
   else
     m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF2}, RC_DistErr);
 }

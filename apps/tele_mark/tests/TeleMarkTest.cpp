@@ -82,6 +82,20 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
   EXPECT_EQ(model.GetStakePtId(), L"T2");
 }
 
+TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+  });
+  ASSERT_GT(write(m_peer, "%R9Q,3,1:\r\n", 11), 0);
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  s.Advance(3);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(Read().starts_with("%R9P,0,1:0,"));
+  std::string answer = Ask("%R9Q,5,2:");
+  while (answer.starts_with("%R9P,0,1:0,")) answer = Read();
+  EXPECT_EQ(answer, "%R9P,0,2:0");
+}
+
 TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
   ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
   s.Do("sim hide P");
