@@ -5,7 +5,7 @@
 
 namespace MKS {
 namespace {
-enum { DLG_Page = 1 };
+enum { DLG_Page = 1, CTL_Configuration = 1 };
 
 class MethodC : public ABL::AppConfigModelC {
  public:
@@ -35,6 +35,15 @@ SelectionMenuControllerC::SelectionMenuControllerC(MarkingS& marking) : m_markin
   m_menu = AddDialog(DLG_Page, std::move(menu));
   SetActiveDialog(DLG_Page, false);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  SetFunctionKey(GUI::FK2, HostText(HOST_Settings), this);
+}
+
+void SelectionMenuControllerC::OnF2Pressed() {
+  QTN_ASSERT(Run(CTL_Configuration, [this] { return std::make_unique<ConfigControllerC>(m_marking.config); }));
+}
+void SelectionMenuControllerC::OnActiveControllerClosed(int id, int result) {
+  ControllerC::OnActiveControllerClosed(id, result);
+  RemoveController(id);
 }
 
 void SelectionMenuControllerC::OnF1Pressed() {

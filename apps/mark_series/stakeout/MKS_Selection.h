@@ -11,6 +11,8 @@ class SelectionMenuControllerC : public GUI::ControllerC {
  public:
   explicit SelectionMenuControllerC(MarkingS&);
   void OnF1Pressed() override;
+  void OnF2Pressed() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
  private:
   MarkingS& m_marking;
