@@ -117,7 +117,7 @@ StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
                          },
                      .Ended = [this](LoopT::ResultT result) { OnAimed(result); }}) {
   m_onPause.Attach(m_pause.GetSubject());
-  m_onMean.Attach(m_mean);
+  m_onMark.Attach(m_mark);
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());
@@ -281,7 +281,8 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
   return points;
 }
 
-bool StakeoutControllerC::StoresMean() { return m_config.AutoStore && GetTpsModel().GetConfigModel()->GetTwoFaces(); }
+bool StakeoutControllerC::MeasuresTwoFaces() { return GetTpsModel().GetConfigModel()->GetTwoFaces(); }
+bool StakeoutControllerC::StoresMean() { return m_config.AutoStore && MeasuresTwoFaces(); }
 
 void StakeoutControllerC::Start(RunT run) {
   auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
@@ -310,7 +311,7 @@ void StakeoutControllerC::Start(RunT run) {
 void StakeoutControllerC::Stop() {
   if (std::exchange(m_run, R_None) == R_None) return;
   m_pause.Stop();
-  if (std::exchange(m_storesMean, false)) StopMeas();
+  if (std::exchange(m_storesMark, false)) StopMeas();
   m_loop.End();
   SetMeasFunctionKeys(GetMeasState());
 }
@@ -363,10 +364,14 @@ void StakeoutControllerC::OnHit() {
 
 // The point has had its time.
 void StakeoutControllerC::Finish() {
-  m_storesMean = StoresMean() && StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
-  if (m_storesMean) return;
+  m_storesMark = StoresMean() && MeasureMark();
+  if (m_storesMark) return;
   if (m_config.AutoStore && !Store()) return Stop();
   if (m_run != R_None) GoOn();
+}
+
+bool StakeoutControllerC::MeasureMark() {
+  return MeasuresTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store) : ExecuteAll();
 }
 
 void StakeoutControllerC::OnMissed() {
@@ -399,10 +404,11 @@ void StakeoutControllerC::OnMissed() {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   if (m_loop.OnFinished(result)) return;
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (std::exchange(m_storesMean, false)) m_mean.Post(result);
+  if (std::exchange(m_storesMark, false)) m_mark.Post(result);
 }
-void StakeoutControllerC::OnMeanStored(int result, int) {
-  const bool isMeasured = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
+void StakeoutControllerC::OnMarkStored(int result, int) {
+  const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
+  const bool isMeasured = MeasuresTwoFaces() ? isMean : IsDistanceMeasured();
   const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back
   if (result != TBL::MR_Ok) return OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
   if (m_run != R_None) GoOn();
@@ -449,7 +455,14 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   show(GUI::SHFK5, K_MKS_METHOD, !isRunning);
   RefreshFunctionKeys();
 }
-void StakeoutControllerC::OnF1Pressed() { m_run == R_None ? TpsStakeoutControllerC::OnF1Pressed() : Stop(); }
+// While a run waits at a mark it is measured and stored, and the run goes on after that.
+void StakeoutControllerC::OnF1Pressed() {
+  if (m_run == R_None) return TpsStakeoutControllerC::OnF1Pressed();
+  if (!m_pause.IsRunning()) return Stop();
+  m_pause.Stop();
+  m_storesMark = true;
+  if (!MeasureMark()) Stop();
+}
 void StakeoutControllerC::OnF4Pressed() { m_run == R_None ? Start(R_AllPoints) : Stop(); }
 void StakeoutControllerC::OnF5Pressed() { m_run == R_None ? Start(R_OnePoint) : Stop(); }
 void StakeoutControllerC::OnSHF5Pressed() {

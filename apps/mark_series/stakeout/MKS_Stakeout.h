@@ -51,8 +51,10 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnHit();
   void OnMissed();
   void Finish();
-  bool StoresMean();  // of both faces
-  void OnMeanStored(int result, int);
+  bool MeasuresTwoFaces();
+  bool StoresMean();   // of both faces
+  bool MeasureMark();  // and stores it. False: not now
+  void OnMarkStored(int result, int);
   bool GetTarget(int attempt, SDI::PositionC&);
   TargetS MakeTarget();
   double GetHeightOffset();
@@ -74,8 +76,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   TBLEx::AimLoopC m_loop;
   BSS::TimerC m_pause;
   OBS::ObserverC m_onPause{[this](int, int) { Finish(); }};
-  bool m_storesMean = false;  // now
-  OBS::SubjectC m_mean;
-  OBS::ObserverC m_onMean{this, &StakeoutControllerC::OnMeanStored};
+  bool m_storesMark = false;  // now
+  OBS::SubjectC m_mark;
+  OBS::ObserverC m_onMark{this, &StakeoutControllerC::OnMarkStored};
 };
 }
