@@ -463,6 +463,12 @@ void StakeoutControllerC::OnF1Pressed() {
   m_storesMark = true;
   if (!MeasureMark()) Stop();
 }
+// A run that stores by itself does it now, and not once more when the time is over.
+void StakeoutControllerC::OnF3Pressed() {
+  if (!m_pause.IsRunning() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
+  m_pause.Stop();
+  Finish();
+}
 void StakeoutControllerC::OnF4Pressed() { m_run == R_None ? Start(R_AllPoints) : Stop(); }
 void StakeoutControllerC::OnF5Pressed() { m_run == R_None ? Start(R_OnePoint) : Stop(); }
 void StakeoutControllerC::OnSHF5Pressed() {

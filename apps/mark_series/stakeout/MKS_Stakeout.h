@@ -30,6 +30,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnTargetPointMeasFinished(int result) override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
   void OnF1Pressed() override;
+  void OnF3Pressed() override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;
   void OnSHF5Pressed() override;
