@@ -76,7 +76,9 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
   TBLEx::AimLoopC m_loop;
   BSS::TimerC m_pause;
-  OBS::ObserverC m_onPause{[this](int, int) { Finish(); }};
+  OBS::ObserverC m_onPause{[this](int, int) {  // a distance that the user measures meanwhile comes first
+    IsMeasuring() ? m_pause.Start(500, false) : Finish();
+  }};
   bool m_storesMark = false;  // now
   OBS::SubjectC m_mark;
   OBS::ObserverC m_onMark{this, &StakeoutControllerC::OnMarkStored};
