@@ -304,7 +304,6 @@ void StakeoutControllerC::Start(RunT run) {
     m_at = goesOn ? m_at - 1 : 0;
     if (!goesOn) m_missed.Empty(), m_queue = std::move(points);
   }
-  SetMeasFunctionKeys(GetMeasState());
   run == R_AllPoints ? GoOn() : Aim();
 }
 
@@ -317,6 +316,7 @@ void StakeoutControllerC::Stop() {
 }
 
 void StakeoutControllerC::Aim() {
+  SetMeasFunctionKeys(GetMeasState());
   const bool measures = m_marking.method != SM_3DPosition || m_config.AutoStore;
   if (!m_loop.Aim(m_config.MaxIterations, measures)) OnAimed(LoopT::Failed);
 }
@@ -360,6 +360,7 @@ void StakeoutControllerC::OnHit() {
   }
   GUI::ShowInfo(Text(I_MKS_PAUSE, m_config.PauseTime));
   m_pause.Start(m_config.PauseTime * 1000, false);
+  SetMeasFunctionKeys(GetMeasState());
 }
 
 // The point has had its time.
@@ -453,6 +454,7 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
        isRunning ? m_run == R_AllPoints : canStart && m_config.StakeoutAllPoints);
   show(GUI::FK5, isRunning ? K_MKS_STOP : K_MKS_POSIT, isRunning ? m_run == R_OnePoint : canStart);
   show(GUI::SHFK5, K_MKS_METHOD, !isRunning);
+  if (isRunning && !m_pause.IsRunning()) show(GUI::FK1, K_MKS_STOP, true);
   RefreshFunctionKeys();
 }
 // While a run waits at a mark it is measured and stored, and the run goes on after that.
@@ -461,6 +463,7 @@ void StakeoutControllerC::OnF1Pressed() {
   if (!m_pause.IsRunning()) return Stop();
   m_pause.Stop();
   m_storesMark = true;
+  SetMeasFunctionKeys(GetMeasState());
   if (!MeasureMark()) Stop();
 }
 // A run that stores by itself does it now, and not once more when the time is over.
