@@ -15,7 +15,7 @@ StringC Picture(const wchar_t* name) {
 
 class GridSelectionMenuDlgC final : public GUI::GraphMenuDialogC {
  public:
-  explicit GridSelectionMenuDlgC(STO::StakeoutModelC& stakeModel) : m_stakeModel(stakeModel) {
+  explicit GridSelectionMenuDlgC(const std::function<bool()>& selectClosest) : m_selectClosest(selectClosest) {
     SetTitle(Text(T_GVM_SELECT));
     Add(EPMT_GVM_NEXT_POINT, MI_NextPoint, L"SelectNextPoint", L"SelectNextPoint");
     Add(EPMT_GVM_NEXT_LINE, MI_NextLine, L"SelectNextLine", L"SelectNextLine");
@@ -29,7 +29,7 @@ class GridSelectionMenuDlgC final : public GUI::GraphMenuDialogC {
     GroveMarkModelC* pModel = ModelManagerC::Instance()->GetModel();
     if (!QTN_ASSERT(pModel)) return;
     GridCalculatorC& calculator = *pModel->GetGridCalculator();
-    auto result = GridCalculatorC::CALC_Ok;
+    bool isChosen = true;
     switch (id) {
       case MI_NextLine:
         calculator.SelectNextLine();
@@ -44,20 +44,17 @@ class GridSelectionMenuDlgC final : public GUI::GraphMenuDialogC {
         calculator.SelectPrevPoint();
         break;
       case MI_ClosestPoint:
-        const auto* measured = dynamic_cast<const ABL::SurveyModelPositionI*>(m_stakeModel.GetSurveyModel());
-        if (!QTN_ASSERT(measured)) return;
-        result = calculator.SelectNearestDesignPoint(measured->GetPosition());
+        isChosen = m_selectClosest();
         break;
     }
-    ShowMessageError(result);
-    Close(result == GridCalculatorC::CALC_Ok ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
+    Close(isChosen ? GUI::EC_KEY_CONT : GUI::EC_KEY_ESC);
   }
 
  private:
   void Add(TextTokenT text, int id, const wchar_t* picture, const wchar_t* focusPicture) {
     AddItem(Picture(picture), Picture(focusPicture), Text(text), {}, nullptr, id);
   }
-  STO::StakeoutModelC& m_stakeModel;
+  const std::function<bool()> m_selectClosest;
 };
 
 struct InfoLineS {
@@ -79,12 +76,13 @@ void ShowMessageError(GridCalculatorC::CalcErrT error) {
   if (text != TEXTS.end()) GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(text->second));
 }
 
-GridSelectionControllerC::GridSelectionControllerC(STO::StakeoutModelC& stakeModel) : m_stakeModel(stakeModel) {
+GridSelectionControllerC::GridSelectionControllerC(std::function<bool()> selectClosest)
+    : m_selectClosest(std::move(selectClosest)) {
   AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
 }
 
 void GridSelectionControllerC::OnInitController() {
-  QTN_ASSERT(AddDialog(DLG_Menu, std::make_unique<GridSelectionMenuDlgC>(m_stakeModel), false));
+  QTN_ASSERT(AddDialog(DLG_Menu, std::make_unique<GridSelectionMenuDlgC>(m_selectClosest), false));
   SetActiveDialog(DLG_Menu, false);
   ControllerC::OnInitController();
 }

@@ -11,11 +11,11 @@ GVM_API void ShowMessageError(GridCalculatorC::CalcErrT);
 // The menu in which the next tree is chosen. Closes with 1 when the calculator stands on another grid point.
 class GVM_API GridSelectionControllerC : public GUI::ControllerC {
  public:
-  explicit GridSelectionControllerC(STO::StakeoutModelC&);
+  explicit GridSelectionControllerC(std::function<bool()> selectClosest);  // false: there is none, and the user knows
   void OnInitController() override;
 
  private:
-  STO::StakeoutModelC& m_stakeModel;
+  const std::function<bool()> m_selectClosest;
 };
 
 // Chainage and offset of the current tree and of the measured position.

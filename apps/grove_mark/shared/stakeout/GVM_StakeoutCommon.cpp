@@ -87,7 +87,9 @@ bool StakeoutCommonC::FollowMeasuredPosition() {
 }
 
 bool StakeoutCommonC::SelectClosestGridPoint() {
-  const auto result = m_model->GetGridCalculator()->SelectNearestDesignPoint(GetMeasuredPosition());
+  SDI::PositionC here = GetMeasuredPosition();
+  if (here.GetNumOfDimensions() < 2) here = m_controller.GetLastPoint().value_or(here);  // a store ends the measurement
+  const auto result = m_model->GetGridCalculator()->SelectNearestDesignPoint(here);
   ShowMessageError(result);
   return result == GridCalculatorC::CALC_Ok;
 }
@@ -117,8 +119,9 @@ bool StakeoutCommonC::AlignGraphics() {
 
 void StakeoutCommonC::OpenSelectionMenu() {
   if (!m_controller.GetController(CTL_GridSelectionMenu))
-    QTN_ASSERT(m_controller.AddController(CTL_GridSelectionMenu,
-                                          std::make_unique<GridSelectionControllerC>(m_stakeModel), false));
+    QTN_ASSERT(m_controller.AddController(
+        CTL_GridSelectionMenu, std::make_unique<GridSelectionControllerC>([this] { return SelectClosestGridPoint(); }),
+        false));
   QTN_ASSERT(m_controller.SetActiveController(CTL_GridSelectionMenu, true));
 }
 }
