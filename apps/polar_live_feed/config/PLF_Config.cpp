@@ -229,7 +229,7 @@ class LinkPageC : public ABL::SettingsPageC {
   }
   void AddSerial() {
     ChoicesT ports;
-    for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts()) ports.emplace_back(port.id, port.name);
+    for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts()) ports.emplace_back(port.id, port.GetText());
     const StringC chosen = StringC::Formatted(L"COM%d", m.PcPort);
     const bool isThere = std::any_of(ports.begin(), ports.end(), [this](const auto& p) { return p.first == m.PcPort; });
     if (m.PcPort > 0 && !isThere) ports.emplace_back(m.PcPort, chosen + L" ?");  // unplugged for a moment

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <charconv>
+#include <fstream>
 
 #include "Root.h"
 #include "SerialSpeed.h"
@@ -83,6 +84,15 @@ bool ListSerialPorts(std::vector<std::pair<StringC, int>>& nameAndNumber) {
   nameAndNumber.clear();
   for (const int n : numbers) nameAndNumber.emplace_back(StringC::Formatted(L"COM%d", n), n);
   return !nameAndNumber.empty();
+}
+
+StringC DescribeSerialPort(int number) {
+  std::error_code error;
+  const auto device = std::filesystem::canonical(Find("COM" + std::to_string(number)), error);
+  auto part = std::filesystem::canonical("/sys/class/tty" / device.filename() / "device", error);
+  for (; part.has_relative_path(); part = part.parent_path())
+    if (std::string product; std::getline(std::ifstream(part / "product"), product)) return StringC::FromUtf8(product);
+  return StringC::FromPath(device);
 }
 
 SerialPortC::SerialPortC() = default;

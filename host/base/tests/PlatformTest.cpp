@@ -123,6 +123,7 @@ TEST(SerialPort, PortsThatATestMade) {
   std::filesystem::create_symlink(name, host.Root() / "ports/COM77");
   std::vector<std::pair<StringC, int>> ports;
   EXPECT_TRUE(PLT::ListSerialPorts(ports) && ports.back() == std::pair(StringC(L"COM77"), 77));
+  EXPECT_EQ(PLT::DescribeSerialPort(77), StringC(name));
   PLT::SerialPortC port;
   PLT::SerialPortC::SettingsT settings;
   settings.baud = 56000;

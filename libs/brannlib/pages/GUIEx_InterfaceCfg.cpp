@@ -228,8 +228,7 @@ void InterfaceCfgPage::LoadSerialPorts() {
   auto* line = dynamic_cast<ComboLineCtrlC*>(m_page->GetCtrl(ModelT::MI_SerialPort));
   GUI::ComboBoxCtrlC* box = line->GetComboBoxInputCtrl();
   box->RemoveAllItems();
-  for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts())
-    box->AddItem(port.description.IsEmpty() ? port.name : port.name + L" (" + port.description + L")", port.id);
+  for (const IO::SerialPortEntry& port : IO::EnumerateSerialPorts()) box->AddItem(port.GetText(), port.id);
   if (box->GetItemCount() == 0) box->AddItem(HostText(HOST_NoneInBrackets), 0);
 }
 

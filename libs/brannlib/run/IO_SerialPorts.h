@@ -40,6 +40,7 @@ struct RS232 {
 struct SerialPortEntry {
   int id = 0;
   StringC name, description;
+  StringC GetText() const;  // both, for lists
 };
 
 std::vector<SerialPortEntry> EnumerateSerialPorts();  // those that are there now, by number

@@ -23,7 +23,8 @@ bool ReadRegistry(const char* key, const char* valueName, StringC&);
 // Files and whole folders; their names in the archive begin below `base`.
 bool ZipFolder(const StringC& archive, const std::vector<StringC>& paths, const StringC& base);
 bool ListSerialPorts(std::vector<std::pair<StringC, int>>& nameAndNumber);  // by number
-void ShowMainWindow(bool restore);                                          // false: out of the way
+StringC DescribeSerialPort(int number);  // the adapter: "FT232R USB UART"; the device's file for a port without one
+void ShowMainWindow(bool restore);       // false: out of the way
 
 // ---- Connections
 
