@@ -164,6 +164,9 @@ bool AppModel::ApplyStation() {
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
   if (!isSame) ForgetSets();
+  TPI::InstrumentSetupC setup = m_survey->GetSetup();  // the station in force keeps its own height
+  setup.SetInstrumentHeight(float(Station.InstrumentHeight));
+  m_survey->SetSetup(setup);
   m_lastRecord = record;
   m_measuredStation = Station;
   m_measuredTargets = m_targets;

@@ -7,6 +7,8 @@
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
+#include "job/Measurement.h"
+#include "measure/Setup.h"
 
 namespace FAR {
 namespace {
@@ -28,6 +30,24 @@ class ResultsC : public TBL::MeasResultsC {
  private:
   const AppModel& m_model;
 };
+
+// What the job has of the station in force, or the same with an instrument height that was corrected in this app alone.
+ODM::DbTPSInstrumentSetupRefC GetStationWith(float instrumentHeight) {
+  const auto inForce = TBL::STP::CurrentRecordsC::GetSetup();
+  if (!inForce.IsValid() || inForce->GetSetupData().GetInstrumentHeight() == instrumentHeight) return inForce;
+  for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*inForce->GetDatabase()).Select())
+    if (record->GetTime() == inForce->GetTime() && record->GetSetupData().GetInstrumentHeight() == instrumentHeight)
+      return record;
+  SDI::TPSSetupDataC data = inForce->GetSetupData();
+  data.SetInstrumentHeight(instrumentHeight);
+  const auto record = inForce->GetDatabase()->Create<ODM::DbTPSInstrumentSetupC>();
+  record->SetSetupData(data);
+  record->SetTime(inForce->GetTime());
+  record->SetStationPoint(inForce->GetStationPoint());
+  record->SetBacksightPoint(inForce->GetBacksightPoint());
+  record->SetInstrument(inForce->GetInstrument());
+  return record;
+}
 }
 
 MeasureSetController::MeasureSetController(AppModel& model)
@@ -232,6 +252,11 @@ bool MeasureSetController::StoreInJob() {
     SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);
+    return true;
+  };
+  steps.Write = [this](ABL::MeasResultsC& results) {
+    if (m_model.HasPlace())
+      results.GetMeasRef()->SetInstrumentSetup(GetStationWith(m_survey.GetSetup().GetInstrumentHeight()));
     return true;
   };
   SetUnattended(true);  // the same id again and again is what this app is for

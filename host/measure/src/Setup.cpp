@@ -405,10 +405,11 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   if (!job || !now.Get()) return {};
   const auto isInForce = [&now](const auto& record) { return record.IsValid() && IsSame(record->GetSetupData(), now); };
   if (isInForce(Records().setup)) return Records().setup;
-  if (const auto newest = FindNewest(*job); isInForce(newest)) {
-    EnsureStationPoint(*job, newest);
-    SetSetup(newest);
-    return newest;
+  const SetupsT known = FindRecords(job);  // the newest one may be that of an app with its own instrument height
+  if (const auto newest = std::find_if(known.rbegin(), known.rend(), isInForce); newest != known.rend()) {
+    EnsureStationPoint(*job, *newest);
+    SetSetup(*newest);
+    return *newest;
   }
   ODM::DbTransactionC guard(job);
   guard.Begin();

@@ -54,6 +54,14 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   ASSERT_TRUE(record.IsValid());
   EXPECT_TRUE(record->GetStationPoint() == station);
   EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*job).Count(), 3u) << "one from the scene, one from each backsight";
+  s.Invoke([&] {
+    ODM::DbTransactionC guard(job);
+    guard.Begin();
+    job->Create<ODM::DbTPSInstrumentSetupC>();  // an app writes one of its own
+    guard.Commit();
+    STP::CurrentRecordsC::SetSetup({});  // the program starts anew
+    EXPECT_TRUE(STP::CurrentRecordsC::GetSetup() == record);
+  });
   const auto run = job->FindApplication(L"StationSetup", 10071);
   ASSERT_TRUE(run.IsValid());
   EXPECT_TRUE(run->GetStatus() & ODM::DbApplicationC::AS_HasMeasurements);
