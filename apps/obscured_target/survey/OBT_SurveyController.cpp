@@ -248,7 +248,9 @@ void SurveyControllerC::TurnToThirdReflector() {
   if (!pTelescopeCtl)
     pTelescopeCtl = AddController(CTL_PositHzV, std::make_unique<TBL::PositTelescopeControllerC>(), false);
   if (!QTN_ASSERT(pTelescopeCtl)) return;
-  pTelescopeCtl->SetAngles(polar.hz, polar.v);
+  double hz = polar.hz, v = polar.v;  // in the face of the other two: a mixture has the errors of the instrument
+  TPI::SensorC::ConvertToFace(TPI::Sensor()->GetFace(), hz, v);
+  pTelescopeCtl->SetAngles(hz, v);
   QTN_ASSERT(SetActiveController(CTL_PositHzV, true));
 }
 
