@@ -1,6 +1,7 @@
 #include "survey/FAR_MeasureSet.h"
 
 #include "FAR_Texts.h"
+#include "app/Dependents.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/pages/GUIEx_Lines.h"
@@ -81,6 +82,7 @@ void MeasureSetController::OnControllerActivated() {
   MeasuringT::OnControllerActivated();
   m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   m_survey.SetPointIdMode(ID_GivenByApp);
+  CorrectInstrumentHeight();
   m_isClosing = false;
   m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
 }
@@ -262,7 +264,34 @@ bool MeasureSetController::StoreInJob() {
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);
   SetUnattended(false);
+  if (isStored) m_storedHeight = m_survey.GetSetup().GetInstrumentHeight();
   return isStored;
+}
+
+// The tripod stays where it is for all sets: a height that is typed anew was wrong before, too, as in the means.
+void MeasureSetController::CorrectInstrumentHeight() {
+  const float height = m_survey.GetSetup().GetInstrumentHeight();
+  if (!m_run.IsValid() || !m_model.HasPlace() || m_storedHeight == height) return;
+  ODM::DbDatabaseC* job = m_run->GetDatabase();
+  const bool isCorrected = ABL::CorrectPoints(job, [&] {
+    const auto station = GetStationWith(height);
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select()) {
+      const auto former = sight->GetInstrumentSetup();
+      if (sight->GetApplication() != m_run || !former.IsValid()) continue;
+      const double rise = double(height) - double(former->GetSetupData().GetInstrumentHeight());
+      sight->SetInstrumentSetup(station);
+      const auto point = sight->GetResultTechPoint();
+      SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
+      if (place.GetNumOfDimensions() < 3) continue;
+      SDI::TPSMeasDataC data = sight->GetMeasData();
+      data.SetHeightDiff(data.GetHeightDiff() + rise);
+      sight->SetMeasData(data);
+      place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), place.GetOrd3() + rise});
+      ABL::MovePoint(point, place);
+    }
+    return true;
+  });
+  if (isCorrected) m_storedHeight = height;  // else the user has read why
 }
 
 void MeasureSetController::TakeSight(const Measure& m) {

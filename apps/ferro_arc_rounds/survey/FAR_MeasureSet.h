@@ -38,7 +38,8 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   bool IsAllowed();      // false: Hz0 comes first, and the user knows
   void SetZero();
   bool StoreInJob();
-  Measure GetReading() const;  // of the last measurement, as the turned circle shows it
+  void CorrectInstrumentHeight();  // of what is stored, when it was typed anew since
+  Measure GetReading() const;      // of the last measurement, as the turned circle shows it
   void ShowReading();
   AppModel& m_model;
   TBL::SurveyModelC& m_survey;
@@ -47,6 +48,7 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   std::array<GUI::ComboLineCtrlC*, 4> m_lines{};  // Hz, and the differences from what was expected
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
   ODM::DbApplicationRefC m_run;
+  float m_storedHeight = 0;  // of the instrument, at the last sight
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
   bool m_hasMotors = false;
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
