@@ -296,9 +296,9 @@ TEST(Converter, GroundDistancesAndConvergence) {
   SetActiveDefinition(std::make_shared<CoordSystemDefC>(System(2, {0, 32})));
   PositionC from = Wgs84(48 * RAD, 9 * RAD, 1000), to;
   ConverterC().ToLocalGrid(from);
-  ASSERT_EQ(MAT::PolarPoint(to, from, 1000, std::numbers::pi / 2, true, 0, MAT::DK_Ground), MAT::MAT_3DSolution);
+  ASSERT_EQ(MAT::PolarPoint(to, from, 1000, std::numbers::pi / 2, true, 200, MAT::DK_Ground), MAT::MAT_3DSolution);
   const double radius = 6378137 * std::sqrt(1 - 0.00669438) / (1 - 0.00669438 * std::pow(std::sin(48 * RAD), 2));
-  EXPECT_NEAR(to.GetOrd2() - from.GetOrd2(), 1000 * 0.9996 * radius / (radius + 1000), 1e-4);
+  EXPECT_NEAR(to.GetOrd2() - from.GetOrd2(), 1000 * 0.9996 * radius / (radius + 1100), 1e-4);
   double azimuth, zenith, slope, horizontal, height, gamma;
   EXPECT_EQ(MAT::Inverse(azimuth, zenith, slope, horizontal, height, from, to, MAT::DK_Ground), MAT::MAT_3DSolution);
   EXPECT_NEAR(horizontal, 1000, 1e-6);

@@ -37,6 +37,7 @@ ResultT PolarPoint(SDI::PositionC& out, const SDI::PositionC& from, double horiz
   if (!std::isfinite(horizontalDist) || !std::isfinite(azimuth)) return MAT_BadInput;
   PlaceT point = Move(start, azimuth, horizontalDist);
   for (int round = 0; kind == DK_Ground && round < 3; ++round) {  // the factor is that of the middle
+    if (withHeight) point.height += heightDiff;
     double factor;
     if (const ResultT result = GroundToGrid(start, point, factor); result != MAT_Ok) return result;
     point = Move(start, azimuth, horizontalDist * factor);
