@@ -67,6 +67,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   for (const char* line : {"shf1", "tab 1"}) script.Do(line);
   EXPECT_THROW(script.Do("choose 2 \"S\""), GUI::ScriptErrorC) << "the picture would turn while he checks the point";
   script.Do("f1");
+  for (const char* line : {"f3", "type 20 \"53\"", "f1"}) script.Do(line);  // one more height on this spot
   script.F(1);
 
   // Beside the terrain he is told until he is back.
@@ -99,6 +100,11 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, 1.99, 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, 0.01, 1e-3);
   EXPECT_NEAR(record.GetDesign(record.P_Northing).Value, 998, 1e-6);
+  ODM::DbPointResultIteratorC more;
+  job->FindTechnicalPoint(L"K2", SDI::PositionC::CCF_Measured)->GetPointResults().Select(more);
+  ACS::DbPointResultAccessorC typed;
+  ASSERT_TRUE(more.First() && typed.Attach(more.GetCurrent(), false));
+  EXPECT_EQ(typed.GetNumber("_HeightOffset"), 0) << "a typed height has none";
   script.Invoke([] {
     EXPECT_TRUE(GetModel()->LoadWorkingState());
     EXPECT_EQ(GetModel()->GetOffset(), 2) << "that of the last peg, also after a power cut";

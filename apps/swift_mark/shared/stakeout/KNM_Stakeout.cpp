@@ -655,7 +655,6 @@ bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, 
       !WriteResult(result, height.dHeight - m_results.GetDesignHeight().Value) || !record.Attach(result, true))
     return false;
   record.SetUniqueId("_MultiCodeRefPt", firstRecord);
-  if (m_hostModel.GetDeltaHt().Valid) record.SetText("_DesignHgtSource", Text(P_KNM_USER_HEIGHT));
   if (!height.strCode.IsEmpty() && !m_model.StorePointCode(results.GetTechPointRef(), height.strCode)) return false;
   m_model.CreateStakeDescription(result, true);
   return true;
@@ -672,7 +671,9 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   const ODM::DbCodeDescriptorRefC code = survey.GetCode();
   const uint32_t firstRecord = results.GetTechPointRef().GetUniqueId();
   ODM::DbTransactionC* whole = ABL::TransactionManagerC::Current();
+  const TYPE_HeightToUseT source = std::exchange(m_heightSource, HTU_User);
   const auto restore = [&] {
+    m_heightSource = source;
     results.SetRepeat(false);
     survey.SetCode(code);
     survey.SetCodeText(codeText);
