@@ -386,10 +386,10 @@ bool StakeDefinitionDialogC::CheckCommands() {
   return true;
 }
 
+// When the model cannot take the point it says why.
 bool StakeDefinitionDialogC::ValidatePoint() {
   if (GetType() == RFT_PointRange) {
-    if (!m_model.SetPointRange(m_pointRange->GetPointUniqueIds()))
-      return Refuse(m_pointRange, 9327, HostText(HOST_NotConverted));
+    if (!m_model.SetPointRange(m_pointRange->GetPointUniqueIds())) return m_pointRange->SetFocus(), false;
     StringC missing;
     for (const StringC& id : m_pointRange->GetMissingIds())
       missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;
@@ -407,7 +407,7 @@ bool StakeDefinitionDialogC::ValidatePoint() {
     }
     record = point.GetUniqueId();
   }
-  return m_model.SetDesignPointUniqueId(record) || Refuse(m_pointId, 9327, HostText(HOST_NotConverted));
+  return m_model.SetDesignPointUniqueId(record) || (m_pointId->SetFocus(), false);
 }
 
 bool StakeDefinitionDialogC::ValidateReference() {

@@ -411,7 +411,12 @@ bool SwiftMarkModelC::UpdateDesignPoint() {
   SDI::PositionC place;
   try {
     point = job->Get<ODM::DbTechnicalPointC>(m->designId);
-    if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place)) return false;
+    if (!point.IsValid()) return false;
+    if (point->GetPosition().GetNumOfDimensions() == 0) {
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9327, Text(M_KNM_POINT_WITHOUT_PLACE));
+      return false;
+    }
+    if (!GTK::GtkModelC::TransformToLocalGrid(point, place)) return false;
     m->PointIdDefinition = point->GetPointId();
     if (!(m->designPoint.Get() == point)) m->designPoint = point;
   } catch (const ODM::DbErrorC& error) {
