@@ -224,7 +224,7 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   if (isFirst) {
     const double standard = m_model.GetSetup().GetInput().GetBacksightGrade();
     m_grade->Reset(false);
-    SetGrade(peg.IsMeasured() ? peg.GradeAngle : standard, peg.GradeShift);
+    SetGrade(peg.IsGradeEntered ? peg.GradeAngle : standard, peg.GradeShift);
   }
   SetDistMandatory(HasTwoFaces() || sight.Target == BACKSIGHT);
   if (GetMeasState() != TBL::SS_Ready) StopMeas();  // continuous distances would keep the telescope where it is
@@ -310,6 +310,10 @@ void SetupSurveyControllerC::OnF5Pressed() {
 void SetupSurveyControllerC::SetGrade(double angle, double shift) {
   m_grade->SetDefinedGrade(angle, true);
   m_grade->SetItemVal(GradeModelC::MI_DefGradeHgtShf, shift);
+}
+void SetupSurveyControllerC::TakeGrade(TraversePegC& peg) const {
+  peg.GradeAngle = m_grade->GetSignedGrade();
+  peg.GradeShift = m_grade->GetShift();
 }
 
 bool SetupSurveyControllerC::IsReady() {
@@ -401,10 +405,7 @@ bool SetupSurveyControllerC::Store() {
     peg.Aim = TBLEx::TakeTarget(*m_survey);
     peg.Aim.Id = id;
   }
-  if (isFirst) {
-    peg.GradeAngle = m_grade->GetSignedGrade();
-    peg.GradeShift = m_grade->GetShift();
-  }
+  if (isFirst) TakeGrade(peg);
   if (sight.Target == BACKSIGHT && sight.Face == 1) {
     m_model.GetSetup().GetInput().BacksightDist = data.GetHorizontalDist();
     m_page->SetCorrection(m_expected.Azimuth - data.GetAzimuth());
@@ -450,7 +451,13 @@ void SetupSurveyControllerC::ShowResults() {
 void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (id == CTL_Grade && result != GUI::EC_KEY_CONT) SetGrade(m_formerGrade.first, m_formerGrade.second);
+  if (id == CTL_Grade && result != GUI::EC_KEY_CONT) {
+    SetGrade(m_formerGrade.first, m_formerGrade.second);
+  } else if (id == CTL_Grade) {  // it stays when the peg is measured once more
+    TraversePegC& peg = m_traverse.Pegs[m_walk.GetCurrent()->Target];
+    TakeGrade(peg);
+    peg.IsGradeEntered = m_grade->IsOn(GradeModelC::MI_DefUseManualGrade);
+  }
   if (id == CTL_Grade || result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Tolerance && result == GUI::EC_KEY_CONT) {
     return m_set + 1 < m_sets ? BeginSet(m_set + 1) : ShowResults();

@@ -48,6 +48,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool WantsAnotherForesight(const TBLEx::SightT&) const;  // asks
   StringC GetNextId() const;
   void SetGrade(double angle, double shift);  // of the drive to the next peg
+  void TakeGrade(TraversePegC&) const;
 
   // ---- A sight
 

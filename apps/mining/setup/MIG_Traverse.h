@@ -21,6 +21,7 @@ struct TraversePointC {
 struct TraversePegC {
   TBLEx::SetTargetT Aim;
   double GradeAngle = 0, GradeShift = 0;  // of the drive towards it
+  bool IsGradeEntered = false;            // else it goes on as from the backsight
   std::vector<TraversePointC> Sets;
 
   bool IsMeasured() const;  // at all
