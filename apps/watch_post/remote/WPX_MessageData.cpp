@@ -181,7 +181,7 @@ std::string PackMeasureResult(const PositionMeasReport& report) {
   if (report.Status != MS_Measured && report.Status != MS_Blunder)
     return StrFormatA("%s,%02d,0,0,0,0,0,0,%s,%s", name, report.Status, MakeTimeStamp(), instrument);
   return StrFormatA("%s,%02d,%.4f,%.4f,%.4f,%.8f,%.8f,%.4f,%s,%s", name, report.Status, report.Place.x, report.Place.y,
-                    report.Place.z, report.Hz, report.V, report.SlopeDist, MakeTimeStamp(), instrument);
+                    OrUnknown(report.Place.z), report.Hz, report.V, report.SlopeDist, MakeTimeStamp(), instrument);
 }
 
 std::string PackResectionResult(const ResectionReport& report) {

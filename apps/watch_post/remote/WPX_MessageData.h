@@ -33,7 +33,7 @@
 //   19  a message box: id, number, kind, time, keys, "text", captions      20  it has closed: id, number, kind, time,
 //   key
 //
-// Names lose "," and "*", which end a value on the line; the job keeps them.
+// A number that is not known is -1. Names lose "," and "*", which end a value on the line; the job keeps them.
 namespace WPX {
 // What a peer defines; its prisms follow one by one.
 template <class SetT>

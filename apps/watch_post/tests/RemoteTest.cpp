@@ -74,6 +74,11 @@ TEST(RemoteLines, SetsComeAndGoAsTheyAre) {
   EXPECT_FALSE(UnpackResectionSet(setup).Set);
 }
 
+TEST(RemoteLines, APrismWithoutHeightHasNumbersAlone) {
+  const std::string line = PackMeasureResult({.Name = L"P1", .Place = {1020, 2040, GMP::NaN()}});
+  EXPECT_TRUE(line.starts_with("P1,00,1020.0000,2040.0000,-1.0000,0.00000000,")) << line;
+}
+
 // ---- A program at the other end of the serial line
 
 class Peer {
