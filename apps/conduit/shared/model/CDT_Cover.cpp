@@ -99,14 +99,16 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
     if (m_model.mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
       heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
   }
-  if (heights.empty()) return;
   ABL::WriteToJob(job, [&] {
     for (const uint32_t id : SelectPoints(m_model, CMI_WELD)) {
       const PointT weld = job->Get<ODM::DbTechnicalPointC>(id);
       PointResultS result;
-      if (!result.Read(weld) || !result.coverPoint.IsValid()) continue;
-      const auto height = heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId());
-      if (height != heights.end() && !SetGround(weld, height->second)) return false;
+      if (!result.Read(weld) || std::isnan(result.coverHeight)) continue;
+      const auto height = result.coverPoint.IsValid()
+                              ? heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId())
+                              : heights.end();
+      // Beneath the same ground the weld's own place may have been corrected.
+      if (!SetGround(weld, height == heights.end() ? result.coverHeight : height->second)) return false;
     }
     return true;
   });

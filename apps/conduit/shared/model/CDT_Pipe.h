@@ -5,7 +5,7 @@
 namespace CDT {
 using PointT = ODM::DbTechnicalPointRefC;
 
-// In the local grid of the job. False: it has no place there; nobody is told.
+// In the local grid of the job, where a correction has put it. False: it has no place there; nobody is told.
 bool ToGrid(const PointT&, SDI::PositionC&);
 bool ToGrid(SDI::PositionC&);
 // What was measured with the code of a feature: of each point its mean, else its newest position. The one measured last
@@ -73,7 +73,7 @@ class CoverC {
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
   // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
   void Renew(const PointT& measured) const;
-  void RenewAll() const;  // another survey may have measured ground again
+  void RenewAll() const;  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
   bool SetGround(const PointT& weld, double height) const;
   void Forget();  // the codes mean something else now
