@@ -55,6 +55,7 @@ AimBearingCtrlC::~AimBearingCtrlC() = default;
 void AimBearingCtrlC::OnInitController() {
   m_modelEvents.Attach(m_model.GetItemSubject(AppModelC::MI_Azimuth));
   m_model.PreselectPoint();
+  m_page->GetPointLine().SetPointId({});  // else it begins with the first point of the list
   m_page->RefreshControls();
   m_model.SetTargetPoint(m_page->GetPointLine().GetPointRef());  // of its id the line may show a better one
   m_page->RefreshControls();

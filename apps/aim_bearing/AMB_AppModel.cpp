@@ -11,7 +11,8 @@
 namespace AMB {
 namespace {
 constexpr const char* ROLE = "AimBearing";
-constexpr int POINT_RESULTS = 3, CLASS_ALL_BUT_UNKNOWN = 254;
+constexpr int POINT_RESULTS = 3;
+constexpr int SURVEYED = 254 & ~SDI::PositionC::CCF_Reference;  // the base of a receiver is nobody's target
 using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
 // The user gave the direction to the thing, and it is the same at any height.
@@ -36,8 +37,8 @@ void AppModelC::PreselectPoint() {
   ODM::DbTechnicalPointRefC newest;
   if (ODM::DbDatabaseC* job = m_measJobHelper.GetDatabase()) {
     ODM::DbTechPointStatusFilterC visible(0, PointT::TS_Deleted | PointT::TS_Filtered);
-    ODM::DbTechPointCoordinateClassFilterC known(CLASS_ALL_BUT_UNKNOWN);
-    const ODM::DbTechnicalPointFilterListC filters{&visible, &known};
+    ODM::DbTechPointCoordinateClassFilterC surveyed(SURVEYED);
+    const ODM::DbTechnicalPointFilterListC filters{&visible, &surveyed};
     ODM::DbTechnicalPointIteratorC points;
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
     ODM::DbTechnicalPointExtentC(*job).Select(points, &filters, &newestFirst);
