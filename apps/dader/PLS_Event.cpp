@@ -116,6 +116,8 @@ class EventDialogC : public GUI::StandardDialogC {
     code->SetId(L_Code);
     m_codeEvents.Attach(code->GetSubject());
     ShowAttributes();
+    for (CodeAttributeCombolineC* line : m_attributes)  // the proposed code mostly stays
+      if (line->SetFocus()) break;
   }
 
   void ShowPointId(const StringC& id) {
