@@ -133,7 +133,9 @@ void GtkReferenceControllerC::UpdateKeys(int page) {
 }
 void GtkReferenceControllerC::OnTabChange(int newPage, int oldPage) {
   GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
-  if (m_elements) UpdateKeys(newPage);
+  if (!m_elements) return;
+  m_elements->RefreshControls();  // the start chainage may be another one
+  UpdateKeys(newPage);
 }
 
 void GtkReferenceControllerC::OnF1Pressed() {

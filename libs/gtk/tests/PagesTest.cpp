@@ -154,6 +154,7 @@ TEST_F(PagesTest, EditorWritesIntoTheJobOfTheLine) {
   script.AnswerAlways(65, GUI::MessageDialogC::MBR_Ok);
   script.Do("type \"Name\" \"Kerb\"");  // in use
   script.Do("see \"Name\" \"Axis\"");
+  script.Tab(1), script.Tab(0);
   script.Do("type \"Name\" \"Centre\"");
   script.Do("type \"End chainage\" \"150\"");
   script.Tab(1);
