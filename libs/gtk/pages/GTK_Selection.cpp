@@ -130,11 +130,14 @@ bool GtkReferenceSelectionControllerC::HasControlData() const {
 void GtkReferenceSelectionControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
   if (m_list) return;
-  if (m_model->IsDisplayMapAlignmentTitle()) SetTitle(HostText(HOST_Lines));
+  const int source = m_model->GetImportChoice().source;
+  const bool ofDesign = m_isImport && (source == ImportChoiceS::DSC_Road || source == ImportChoiceS::DSC_Rail);
+  const StringC title = ofDesign ? Text(GTK_DesignLines) : HostText(HOST_Lines);
+  SetTitle(title);
   auto page = std::make_unique<GUI::TableDialogC>();
   m_list = page->SetTable(std::make_unique<ReferencesListCtrlC>(m_rows, HasControlData()));
   m_listObserver.Attach(m_list->GetSubject());
-  GetTabbedDialog()->AddPage(std::move(page), HostText(HOST_Lines));
+  GetTabbedDialog()->AddPage(std::move(page), title);
   m_map = GetTabbedDialog()->SetMapCtrl(MakeMap(*m_model, HasControlData()));
   m_mapObserver.Attach(m_map->GetSelection()->GetSubject());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

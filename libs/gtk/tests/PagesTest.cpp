@@ -275,6 +275,9 @@ TEST_F(PagesTest, ImportBeginsWithTheNewerRoad) {
   script.Do("open 1");
   script.F(5);
   script.Do("see \"Job\" \"road 2\"");
+  script.Do("open \"Design line\"");
+  script.Do("expect title \"Design lines\"");
+  script.Back();
   script.Back();
   ABL::JobComboBoxC::ReleaseRole(role);  // none is in use
   script.F(5);
