@@ -64,6 +64,7 @@ bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& 
   row->jobName = jobName;
   row->feature = feature;
   row->database = job;
+  row->isArea = isArea;
   m_vecRowData.push_back(std::move(row));
   return true;
 }

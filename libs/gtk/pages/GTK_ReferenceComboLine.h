@@ -17,6 +17,7 @@ struct GtkReferenceRowDataC : RowDataC {
   StringC text;  // in place of the name, where several jobs have such a line
   ODM::DbFeatureRefC feature;
   ODM::DbDatabaseC* database = nullptr;
+  bool isArea = false;
 };
 
 // The references that the model wants, by name.

@@ -15,10 +15,9 @@ namespace {
 enum { CTL_Edit = 3, CTL_Import = 4 };
 constexpr uint32_t MAP_MENU = 0x1 | 0x2 | 0x800;
 
-unsigned GetKindText(const DbFeatureC& feature) {
-  const int kind = feature.GetFeatureKind();
-  if (kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D) return HOST_Area;
-  const auto line = PtrCast<GMP::PolycurveC>(feature.GetGeometry());
+unsigned GetKindText(const GtkReferenceRowDataC& row) {
+  if (row.isArea) return HOST_Area;
+  const auto line = PtrCast<GMP::PolycurveC>(row.feature->GetGeometry());
   Ptr<GMP::SegmentC> only;
   if (!line || line->GetSegmentCount() != 1 || line->GetSegment(0, only) != 0) return HOST_Line;
   const int type = only->GetGeometryType();
@@ -41,7 +40,7 @@ class ReferencesListCtrlC : public GUI::ListDynCtrlC {
     const auto* row = static_cast<const GtkReferenceRowDataC*>(m_rows.GetRowData());
     if (!row) return false;
     cells->SetItemText(0, row->name);
-    if (row->feature.IsValid()) cells->SetItemText(1, HostText(GetKindText(*row->feature)));
+    if (row->feature.IsValid()) cells->SetItemText(1, HostText(GetKindText(*row)));
     cells->SetItemText(2, row->jobName);
     return true;
   }

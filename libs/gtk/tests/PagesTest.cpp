@@ -86,6 +86,22 @@ TEST_F(PagesTest, ChoosingALine) {
   script.Finish();
 }
 
+TEST_F(PagesTest, AnAreaWithAProfileIsListedAsOne) {
+  GMP::Area2DC area;
+  const GMP::Point3DC corners[] = {{0, 0, 5}, {0, 30, 5}, {40, 30, 6}};
+  for (int i = 0; i < 3; ++i) area.AddSegment(LineC(corners[i], corners[(i + 1) % 3]));
+  model->SetPolylinesOnly(false);
+  ODM::DbFeatureRefC stored;
+  ASSERT_TRUE(model->CreateReferenceGeometry(area, L"Field") && model->TransformToReference3D());
+  ASSERT_EQ(model->StoreReferenceGeometry(job, false, stored), GtkModelC::ST_New);
+  Open();
+  script.Do("open 1");
+  script.Do("see row \"Field\" \"Area\"");
+  script.Back();
+  script.Back();
+  script.Finish();
+}
+
 TEST_F(PagesTest, AKeyThatUsesTheChosenLine) {
   Store(job, L"Axis", 50);
   model->SetDatabase(job);
