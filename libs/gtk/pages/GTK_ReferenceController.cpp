@@ -78,6 +78,7 @@ class ElementsPageC : public GUI::TableDialogC {
     m_list = SetTable(std::make_unique<ElementListCtrlC>(line));
   }
   const ElementRowS* GetRow() const { return m_list->GetRows().GetElementRow(); }
+  OBS::SubjectC& GetTableSubject() const { return m_list->GetSubject(); }
   void RefreshControls() override {
     m_list->GetRows().Refresh(true);
     m_list->Refresh(false);
@@ -116,6 +117,7 @@ void GtkReferenceControllerC::OnInitController() {
   GUI::TabbedDialogC* tabs = GetTabbedDialog();
   if (!m_isProfile) tabs->AddPage(std::make_unique<GeneralPageC>(*GetGtkModel()), Text(GTK_General));
   m_elements = tabs->AddPage(std::make_unique<ElementsPageC>(line), Text(GTK_Elements));
+  if (m_canEdit) m_rowObserver.Attach(m_elements->GetTableSubject());
   tabs->SetMapCtrl(MakeMap(*GetGtkModel(), ABL::ControlDataC::Instance()->IsUsed()));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   UpdateKeys(0);

@@ -42,6 +42,9 @@ class GtkReferenceControllerC : public GUI::TabbedControllerC {
   Ptr<GMP::SegmentC> m_element;
   Ptr<GtkReference2DC> m_before;
   bool m_isChanged = false;
+  OBS::ObserverC m_rowObserver{[this](int event, int) {
+    if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+  }};
 };
 
 // Hears of each change of a reference. An app may derive: its object counts while it lives.

@@ -238,9 +238,9 @@ TEST_F(PagesTest, ChangedElementsAreStored) {
   script.Do("row \"0+100.000\"");
   script.F(4);
   EXPECT_EQ(script.Infos().size(), 2u);
-  constexpr GUI::Key UP = 0x01000013;
+  constexpr GUI::Key UP = 0x01000013, RETURN = 0x01000004;
   script.Key(UP), script.Key(UP);
-  script.F(3);
+  script.Key(RETURN);  // as F3
   script.F(1);
   script.Answer(8096, GUI::FK1);  // the second one moves along
   script.F(1);
