@@ -78,6 +78,7 @@ class ElementsPageC : public GUI::TableDialogC {
     m_list = SetTable(std::make_unique<ElementListCtrlC>(line));
   }
   const ElementRowS* GetRow() const { return m_list->GetRows().GetElementRow(); }
+  void GoToNextRow() { m_list->GetRows().Advance(); }
   OBS::SubjectC& GetTableSubject() const { return m_list->GetSubject(); }
   void RefreshControls() override {
     m_list->GetRows().Refresh(true);
@@ -189,10 +190,11 @@ void GtkReferenceControllerC::TakeChange(HRESULT result) {
 }
 
 void GtkReferenceControllerC::EditElement(bool insert) {
-  const int element = GetElement();
-  if (element < 0) return GUI::ShowInfo(Text(insert ? GTK_ChooseToInsert : GTK_ChooseToEdit));
+  const auto element = GetEdited()->GetSegment(GetElement());
+  const bool isStart = m_elements->GetRow() && m_elements->GetRow()->place < 0;
+  if (!element && !(insert && isStart)) return GUI::ShowInfo(Text(insert ? GTK_ChooseToInsert : GTK_ChooseToEdit));
   m_isInsert = insert;
-  m_element = insert ? nullptr : PtrCast<GMP::SegmentC>(GetEdited()->GetSegment(element)->Clone());
+  m_element = element ? PtrCast<GMP::SegmentC>(element->Clone()) : nullptr;
   auto editor = GetOwner().CreateElementEditor(m_element, insert);
   if (editor && AddController(CTL_Element, std::move(editor))) SetActiveController(CTL_Element);
 }
@@ -210,17 +212,23 @@ void GtkReferenceControllerC::OnF4Pressed() {
 void GtkReferenceControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::TabbedControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Element && result == GUI::EC_KEY_CONT && m_element) {
-    const int element = GetElement();
-    const auto former = GetEdited()->GetSegment(element);
+    GtkReference2DC& line = *GetEdited();
+    const int element = GetElement(), next = element + 1;  // a new one behind the start becomes the first
+    const auto former = line.GetSegment(element);
     const auto isSame = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
       return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) < TOLERANCE;
     };
     const bool isMoved = m_isInsert || !isSame(*former->GetToPoint(), *m_element->GetToPoint()) ||
                          std::abs(former->GetLength() - m_element->GetLength()) >= TOLERANCE;
-    const FitT fit = isMoved ? AskFit(m_isInsert ? element : element + 1) : FT_Drop;
-    if (fit != FT_Drop)
-      TakeChange(m_isInsert ? GetEdited()->InsertSegment(*m_element, element, fit == FT_MoveFollowing)
-                            : GetEdited()->UpdateSegment(element, *m_element, fit == FT_MoveFollowing));
+    const FitT fit = isMoved ? AskFit(next) : FT_Drop;
+    const bool moveFollowing = fit == FT_MoveFollowing;
+    if (fit != FT_Drop) {
+      const HRESULT result = !m_isInsert                     ? line.UpdateSegment(element, *m_element, moveFollowing)
+                             : next < line.GetSegmentCount() ? line.InsertSegment(*m_element, next, moveFollowing)
+                                                             : line.AddSegment(*m_element);
+      if (m_isInsert && result == 0) m_elements->GoToNextRow();
+      TakeChange(result);
+    }
   }
   if (id != CTL_Element && id != CTL_Profile) return;
   m_element.Reset();

@@ -20,8 +20,8 @@ class GtkReferenceControllerC : public GUI::TabbedControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  protected:
-  // The app's page for one element. It closes with EC_KEY_CONT when the element is to be taken. Base: null, elements
-  // are not edited.
+  // The app's page for one element. It closes with EC_KEY_CONT when the element is to be taken. To insert one it gets
+  // the element ahead, null at the start of the line, and leaves the new one. Base: null, elements are not edited.
   virtual std::unique_ptr<GUI::ControllerC> CreateElementEditor(Ptr<GMP::SegmentC>& element, bool insert);
 
  private:

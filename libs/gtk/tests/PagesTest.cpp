@@ -188,11 +188,17 @@ TEST_F(PagesTest, EditorWritesIntoTheJobOfTheLine) {
 }
 
 namespace {
-class LengthEditorC : public GUI::ControllerC {  // F1 makes the element half as long
+class LengthEditorC : public GUI::ControllerC {  // F1 makes the element half as long, F2 goes on 10 m to the north
  public:
   explicit LengthEditorC(Ptr<GMP::SegmentC>& element) : m_element(element) {
     AddDialog(1, std::make_unique<GUI::StandardDialogC>());
     SetFunctionKey(GUI::FK1, L"Half", this);
+    SetFunctionKey(GUI::FK2, L"North", this);
+  }
+  void OnF2Pressed() override {
+    const GMP::Point3DC end = *m_element->GetToPoint();
+    m_element = MakePtr<LineC>(end, GMP::Point3DC(end.GetX(), end.GetY() + 10));
+    Close(GUI::EC_KEY_CONT);
   }
   void OnF1Pressed() override {
     GMP::Point3DC middle;
@@ -243,10 +249,12 @@ TEST_F(PagesTest, ChangedElementsAreStored) {
   script.Key(RETURN);  // as F3
   script.F(1);
   script.Answer(8096, GUI::FK1);  // the second one moves along
+  script.Do("row \"0+030.000\"");
+  script.F(2), script.F(2);  // behind the last one
   script.F(1);
   const auto stored = PtrCast<GMP::PolycurveC>(axis->GetGeometry());
-  EXPECT_NEAR(stored->GetLength(), 70, 1e-9);
-  EXPECT_NEAR(stored->GetToPoint()->GetY(), 30, 1e-9);
+  EXPECT_NEAR(stored->GetLength(), 80, 1e-9);
+  EXPECT_NEAR(stored->GetToPoint()->GetY(), 40, 1e-9);
   script.Finish();
 }
 
