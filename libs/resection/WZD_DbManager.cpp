@@ -269,6 +269,15 @@ double DbManager::Correct(double hz) const {
   return hz;
 }
 
+SDI::QualityC DbManager::Turn(SDI::QualityC quality) const {
+  const double turn = m_resection->GetOrientationCorrection(), s = std::sin(turn), c = std::cos(turn);
+  const auto [nn, ne, nh, ee, eh, hh] = quality.GetCovariance();
+  quality.SetCovariance({c * c * nn - 2 * s * c * ne + s * s * ee, s * c * (nn - ee) + (c * c - s * s) * ne,
+                         c * nh - s * eh, s * s * nn + 2 * s * c * ne + c * c * ee, s * nh + c * eh, hh},
+                        quality.GetValidFlags());
+  return quality;
+}
+
 SDI::TPSMeasDataC DbManager::GetSight(const ResectionTarget& target) const {
   SDI::TPSMeasDataC sight = target.GetMeasurement();
   sight.SetHzAngle(Correct(sight.GetHzAngle()));
@@ -292,7 +301,7 @@ void DbManager::CreatePoints(size_t i) {
       MAT::PolarPoint(position, setup.GetStationPosition(), GetSight(*target), 0, setup.GetInstrumentHeight());
   const bool isComputed = result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution;
   const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
-  position.SetQuality(target->GetMeasuredPoint().GetQuality());
+  position.SetQuality(Turn(target->GetMeasuredPoint().GetQuality()));
   position.SetCoordinateClass(isComputed ? PositionT::CC_Measured : PositionT::CC_Null);
   position.SetCoordinateSubClass(PositionT::CSC_TPS);
   position.SetInstrumentGroup(PositionT::IG_TPS);

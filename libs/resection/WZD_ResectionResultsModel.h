@@ -136,6 +136,8 @@ class DbManager {
   ODM::DbAbstractPointRefC GetNamedPoint(size_t target) const;  // of that one, else of the sight
   // With the scale from now on, and the air of the sight, as that is in its slope distance.
   ODM::DbTPSCorrectionRefC GetCorrection(const ODM::DbTPSMeasurementRefC& sight);
+  // Of a point that was measured before: the new station sees it in another direction.
+  SDI::QualityC Turn(SDI::QualityC) const;
 
  private:
   friend class ResectionResultsModel;

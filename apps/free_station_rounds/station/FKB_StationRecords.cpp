@@ -76,6 +76,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
   MAT::ConvertToFace1(sight);
   MAT::PolarPoint(place, station.GetStationPosition(), sight, 0, station.GetInstrumentHeight());
+  place.SetQuality(Turn(place.GetQuality()));
   place.SetCoordinateClass(positionClass);
   point->SetPosition(place);
 }

@@ -215,8 +215,9 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
 TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfTheirName) {
   for (const char* line :
        {"job new next", "file next.txt point A", "file next.txt   position class=35 north=2010 east=1010 height=50",
-        "fill next.txt", "start 16025", "type \"Station id\" \"FS1\"", "type \"Instrument height\" \"1.45\"",
-        "tick \"Known points from another job\"", "choose \"Job\" \"site\"", "f1"})
+        "fill next.txt", "sim station 1003 2004 50.5 h=1.450 zero=33", "start 16025", "type \"Station id\" \"FS1\"",
+        "type \"Instrument height\" \"1.45\"", "tick \"Known points from another job\"", "choose \"Job\" \"site\"",
+        "f1"})
     s.Do(line);
   const auto setUp = [&] {
     MeasureFirstSet(1);
@@ -232,6 +233,7 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*ABL::GetMeasJob()).Select()) {
       EXPECT_FALSE(sight->GetResultTechPoint()->GetPointId() == L"A");
       quality = sight->GetResultTechPoint()->GetPosition().GetQuality();
+      EXPECT_GE(quality.GetCovariance()[1] * std::sin(2 * sight->GetMeasData().GetAzimuth()), 0) << "worst along it";
     }
     double north = 0, east = 0;
     ASSERT_TRUE(quality.GetSigma(1, north) && quality.GetSigma(2, east));

@@ -31,8 +31,11 @@ TEST_F(StationTest, AcceptedStationMeasuresTheSite) {
   EXPECT_NEAR(record.GetNumber("_OrientationCorr"), resection.GetOrientationCorrection(), 1e-9);
   for (const PrismS& prism : prisms) {
     ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Control)->GetPosition(), prism.place);
-    ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Measured)->GetPosition(), prism.place,
-             1e-3);
+    const auto& seen = job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Measured)->GetPosition();
+    ExpectAt(seen, prism.place, 1e-3);
+    double north = 0, northNow = 0;
+    EXPECT_TRUE(seen.GetQuality().GetSigma(1, north) && Measure(prism.name).GetQuality().GetSigma(1, northNow));
+    EXPECT_NEAR(north, northNow, 1e-6) << "as good as a point that this station measures";
   }
 }
 
