@@ -19,6 +19,7 @@ double Sigma(const SDI::PositionC& station, int component) {
   station.GetQuality().GetSigma(component, sigma);
   return sigma;
 }
+bool HasDistance(const MeasT& sight) { return sight.GetValidFlags() & (MeasT::V_HzDist | MeasT::V_SlopeDist); }
 double PlanDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
   return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
 }
@@ -284,15 +285,15 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
     solution.east.assign(m_targets.Count(), NOT_COMPUTED);
     solution.north = solution.east;
     for (size_t i = 0; i < count; ++i) {
+      if (!seen.sights[i].IsHorizontalAngleValid() || !HasDistance(seen.sights[i])) continue;  // it shows no place
       solution.east[seen.targets[i]] = east[s][i];
       solution.north[seen.targets[i]] = north[s][i];
     }
   }
   for (size_t i = 0; i < count; ++i) {
-    const unsigned valid = seen.sights[i].GetValidFlags();
     ResectionResults::ResidualsS& residuals = m_results.m_residuals[seen.targets[i]];
-    if (valid & MeasT::V_HzAngle) residuals.direction = direction[i].value;
-    if (valid & (MeasT::V_HzDist | MeasT::V_SlopeDist)) residuals.distance = distance[i].value;
+    if (seen.sights[i].IsHorizontalAngleValid()) residuals.direction = direction[i].value;
+    if (HasDistance(seen.sights[i])) residuals.distance = distance[i].value;
     residuals.outlier = direction[i].flag || distance[i].flag;
   }
 }

@@ -88,7 +88,7 @@ TEST_F(ResectionTest, ResidualsBelongToTheirTargets) {
     EXPECT_EQ(std::isnan(r.direction), i == 0 || i == 2 || i == 4);
     EXPECT_EQ(std::isnan(r.distance), i == 0 || i == 2 || i == 3);
     EXPECT_EQ(std::isnan(r.height), i == 0 || i == 3 || i == 4);
-    EXPECT_EQ(std::isnan(r.east), i == 0 || i == 2);
+    EXPECT_EQ(std::isnan(r.east), i == 0 || (i >= 2 && i <= 4));
   }
   const auto& moved = Results().GetResiduals(11);  // seen west of its given place and below it, all told the same way
   const double azimuth = 11 * ZETA::PI / 6, aside = moved.direction * (40 + 3 * 11);
