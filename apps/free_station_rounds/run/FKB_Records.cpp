@@ -30,20 +30,20 @@ void WriteIsCompleted(const ODM::DbApplicationRefC& run, bool isCompleted) {
   if (QTN_ASSERT(record.AttachSettings(run))) record.StoreValue("Meas Completed", VariantT(isCompleted));
 }
 
+// The values stand with face I, which some orders measure second.
 void WriteSet(const SetS& set, double turn) {
-  MeasResultsC record;
-  if (!set.IsMeasured() || !QTN_ASSERT(record.Attach(set.GetFirst()))) return;
+  MeasResultsC record, second;
+  const VariantT number(VariantT::VT_Short, set.number);
+  if (set.face2.IsValid() && QTN_ASSERT(second.Attach(set.face2))) second.StoreValue("Set Number", number);
+  if (!set.face1.IsValid() || !QTN_ASSERT(record.Attach(set.face1))) return;
   for (int value = 0; value < VALUE_COUNT; ++value) {
     record.SetNumber(Key(value, "Average").c_str(), Turned(set.mean[value], value, turn), UnitOf(value));
     record.SetNumber(Key(value, "Spread").c_str(), set.spread[value], UnitOf(value));
     record.StoreValue(Key(value, "Outlier").c_str(), VariantT(bool(set.isOutlier[value])));
   }
   record.StoreValue("Statistics Used", VariantT(bool(set.isUsed)));
-  record.StoreValue("Set Number", VariantT(VariantT::VT_Short, set.number));
-  if (!set.face1.IsValid() || !set.face2.IsValid()) return;
-  record.StoreValue("F2 Meas Id", VariantT(VariantT::VT_ULong, set.face2.GetUniqueId()));
-  MeasResultsC second;
-  if (QTN_ASSERT(second.Attach(set.face2))) second.StoreValue("Set Number", VariantT(VariantT::VT_Short, set.number));
+  record.StoreValue("Set Number", number);
+  if (set.face2.IsValid()) record.StoreValue("F2 Meas Id", VariantT(VariantT::VT_ULong, set.face2.GetUniqueId()));
 }
 
 StringC GetUsageName(unsigned usage) {

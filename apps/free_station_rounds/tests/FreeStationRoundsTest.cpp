@@ -106,6 +106,12 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
     const std::string all = GetSights();
     EXPECT_EQ(all.substr(before), expected) << s.Dump();
     before = all.size() + 1;
+    s.Invoke([&] {
+      ODM::DbVariantC mean;
+      for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select())
+        EXPECT_EQ(sight->GetGenericResult("FreeStationRoundsMeasResults")->GetField("Hz Average", mean),
+                  sight->GetMeasData().GetFaceKind() == MeasT::FK_Face1);
+    });
     s.F(1);
     EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
     GiveUp();
