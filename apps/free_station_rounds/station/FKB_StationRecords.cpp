@@ -1,5 +1,7 @@
 #include "station/FKB_StationRecords.h"
 
+#include <algorithm>
+
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
 #include "run/FKB_Records.h"
@@ -35,13 +37,17 @@ StationRecordsC::StationRecordsC(WZD::ResectionResultsModel& results, const Surv
   m_corrections.Get();
 }
 
-void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, double&) {
+void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, double& time) {
   const TargetRowDataC& target = *m_run.m_targets.at(i);
   ValuesT sigma;
   for (int value = 0; value < VALUE_COUNT; ++value) sigma[value] = target.statistics[value].sigma;
   SDI::TPSMeasDataC sight = target.GetMeasurement();
   sight.SetHzAngle(sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection());
   position.SetQuality(GetPolarQuality(sight, sigma, position.GetNumOfDimensions()));
+  for (const SetS& set : target.sets)  // others take the latest position: that is the mean, not a sight in one face
+    for (const auto& record : {set.face1, set.face2})
+      if (record.IsValid() && record->GetResultTechPoint().IsValid())
+        time = std::max(time, record->GetResultTechPoint()->GetTime());
 }
 
 double StationRecordsC::GetScaleChange() const {

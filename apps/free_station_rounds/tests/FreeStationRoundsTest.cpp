@@ -166,6 +166,7 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
     std::istringstream codes("code MARK kind=3\ncode TREE kind=3\n");
     ODM::FillJob(*site.job, codes);
   });
+  site.sim("speed 1");
   Begin();
   MeasureFirstSet(2, "MARK");
   s.F(4);
@@ -204,7 +205,10 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
           0, 1e-5);
     }
     EXPECT_EQ(count, 12 + 3) << "two sets in two faces, and the means";
+    const auto latest = site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured);
+    EXPECT_EQ(latest->GetApplication()->GetApplType(), 10073) << "others find the mean";
   });
+  site.sim("speed 0");
   // A mark that is surveyed in its place later leaves them to the station, and has the new code alone.
   for (const char* line : {"command 10000", "type \"Point id\" \"A\"", "choose \"Code\" \"TREE\"", "sim aim A", "f1",
                            "answer 65 3", "back"})
