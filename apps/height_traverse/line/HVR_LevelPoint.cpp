@@ -13,10 +13,12 @@ bool LevelPointC::Add(const MeasT& data) {
   if ((face != MeasT::FK_Face1 && face != MeasT::FK_Face2) || (data.GetValidFlags() & needed) != needed) return false;
   TPI::CorrectionsC corrections;
   corrections.Get();
+  SDI::TPSCorrectionDataC onGround;  // the way of a line has no scale of the grid
+  onGround.SetRefractionCoefficient(corrections.GetRefractionCoefficient());
   MeasT reduced = data;
   MAT::ConvertToFace1(reduced);
   FaceS sight{data, 0, 0};
-  MAT::ReduceDistance(reduced.GetSlopeDist(), reduced.GetVAngle(), corrections, sight.distance, sight.rise);
+  MAT::ReduceDistance(reduced.GetSlopeDist(), reduced.GetVAngle(), onGround, sight.distance, sight.rise);
   if (IsComplete()) ForgetMeasurement();
   m_faces[size_t(face - 1)] = sight;
   SetReflectorHeight(m_reflectorHeight);

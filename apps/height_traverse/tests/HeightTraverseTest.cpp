@@ -364,6 +364,11 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
 
 TEST(LevelPoint, AxisLessPointWithTheReflector) {
   const SIM::SiteC site("site", {"air 0 k=0"});
+  TPI::CorrectionsC corrections;
+  ASSERT_TRUE(corrections.Get());
+  corrections.UpdateFlags(TPI::CorrectionsC::CF_Individual, 0);
+  corrections.SetScaleFactor(0.9996);
+  ASSERT_TRUE(corrections.Activate());
   HVR::LevelPointC point;
   MeasT data;
   data.SetFaceKind(MeasT::FK_Face2);
@@ -375,11 +380,9 @@ TEST(LevelPoint, AxisLessPointWithTheReflector) {
   EXPECT_TRUE(point.Add(data));
   EXPECT_TRUE(std::isnan(point.GetHeightDiff())) << "the reflector height is missing";
   point.SetReflectorHeight(1.5);
-  TPI::CorrectionsC corrections;
-  ASSERT_TRUE(corrections.Get());
   const double fall = (1 - corrections.GetRefractionCoefficient()) * 100 * 100 / 12756274.0;
   EXPECT_NEAR(point.GetHeightDiff(), 1.5 - fall, 1e-6);
-  EXPECT_NEAR(point.GetHzDist(), 100, 1e-6);
+  EXPECT_NEAR(point.GetHzDist(), 100, 1e-6) << "on the ground";
   EXPECT_FALSE(point.IsComplete());
 }
 }
