@@ -342,7 +342,7 @@ void DbManager::CreateMeasurement(size_t i) {
   const SDI::TPSMeasDataC sight = GetSight(*m_resection->Targets()->Get(i));
   const auto measurement = m_job->Create<ODM::DbTPSMeasurementC>();
   measurement->SetMeasData(sight);
-  measurement->SetTime(sight.GetTime() > 0 ? sight.GetTime() : m_now);
+  measurement->SetTime(m_points[i].computed->GetTime());
   measurement->SetMeasKind(1);
   measurement->SetInstrumentSetup(m_setup);
   measurement->SetApplication(m_application);

@@ -197,6 +197,7 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
       const auto prism = std::find_if(std::begin(prisms), std::end(prisms),
                                       [&](const PlaceS& p) { return point->GetPointId() == StringC(p.name); });
       ASSERT_NE(prism, std::end(prisms)) << point->GetPointId().ToUtf8();
+      EXPECT_EQ(it.GetCurrent()->GetTime(), point->GetTime());
       EXPECT_NEAR(point->GetPosition().GetOrd2(), prism->east, 1e-3);
       EXPECT_NEAR(point->GetPosition().GetOrd1(), prism->north, 1e-3);
       EXPECT_NEAR(point->GetPosition().GetOrd3(), prism->height, 1e-3);
