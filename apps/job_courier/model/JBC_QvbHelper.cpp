@@ -227,7 +227,7 @@ bool QvbHelper::RefreshQvbPoints(const PointsT& points) {
 }
 
 bool QvbHelper::UpdateAreas(const PointsT& points) {
-  constexpr uint32_t designColour = 0x0000FF, measuredColour = 0x00FF00;
+  constexpr uint32_t designColour = 0xFF0000, measuredColour = 0x00FF00;
   return ABL::WriteToJob(m_qvb, [&] {
     WriteArea(*m_qvb, AREA_Design, MakeDesignOutline(points), designColour, SDI::DisplayAttributesC::LS_DashDot);
     WriteArea(*m_qvb, AREA_Measured, MakeMeasuredOutline(points), measuredColour, SDI::DisplayAttributesC::LS_Solid);

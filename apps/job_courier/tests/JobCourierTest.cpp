@@ -6,6 +6,7 @@
 #include "base/Platform.h"
 #include "base/Txt.h"
 #include "job/Codes.h"
+#include "job/Features.h"
 #include "job/Points.h"
 #include "measure/Sensor.h"
 #include "model/JBC_TaskRecord.h"
@@ -49,6 +50,8 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   StakeOut({"P1"});
   s.Do("see 1 \"2\"");
   StakeOut({"P2", "P3"});
+  const auto plot = GetJob()->FindFeature(L"Design", 1 << ODM::DbFeatureC::FK_Area);
+  EXPECT_EQ(plot->GetDisplayAttributes().GetColour(), 0xFF0000u);
   Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\""});
   const int before = service.requests;
   Do({"f1", "answer 74 2"});
