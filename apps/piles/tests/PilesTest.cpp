@@ -350,7 +350,16 @@ TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {
   EXPECT_NEAR(fields.GetNumber("TopDiameter"), 0.5, 1e-6);
   EXPECT_NEAR(fields.GetNumber("TopActTrvDif"), 0.1, 1e-6);
 
-  // The report of the sample data.
+  // The report of the sample data. A peg with 200 mm left to go stands too near.
+  s.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      const auto peg = DatabaseHelperC::CreateRecord(*job, "PilesStakePegRes",
+                                                     DatabaseHelperC::CreateApplication(*job, L"PilesStakeRes"),
+                                                     job->FindTechnicalPoint(L"Res0001T", SDI::PositionC::CCF_All));
+      ODM::DbGenericResultAccessorC(&*peg).SetNumber("ActLonDif", 0.2, ODM::DbVariantC::U_Length);
+      return true;
+    });
+  });
   StringC error;
   const std::filesystem::path xml = s.Host().Root() / "job.xml", report = s.Host().Root() / "report.txt";
   constexpr int written = 8001;
@@ -362,6 +371,7 @@ TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {
   const std::string text(std::istreambuf_iterator<char>(file), {});
   EXPECT_NE(text.find("Res0001;;1030.100;2040.000;55.000;0.500;0.000;0.100;90.00;;1.15;1.15;"), std::string::npos)
       << text;
+  EXPECT_NE(text.find("Res0001T;;-0.200;"), std::string::npos) << text;
 }
 
 TEST(Records, IdsLeaveRoomForTheLetterOfTheCentre) {

@@ -8,7 +8,11 @@
     <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesStakeRes' or @name='PilesStakePegRes'][@pntRef]">
       <xsl:value-of select="concat(key('point', @pntRef)/@oID, ';')"/>
       <xsl:call-template name="text"><xsl:with-param name="field" select="'DsgPileName'"/></xsl:call-template>
-      <xsl:call-template name="length"><xsl:with-param name="field" select="'ActLonDif'"/></xsl:call-template>
+      <!-- The record of a peg has the way that is left to it. -->
+      <xsl:call-template name="length">
+        <xsl:with-param name="field" select="'ActLonDif'"/>
+        <xsl:with-param name="sign" select="1 - 2 * (@name='PilesStakePegRes')"/>
+      </xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'ActTrvDif'"/></xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'ActHgtDif'"/></xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'DefDistRefPeg'"/></xsl:call-template>
@@ -39,7 +43,8 @@
   </xsl:template>
   <xsl:template name="length">
     <xsl:param name="field"/>
-    <xsl:if test="*[@name=$field]"><xsl:value-of select="format-number(*[@name=$field]/@value, '0.000')"/></xsl:if>
+    <xsl:param name="sign" select="1"/>
+    <xsl:if test="*[@name=$field]"><xsl:value-of select="format-number($sign * *[@name=$field]/@value, '0.000')"/></xsl:if>
     <xsl:text>;</xsl:text>
   </xsl:template>
   <xsl:template name="angle">
