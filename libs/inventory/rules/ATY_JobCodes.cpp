@@ -1,5 +1,6 @@
 #include "inventory/rules/ATY_JobCodes.h"
 
+#include "base/HostTexts.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
@@ -79,7 +80,7 @@ StringC GetLengthText(double metres) {
 }
 
 VariantT ToVariant(const StringC& text, int valueType) {
-  if (text.IsEmpty()) return {};
+  if (text.IsEmpty() || text == HostText(HOST_Dashes)) return {};
   if (valueType == VariantT::VT_Long) {
     long whole = 0;
     return text.ToLong(whole) ? VariantT(VariantT::VT_Long, whole) : VariantT();

@@ -14,7 +14,7 @@ std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
 StringC GetVariantString(const ODM::DbVariantC&);
 // A plain number in the user's unit, as files have it: of feet and inches in feet.
 StringC GetLengthText(double metres);
-// The other way, for an attribute with values of that type. Empty: the text is empty or none of them.
+// The other way, for an attribute with values of that type. Empty: the text is empty, "-----" or none of them.
 ODM::DbVariantC ToVariant(const StringC&, int valueType);
 // Metres. A plain number, as files and older jobs have it, is in the user's unit. NaN: no number.
 double GetLength(const ODM::DbVariantC&);

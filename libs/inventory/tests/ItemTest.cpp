@@ -114,6 +114,13 @@ TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
   EXPECT_TRUE(left.itemId.IsEmpty());
 }
 
+TEST_F(ItemTest, TypedDashesAreNoValue) {
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"B2")));
+  script.Do("type \"Note\" \"-----\"");
+  script.Do("f1");
+  EXPECT_TRUE(ReadItem(GetPoint(L"B2")).Get(L"Note").IsEmpty());
+}
+
 // While the page without ids is open, an app in front gives the item another one.
 TEST_F(ItemTest, AnItemIdThatIsNotShownStays) {
   model->settings.useItemId = false;
