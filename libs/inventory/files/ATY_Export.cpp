@@ -161,7 +161,10 @@ bool ExportControllerC::Collect(ContentS& content) const {
     auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
     if (block == blocks.end()) block = AddBlock(blocks, item.code, *model.GetDatabase());
     std::vector<StringC> values, place, time;
-    for (const StringC& attribute : block->attributes) values.push_back(GetVariantString(item.Get(attribute)));
+    for (const StringC& attribute : block->attributes) {
+      const StringC value = GetVariantString(item.Get(attribute));
+      values.push_back(value == HostText(HOST_Dashes) ? StringC() : value);  // typed in another app for none
+    }
     const auto hasBreak = [](const StringC& text) { return text.FindOneOf(L"\r\n") >= 0; };
     if (hasBreak(id) || std::any_of(values.begin(), values.end(), hasBreak) || (!isCsv && !IsValidItemId(id))) {
       content.leftOut.push_back(id);

@@ -316,11 +316,12 @@ point M3
         "point 7\n  position class=35 time=60000 north=5500000 east=400000 height=312.5\n"
         "  position class=15 time=60001 north=5500000 east=400001\n");
     ODM::FillJob(*job, other);
-    StoreItem(job->FindTechnicalPoint(L"7", SDI::PositionC::CCF_Measured), {L"U1", L"Lamp", {}, {}});
+    StoreItem(job->FindTechnicalPoint(L"7", SDI::PositionC::CCF_Measured),
+              {L"U1", L"Lamp", {}, {{L"Note", StringC(L"-----")}}});
   });
   const std::string typedAnew = getFile("ids.csv", {"type \"File\" \"ids\"", "choose \"Format\" \"Easting, northing\"",
                                                     "tick \"Item id in place of the point id\""});
-  EXPECT_NE(typedAnew.find("U1,400001.000,5500000.000,312.500"), std::string::npos) << typedAnew;
+  EXPECT_NE(typedAnew.find("U1,400001.000,5500000.000,312.500,Lamp,,,\r\n"), std::string::npos) << typedAnew;
   EXPECT_GE(script.Messages().back().text.Find(L"1 points without an item id have"), 0);
 
   model->settings.useItemId = false;
