@@ -461,6 +461,7 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
 void StakeoutControllerC::OnF1Pressed() {
   if (m_run == R_None) return TpsStakeoutControllerC::OnF1Pressed();
   if (!m_pause.IsRunning()) return Stop();
+  if (IsSightComing()) return;
   m_pause.Stop();
   m_storesMark = true;
   SetMeasFunctionKeys(GetMeasState());
@@ -469,6 +470,7 @@ void StakeoutControllerC::OnF1Pressed() {
 // A run that stores by itself does it now, and not once more when the time is over.
 void StakeoutControllerC::OnF3Pressed() {
   if (!m_pause.IsRunning() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
+  if (IsSightComing()) return;
   m_pause.Stop();
   Finish();
 }
