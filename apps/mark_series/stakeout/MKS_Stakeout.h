@@ -77,7 +77,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   TBLEx::AimLoopC m_loop;
   BSS::TimerC m_pause;
   OBS::ObserverC m_onPause{[this](int, int) {  // a distance that the user measures meanwhile comes first
-    IsMeasuring() ? m_pause.Start(500, false) : Finish();
+    const bool isTracked = GetMeasState() == TBL::SS_Tracking && IsDistanceMeasured();
+    IsMeasuring() && !isTracked ? m_pause.Start(500, false) : Finish();
   }};
   bool m_storesMark = false;  // now
   OBS::SubjectC m_mark;
