@@ -105,7 +105,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   // ---- Of this run
 
   KNM_ITEM(MultipleHeightsT, MultipleHeights);  // ten, or none
-  KNM_ITEM(StringC, LastCode);                  // of the last peg
+  KNM_ITEM(StringC, LastCode);                  // of the last peg on a line
   ABL::JobHelperC& GetMeasJobHelper();
   ABL::JobHelperC& GetStakeDataJobHelper();
   ABL::JobHelperC& GetDtmJobHelper();

@@ -631,7 +631,7 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
     m_model.CreateStakeDescription(result, true);
     return true;
   });
-  m_model.SetLastCode(survey.GetCodeText());
+  if (IsLineReference(m_model.GetReferenceType())) m_model.SetLastCode(survey.GetCodeText());
   QTN_ASSERT(StoreApplConfigData());  // after a power cut the next peg has the offset of this one
   return isStored && StoreExtraHeights(results);
 }
