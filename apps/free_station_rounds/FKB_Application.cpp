@@ -157,7 +157,8 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
       return Show(forward ? CTL_Measurement : CTL_Setup);
     case CTL_Measurement:
       if (!GetController(CTL_SetsResults)) return Show(forward ? CTL_SetsResults : CTL_Config);
-      if (!forward && !hasStored) Show(CTL_AddSets);
+      // Without a total station the screen goes unasked, and the sets are still to be dropped.
+      if (!forward && !hasStored && m_run->DropAddedSets()) Show(CTL_AddSets);
       return;
     case CTL_SetsResults:
       if (forward) Calculate();
