@@ -158,6 +158,7 @@ bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
   std::map<StringC, SegmentPtr> segments;
   const auto add = [&](const PositionPtr& a, const PositionPtr& b, bool enabled) {
     if (a->Name.IsEmpty() || b->Name.IsEmpty()) return;
+    if (segments.contains(Segment{b, a}.GetName())) return;  // chosen when they stood in the other order
     auto segment = std::make_shared<Segment>(Segment{a, b, enabled});
     segments.try_emplace(segment->GetName(), std::move(segment));
   };

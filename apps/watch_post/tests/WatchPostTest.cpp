@@ -169,6 +169,17 @@ TEST(WatchSets, PatternsJoinPrisms) {
   EXPECT_EQ(join(L"Q##"), "");
 }
 
+// One of them was taken out and added again, so it stands behind the other.
+TEST(WatchSets, AChosenPairStaysOnePairInEitherOrder) {
+  PositionCollection positions;
+  for (const wchar_t* name : {L"P1", L"P2"}) positions.push_back(MakePosition(name, double(positions.size()), 0, 0));
+  SegmentDefinition segments{SegmentDefinition::SC_Selected, L"", {}};
+  segments.Rebuild(positions);
+  std::swap(positions[0], positions[1]);
+  segments.Rebuild(positions);
+  EXPECT_EQ(segments.Segments.size(), 1u);
+}
+
 TEST(WatchSets, PointsOfATextFile) {
   BSS::TestHostC host;
   std::ofstream(host.Root() / "points.csv")
