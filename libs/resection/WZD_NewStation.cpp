@@ -47,6 +47,13 @@ void NewStationController::OnInitController() {
   GControllerC::OnInitController();
 }
 
+// The page of the results may have another code by now.
+void NewStationController::OnControllerActivated() {
+  m_codes->SetCodeText(m_model.GetPointCode());
+  m_codes->Notify(0);
+  GControllerC::OnControllerActivated();
+}
+
 void NewStationController::OnUserEvent(int event, int id) {
   if (id != LINE_Code) return GControllerC::OnUserEvent(event, id);
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;

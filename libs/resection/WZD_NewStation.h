@@ -11,6 +11,7 @@ class NewStationController : public GUI::GControllerC {
  public:
   explicit NewStationController(ResectionResultsModel&);
   void OnInitController() override;
+  void OnControllerActivated() override;
   void OnUserEvent(int event, int id) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
