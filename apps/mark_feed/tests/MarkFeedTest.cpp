@@ -165,3 +165,11 @@ TEST_F(MarkFeedTest, ThePlaceFollowsATelescopeThatIsTurnedByHand) {
   s.Quit();
   s.Finish();
 }
+
+// Also while the total station is away.
+TEST_F(MarkFeedTest, TheChosenPortIsThereTheNextTime) {
+  for (const char* line : {"shf1", "tab 0", "choose 1 \"Port of the instrument\"", "choose 3 \"Port 1\"", "f1", "back",
+                           "start 15021", "sim tps off", "shf1", "tab 0", "see 3 \"Port 1\"", "back", "back"})
+    s.Do(line);
+  s.Finish();
+}

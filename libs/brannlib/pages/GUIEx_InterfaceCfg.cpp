@@ -205,10 +205,10 @@ std::vector<std::pair<int, StringC>> GetRemotePorts() {
   UTLEx::ThisAppC::Log().Write(4, "InstrumentFamily: %s", instrument.GetFamily());
   if (!(instrument.GetFamily() == L"RV40"))
     ports = {{PortT::AI_Port2, HostText(HOST_Port2)}, {PortT::AI_Port3, HostText(HOST_Port3)}};
-  if (int type = 0; !isConnected || instrument.GetTypeNumber(type))
-    ports.emplace_back(PortT::AI_Port1, HostText(HOST_Port1));
-  else
-    ports.emplace_back(PortT::AI_ParlanceMode, HostText(HOST_ParlanceMode));
+  int type = 0;
+  const bool isOld = !instrument.GetTypeNumber(type);  // also without a connection: then both are offered
+  if (isOld) ports.emplace_back(PortT::AI_ParlanceMode, HostText(HOST_ParlanceMode));
+  if (!isOld || !isConnected) ports.emplace_back(PortT::AI_Port1, HostText(HOST_Port1));
   return ports;
 }
 
@@ -254,6 +254,7 @@ void InterfaceCfgPage::OfferMissingPort(const InterfaceCfgModel& model) {
 // What was never chosen, or what this instrument doesn't have, gives way to the first one that is there.
 void InterfaceCfgPage::TakeFirstOffered(InterfaceCfgModel& model, int item) {
   GUI::ComboBoxCtrlC* box = dynamic_cast<ComboLineCtrlC&>(*m_page->GetCtrl(item)).GetComboBoxInputCtrl();
+  if (int chosen = 0; model.GetItemVal(item, chosen)) box->SetSelectedId(chosen);  // the line has not read it yet
   if (box->GetSelectedId() == -1) box->SetSelectedId(box->GetItemId(0));
   QTN_ASSERT(model.SetItemVal(item, box->GetSelectedId()));
 }
