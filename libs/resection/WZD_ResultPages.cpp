@@ -89,7 +89,8 @@ void ResultsPageC::OnInitController() {
 // The user's order of coordinates, and his word for directions.
 void ResultsPageC::OnSettings(int, int) {
   const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;
-  m_dialog->GetCtrlAs<LineC>(M::MI_NewOrientation)->SetCaption(HostText(isBearing ? HOST_Bearing : HOST_NewOrientation));
+  m_dialog->GetCtrlAs<LineC>(M::MI_NewOrientation)
+      ->SetCaption(HostText(isBearing ? HOST_Bearing : HOST_NewOrientation));
   const auto [first, second] = GUI::InPlanOrder(m_dialog->GetCtrl(M::MI_Easting), m_dialog->GetCtrl(M::MI_Northing));
   for (GUI::CtrlC* line : {first, second}) {
     m_dialog->RemoveCtrl(line);

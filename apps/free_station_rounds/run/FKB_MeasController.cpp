@@ -16,13 +16,7 @@ namespace FKB {
 namespace {
 using BoxC = GUI::MessageDialogC;
 using MeasT = SDI::TPSMeasDataC;
-enum {
-  CTL_MeasStart = 1,
-  CTL_Level = 5,
-  ID_GivenByApp = 4,
-  RESULT_TotalStation = 130,
-  OPTION_NoCode = 0x2000
-};
+enum { CTL_MeasStart = 1, CTL_Level = 5, ID_GivenByApp = 4, RESULT_TotalStation = 130, OPTION_NoCode = 0x2000 };
 enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };
 
 }

@@ -32,8 +32,8 @@ StringC CodingControllerC::GetCode() const {
 }
 
 void CodingControllerC::OnF2Pressed() {
-  QTN_ASSERT(Run(
-      CTL_NewCode, [this] { return std::make_unique<ABLEx::NewCodeControllerC>(m_input.p, Text(T_HVR_NEW_CODE)); }));
+  QTN_ASSERT(Run(CTL_NewCode,
+                 [this] { return std::make_unique<ABLEx::NewCodeControllerC>(m_input.p, Text(T_HVR_NEW_CODE)); }));
 }
 void CodingControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_NewCode && result == GUI::EC_KEY_CONT) m_page.SetCode(GetCode());

@@ -191,10 +191,9 @@ TEST(Terrain, BecomesAMesh) {
   s.Back();
   s.Back();
   s.Start(15035);
-  for (const char* line :
-       {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1", "see \"Layer\" \"Ground\"",
-        "job use dtm rock", "see \"Layer\" \"Ground\"", "choose \"Layer\" \"Clay\"",
-        "job use dtm ground", "f1", "expect title \"Points to compare\"", "shf6", "menu 3"})
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"_Dtm to mesh\"", "f1", "see \"Layer\" \"Ground\"",
+                           "job use dtm rock", "see \"Layer\" \"Ground\"", "choose \"Layer\" \"Clay\"",
+                           "job use dtm ground", "f1", "expect title \"Points to compare\"", "shf6", "menu 3"})
     s.Do(line);
   s.Quit();
   s.Answer(8001, GUI::MessageDialogC::MBR_Yes);

@@ -16,7 +16,7 @@ struct ActivityLog {
   // Never throws and never asks: on a full card the line is lost.
   static void Write(const std::string& event, int code, const StringC& text = {});
   static std::vector<Activity> Read(double fromUtc, double toUtc);  // both included
-  static bool HasBefore(double utc);  // of an earlier day
+  static bool HasBefore(double utc);                                // of an earlier day
   static void DeleteAll();
   static StringC GetFolder();
 };
