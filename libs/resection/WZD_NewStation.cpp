@@ -12,7 +12,6 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
 enum { DLG_Page = 1, HELP = 330, SCALE_DECIMALS = 12 };
-constexpr int LINE_Code = 22;  // no item of the model: that would show an empty line for no code
 enum SubControllerT { CTL_Scale = 1, CTL_Atmosphere = 2 };
 }
 
@@ -34,7 +33,7 @@ void NewStationController::OnInitController() {
   m_instrumentHeight =
       add(std::make_unique<TBLEx::InstrumentHeightCtrl>(dialog, int(GUI::FK3)), M::MI_InstrumentHeight);
   QTN_ASSERT(dialog->Group(m_stationId, m_instrumentHeight));
-  m_code = add(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p), LINE_Code);
+  m_code = add(ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p), M::LINE_Code);
   AddJobLines(*dialog);
   auto* scale = GUI::AddOutput(*dialog, LineC::IC_Float, HostText(HOST_CurrentScale));
   scale->SetId(M::MI_CurrentScale);
@@ -55,7 +54,7 @@ void NewStationController::OnControllerActivated() {
 }
 
 void NewStationController::OnUserEvent(int event, int id) {
-  if (id != LINE_Code) return GControllerC::OnUserEvent(event, id);
+  if (id != M::LINE_Code) return GControllerC::OnUserEvent(event, id);
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
   const StringC code = m_code->GetShownText();
   m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, event == GUI::CE_SelectionChanged);

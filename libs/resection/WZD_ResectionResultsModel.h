@@ -34,6 +34,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
     MI_HeightSigma = 20,
     MI_NewOrientationSigma = 21
   };
+  static constexpr int LINE_Code = 22;  // of the pages. MI_PointCode there would show an empty line for no code
 
   ResectionResultsModel();
   ~ResectionResultsModel() override;

@@ -15,7 +15,6 @@ namespace {
 using LineC = GUI::ComboLineCtrlC;
 using M = ResectionResultsModel;
 constexpr int DLG_Page = 1;
-constexpr int LINE_Code = 22;  // no item of the model: that would show an empty line for no code
 
 StringC TextOf(unsigned usage) {
   switch (usage) {
@@ -153,7 +152,7 @@ void StationPageC::OnInitController() {
   dialog.Group(M::MI_StationId, M::MI_InstrumentHeight);
   m_codes->SetCodeText(m_model.GetPointCode());
   auto code = ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, m_codes.p);
-  code->SetId(LINE_Code);
+  code->SetId(M::LINE_Code);
   m_code = dialog.AddCtrl(std::move(code));
 
   m_applyScale = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
@@ -193,7 +192,7 @@ void StationPageC::OnUserEvent(int event, int id) {
       m_model.SetInstrumentHeight(m_instrumentHeight->GetValueInputCtrl()->GetValue());
   } else if (id == M::MI_StationId) {
     if (event == GUI::CE_EditEnd) TakeStationId();
-  } else if (id == LINE_Code) {
+  } else if (id == M::LINE_Code) {
     const StringC code = m_code->GetShownText();
     if (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)
       m_model.SetPointCode(code == HostText(HOST_None) ? StringC() : code, true);
