@@ -165,7 +165,7 @@ void SetoutMethodI::ProjectPointToSecondLine(const GMP::Point3DC& point) {
   for (int item = MVI_2ndLineSta; item <= MVI_2ndLinePoint; ++item) model->InitValue(item);
   if (!line || !point.HasPlan()) return;
   const FootT foot = Project(*line, point, m->secondInfos);
-  const auto horizontal = foot->GetExtStatus(RCL::ALN_Horizontal), vertical = foot->GetExtStatus(RCL::ALN_Vertical);
+  UpdateExtendStatus(*line, foot->GetExtStatus(RCL::ALN_Horizontal), foot->GetExtStatus(RCL::ALN_Vertical));
   line->HandleProjPtExtStatus(foot);
   RCL::ChainageC chainage;
   model->SetStr(MVI_2ndLineName, line->GetName());
@@ -175,7 +175,6 @@ void SetoutMethodI::ProjectPointToSecondLine(const GMP::Point3DC& point) {
   model->SetDouble(MVI_2ndLineVos,
                    point.GetZ() - RCL::DoubleC(foot->GetPoint().GetZ()) - model->GetDouble(MVI_2ndLineDefVos));
   model->SetPt3D(MVI_2ndLinePoint, foot->GetPoint());
-  UpdateExtendStatus(*line, horizontal, vertical);
 }
 
 // ---- Beyond the ends of lines
