@@ -179,13 +179,19 @@ void SetoutMethodI::ProjectPointToSecondLine(const GMP::Point3DC& point) {
 
 // ---- Beyond the ends of lines
 
+namespace {
+bool IsBeyond(RCL::ExtStatusT status) { return status == RCL::EXT_Before || status == RCL::EXT_Behind; }
+}
 bool SetoutMethodI::IsCheckLineExtensions() const {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   return type == SO_Line || type == SO_LocalLine || type == SO_CheckLine || type == SO_CheckLocalLine;
 }
 void SetoutMethodI::UpdateExtendStatus(RoadStringlineC& line, RCL::ExtStatusT horizontal,
                                        RCL::ExtStatusT vertical) const {
-  line.ExtendLine(m->extendsPlan ? horizontal : RCL::EXT_None, m->extendsHeights ? vertical : RCL::EXT_None);
+  const auto accept = [](bool extends, RCL::ExtStatusT status) {
+    return extends && IsBeyond(status) ? status : RCL::EXT_None;  // a gap stays one
+  };
+  line.ExtendLine(accept(m->extendsPlan, horizontal), accept(m->extendsHeights, vertical));
 }
 
 void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const FootT& foot, RoadStringlineC* second,

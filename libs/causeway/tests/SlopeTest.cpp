@@ -115,6 +115,25 @@ TEST_F(SlopeTest, RolesOfLines) {
   Do({"back", "back"});
 }
 
+TEST_F(SlopeTest, ALineWithAGap) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\n"
+      "line W at 1060 2000 azimuth 0 station 100\nstraight 90\ngap 20\nstraight 80\nprofile 0 52 190 52\n"
+      "layer Formation centreline CL lines CL W\n");
+  Open(MENU_Line);
+  Do({"f2", "tab 3", "map view 0"});
+  GSV::ScriptMapC map(site.s);
+  map.TapAt(1060, 2050);
+  map.Menu(L"W");
+  map.Choose(2);
+  site.s.AnswerAlways(6601, 1);
+  Do({"sim prism P2 1062 2195 52.5", "sim aim P2", "f2"});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_ActHosPntRef).GetDbl(), 2, 1e-6) << "beyond its end it is extended";
+  Do({"sim move P2 1062 2100 52.5", "sim aim P2", "f2"});
+  EXPECT_FALSE(GetModel().GetDouble(MVI_ActHosPntRef).IsValid()) << "in the gap there is no line";
+  Do({"back", "back"});
+}
+
 // A line of the data job can be staked, but never carry the chainage; when another one is tapped it leaves the layer
 TEST_F(SlopeTest, ALineOfTheDataJob) {
   Fill(
