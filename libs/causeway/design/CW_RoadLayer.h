@@ -31,6 +31,7 @@ class RoadStringlineC : public RCL::StringlineC {
   RCL::ExtStatusT GetHorizExtStatus() const;
   RCL::ExtStatusT GetVertExtStatus() const;
   void ExtendLine(RCL::ExtStatusT horizontal, RCL::ExtStatusT vertical);
+  void RefuseExtension(RCL::AlignmentT);  // ExtendLine leaves it out from now on
   void DeactivateExtStatus();
   // Differs from what was accepted, and the user hasn't been told yet
   bool HasHorizExtStatusChanged(RCL::ExtStatusT) const;
@@ -42,7 +43,7 @@ class RoadStringlineC : public RCL::StringlineC {
  private:
   struct ExtensionS {
     RCL::ExtStatusT accepted = RCL::EXT_None, told = RCL::EXT_None;
-    bool isAsked = false;
+    bool isAsked = false, isRefused = false;
   };
   bool HasChanged(RCL::AlignmentT, RCL::ExtStatusT) const;
   bool HasBeenAsked(RCL::AlignmentT, RCL::ExtStatusT);

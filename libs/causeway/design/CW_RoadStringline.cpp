@@ -95,9 +95,10 @@ ElementIdentityC RoadStringlineC::GetIdentity() const { return {GetUniqueId(), m
 RCL::ExtStatusT RoadStringlineC::GetHorizExtStatus() const { return m_extensions[RCL::ALN_Horizontal].accepted; }
 RCL::ExtStatusT RoadStringlineC::GetVertExtStatus() const { return m_extensions[RCL::ALN_Vertical].accepted; }
 void RoadStringlineC::ExtendLine(RCL::ExtStatusT horizontal, RCL::ExtStatusT vertical) {
-  m_extensions[RCL::ALN_Horizontal].accepted = horizontal;
-  m_extensions[RCL::ALN_Vertical].accepted = vertical;
+  for (const auto& [alignment, status] : {std::pair(RCL::ALN_Horizontal, horizontal), {RCL::ALN_Vertical, vertical}})
+    m_extensions[alignment].accepted = m_extensions[alignment].isRefused ? RCL::EXT_None : status;
 }
+void RoadStringlineC::RefuseExtension(RCL::AlignmentT a) { m_extensions[a].isRefused = true; }
 void RoadStringlineC::DeactivateExtStatus() {
   for (auto& extension : m_extensions) extension.accepted = extension.told = RCL::EXT_None;
 }

@@ -201,6 +201,7 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
     RoadStringlineC* line;
     TextTokenT name;
     RCL::ExtStatusT horizontal, vertical;
+    bool asksPlan = false, asksHeights = false;
   };
   std::vector<PlaceS> places;
   const bool hasFirst = first && first->GetUniqueId() != centreline.GetUniqueId();
@@ -219,15 +220,14 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
   add(first, P_CW_SELECTED_LINE_TOK);
   add(second, P_CW_2ND_LINE_TOK);
 
-  const auto isBeyond = [](RCL::ExtStatusT status) { return status == RCL::EXT_Before || status == RCL::EXT_Behind; };
   bool asksPlan = false, asksHeights = false;
   std::array<StringC, 3> names;
   size_t count = 0;
-  for (const PlaceS& place : places) {
-    const bool plan = isBeyond(place.horizontal) && !place.line->HasHorizExtensionQuestionBeenAsked(place.horizontal);
-    const bool heights = isBeyond(place.vertical) && !place.line->HasVertExtensionQuestionBeenAsked(place.vertical);
-    if (plan || heights) names[count++] = StringC(L" - ") + Text(place.name);
-    asksPlan = asksPlan || plan, asksHeights = asksHeights || heights;
+  for (PlaceS& place : places) {
+    place.asksPlan = IsBeyond(place.horizontal) && !place.line->HasHorizExtensionQuestionBeenAsked(place.horizontal);
+    place.asksHeights = IsBeyond(place.vertical) && !place.line->HasVertExtensionQuestionBeenAsked(place.vertical);
+    if (place.asksPlan || place.asksHeights) names[count++] = StringC(L" - ") + Text(place.name);
+    asksPlan = asksPlan || place.asksPlan, asksHeights = asksHeights || place.asksHeights;
   }
   if (asksPlan || asksHeights) {
     enum { KEY_Plan, KEY_Both, KEY_Heights, KEY_No };
@@ -243,8 +243,13 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
     if (asksHeights) box.SetFunctionKey(GUI::FK3, Text(K_CW_6601_VT_TOK), nullptr);
     box.SetFunctionKey(GUI::FK4, Text(K_CW_6601_NO_TOK), nullptr);
     const int answer = box.DoModal();
-    if (answer == KEY_Plan || answer == KEY_Both) m->extendsPlan = true;
-    if (answer == KEY_Heights || answer == KEY_Both) m->extendsHeights = true;
+    const bool takesPlan = answer == KEY_Plan || answer == KEY_Both,
+               takesHeights = answer == KEY_Heights || answer == KEY_Both;
+    m->extendsPlan = m->extendsPlan || takesPlan, m->extendsHeights = m->extendsHeights || takesHeights;
+    for (const PlaceS& place : places) {  // what was accepted before was for other lines
+      if (place.asksPlan && !takesPlan) place.line->RefuseExtension(RCL::ALN_Horizontal);
+      if (place.asksHeights && !takesHeights) place.line->RefuseExtension(RCL::ALN_Vertical);
+    }
   }
   for (const PlaceS& place : places) UpdateExtendStatus(*place.line, place.horizontal, place.vertical);
 }

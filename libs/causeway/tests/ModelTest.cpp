@@ -138,6 +138,11 @@ TEST_F(StakingTest, AsksOnceBeyondTheEndOfTheCentreline) {
   measure(), measure();
   EXPECT_EQ(script.Messages().size(), 2u);
   EXPECT_NEAR(model->GetDouble(MVI_ActHosPntCtl).GetDbl(), 1, 1e-9);
+
+  task->ReloadLayer();
+  script.AnswerAlways(6601, 3);
+  measure();
+  EXPECT_FALSE(model->GetDouble(MVI_ActHosPntCtl).IsValid()) << "the yes was for the former lines";
 }
 
 TEST_F(StakingTest, LimitsBeforeStoring) {
