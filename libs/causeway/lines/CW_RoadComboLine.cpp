@@ -57,12 +57,18 @@ void RoadComboLineC::RefreshControl() {
     GetStringInputCtrl()->SetString(model->GetStr(m_item));
     return;
   }
-  if (GetInputControlType() != IC_Chainage) return SetValue(model->GetDouble(m_item));
+  const bool isAlongProfile = m_item == MVI_ActVtlLenPntCtl;
+  if (GetInputControlType() != IC_Chainage && !isAlongProfile) return SetValue(model->GetDouble(m_item));
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const auto layer = task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr;
   const auto line = m_item == MVI_2ndLineSta && task ? task->GetSelectedLine(ObjectWizardModelC::LINE_2nd)
                     : layer                          ? layer->GetChainageStringline()
                                                      : nullptr;
+  if (isAlongProfile) {  // it counts on, past equations
+    const RCL::DoubleC value = model->GetDouble(m_item);
+    RCL::ChainageInfoC info;
+    return Show(value, line && line->GetChainageInfo(info) ? GridChainToGround(value, info.GetStart()) : value);
+  }
   const RCL::ChainageC chainage = model->GetChainage(m_item);
   Show(chainage.GetValue(), ChainageToGround(line.Get(), chainage));
 }
