@@ -13,7 +13,7 @@ ViewDataMapHandlerC::ViewDataMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbD
                                          ViewDataModelC& model)
     : RoadMapHandlerC(map, roadJob), m_model(model), m_profile(map.CreateAppDataManager({{GSV::GSV_Profile}})) {
   constexpr float EXAGGERATION = 10;  // as profiles are drawn
-  map.AddView(GSV::GSV_Profile);
+  for (auto view : {GSV::GSV_CrossSection, GSV::GSV_Profile}) map.AddView(view);
   if (QTN_ASSERT(m_profile)) m_profile->SetHeightScale(EXAGGERATION);
   SetupMap({GSV::OT_Stringline, GSV::OT_AppData});
   m_modelObserver.Attach(model.GetSubject());

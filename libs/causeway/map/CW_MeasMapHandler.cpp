@@ -41,6 +41,7 @@ class RoadTargetProviderC : public GSV::TargetDataProviderC {
 
 MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob)
     : RoadMapHandlerC(map, roadJob), m_roles(map, GetPlanItems(), roadJob) {
+  if (GetContainer().GetActiveSetoutType() != SO_CheckDtm) map.AddView(GSV::GSV_CrossSection);
   if (!GetContainer().IsCheckSetoutActive()) {
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
     map.CreateAppDataManager({{GSV::GSV_Navigation}, {GSV::GSV_BullsEye}});

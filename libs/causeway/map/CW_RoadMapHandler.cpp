@@ -36,7 +36,7 @@ HandlerT::RoadMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJ
       m_roadJob(roadJob),
       m_planItems(map.CreateAppDataManager({{GSV::GSV_Plan, true, true, true}, {GSV::GSV_Orbital, true, true, true}})),
       m_sections(map) {
-  for (auto view : {GSV::GSV_Plan, GSV::GSV_Orbital, GSV::GSV_CrossSection}) map.AddView(view);
+  for (auto view : {GSV::GSV_Plan, GSV::GSV_Orbital}) map.AddView(view);
 }
 HandlerT::~RoadMapHandlerC() = default;
 OBS::SubjectC& HandlerT::GetMapTypeSubject() { return m_viewSubject; }

@@ -173,7 +173,8 @@ void BaseMeasControllerC::AddMask(ABLEx::SurveyTabbedDialog& dialog) {
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> BaseMeasControllerC::CreateMap() {
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
-  m_mapHandler = std::make_unique<MeasMapHandlerC>(*map, GetContainer().GetActiveJob());
+  const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  m_mapHandler = std::make_unique<MeasMapHandlerC>(*map, task->GetSetoutDataJob());
   m_mapObserver.Attach(m_mapHandler->GetMapTypeSubject());
   if (!GetContainer().IsCheckSetoutActive()) m_stakeView = std::make_unique<StakeViewHelperC>(*map);
   return map;

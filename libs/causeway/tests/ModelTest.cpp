@@ -3,12 +3,14 @@
 #include "base/Archive.h"
 #include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/design/CW_RoadLayer.h"
+#include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/method/CW_LayerMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_PointLineCalc.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "causeway/task/CW_RoadTask.h"
 #include "gui/Unattended.h"
+#include "map/Scene.h"
 
 namespace CW {
 namespace {
@@ -248,6 +250,23 @@ TEST_F(SlopeTaskTest, AHingeOnATerrain) {
   ABL::JobComboBoxC::ReleaseRole(JobsT::JM_DtmJob);
   ASSERT_TRUE(task->LoadTask(id));
   EXPECT_EQ(model->GetLong(MVI_ManHngType), 0);
+}
+
+// The map shows the terrain that is checked; there is no section of it
+class TerrainCheckTest : public StakingTest {
+ protected:
+  TerrainCheckTest() : StakingTest(SO_CheckDtm) {}
+};
+TEST_F(TerrainCheckTest, MapOfATerrain) {
+  const auto ground = ABL::AblTestC::NewJob("Ground", ABL::AppSystemInfoC::JM_DtmJob);
+  std::istringstream terrain("job dtm\nface A  0 0 1  9 0 1  0 9 1\n");
+  ASSERT_TRUE(RCL::FillDesign(*ground, terrain));
+  GSV::GeospatialViewCtrlC map;
+  MeasMapHandlerC handler(map, task->GetSetoutDataJob());
+  handler.UpdateMap();
+  const auto items = map.GetScene().GetItems(GSV::GSV_Plan);
+  EXPECT_TRUE(std::ranges::any_of(items, [&](const auto& item) { return item.job == ground; }));
+  EXPECT_FALSE(map.HasView(GSV::GSV_CrossSection));
 }
 
 // Of a role only the bit of the centreline changes: R stays what it is for the layer
