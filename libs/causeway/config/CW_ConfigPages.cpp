@@ -56,7 +56,8 @@ GUI::ComboLineCtrlC* ConfigPageC::AddChoiceItem(int item, const StringC& caption
 }
 GUI::ComboLineCtrlC* ConfigPageC::AddLengthItem(int item, const StringC& caption, double low, double high) {
   auto* line = AddLength(
-      caption, low, high, [=, this] { return Get<double>(item); }, [=, this](double typed) { Set(item, typed); });
+      caption, low, high, [=, this] { return Get<double>(item); },
+      [=, this](double typed) { Set(item, std::isnan(typed) ? high : typed); });  // may be empty: no limit
   line->SetId(item);
   return line;
 }
@@ -168,7 +169,7 @@ PageT MakeHeightsPage(ConfigT& config, std::set<int>& changes) {
 PageT MakeDesignPage(ConfigT& config, std::set<int>& changes, bool withChords) {
   auto page = std::make_unique<ConfigPageC>(config, changes);
   page->SetContext(479);
-  page->AddLengthItem(ConfigT::MI_dWorkingCorridor, Text(P_CW_WORKING_CORRIDOR_TOK), 0, 10000);
+  page->AddLengthItem(ConfigT::MI_dWorkingCorridor, Text(P_CW_WORKING_CORRIDOR_TOK), 0, 10000)->SetEmptyAllowed(true);
   auto* stops = page->AddCheckItem(ConfigT::MI_bShowTangentPoint, Text(P_CW_SHOW_TANGENT_POINTS_TOK));
   auto* which = page->AddChoiceItem(
       ConfigT::MI_nTangentType, Text(P_CW_SHOW_TANG_PT_TOK),
