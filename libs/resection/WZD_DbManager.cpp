@@ -255,18 +255,12 @@ void DbManager::LinkImages(const DbImageCollection& images, const ODM::DbTechnic
   for (const ODM::DbImgImageRefC& image : images.GetAll()) {
     if (!image.IsValid() || image->GetDatabase() != m_job) continue;
     image->SetInstrumentSetup(m_setup);
-    image->SetHzDirection(Correct(image->GetHzDirection()));
+    image->SetHzDirection(m_model->GetNewDirection(image->GetHzDirection()));
     if (owner.IsNull()) continue;
     const auto link = m_job->Create<ODM::DbImgImageInstanceC>();
     link->SetImage(image);
     link->SetOwner(owner);
   }
-}
-
-double DbManager::Correct(double hz) const {
-  hz += m_resection->GetOrientationCorrection();
-  QTN_ASSERT(MAT::AdjustAngle(hz));
-  return hz;
 }
 
 SDI::QualityC DbManager::Turn(SDI::QualityC quality) const {
@@ -278,18 +272,6 @@ SDI::QualityC DbManager::Turn(SDI::QualityC quality) const {
   return quality;
 }
 
-SDI::TPSMeasDataC DbManager::GetSight(const ResectionTarget& target) const {
-  SDI::TPSMeasDataC sight = target.GetMeasurement();
-  sight.SetHzAngle(Correct(sight.GetHzAngle()));
-  sight.SetHorizontalDist(sight.GetHorizontalDist() * m_resection->GetScaleChange());
-  if (m_model->GetNewCorrections()) {
-    using M = ResectionResultsModel;
-    sight.SetHorizontalDist(sight.GetHorizontalDist() / m_model->Item<double>(M::MI_CurrentScale, 1) *
-                            m_model->Item<double>(M::MI_NewScale, 1));
-  }
-  return sight;
-}
-
 void DbManager::CreatePoints(size_t i) {
   const auto target = m_resection->Targets()->Get(i);
   PointsS& points = m_points[i];
@@ -297,8 +279,8 @@ void DbManager::CreatePoints(size_t i) {
 
   const TPI::InstrumentSetupC& setup = m_resection->GetSetupComputed();
   PositionT position;
-  const MAT::ResultT result =
-      MAT::PolarPoint(position, setup.GetStationPosition(), GetSight(*target), 0, setup.GetInstrumentHeight());
+  const MAT::ResultT result = MAT::PolarPoint(position, setup.GetStationPosition(), m_model->GetNewSight(*target), 0,
+                                              setup.GetInstrumentHeight());
   const bool isComputed = result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution;
   const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
   position.SetQuality(Turn(target->GetMeasuredPoint().GetQuality()));
@@ -339,7 +321,7 @@ ODM::DbTPSCorrectionRefC DbManager::GetCorrection(const ODM::DbTPSMeasurementRef
 }
 
 void DbManager::CreateMeasurement(size_t i) {
-  const SDI::TPSMeasDataC sight = GetSight(*m_resection->Targets()->Get(i));
+  const SDI::TPSMeasDataC sight = m_model->GetNewSight(*m_resection->Targets()->Get(i));
   const auto measurement = m_job->Create<ODM::DbTPSMeasurementC>();
   measurement->SetMeasData(sight);
   measurement->SetTime(m_points[i].computed->GetTime());

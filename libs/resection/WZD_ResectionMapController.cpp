@@ -119,7 +119,7 @@ void ResectionMapController::DrawResult(const DrawingS& drawing) {
 
     const TPI::InstrumentSetupC& setup = drawing.resection.GetSetupComputed();
     SDI::PositionC seen;
-    MAT::PolarPoint(seen, setup.GetStationPosition(), sight, drawing.resection.GetOrientationCorrection(), instrument);
+    MAT::PolarPoint(seen, setup.GetStationPosition(), GetResultsModel()->GetNewSight(*target), 0, instrument);
     if (const auto prism = ToMap(seen, sight.GetReflectorHeight()))
       drawing.data.AddPoint(*prism, GSV::SYM_MeasuredPoint, {}, GSV::ADF_None);
   }

@@ -160,6 +160,20 @@ void ResectionResultsModel::UpdateOrientationItem(double hz) {
   SetOrEmpty(MI_NewOrientation, direction);
 }
 
+double ResectionResultsModel::GetNewDirection(double hz) const {
+  hz += m_resection->GetOrientationCorrection();
+  QTN_ASSERT(MAT::AdjustAngle(hz));
+  return hz;
+}
+SDI::TPSMeasDataC ResectionResultsModel::GetNewSight(const ResectionTarget& target) const {
+  SDI::TPSMeasDataC sight = target.GetMeasurement();
+  sight.SetHzAngle(GetNewDirection(sight.GetHzAngle()));
+  double distance = sight.GetHorizontalDist() * m_resection->GetScaleChange();
+  if (GetNewCorrections()) distance = distance / Item<double>(MI_CurrentScale, 1) * Item<double>(MI_NewScale, 1);
+  sight.SetHorizontalDist(distance);
+  return sight;
+}
+
 void ResectionResultsModel::UpdateCurrentScale() {
   TPI::CorrectionsC corrections;
   if (!corrections.Get()) return;

@@ -77,6 +77,10 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   void UpdateCurrentScale();
   void UpdateOrientationItem(double hz);  // hz + correction, 0 to 2 pi
 
+  // As the new station sees it, in the scale that comes with it.
+  double GetNewDirection(double hz) const;
+  SDI::TPSMeasDataC GetNewSight(const ResectionTarget&) const;
+
   OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }  // (1, 0) after each update of the items
 
   // The new station put together, not in force. False: what is wanted was not computed.
@@ -159,8 +163,6 @@ class DbManager {
   void StoreResults();
   void LinkImages(const DbImageCollection&, const ODM::DbTechnicalPointRefC& owner);
   ODM::DbTechnicalPointRefC CreatePoint(const StringC& id, const SDI::PositionC&, double time);
-  SDI::TPSMeasDataC GetSight(const ResectionTarget&) const;
-  double Correct(double hz) const;  // as the new station reads it
   ResectionResultsModel* m_model;
   Resection* m_resection;
   RecordS m_record;

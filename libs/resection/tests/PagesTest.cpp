@@ -180,6 +180,31 @@ TEST_F(PagesTest, StationsOnTheMapCanBearTheirIds) {
   s.Finish();
 }
 
+// Each prism is drawn where the new station will see it: on its known point, with the scale that comes with the
+// station.
+TEST_F(PagesTest, TheMapHasTheScaleOfTheNewStation) {
+  sim("air 900");
+  resection.SetCalculateScale(true);
+  MeasureTargets();
+  Open();
+  s.Tab(1);
+  s.Do("tick \"Apply the computed scale\"");
+  s.Tab(4);
+  int seen = 0;
+  for (const GSV::SceneItemS& item : GetMapPage()->GetGsvCtrl()->GetScene().GetItems(GSV::GSV_Plan)) {
+    if (item.kind != GSV::SceneItemS::Symbol || item.symbol != GSV::SYM_MeasuredPoint) continue;
+    ++seen;
+    const double east = item.points[0].GetEasting(), north = item.points[0].GetNorthing();
+    EXPECT_TRUE(std::ranges::any_of(
+        prisms,
+        [&](const PrismS& prism) { return std::hypot(east - prism.place.east, north - prism.place.north) < 0.01; }))
+        << east << ' ' << north;
+  }
+  EXPECT_EQ(seen, 3);
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   AddPoint(*job, L"OLD", {1, 2, 3}, SDI::PositionC::CC_Measured);
   s.Invoke([&] {
