@@ -203,15 +203,16 @@ SDI::PositionC Resection::MakeStation() const {
   return station;
 }
 
-bool Resection::IsEnough(const ObservationsS& seen) const {
-  const size_t needed = m_components & C_Position ? 2 : 1;
-  const auto isFull = [this](size_t i) {
+int Resection::CountFull(const ObservationsS& seen) const {
+  return int(std::ranges::count_if(seen.targets, [this](size_t i) {
     const unsigned usage = m_targets.Get(i)->GetUsage();
     return usage == U_Both || usage == U_Position;
-  };
-  const bool hasFull =
-      m_results.IsHelmert() || std::ranges::count_if(seen.targets, isFull) >= std::ptrdiff_t(m_fullTargetsNeeded);
-  if (seen.targets.size() >= needed && hasFull) return true;
+  }));
+}
+
+bool Resection::IsEnough(const ObservationsS& seen) const {
+  const size_t needed = m_components & C_Position ? 2 : 1;
+  if (seen.targets.size() >= needed && (m_results.IsHelmert() || CountFull(seen) >= m_fullTargetsNeeded)) return true;
   UTLEx::ThisAppC::Log().Write(LOG::Info, "Not enough observations...");
   return false;
 }
@@ -248,13 +249,14 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
   std::array<std::vector<double>, 2> east, north;
   std::vector<MAT::ResidualT> direction, distance, height;
   double scale = 1;
-  const int code = helmert ? MAT::CalcFreeStationHelmert(stations[0], setups[0], direction, distance, height, east[0],
-                                                         north[0], scale, seen.sights, seen.control, count, m_setupOld,
-                                                         mask, unsigned(m_heightWeighting))
-                           : MAT::CalcFreeStation(stations[0], stations[1], setups[0], setups[1], direction, distance,
-                                                  east[0], east[1], north[0], north[1], scale, seen.sights,
-                                                  seen.control, count, m_correction.value_or(SDI::TPSCorrectionDataC()),
-                                                  m_setupOld, m_positionAccuracy, mask, m_isRobust && count >= 3);
+  const int code =
+      helmert
+          ? MAT::CalcFreeStationHelmert(stations[0], setups[0], direction, distance, height, east[0], north[0], scale,
+                                        seen.sights, seen.control, count, m_setupOld, mask, unsigned(m_heightWeighting))
+          : MAT::CalcFreeStation(stations[0], stations[1], setups[0], setups[1], direction, distance, east[0], east[1],
+                                 north[0], north[1], scale, seen.sights, seen.control, count,
+                                 m_correction.value_or(SDI::TPSCorrectionDataC()), m_setupOld, m_positionAccuracy, mask,
+                                 m_isRobust && CountFull(seen) >= 3);
   m_results.m_positionCode = code;
   if (ResectionResults::ClassifyResultCode(code) != ResectionResults::RS_Ok) {
     UTLEx::ThisAppC::Log().Write(

@@ -107,7 +107,7 @@ class Resection {
 
   void SetCenteringAccuracy(double position, double height);  // limits for marks; 0.005 both at first
 
-  void SetRobustWeighting(bool v) { m_isRobust = v; }  // free station only, from three targets on
+  void SetRobustWeighting(bool v) { m_isRobust = v; }  // free station only, from three whole targets on
 
   bool GetRobustWeighting() const { return m_isRobust; }
 
@@ -158,6 +158,7 @@ class Resection {
   void CalculateOnce(bool helmert);
   void Begin(bool helmert);
   SDI::PositionC MakeStation() const;
+  int CountFull(const ObservationsS&) const;  // with both direction and distance
   bool IsEnough(const ObservationsS&) const;
   void SolvePosition();
   void SolveHeight();

@@ -99,6 +99,22 @@ TEST_F(ResectionTest, ResidualsBelongToTheirTargets) {
   EXPECT_TRUE(std::isnan(Results().GetResiduals(12).east));
 }
 
+// Of two whole targets nobody knows which one lies off, whatever single directions there are.
+TEST_F(ResectionTest, RobustWeightsNeedThreeWholeTargets) {
+  const auto c = site.Sight(L"C", C, {C.east + 0.05, C.north, C.height}), d = site.Sight(L"D", D);
+  Add({site.Sight(L"A", A), c, site.Sight(L"B", B), d});
+  for (const auto& [usage, isDamped] : {std::pair{U_HzOnly, false}, {U_Both, true}}) {
+    resection.Targets()->Get(2)->SetUsage(usage);
+    d->SetUsage(U_HzOnly);
+    resection.SetRobustWeighting(false);
+    resection.Calculate(false);
+    const double before = Station().GetOrd2();
+    resection.SetRobustWeighting(true);
+    resection.Calculate(false);
+    EXPECT_EQ(std::abs(Station().GetOrd2() - before) > 1e-4, isDamped);
+  }
+}
+
 TEST_F(ResectionTest, TheChosenSolutionStaysChosen) {
   const auto b = site.Sight(L"B", {1030, 2050, 49});  // nearer to A than the station is: the triangle closes twice
   Add({site.Sight(L"A", A), b});
