@@ -379,11 +379,14 @@ HRESULT GtkReferenceGeometryC::ComputeBasePoint(const Point3DC& point, Point3DC&
       m_basePoint.m_eType = GetPointType({best, PlaceS::Inside});
       e.segment->ComputePointAlongCurve(std::clamp(nearest.along, 0.0, e.segment->GetLength()), 0, foot);
     } else {
+      const SegmentC& ahead = *m_elements[best == last ? 0 : best + 1].segment;
       foot = *e.segment->GetToPoint();
-      const double direction = e.segment->GetEndDirection();
+      // Beside a sharp corner a place may lie to the left of one element and to the right of the other.
+      const double behind = e.segment->GetEndDirection(),
+                   direction = behind + MAT::AngleDifference(behind, ahead.GetStartDirection()) / 2;
       const double right = (x - foot.GetX()) * std::sin(direction) - (y - foot.GetY()) * std::cos(direction);
       offset = right < 0 ? -nearest.distance : nearest.distance;
-      m_basePoint.m_eType = GetJointType(*e.segment, *m_elements[best == last ? 0 : best + 1].segment);
+      m_basePoint.m_eType = GetJointType(*e.segment, ahead);
       if (best == last) distance = 0;
     }
   }

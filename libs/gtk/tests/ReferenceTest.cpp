@@ -126,9 +126,9 @@ TEST(Reference, BesideACornerTheVertexIsTheFoot) {
   GtkReference2DC area = Corner();
   area.AddSegment(LineC({50, 80, 3}, {10, 20, 1}));
   EXPECT_EQ(area.MarkAsArea(), 4);
-  ASSERT_EQ(area.ComputeBasePoint({9, 17}, foot, distance, offset), 0);  // where it closes
+  ASSERT_EQ(area.ComputeBasePoint({8, 19}, foot, distance, offset), 0);  // where it closes
   EXPECT_NEAR(distance, 0, 1e-9);
-  EXPECT_NEAR(std::abs(offset), std::sqrt(10), 1e-9);
+  EXPECT_NEAR(offset, -std::sqrt(5), 1e-9);  // outside, though to the right of the last side
 }
 
 TEST(Reference, OffsetThatReachesTheCentre) {
