@@ -215,6 +215,36 @@ TEST(Polar, APointThatFollowsTheUserIsDrawn) {
   script.Finish();
 }
 
+// The line turns back to the left. Outside of its corner a peg lies to the right, also ahead of the first side.
+TEST(Polar, BesideASharpCornerThePegSaysHowFarTheCornerOfTheOffsetLineIs) {
+  GUI::ScriptC script;
+  SIM::ScriptSimC sim(script);
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("corner");
+  for (const char* line :
+       {"noise off", "speed 0", "crs grid", "station 2010 1010 50 h=1.600", "setup 3", "station 2020 1000 50 h=1.600",
+        "setup 2", "station 2000 1000 50 h=1.600", "setup 1", "prism T1 2022 1001 50"})
+    sim(line);
+  script.Start(KNM_APP_ID);
+  for (const char* line :
+       {"choose \"Stake\" \"Line\"", "type \"Line\" \"1-2-3\"", "type \"Offset\" \"1\"", "shf1",
+        "tick \"The design point follows me along the line\"", "f1", "f1", "type \"Id of the stored point\" \"D1\""})
+    script.Do(line);
+  sim("aim T1");
+  script.F(2);
+  script.F(6);
+  script.F(1);
+  script.Answer(9307, 4);
+  ODM::DbPointResultIteratorC results;
+  job->FindTechnicalPoint(L"D1", SDI::PositionC::CCF_Measured)->GetPointResults().Select(results);
+  ACS::DbPointResultAccessorC record;
+  ASSERT_TRUE(results.First() && record.Attach(results.GetCurrent(), false));
+  EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, std::sqrt(5), 1e-3);
+  EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, record.GetNumber("_Delta2D"), 1e-6);
+  script.Quit();
+  script.Finish();
+}
+
 TEST(Polar, BeepsWhileThePrismIsFollowed) {
   GUI::ScriptC script;
   SIM::ScriptSimC sim(script);

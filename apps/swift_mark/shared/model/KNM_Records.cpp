@@ -21,7 +21,10 @@ bool DbApplSettingsAccessorC::IsLineReference() const {
 
 void DbPointResultAccessorC::UpdateDelta(PairT pair) {
   const double delta = GetNumber(KEYS[pair].design) - GetNumber(KEYS[pair].staked);
-  if (!std::isnan(delta)) SetNumber(KEYS[pair].delta, delta, VariantT::U_Length);
+  if (!std::isnan(delta)) SetDelta(pair, delta);
+}
+void DbPointResultAccessorC::SetDelta(PairT pair, double value) {
+  SetNumber(KEYS[pair].delta, value, VariantT::U_Length);
 }
 void DbPointResultAccessorC::SetDesign(PairT pair, double value) {
   SetNumber(KEYS[pair].design, value, VariantT::U_Length);

@@ -24,6 +24,7 @@ class KNM_API DbPointResultAccessorC : public STO::ACS::DbStakeOutPointResultAcc
   // Once both values of a pair are there, so is design minus staked.
   void SetDesign(PairT, double);
   void SetStaked(PairT, double);
+  void SetDelta(PairT, double);  // another way than the one between them
   ABL::DoubleValueC GetDesign(PairT) const;
   ABL::DoubleValueC GetStaked(PairT) const;
   ABL::DoubleValueC GetDelta(PairT) const;

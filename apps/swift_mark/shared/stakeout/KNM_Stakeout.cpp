@@ -491,8 +491,10 @@ void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   if (!QTN_ASSERT(design.m_poSegment)) return;
   const bool isStart = design.m_eType & (GTK::DPT_BOP | GTK::DPT_BOP_BPF | GTK::DPT_BPF | GTK::DPT_APF);
   const GMP::Point3DC& corner = isStart ? *design.m_poSegment->GetFromPoint() : *design.m_poSegment->GetToPoint();
-  const double radius = GetDistance(corner, measured);
-  const double side = m_results.GetMeasOffset().Valid && m_results.GetMeasOffset().Value > 0 ? 1 : -1;
+  GMP::Point3DC foot;
+  double along = 0, beside = 0;
+  m_model.GetReferenceGeometry()->ComputeBasePoint(measured, foot, along, beside);
+  const double radius = GetDistance(corner, measured), side = beside > 0 ? 1 : -1;
   const double designOffset = m_model.GetOffset();
   const double designRadius =
       std::abs(designOffset) < 1e-4 ? 0 : std::copysign(GetDistance(corner, design.m_oGmpPoint), designOffset);
@@ -526,6 +528,7 @@ void WritePlaceAlongLine(ResultRecordT& record, const SwiftMarkModelC& model, co
                    model.IsDynamicStaking() ? model.GetChainage() : points.GetCurrentPoint().m_dChainage);
   SetValid(results.GetMeasOffset(), [&](double v) { record.SetStaked(record.P_Offset, v); });
   SetValid(results.GetMeasChainage(), [&](double v) { record.SetStaked(record.P_Chainage, v); });
+  SetValid(results.GetDeltaOffset(), [&](double v) { record.SetDelta(record.P_Offset, v); });  // beside a corner too
   SetValid(results.GetDistanceAlongLine(), [&](double v) { record.SetNumber("_StakedDistStart", v, LENGTH); });
 }
 
