@@ -443,7 +443,8 @@ bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
     return true;
   }
   if (IsLineReference(m->ReferenceType)) return false;
-  if (m->ReferenceType == RFT_PointRange) {
+  const bool isPresent = m->rangeIndex < m->range.size() && m->range[m->rangeIndex] == id;  // it may come again
+  if (m->ReferenceType == RFT_PointRange && !isPresent) {
     const auto found = std::find(m->range.begin(), m->range.end(), id);
     if (found == m->range.end()) return false;
     m->rangeIndex = size_t(found - m->range.begin());
