@@ -114,7 +114,12 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   // in the cut sheet.
   std::istringstream code("code PEG kind=3");
   ODM::FillJob(*job, code);
-  for (const char* line : {"back", "f2", "row \"K1\"", "f3", "choose \"Code\" \"PEG\"", "f1"}) script.Do(line);
+  for (const char* line :
+       {"back", "f2", "row \"K1\"", "f3", "choose \"Code\" \"PEG\"", "shf1", "tab 3", "type 21 \"Km \"", "f1", "f1"})
+    script.Do(line);
+  StringC description;
+  ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
+  EXPECT_EQ(description, L"Km 0+010.000m PEG R:1.990m CUT0.000m");
   script.Quit();
   for (const char* line : {"command 600", "row \"K1\"", "f3", "type \"Reflector height\" \"0.2\"", "f1", "back"})
     script.Do(line);
@@ -123,9 +128,8 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetNumber("_SAO_DeltaHt"), 0.2, 1e-3);
   EXPECT_NEAR(record.GetNumber("_StakedHtOffset"), -0.2, 1e-3);
   EXPECT_NEAR(record.GetNumber("_SAO_OrthoHeight"), 51.3, 1e-3);
-  StringC description;
   ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
-  EXPECT_EQ(description, L"Sta:0+010.000m PEG R:1.990m FILL0.200m");
+  EXPECT_EQ(description, L"Km 0+010.000m PEG R:1.990m FILL0.200m");
   script.Finish();
 }
 

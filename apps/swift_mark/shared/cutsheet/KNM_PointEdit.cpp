@@ -43,6 +43,12 @@ void PointEditControllerC::OnInitController() {
   ControllerC::OnInitController();
 }
 
+// The settings may say anew what is in a description.
+void PointEditControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  m_page->RefreshControls();
+}
+
 void PointEditControllerC::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   if (!m_point.point.IsValid()) {  // deleted in front

@@ -9,6 +9,7 @@ class PointEditControllerC : public GUI::ControllerC {
  public:
   explicit PointEditControllerC(const StakedPointS&);
   void OnInitController() override;
+  void OnReturned() override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;
   void OnF6Pressed() override;
