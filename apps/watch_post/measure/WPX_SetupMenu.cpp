@@ -56,7 +56,8 @@ void SetupMenuCtl::StartManualSetup() {
     m_onSetup.Attach(GUI::AppMgntC::Instance()->GetAppClosedSubject());
 }
 
-void SetupMenuCtl::OnManualSetup(int, int) {
+void SetupMenuCtl::OnManualSetup(int, int commandId) {
+  if (commandId != ABL::CMD_FUNC_START_NEW_SETUP) return;
   m_onSetup.Detach();
   TPI::InstrumentSetupC now;
   if (now.Get() && !now.IsSameStation(m_former)) Close(GUI::EC_KEY_CONT);
