@@ -62,7 +62,7 @@ ResultsManageController::ResultsManageController(AppModel& model, std::shared_pt
   menu->AddItem(Text(P_WPX_STORE_AVERAGES), CTL_StorePoints);
   menu->AddItem(Text(P_WPX_EXIT_RESULTS), ENTRY_Exit);
   menu->SelectItem(CTL_Reporter);
-  menu->RememberChoice(WPX_APP_ID, ARCHIVE_Choice);
+  menu->RememberChoice(WPX_APP_ID, ARCHIVE_Choice, ENTRY_Exit);
   m_onMenu.Attach(menu->GetSubject());
 }
 

@@ -50,9 +50,10 @@ bool RadioButtonMenuDialog::EnableItem(int id, bool enabled) {
   return item;
 }
 
-void RadioButtonMenuDialog::RememberChoice(unsigned appId, unsigned key) {
+void RadioButtonMenuDialog::RememberChoice(unsigned appId, unsigned key, int exitId) {
   m_appId = appId;
   m_key = key;
+  m_exitId = exitId;
 }
 
 bool RadioButtonMenuDialog::Restore() {
@@ -65,7 +66,7 @@ bool RadioButtonMenuDialog::Restore() {
 }
 
 void RadioButtonMenuDialog::Store() {
-  if (m_key == 0) return;
+  if (m_key == 0 || GetSelectedId() == m_exitId) return;
   CPI::SystemArchiveC archive(m_appId, m_key);
   archive.SetVersionNumber(CHOICE_VERSION);
   archive.Write(GetSelectedId());

@@ -21,8 +21,9 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
   int GetSelectedId() const;  // -1: none
   bool SelectItem(int id);
   bool EnableItem(int id, bool = true);
-  // What F1 confirmed is selected the next time, as long as it exists.
-  void RememberChoice(unsigned appId, unsigned key);
+  // What F1 confirmed is selected the next time, as long as it exists. exitId: an entry that only leaves the menu, and
+  // is not remembered.
+  void RememberChoice(unsigned appId, unsigned key, int exitId = -1);
   OBS::SubjectC& GetSubject();  // MenuEventT
   void OnInitDialog() override;
   void OnDialogActivated() override;
@@ -35,6 +36,7 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
   void Store();
   bool m_closeOnF1;
   unsigned m_appId = 0, m_key = 0;
+  int m_exitId = -1;
   std::vector<GUI::RadioButtonCtrlC*> m_items;
   OBS::SubjectC m_subject;
   OBS::ObserverC m_observer{this, &RadioButtonMenuDialog::OnItem};
