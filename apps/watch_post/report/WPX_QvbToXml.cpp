@@ -68,6 +68,14 @@ StringC FormatFieldValue(const V& value) {
   }
 }
 
+// The job has directions that are oriented; the orientation stands with the setup.
+double GetCircleReading(const ODM::DbTPSMeasurementC& measurement) {
+  const auto setup = measurement.GetInstrumentSetup();
+  const double orientation = setup.IsValid() ? setup->GetSetupData().GetHzOrientationCorr() : 0;
+  const double reading = std::remainder(measurement.GetMeasData().GetHzAngle() - orientation, 2 * ZETA::PI);
+  return reading < 0 ? reading + 2 * ZETA::PI : reading;
+}
+
 template <class F>
 void ForEachField(const ODM::DbGenericResultC* record, F take) {
   std::string name;
@@ -279,7 +287,7 @@ void QvbToXml::WriteTpsMeasurementsUsed() {
     refer("ptId", measurement.GetResultTechPoint());
     refer("corId", measurement.GetCorrection());
     refer("calId", measurement.GetCalibration());
-    m_xml.WriteAttribute("hz", data.GetHzAngle(), ANGLE_DECIMALS)
+    m_xml.WriteAttribute("hz", GetCircleReading(measurement), ANGLE_DECIMALS)
         .WriteAttribute("vt", data.GetVAngle(), ANGLE_DECIMALS);
     m_xml.WriteAttribute("reflHt", data.GetReflectorHeight(), 3);
     if (data.GetValidFlags() & SDI::TPSMeasDataC::V_SlopeDist) m_xml.WriteAttribute("sd", data.GetSlopeDist());

@@ -126,6 +126,12 @@ TEST(WatchResults, AReportIsWholeOrNotThere) {
   const size_t first = whole.find("<M ");  // before it there is only the job point to compare with
   EXPECT_LT(whole.find(" refPtId=", first), whole.find('>', first));
 
+  // P2 stands in the north: its reading and the orientation make a full turn.
+  std::smatch orientation;
+  ASSERT_TRUE(std::regex_search(whole, orientation, std::regex(R"re(hzOrientationCorr="([\d.]+)")re")));
+  const std::string reading = StrFormatA(" hz=\"%.11f", 2 * ZETA::PI - std::stod(orientation[1]));
+  EXPECT_NE(whole.find(reading.substr(0, 12)), std::string::npos) << reading;
+
   // The last movement, 12 mm within an hour, stands out on the page, and so does its height.
   const StringC page = StringC::FromPath(slide.GetFile("report.html"));
   const fs::path sheets = slide.s.Host().Root() / "Local/Styles";
