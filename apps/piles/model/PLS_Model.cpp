@@ -44,7 +44,7 @@ bool ModelC::ReadDesignPiles() {
   m_piles.Clear();
   UpdateSlopes();
   if (job != former.p) {
-    m_pile = {};
+    if (m_pile.PointId != ODM::NULL_ID) m_pile = {};  // one that was typed lies in no job
     m_application.Reset();
     m_filter = job ? *MakePtr<ABL::DMFilterModelC>(job)->GetFilterSetting() : ABL::DMPointFilterSettingC();
   }
