@@ -25,6 +25,13 @@ std::string DbHeaderAccessorC::GetSetoutType() const {
 }
 void DbHeaderAccessorC::SetSetoutType(const char* type) { StoreValue("_TaskType", VariantT(type)); }
 
+double DbPointsAccessorC::GetRoadScaleFactor() const {
+  VariantT value;
+  return ReadValue("_RoadScaleFactor", value) ? value.GetReal() : 1;
+}
+void DbPointsAccessorC::SetRoadScaleFactor(const RCL::DoubleC& value) {
+  SetValue("_RoadScaleFactor", value, ODM::DbVariantC::U_None);
+}
 void DbPointsAccessorC::SetCentreLineType(int type) {
   StoreValue("_CLineType", VariantT(VariantT::VT_UChar, type & 255));
 }

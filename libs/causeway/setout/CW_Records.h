@@ -87,7 +87,6 @@ class DbLayerHeaderAccessorC : public DbHeaderAccessorC {
   X(DistToPoint, "_DistToPoint", U_Length)                     \
   X(DefinedOffsetAngleToAlignment, "_DefAngleToAlgn", U_Angle) \
   X(CurrentOffsetAngleToAlignment, "_ActAngleToAlgn", U_Angle) \
-  X(RoadScaleFactor, "_RoadScaleFactor", U_None)               \
   X(SquareSlopeDist, "_SquSlopeDist", U_Length)
 
 // Results of a stored point
@@ -96,6 +95,8 @@ class DbPointsAccessorC : public RecordC {
   using RecordC::RecordC;
   const char* GetAccessorName() const override { return "CWPoints"; }
   CW_POINT_FIELDS(CW_FIELD)
+  double GetRoadScaleFactor() const;  // 1 when it wasn't written
+  void SetRoadScaleFactor(const RCL::DoubleC&);
   int GetCentreLineType() const { return int(GetValue("_CLineType")); }
   void SetCentreLineType(int);
   int GetOffsetDirectionMethod() const { return int(GetValue("_OffDirMethod")); }

@@ -2,11 +2,13 @@
 #include "app/Jobs.h"
 #include "base/Archive.h"
 #include "causeway/config/CW_InfoPageConfig.h"
+#include "causeway/config/CW_PanelInfo.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/method/CW_LayerMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_PointLineCalc.h"
+#include "causeway/setout/CW_Records.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 #include "causeway/task/CW_RoadTask.h"
 #include "gui/Unattended.h"
@@ -335,6 +337,8 @@ TEST_F(StakingTest, RecordOfAPoint) {
   EXPECT_EQ(fields.GetText("_RStrlineName"), StringC(L"R"));
   for (const char* missing : {"_DefinedChainage", "_CLineRadius", "_DesignPtEasting", "_StakeDiff3D", "_ChainageInc"})
     EXPECT_TRUE(std::isnan(fields.GetNumber(missing))) << missing;
+  EXPECT_EQ(ACS::DbPointsAccessorC().GetRoadScaleFactor(), 1);
+  EXPECT_EQ(PanelInfoC().GetTitle(16), StringC(L"Configuration"));
 }
 
 // All of a stored version, or nothing
