@@ -51,7 +51,10 @@ bool BusinessBaseC::SetUp(std::unique_ptr<ConfigI> config, const Ptr<GUI::ModelC
 std::vector<CWLayerData> BusinessBaseC::LoadLayers() {
   const ContextScopeC scope(m_context);
   std::vector<CWLayerData> layers;
+  const auto loaded = ConfigContainerC::Instance()->StayWithJob({});
   ReadLayers(layers);
+  ConfigContainerC::Instance()->StayWithJob(loaded);
+  if (loaded.job) UpdateLayer();
   return layers;
 }
 
@@ -75,12 +78,13 @@ void BusinessBaseC::ReadLayers(std::vector<CWLayerData>& layers) {
 Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT) {
   const ContextScopeC scope(m_context);
   ObjectWizardModelC* task = GetTask();
-  ConfigContainerC::Instance()->StayWithJob(false);
-  ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
+  ConfigContainerC* container = ConfigContainerC::Instance();
+  container->StayWithJob({});
+  ODM::DbDatabaseC* job = container->GetActiveJob();
   if (uniqueId == 0 && job) RCL::SelectedLayerAccessorC(job).LoadSelectedLayerId(uniqueId);
   if (!task || !task->GetLayerFromDb() || !task->SetSelectedLayerById(uniqueId)) return nullptr;
   m_layerName = task->GetSelectedLayer()->GetName();
-  ConfigContainerC::Instance()->StayWithJob(true);
+  container->StayWithJob({job, container->GetActiveJobDevice()});
   return task->GetSelectedLayer();
 }
 bool BusinessBaseC::UpdateLayer() {

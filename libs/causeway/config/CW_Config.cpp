@@ -50,7 +50,7 @@ void ConfigContainerC::Clear() {
   for (auto& config : m_configs) config.reset();
   m_active = 0, m_isCheck = m_useControlData = false;
   m_selection.reset();
-  m_job.Reset();
+  m_stay = {};
 }
 
 bool ConfigContainerC::AddConfig(std::unique_ptr<ConfigI> config) {
@@ -127,20 +127,15 @@ ABL::AppSystemInfoC::JobModeT ConfigContainerC::GetActiveJobMode() const {
   QTN_ASSERT(false);
   return ABL::AppSystemInfoC::JM_None;
 }
-void ConfigContainerC::StayWithJob(bool on) {
-  m_job.Reset();
-  if (!on) return;
-  m_jobDevice = GetActiveJobDevice();
-  m_job = GetActiveJob();
-}
+ConfigContainerC::StayS ConfigContainerC::StayWithJob(StayS stay) { return std::exchange(m_stay, std::move(stay)); }
 ODM::DbDatabaseC* ConfigContainerC::GetActiveJob() const {
-  if (m_job) return m_job.Get();
+  if (m_stay.job) return m_stay.job.Get();
   const auto mode = GetActiveJobMode();
   auto* jobs = ABL::AppSystemInfoC::Instance();
   return mode != ABL::AppSystemInfoC::JM_None && jobs->IsJobUsed(mode) ? jobs->GetJobDatabase(mode) : nullptr;
 }
 ABL::AppSystemInfoC::eDevicesT ConfigContainerC::GetActiveJobDevice() const {
-  if (m_job) return m_jobDevice;
+  if (m_stay.job) return m_stay.device;
   const auto mode = GetActiveJobMode();
   return mode != ABL::AppSystemInfoC::JM_None ? ABL::AppSystemInfoC::Instance()->GetJobDevice(mode)
                                               : ABL::AppSystemInfoC::eNone;

@@ -46,7 +46,12 @@ class ConfigContainerC {
   ObjectWizardModelC* GetActiveObjectWizardModel() const;
   ABL::AppSystemInfoC::JobModeT GetActiveJobMode() const;
   ODM::DbDatabaseC* GetActiveJob() const;
-  void StayWithJob(bool on);  // it stays active with its device, whichever comes into use
+  // This job stays active with its device, whichever comes into use; null: none does. Returns the former
+  struct StayS {
+    Ptr<ODM::DbDatabaseC> job;
+    ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eNone;
+  };
+  StayS StayWithJob(StayS);
   ABL::AppSystemInfoC::eDevicesT GetActiveJobDevice() const;
 
   CW_FLAG(CheckSetoutActive)  // a point is checked, not staked
@@ -67,8 +72,7 @@ class ConfigContainerC {
   uint32_t m_active = 0;
   bool m_isCheck = false, m_useControlData = false;
   std::shared_ptr<ABL::SelectionItemsC> m_selection;
-  Ptr<ODM::DbDatabaseC> m_job;  // null: the one in use
-  ABL::AppSystemInfoC::eDevicesT m_jobDevice = ABL::AppSystemInfoC::eNone;
+  StayS m_stay;
 };
 
 enum ModelIdT {

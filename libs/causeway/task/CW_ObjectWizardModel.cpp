@@ -115,11 +115,11 @@ bool WizardT::StoreSlopeStakeoutSettingsToConfigSet() {
 // ---- Layers and terrain
 
 bool WizardT::GetLayerFromDb() {
-  if (m->layerWatch && !m->layerWatch->hasChanged) return m->layers.GetCount() > 0;
+  ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
+  if (m->layerWatch && !m->layerWatch->hasChanged && m->layerWatch->job == job) return m->layers.GetCount() > 0;
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
   const auto* loader = config ? dynamic_cast<const RoadLoaderC*>(config->GetLoader()) : nullptr;
   if (!QTN_ASSERT(loader)) return false;
-  ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
   const auto former = GetSelectedLayer();
   m->layers.Clear(), m->sections.Clear();
   m->layerWatch = std::make_unique<JobWatchC>(job);

@@ -25,10 +25,11 @@ struct TaskDataS {
 
 // Whether what was read from a job may have changed since.
 struct JobWatchC {
-  explicit JobWatchC(ODM::DbDatabaseC* job) {
+  explicit JobWatchC(ODM::DbDatabaseC* watched) : job(watched) {
     observer.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
     if (job) observer.Attach(job->GetSubject());
   }
+  ODM::DbDatabaseC* const job;
   bool hasChanged = false;
   OBS::ObserverC observer{[this](int, int) { hasChanged = true; }};
 };

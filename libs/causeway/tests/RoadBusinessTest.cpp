@@ -288,7 +288,10 @@ TEST_F(RoadBusinessTest, TwoCallersAndARevisedDesign) {
   EXPECT_NEAR(measure(base), 0.6, 1e-6);
   job = ABL::AblTestC::NewJob("Next road", ABL::AppSystemInfoC::JM_RoadJob);
   Fill(road.Describe(0.02));
+  EXPECT_EQ(top.LoadLayers().size(), 1u) << "those that can be chosen now";
   EXPECT_NEAR(measure(top), 0.05, 1e-6) << "the one that was loaded";
+  ASSERT_TRUE(load(top, L"Top"));
+  EXPECT_NEAR(measure(top), 0.04, 1e-6) << "the next one";
 }
 
 // Out of the design there is no number that looks like a result
