@@ -168,7 +168,10 @@ bool GetRange(const RCL::StringlineC& axis, const DtmDefinitionC& definition, do
       return false;
     return true;
   };
-  return find(std::min(definition.Begin, definition.End), from) && find(std::max(definition.Begin, definition.End), to);
+  if (!find(std::min(definition.Begin, definition.End), from) || !find(std::max(definition.Begin, definition.End), to))
+    return false;
+  if (from > to) std::swap(from, to);  // behind an equation the chainages can be smaller
+  return true;
 }
 }
 

@@ -195,6 +195,15 @@ TEST_F(TunnelTest, ChainagesThatComeAgain) {
   const auto result = business.CreateDtm(nullptr, 0, 0);
   EXPECT_EQ(result.Status, TunnelBusinessC::DTM_Made);
   EXPECT_FALSE(result.HasGaps);
+
+  New("Restart");
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nequation back 1100 ahead 0\n"
+      "profile 0 50 200 50\nlayer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 100 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
+  ASSERT_TRUE(Load(business));
+  EXPECT_EQ(business.CreateDtm(nullptr, 1080, 40).Chainage, 1080);
 }
 
 // Where there is no answer nothing looks like one, and nothing is left of the point before
