@@ -229,7 +229,12 @@ void ModelT::OnLoadTask(CW::DbRoadTaskAccessorC& record) {
   const ValuesS defaults;
   ValuesS& values = *m_values;
   values.Shift = defaults.Shift;
-  VisitFields(values, CW::ConfigContainerC::Instance()->GetActiveSetoutType(), [&]<class V>(const char* key, V& value) {
+  const int setoutType = CW::ConfigContainerC::Instance()->GetActiveSetoutType();
+  if (setoutType == CW::SO_Scan) {
+    values.Rest.ScanTask = defaults.Rest.ScanTask, values.Rest.ScanMode = defaults.Rest.ScanMode;
+    values.Rest.ScanHandleType = defaults.Rest.ScanHandleType;
+  }
+  VisitFields(values, setoutType, [&]<class V>(const char* key, V& value) {
     ODM::DbVariantC stored;
     if (!record.ReadValue(key, stored)) {
       if constexpr (std::is_same_v<V, DoubleC>) value.SetInvalid();  // no value is no field
@@ -247,6 +252,7 @@ void ModelT::OnLoadTask(CW::DbRoadTaskAccessorC& record) {
     else
       value = V(stored.GetReal());
   });
+  if (!values.Rest.ScanInterval.IsValid()) values.Rest.ScanInterval = defaults.Rest.ScanInterval;
   *m_backup = values;
 }
 }

@@ -49,6 +49,17 @@ TEST_F(TunnelTaskTest, TaskAndSettings) {
   ASSERT_TRUE(task->LoadTask(id));
   EXPECT_FALSE(task->IsApplyReflectorRadius());
 
+  CW::SetoutMethodContainerC& methods = *CW::ConfigContainerC::Instance()->GetActiveConfig()->GetSetoutMethodContainer();
+  methods.AddSetoutMethod(
+      std::make_unique<CW::LayerSetoutMethodC>(std::make_unique<CW::InfoPageConfigC>(CW::SO_Scan, 0)));
+  methods.SetActiveSetoutMethod(CW::SO_Scan);
+  task->SetScanTask(2), task->SetScanMode(3);  // of the task before
+  ASSERT_TRUE(task->LoadTask(id));
+  EXPECT_EQ(task->GetScanTask(), 0);
+  EXPECT_EQ(task->GetScanMode(), 1);
+  EXPECT_EQ(task->GetScanInterval(), RCL::DoubleC(0.5));
+  methods.SetActiveSetoutMethod(CW::SO_CheckProfile);
+
   task->SetScanUnderBreakLimit({}), task->SetScanInterval(0.7);
   task->SetFurtherValueA(2.5), task->SetFurtherValueB(3), task->SetFurtherFlagF(true);  // of another program
   ASSERT_TRUE(task->SetDefaultValuesToConfigSet());
