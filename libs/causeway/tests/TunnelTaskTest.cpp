@@ -49,7 +49,8 @@ TEST_F(TunnelTaskTest, TaskAndSettings) {
   ASSERT_TRUE(task->LoadTask(id));
   EXPECT_FALSE(task->IsApplyReflectorRadius());
 
-  CW::SetoutMethodContainerC& methods = *CW::ConfigContainerC::Instance()->GetActiveConfig()->GetSetoutMethodContainer();
+  CW::SetoutMethodContainerC& methods =
+      *CW::ConfigContainerC::Instance()->GetActiveConfig()->GetSetoutMethodContainer();
   methods.AddSetoutMethod(
       std::make_unique<CW::LayerSetoutMethodC>(std::make_unique<CW::InfoPageConfigC>(CW::SO_Scan, 0)));
   methods.SetActiveSetoutMethod(CW::SO_Scan);
