@@ -106,6 +106,17 @@ bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
   return false;
 }
 
+ODM::DbTechnicalPointRefC FindMarkElsewhere(ODM::DbDatabaseC& job, const ResectionTarget& target) {
+  const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
+  if (!source.IsValid() || source->GetDatabase() == &job) return {};
+  const auto mark = job.FindTechnicalPoint(source->GetPointId(), PositionT::CCF_Control);
+  if (mark.IsNull() || IsCopy(mark)) return {};
+  PositionT place = mark->GetPosition();
+  const bool isComparable = ResectionTarget::ConvertToLocalGrid(place) && place.GetNumOfDimensions() >= 2 &&
+                            target.GetControlPoint().GetNumOfDimensions() >= 2;
+  return isComparable && !IsSamePlace(place, target.GetControlPoint()) ? mark : ODM::DbTechnicalPointRefC();
+}
+
 DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
     : m_model(model), m_resection(model->GetResection()), m_record(record) {}
 DbManager::~DbManager() = default;

@@ -1,6 +1,7 @@
 #include "run/FKB_MeasController.h"
 
 #include "FKB_Texts.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
@@ -17,7 +18,13 @@ namespace {
 using BoxC = GUI::MessageDialogC;
 using MeasT = SDI::TPSMeasDataC;
 enum { CTL_MeasStart = 1, CTL_Level = 5, ID_GivenByApp = 4, RESULT_TotalStation = 130, OPTION_NoCode = 0x2000 };
-enum MessageT { MSG_TargetUsed = 6201, MSG_Leave = 6243, MSG_FirstTolerance = 9204, MSG_TooManyTargets = 9214 };
+enum MessageT {
+  MSG_TargetUsed = 6201,
+  MSG_Leave = 6243,
+  MSG_OtherPlace = 6254,
+  MSG_FirstTolerance = 9204,
+  MSG_TooManyTargets = 9214
+};
 
 }
 
@@ -300,7 +307,7 @@ bool MeasControllerC::TakeSight() {
   const TargetRowDataC* known = isNew ? nullptr : m_model.m_targets[sight.Target].get();
   if (!IsWithinTolerances(known)) return false;
   const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];
-  if (!StoreSight(target)) return false;
+  if ((isNew && !SettlePlace(*target)) || !StoreSight(target)) return false;
   if (isNew) {
     target->aim = TBLEx::TakeTarget(m_model);
     m_model.m_targets.push_back(target);
@@ -311,14 +318,38 @@ bool MeasControllerC::TakeSight() {
   return true;
 }
 
-bool MeasControllerC::StoreSight(const TargetT& target) {
-  if (!m_model.m_refAppl.IsValid()) {
-    SDI::VersionC version;
-    QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(FKB_APP_ID, version));
-    m_model.m_refAppl =
-        CreateApplication(L"FreeStationRounds", ODM::DbApplicationC::AK_TPS, FKB_APP_ID, int(version.GetNumber()));
-    if (!m_model.m_refAppl.IsValid()) return false;  // the user has read why
+bool MeasControllerC::HasApplication() {
+  if (m_model.m_refAppl.IsValid()) return true;
+  SDI::VersionC version;
+  QTN_ASSERT(ABL::AppConfigModelC::ReadAppVersion(FKB_APP_ID, version));
+  m_model.m_refAppl =
+      CreateApplication(L"FreeStationRounds", ODM::DbApplicationC::AK_TPS, FKB_APP_ID, int(version.GetNumber()));
+  return m_model.m_refAppl.IsValid();
+}
+
+bool MeasControllerC::SettlePlace(TargetRowDataC& target) {
+  ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
+  const ODM::DbTechnicalPointRefC mark = WZD::FindMarkElsewhere(*job, target);
+  if (mark.IsNull()) return true;
+  const StringC other = target.GetTechPointSource()->GetDatabase()->GetInfo().GetJobName();
+  const int answer =
+      GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, target.GetName(), job->GetInfo().GetJobName(), other));
+  if (answer == BoxC::MBR_No) {
+    target.SetTechPointSource(mark);
+    return target.TakeKnownPlace();
   }
+  return answer == BoxC::MBR_Yes && HasApplication() && ABL::CorrectPoints(job, [&] {
+           SDI::PositionC position = target.GetControlPoint();
+           position.SetCoordinateClass(SDI::PositionC::CC_Control);
+           ABL::MovePoint(mark, position);
+           mark->SetTime(BSS::ClockC::Instance().Now());
+           mark->SetApplication(m_model.m_refAppl);
+           return true;
+         });
+}
+
+bool MeasControllerC::StoreSight(const TargetT& target) {
+  if (!HasApplication()) return false;
   GetMeasResults()->SetApplication(m_model.m_refAppl);
   ABLEx::StoreStepsT steps;
   steps.ResultKind = RESULT_TotalStation;

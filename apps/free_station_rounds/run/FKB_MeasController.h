@@ -57,6 +57,9 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool IsAimedAt(const TBLEx::SetTargetT&) const;
   TargetT MakeTarget() const;                            // of the chosen point
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
+  // The measuring job may have a mark of this id elsewhere: the user says which place counts. False: no sight.
+  bool SettlePlace(TargetRowDataC&);
+  bool HasApplication();  // after the first call. False: the user knows
   bool StoreSight(const TargetT&);
   bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
 
