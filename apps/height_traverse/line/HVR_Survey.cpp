@@ -206,10 +206,12 @@ void SurveyControllerC::OnF1Pressed() {
   if (!IsReady() || (IsIntermediate() && !m_model.GetCurrentPoint().IsMeasured()) || !CanStore()) return;
   const ConfigModelC& config = m_model.GetConfigModel();
   const bool wantsCode = IsIntermediate() ? config.PromptForIntermediateSightCode : config.PromptForForesightCode;
+  const bool isIndividual = IsIntermediate() && m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
   if (!(IsIntermediate() ? m_model.StoreIntermediateSight() : m_model.StoreForesight())) return;
   RSC::Announce(6, "POINT_STORED", L"");
   m_model.SetPointId(m_model.GetForwardPoint().m_strPointId, false);
   GetIdGenerator()->GenerateNextPointIdAfterStore();
+  if (isIndividual) GetIdGenerator()->TogglePointIdMode();  // the next one is named, too
   if (!wantsCode) return GoOn();
   QTN_ASSERT(
       Run(CTL_Coding, [this] { return std::make_unique<CodingControllerC>(m_model.GetStoredPoint(), m_lastCode); }));
