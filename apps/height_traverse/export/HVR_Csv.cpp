@@ -19,6 +19,16 @@ StringC ToText(double metres, bool withUnit = false) {
   return std::isnan(metres) ? StringC() : GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, withUnit);
 }
 
+// A real number has one decimal at least, and no zeros behind the others.
+StringC ToText(const QVB::AttributeT& attribute) {
+  using VariantT = ODM::DbVariantC;
+  const int type = attribute.value.GetValueType();
+  std::wstring text = attribute.text.str();
+  if ((type == VariantT::VT_Real || type == VariantT::VT_Float) && !text.empty())
+    text.erase(std::max(text.find_last_not_of(L'0'), text.find(L'.') + 1) + 1);
+  return StringC(text);
+}
+
 void WriteRow(IO::StreamWriterC& file, FieldsT fields) {
   while (fields.size() > 1 && fields.back().IsEmpty()) fields.pop_back();
   std::string row;
@@ -64,7 +74,7 @@ void WritePoint(IO::StreamWriterC& file, const ODM::DbTechnicalPointRefC& point,
     }
     if (const QVB::CodeT code = QVB::ReadCode(point); !code.name.IsEmpty()) {
       fields.push_back(code.name);
-      for (const QVB::AttributeT& attribute : code.attributes) fields.push_back(attribute.text);
+      for (const QVB::AttributeT& attribute : code.attributes) fields.push_back(ToText(attribute));
     }
   }
   WriteRow(file, std::move(fields));

@@ -295,6 +295,14 @@ TEST_F(HeightTraverse, LineIdsThatDifferInCaseAreTheSame) {
 
 TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
   const StringC code = L"Pipe, old \x03A9\x010D";
+  std::istringstream bolt(R"(code Bolt
+  attribute Owner
+  attribute Length default=1
+  attribute Depth default=1
+point BM1
+  position class=15 north=2060 east=1000 height=51
+  code Bolt Length=2.0 Depth=0.125)");
+  s.Invoke([&] { ODM::FillJob(*site.job, bolt); });
   BeginLine();
   s.Do("tick \"Ask for a code after foresights\"");
   s.F(1);
@@ -309,7 +317,7 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
   for (const char* line : {"command 600", "row \"MH1\"", "f4", "answer 67 4", "back"}) s.Do(line);
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
-  s.F(2);  // the job has no codes yet
+  s.F(2);  // the job has no such code yet
   s.Do("type \"Code\" \"" + code.ToUtf8() + "\"");
   s.F(1);
   s.F(1);
@@ -334,6 +342,7 @@ TEST_F(HeightTraverse, OtherProgramsReadItsFiles) {
       "for r in csv.reader(open(sys.argv[1], encoding=\"utf-8-sig\")): print(\"|\".join(r))' '" +
       (folder / "site.csv").string() + "'");
   EXPECT_NE(rows.find("TP1|Foresight|"), std::string::npos) << rows;
+  EXPECT_NE(rows.find("|51.000|||||Bolt||2.0|0.125\n"), std::string::npos) << rows;
   EXPECT_NE(rows.find("|1.500|4.600|47.000|"), std::string::npos) << rows;
   EXPECT_EQ(rows.find("|Intermediate|"), std::string::npos) << rows;
   EXPECT_NE(rows.find("||3 \"new\", 4 old|||" + code.ToUtf8() + "\n"), std::string::npos) << rows;
