@@ -124,7 +124,7 @@ void FreeStationRoundsApplicationC::Calculate() {
 void FreeStationRoundsApplicationC::OnConfig(int event, int) {
   if (!GetController(CTL_ResectionResults)) return;
   if (event == ConfigModelC::EVT_Helmert) LeavePartsOut(*m_run);
-  if (event == ConfigModelC::EVT_Checks && m_run->ProcessPointResults()) Calculate();
+  if (event == ConfigModelC::EVT_Checks && m_run->JudgeSetsAnew()) Calculate();
 }
 
 // Else every target has a tripod.

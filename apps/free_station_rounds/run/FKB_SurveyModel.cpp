@@ -144,6 +144,12 @@ bool SurveyModelC::ProcessPointResults(TargetRowDataC* only) {
   });
 }
 
+bool SurveyModelC::JudgeSetsAnew() {
+  for (const TargetT& target : m_targets)
+    for (SetS& set : target->sets) set.isUsed = true;
+  return ProcessPointResults();
+}
+
 void SurveyModelC::UpdateTargetMeasurements() {
   m_corrections.Get();
   const double instrument = GetSetup().GetInstrumentHeight();

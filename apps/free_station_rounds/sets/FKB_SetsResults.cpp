@@ -228,7 +228,7 @@ void SetsResultsControllerC::OnActiveControllerClosed(int id, int result) {
 
 void SetsResultsControllerC::OnConfig(int event, int) {
   if (event == ConfigModelC::EVT_Checks) {
-    if (m_run.ProcessPointResults()) Refresh();
+    if (m_run.JudgeSetsAnew()) Refresh();
   } else if (event == ConfigModelC::EVT_Helmert) {
     LeavePartsOut(m_run);
     Refresh();
