@@ -67,6 +67,9 @@ void SurveyControllerBase::OnControllerActivated() {
     search.EnableExclusionRegions(false);  // the prisms of an earlier station are wanted again
     QTN_ASSERT(search.Activate());
   }
+  // Nobody stands at the telescope. The user has his aiming back with the other settings.
+  if (TPI::MeasConfigC config; !m_isManual && config.Get() && config.SetATRMode(TPI::MeasDataC::AM_On))
+    GetSurveyModel()->SetMeasConfig(config, false, true);
   GetSurveyModel()->SetPointIdMode(ID_GivenByApp);
   m_errors.Activate();
   if (TPI::CameraC* camera = TPI::Sensor()->GetCamera())

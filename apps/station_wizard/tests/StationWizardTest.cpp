@@ -134,6 +134,14 @@ TEST_F(StationWizardTest, BothFacesTakeTheIndexErrorOut) {
     EXPECT_EQ(Shows("Height = 50.500 m"), twoFaces) << s.Dump();
     GiveUp();
   }
+  Begin("Prism search by the instrument");
+  s.Do("tick \"Same reflector and height for all\"");
+  s.Do("command 49");  // the user aims by hand from now on, a search cannot
+  s.F(1);
+  s.Answer(0, 4);
+  site.sim.Idle(std::chrono::seconds(300));
+  EXPECT_TRUE(Shows("Height = 50.500 m")) << s.Dump();
+  GiveUp();
   s.Finish();
 }
 
