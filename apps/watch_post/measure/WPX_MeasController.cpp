@@ -35,7 +35,8 @@ double GetLastZenith(const Position& position) {
 }
 
 bool IsInstrumentFault(int error) {
-  return error == TPI::ME_AngleGeneral || error == TPI::ME_InclineOutOfRange || error == TPI::ME_InclineMeasFail;
+  return error == TPI::ME_AngleGeneral || error == TPI::ME_InclineOutOfRange || error == TPI::ME_InclineMeasFail ||
+         error == TPI::ME_MOTSideCoverError;
 }
 
 // Somebody may survey with satellites meanwhile: the total station stands there all the same.

@@ -374,7 +374,11 @@ void MonitoringMeasController::OnSetCompleted() {
   if (counts) m_set->CycleCount = number;
   m_history.Append(m_result.Places);
   ShowAlarms();
-  ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : 0);
+  // Each hidden prism costs the time of its messages. Whoever relies on the interval reads that it does not hold.
+  const bool isLate = GetAppModel().HasTimes() && GetAppModel().IsCycleDue();
+  const StringC remark = isLate ? Text(L_CYCLE_TOO_LONG) : StringC();
+  ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : isLate ? -1 : 0, remark);
+  if (isLate) GUI::ShowInfo(remark);
   Log().Write(LOG::Detail, "Cycle %d ended. Battery: %d", number, CPI::Sensor()->GetBatteryLevel());
   GetEngineSubject().Notify(EE_SetCompleted, number);
   m_set->FollowPoints();
