@@ -343,7 +343,8 @@ void MeasController::CompleteSet() {
 }
 
 void MeasController::OnTargetPointMeasFinished(int result) {
-  MeasurementC::OnTargetPointMeasFinished(result);
+  // While he goes on to the second face the first one is held.
+  if (result == TBL::MR_Ok || m_state != S_WaitingUser) MeasurementC::OnTargetPointMeasFinished(result);
   if (result == TBL::MR_Aborted && m_afterStop) return std::exchange(m_afterStop, nullptr)();
   if (!m_isSetOpen || m_afterStop || !GetCurrent()) return;
   if (m_state == S_WaitingUser) {
@@ -353,6 +354,7 @@ void MeasController::OnTargetPointMeasFinished(int result) {
   } else if (m_state == S_Measuring) {
     if (result != TBL::MR_Ok) return OnFailure();
     if (!IsByHand()) return MeasureNext();
+    FinishMeas();
     SetState(S_WaitingUser);
     m_sights.End();  // he may measure something else first
     UpdateView();
@@ -392,6 +394,17 @@ void MeasController::OnFailure() {
   MeasureNext();
 }
 
+// By hand each face is a sight of its own. True: nothing is missing.
+bool MeasController::TakeFace() {
+  const int face = GetSurveyModel()->GetMeasData().GetFaceKind();
+  if (m_state != S_WaitingUser || !m_set->UseTwoFaces || face == TPI::MeasDataC::FK_Mean) return true;
+  if (IsFirstFaceMeasured() && face != m_firstFace) return HandleSecondFaceMeas() && CreateTwoFaceAverageResult(true);
+  m_firstFace = face;
+  if (HandleFirstFaceMeas(true)) GUI::ShowInfo(Text(L_SECOND_FACE));
+  TPI::Sensor()->ResetDistance();
+  return false;
+}
+
 bool MeasController::Store() {
   const PositionPtr position = GetCurrent();
   if (!m_isSetOpen || !position) return false;
@@ -399,6 +412,7 @@ bool MeasController::Store() {
     if (m_state == S_WaitingUser) GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
+  if (!TakeFace()) return false;
   SetUnattended(true);  // the same ids again and again are what this app is for
   m_isStoreFault = !OnPositionMeas(position, GMPEx::Point(GetSurveyModel()->GetPosition()));
   SetUnattended(m_state != S_WaitingUser);

@@ -97,6 +97,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   bool Ask();
   void ShowKeys();
   bool IsByHand() const;
+  bool TakeFace();
   int GetMessageTime() const;  // for m_errors
 
   const std::shared_ptr<PositionSet> m_set;
@@ -107,7 +108,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   std::vector<PositionPtr> m_order;
   size_t m_index = 0;
   bool m_isSetOpen = false, m_isInstrumentLost = false, m_isStoreFault = false;
-  int m_retries = 0;
+  int m_retries = 0, m_firstFace = 0;
   std::function<void()> m_afterStop;  // null: nothing is being stopped
   std::optional<GUI::UnattendedC> m_unattended;
   std::shared_ptr<void> m_schedulerLock;
