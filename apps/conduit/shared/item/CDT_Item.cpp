@@ -155,7 +155,7 @@ bool ItemControllerC::CheckJoints() {
   const ItemDialogC& dialog = GetPipeDialog();
   if (dialog.IsFeature(CMI_LOOSE_END)) {
     const StringC joint = dialog.GetText(CMI_LOOSE_END_JOINT_ID);
-    return CheckJoint(joint, true) && (!m_updates.empty() || CheckJoint(joint, false));
+    return CheckJoint(joint, m_model.GetWelds().FindSameEnd(joint, dialog.GetLocation(), false, dialog.GetPointId()));
   }
   return CheckJoint(dialog.GetText(CMI_WELD_JOINT_BEHIND), true) &&
          CheckJoint(dialog.GetText(CMI_WELD_JOINT_AHEAD), false);
