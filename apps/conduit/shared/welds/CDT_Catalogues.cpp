@@ -96,6 +96,7 @@ bool WeldCatalogueC::IsMapped() const {
 }
 
 StringC WeldCatalogueC::GetTitle() { return Text(T_CDT_WELDS); }
+StringC WeldCatalogueC::GetTableCaption() { return Text(TT_CDT_WELDS); }
 
 int WeldCatalogueC::CountSections() const {
   int sections = 0;

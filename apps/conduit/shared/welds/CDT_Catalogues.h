@@ -27,6 +27,7 @@ class WeldCatalogueC : public ItemCatalogueC {
   using ItemCatalogueC::ItemCatalogueC;
   bool IsMapped() const;  // else there is nothing to show
   StringC GetTitle() override;
+  StringC GetTableCaption() override;
   void TellProblem();  // what is not mapped, or that the welds don't form one chain; nothing when all is well
   std::unique_ptr<GUI::ControllerC> CreateEditor(int mode, const PointT&, ABL::PointListIteratorC*) override;
   void OnChanged(int what, uint32_t id) override;  // tells a chain that has fallen apart, or joined in part

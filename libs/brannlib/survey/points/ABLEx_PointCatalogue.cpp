@@ -34,6 +34,7 @@ void Keep(unsigned key, T value) {
 
 PointCatalogueI::~PointCatalogueI() = default;
 StringC PointCatalogueI::GetTitle() { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
+StringC PointCatalogueI::GetTableCaption() { return HostText(HOST_Points); }
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
 bool PointCatalogueI::OnDelete(const ODM::DbTechnicalPointRefC&) { return true; }
@@ -253,7 +254,7 @@ void DataManagmentMapControllerC::OnF1Pressed() {
 DataMngPointTabbedControllerC::DataMngPointTabbedControllerC(PointCatalogueI& catalogue,
                                                              ABL::PointListIteratorC* shared)
     : m_catalogue(catalogue),
-      m_table(AddPage(std::make_unique<DataMngPointTableControllerC>(catalogue, shared), HostText(HOST_Points))),
+      m_table(AddPage(std::make_unique<DataMngPointTableControllerC>(catalogue, shared), catalogue.GetTableCaption())),
       m_map(AddPage(std::make_unique<DataManagmentMapControllerC>(catalogue), HostText(HOST_Map))) {}
 
 DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { return &m_table->GetTableDlg(); }

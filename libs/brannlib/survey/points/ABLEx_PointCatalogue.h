@@ -23,6 +23,7 @@ class PointCatalogueI {
   // The job that holds them. The app keeps it open.
   virtual ODM::DbDatabaseC* GetDatabase() = 0;
   virtual StringC GetTitle();                                             // of table and map. Base: the name of the job
+  virtual StringC GetTableCaption();                                      // of the tab. Base: Points
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
   virtual bool Reload() = 0;  // after another filter, or edits that OnChanged doesn't tell
