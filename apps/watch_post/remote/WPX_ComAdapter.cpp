@@ -47,7 +47,9 @@ void ComAdapter::OnChannel(int event, int) {
   if (event != Net::ChannelC::CE_Data) {
     m_lines.Clear();  // another peer does not go on with half a line
     m_copies = m_staleAcks = 0;
-    if (event == Net::ChannelC::CE_Connected) SendFirst();  // a line that comes late, or back, has something waiting
+    if (event != Net::ChannelC::CE_Connected) return;
+    m_channel.Send("\n");  // ends half a line that the peer may still hold
+    SendFirst();           // a line that comes late, or back, has something waiting
     return;
   }
   m_lines.Append(m_channel.TakeReceived());

@@ -112,7 +112,9 @@ class Peer {
     m_script.WaitFor(hasLine, seconds);
     const size_t end = m_received.find("\r\n");
     if (end == std::string::npos) return {};
-    const std::string line = m_received.substr(0, end);
+    const size_t start = m_received.find('%');
+    if (!std::exchange(m_isOpen, true)) EXPECT_EQ(m_received.substr(0, start), "\n");  // no half line goes before it
+    const std::string line = m_received.substr(start, end - start);
     m_received.erase(0, end + 2);
     EXPECT_EQ(line.substr(line.size() - 2), IO::HexByte(IO::XorChecksum(line.substr(1, line.size() - 4)), false));
     return line.substr(3, line.size() - 6);
@@ -143,6 +145,7 @@ class Peer {
  private:
   GUI::ScriptC& m_script;
   int m_own = -1, m_line = -1;
+  bool m_isOpen = false;
   std::string m_received;
 };
 
