@@ -281,6 +281,7 @@ void MeasController::OrderPositions() {
 }
 
 PositionPtr MeasController::GetCurrent() const { return m_index < m_order.size() ? m_order[m_index] : nullptr; }
+PositionPtr MeasController::GetNext() const { return GetCurrent() || m_order.empty() ? GetCurrent() : m_order.front(); }
 
 StringC MeasController::GetProgress() const {
   return Text(T_WPX_MEAS_FORMAT, std::min(m_index + 1, m_order.size()), m_order.size());

@@ -50,6 +50,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
 
   const PositionSet& GetSet() const { return *m_set; }
   PositionPtr GetCurrent() const;  // null: nothing is to be measured
+  PositionPtr GetNext() const;     // between two cycles: the first of the next one
   StringC GetProgress() const;     // "2 of 3"
   int GetCycle() const;            // between two cycles: the one that has ended
 

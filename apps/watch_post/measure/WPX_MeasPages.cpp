@@ -30,7 +30,7 @@ MeasPage::MeasPage(const MeasController& run) : m_run(run) {
 }
 
 void MeasPage::RefreshControls() {
-  const PositionPtr position = m_run.GetCurrent();
+  const PositionPtr position = m_run.GetNext();
   m_position->GetStringInputCtrl()->SetString(position ? position->Name : StringC());
   m_height->GetValueInputCtrl()->SetValue(position ? position->MeasConfig.GetReflectorHeight() : GMP::NaN());
   const TBL::SurveyModelC& model = *m_run.GetSurveyModel();
