@@ -9,7 +9,7 @@
 namespace KNM {
 struct StakeoutModelC::DataS {
   Ptr<SwiftMarkModelC> model;
-  bool hasFirstId = false;
+  bool hasProposed = false;
   StringC proposedId;
   ABL::DoubleValueC DesignHeight, MeasHeight, DeltaOffset, DeltaChainage, MeasOffset, MeasChainage, DistanceAlongLine;
 };
@@ -87,9 +87,9 @@ void StakeoutModelC::GeneratePointId() {
     const TYPE_IncrementModeT way = config->GetStorePointIncrementMode();
     if (way == IM_None) return;
     try {
-      const StringC last = FindLastId();
-      if (last.IsEmpty() && std::exchange(m->hasFirstId, true)) return;  // the user's own stays until it is stored
-      id = GetNextId(last, way == IM_Previous);
+      const StringC typed = std::exchange(m->hasProposed, true) ? GetTypedId() : StringC();
+      if (!typed.IsEmpty() && !IsInJob(typed)) return;  // it stays until it is stored
+      id = GetNextId(FindLastId(), way == IM_Previous);
     } catch (const ODM::DbErrorC& error) {
       ABL::TransactionManagerC().HandleError(error);  // no id is better than one in use
     }
