@@ -36,7 +36,7 @@ class StakePageT : public HostPageT {
     auto* survey = dynamic_cast<GUI::ModelC*>(this->GetStakeModel()->GetSurveyModel());
     m_code = this->InsertBeforeCtrl(this->GetHtCtrl(),
                                     ABL::ControlFactoryContainerC::Instance()->Create(ABL::LINE_CODE, survey));
-    if (m_own.GetSight().first.Valid && !m_own.GetDesignChainage().Valid) {  // a line needs the room
+    if (m_own.HasStation() && !m_own.GetDesignChainage().Valid) {  // a line needs the room
       m_angle = AddInput(GUI::ComboLineCtrlC::IC_AngleHz, CTRL_Angle, P_KNM_ANGLE_TO_DESIGN);
       m_distance = AddInput(GUI::ComboLineCtrlC::IC_Distance, CTRL_Distance, P_KNM_DISTANCE_FROM_INSTRUMENT);
       for (GUI::ComboLineCtrlC* line : {m_angle, m_distance}) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
@@ -153,6 +153,10 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   }
   void OnMapReady() { InitMap(); }
   bool IsFollowing() const { return GetSwiftMark().IsDynamicStaking(); }
+  bool HasStation() const {
+    GMP::Point3DC place;
+    return this->GetStation(place);
+  }
   // From the instrument to the design point: the angle that it shows there, and the distance. Not valid: there is none.
   SightT GetSight() {
     const SDI::PositionC& design = this->GetStakeModel()->GetStakePos();
