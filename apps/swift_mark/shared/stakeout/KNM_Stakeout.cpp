@@ -38,8 +38,8 @@ bool LiesBesideAxis(const ODM::DbFeatureRefC& line) {
   return false;
 }
 
-// Where the line has the height of a point. Corners of an offset line take theirs from the joint.
-double GetHeightChainage(const GTK::GtkDesignPointC& point) {
+// Where on the line a point belongs. Corners of an offset line have the height of their joint.
+double GetPlaceOnLine(const GTK::GtkDesignPointC& point) {
   if (point.m_eType & (GTK::DPT_BPB | GTK::DPT_EOP_BPB))
     return point.m_dSegmentStartChainage + point.m_poSegment->GetLength();
   return point.m_eType & (GTK::DPT_BPF | GTK::DPT_BOP_BPF) ? point.m_dSegmentStartChainage : point.m_dChainage;
@@ -244,7 +244,7 @@ void StakeoutControllerC::ComputeFromLine() {
   m_hostModel.SetStakePtCodeId({});
   if (point.m_eType <= GTK::DPT_Invalid) return TakeStakePosition({}, {});
   const SDI::PositionC place = GMP::ToPosition(point.m_oGmpPoint);
-  TakeStakePosition(place, ChooseHeight(place, GetLineHeight(GetHeightChainage(point))));
+  TakeStakePosition(place, ChooseHeight(place, GetLineHeight(GetPlaceOnLine(point))));
   m_model.SetDesignPointPosition(m_hostModel.GetStakePos(), false);
 }
 
@@ -327,7 +327,9 @@ void StakeoutControllerC::SetDesignOffset(double offset) {
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignChainage() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points ? ABL::DoubleValueC(points->GetCurrentPoint().m_dChainage) : ABL::DoubleValueC();
+  if (!points) return {};
+  const GTK::GtkDesignPointC& point = points->GetCurrentPoint();
+  return m_model.IsDynamicStaking() ? GetPlaceOnLine(point) : point.m_dChainage;
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignOffset() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
@@ -575,7 +577,7 @@ void WriteBasePoint(ResultRecordT& record, const SwiftMarkModelC& model) {
   record.SetNumber("_BasePtNorth", base.GetY(), LENGTH);
   double height = 0;
   const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(model.GetReferenceGeometry());
-  if (profile && profile->GetHeightAtChainage(GetHeightChainage(points.GetCurrentPoint()), height))
+  if (profile && profile->GetHeightAtChainage(GetPlaceOnLine(points.GetCurrentPoint()), height))
     record.SetNumber("_BasePtHeight", height, LENGTH);
 }
 }
