@@ -291,6 +291,8 @@ GTK::GtkDesignPointsManagerC* SwiftMarkModelC::GetDesignPointsManager() const {
   return IsLineReference(m->ReferenceType) ? m->designPoints.get() : nullptr;
 }
 
+double SwiftMarkModelC::GetPointOffset() const { return IsDynamicStaking() ? m->Offset : m->designPoints->GetOffset(); }
+
 void SwiftMarkModelC::InitDesignPointsManager() {
   constexpr unsigned ALL = 0xFFFFFFFF, KEY_POINTS = 0x1F99E3C;  // without the increments
   m->designPoints.reset();

@@ -121,7 +121,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   bool IsDynamicStaking() const;
   void InitDesignPointsManager();                                // for the reference, chainage and offset that hold now
   GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;  // null where points are staked
-  bool IsBetweenKeyPoints() const;                               // the design point of a line has no name of its own
+  double GetPointOffset() const;    // the user's, or that of a design point that has its own and does not follow him
+  bool IsBetweenKeyPoints() const;  // the design point of a line has no name of its own
   static bool TakeHeightsOfPoints(GTK::GtkModelC&);  // as the profile of a line without one. False: it stays without
 
   // ---- Points that are corrected while what they define is staked

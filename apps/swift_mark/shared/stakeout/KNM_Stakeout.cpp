@@ -320,7 +320,7 @@ void StakeoutControllerC::SetDesignOffset(double offset) {
   GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
   if (!points) return;
   points->UpdateOffset(offset);
-  m_model.SetOffset(points->GetOffset());
+  m_model.SetOffset(offset);
   ResetHtSource();
   ComputeStakePosition();
   m_host.RecomputeAndRefresh();
@@ -332,12 +332,12 @@ ABL::DoubleValueC StakeoutControllerC::GetDesignChainage() const {
   return m_model.IsDynamicStaking() ? GetPlaceOnLine(point) : point.m_dChainage;
 }
 ABL::DoubleValueC StakeoutControllerC::GetDesignOffset() const {
-  const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points ? ABL::DoubleValueC(points->GetOffset()) : ABL::DoubleValueC();
+  return m_model.GetDesignPointsManager() ? ABL::DoubleValueC(m_model.GetPointOffset()) : ABL::DoubleValueC();
 }
 bool StakeoutControllerC::IsOffsetOfPoint() const {
   const GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
-  return points && (points->GetCurrentPoint().m_eType & (GTK::DPT_RP | GTK::DPT_BPF | GTK::DPT_BPB));
+  return points && !m_model.IsDynamicStaking() &&
+         (points->GetCurrentPoint().m_eType & (GTK::DPT_RP | GTK::DPT_BPF | GTK::DPT_BPB));
 }
 
 bool StakeoutControllerC::HasNeighbour(bool previous) const {
@@ -525,7 +525,7 @@ void WriteDirection(ResultRecordT& record, const SwiftMarkModelC& model) {
 
 void WritePlaceAlongLine(ResultRecordT& record, const SwiftMarkModelC& model, const StakeoutModelC& results) {
   const GTK::GtkDesignPointsManagerC& points = *model.GetDesignPointsManager();
-  record.SetDesign(record.P_Offset, points.GetOffset());
+  record.SetDesign(record.P_Offset, model.GetPointOffset());
   record.SetDesign(record.P_Chainage,
                    model.IsDynamicStaking() ? model.GetChainage() : points.GetCurrentPoint().m_dChainage);
   SetValid(results.GetMeasOffset(), [&](double v) { record.SetStaked(record.P_Offset, v); });
