@@ -110,6 +110,11 @@ TEST_F(DesignTest, KinksHairpinsAndEnds) {
   polyline->AddSegment(GMP::LineC(corners[3], corners[0]));  // a ring has a corner where it begins, too
   EXPECT_NEAR(Project(line, -3, -4)->GetDistance().GetDbl(), 0, 1e-9);
   EXPECT_NEAR(Project(line, -3, -4)->GetOffset().GetDbl(), 5, 1e-9);
+
+  auto sharp = MakePtr<GMP::Polyline3DC>();  // to the left by more than a right angle
+  sharp->AddSegment(GMP::LineC(corners[0], corners[1]));
+  sharp->AddSegment(GMP::LineC(corners[1], {20, 60}));
+  EXPECT_NEAR(Project(StringlineC(sharp), 104, 3)->GetOffset().GetDbl(), 5, 1e-9);
 }
 
 TEST_F(DesignTest, GapsAndTheirElements) {

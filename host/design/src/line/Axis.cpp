@@ -310,7 +310,8 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
     const double behind = Along(x - piece.toX, y - piece.toY, piece.toWay);
     if (i == 0 && extend && past < -JOINT) feet.push_back({past, Right(dx, dy, piece.fromWay)});
     if (i > 0 && behindLast > JOINT && past < -JOINT) {
-      const double side = Right(dx, dy, m_pieces[i - 1].toWay);
+      // Outside of a sharp corner a place may lie to the left of one piece and to the right of the other.
+      const double side = Right(dx, dy, m_pieces[i - 1].toWay) + Right(dx, dy, piece.fromWay);
       add(piece.start, std::copysign(std::hypot(dx, dy), side));
     }
     behindLast = behind;
@@ -332,7 +333,8 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
   const bool isClosed = std::hypot(last.toX - first.fromX, last.toY - first.fromY) < JOINT;
   if (isClosed && behindLast > JOINT && Along(dx, dy, first.fromWay) < -JOINT) {  // the corner where it begins
     const auto corner = std::find_if(feet.begin(), feet.end(), [](const FootS& foot) { return foot.distance > 0; });
-    feet.insert(corner, {0, std::copysign(std::hypot(dx, dy), Right(dx, dy, last.toWay))});
+    feet.insert(corner,
+                {0, std::copysign(std::hypot(dx, dy), Right(dx, dy, last.toWay) + Right(dx, dy, first.fromWay))});
   }
   if (!extend) return feet;
   if (behindLast > JOINT) {
