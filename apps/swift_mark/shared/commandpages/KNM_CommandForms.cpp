@@ -177,8 +177,8 @@ class FormPageC : public GUI::StandardDialogC {
       }
       return;
     }
-    const std::vector<StringC> ids = reader.SplitIds(terms[0].text);
     const auto lines = GetPointLines();
+    const std::vector<StringC> ids = reader.SplitIds(terms[0].text, lines.size());
     for (size_t i = 0; i < std::min(ids.size(), lines.size()); ++i) lines[i]->SetPointId(ids[i]);
     ArgumentsT tail(terms.begin() + 1, terms.end());
     if (tail.empty()) return;
@@ -193,13 +193,32 @@ class FormPageC : public GUI::StandardDialogC {
       m_centre->SetPointId(reader.SplitIds(tail[0].text).front());
   }
 
+  // From 1 to 2, also where the job has a point 1-2.
+  StringC JoinRange(const StringC& from, const StringC& to) const {
+    const StringC word = QuoteId(from) + L"-" + QuoteId(to);
+    const bool isId = m_line.GetDatabase()->FindTechnicalPoint(word, SDI::PositionC::CCF_All).IsValid();
+    return isId ? StringC(L"\"") + from + L"\"-" + QuoteId(to) : word;
+  }
+
+  StringC ComposeRanges() const {
+    StringC text;
+    for (size_t i = 0; i < m_corners.size(); ++i) {
+      const bool isRange = i + 1 < m_corners.size() && m_corners[i + 1].isRange;
+      if (i > 0) text += L' ';
+      text += isRange ? JoinRange(m_corners[i].id, m_corners[i + 1].id) : QuoteId(m_corners[i].id);
+      i += isRange;
+    }
+    return text;
+  }
+
   StringC Compose() const {
     const MethodS& method = GetMethod();
     if (method.method == CDM_Command) return m_own->GetCommand();
+    if (IsCollected() && !IsPolyline()) return ComposeRanges();
     StringC text;
-    if (IsCollected()) {
+    if (IsPolyline()) {
       for (const CornerS& corner : m_corners) {
-        if (!text.IsEmpty()) text += IsPolyline() ? (corner.isRange ? L".." : L"-") : (corner.isRange ? L"-" : L" ");
+        if (!text.IsEmpty()) text += corner.isRange ? L".." : L"-";
         text += QuoteId(corner.id);
       }
       return m_isClosed ? text + StringC(L".") : text;
@@ -210,6 +229,7 @@ class FormPageC : public GUI::StandardDialogC {
       text += QuoteId(id);
     }
     if (text.IsEmpty()) return text;
+    if (method.points.size() == 2) text = JoinRange(GetIds()[0], GetIds()[1]);
     StringC tail;
     if (method.tail == T_Modifier) tail = m_modifier->GetStringInputCtrl()->GetString();
     if (method.tail == T_Azimuth) tail = m_azimuth->GetCommand();

@@ -55,8 +55,9 @@ void CommandParserCtrlC::SetDistanceKind(MAT::DistanceKindT kind) {
   if (std::exchange(m_distanceKind, kind) != kind) ResetValidity();
 }
 ArgumentsT CommandParserCtrlC::Split(const StringC& text) const { return SplitCommand(text); }
-std::vector<StringC> CommandParserCtrlC::GetIds() const {
-  return m_arguments.empty() ? std::vector<StringC>() : CommandReaderC(GetDatabase()).SplitIds(m_arguments[0].text);
+std::vector<StringC> CommandParserCtrlC::GetIds(size_t least) const {
+  if (m_arguments.empty()) return {};
+  return CommandReaderC(GetDatabase()).SplitIds(m_arguments[0].text, least);
 }
 
 CommandParserCtrlC::ResultT CommandParserCtrlC::Validate(bool silent) {
@@ -191,7 +192,7 @@ TYPE_CommandDefinitionMethodT PointRangeCommandCtrlC::GetMethod() const {
   for (const ArgumentS& term : terms) {
     if (term.op != AO_None || term.text.Find(L'*') >= 0) return CDM_Command;
   }
-  return terms.size() == 1 && GetIds().size() == 2 ? CDM_TwoPoints : CDM_PointList;
+  return terms.size() == 1 && GetIds(1).size() == 2 ? CDM_TwoPoints : CDM_PointList;
 }
 std::unique_ptr<GUI::ControllerC> PointRangeCommandCtrlC::CreateForm() { return CreatePointRangeForm(*this); }
 

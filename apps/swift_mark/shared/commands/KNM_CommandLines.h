@@ -46,7 +46,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
  protected:
   CommandParserCtrlC(const ABL::JobHelperRefC&, GUI::FunctionKeyEventI* page, unsigned maxArguments);
   void SetDistanceKind(MAT::DistanceKindT);
-  std::vector<StringC> GetIds() const;  // of the first argument
+  std::vector<StringC> GetIds(size_t least = 2) const;  // of the first argument
 
   virtual ArgumentsT Split(const StringC&) const;
   // Result: what the line shows without the focus; empty: the command.

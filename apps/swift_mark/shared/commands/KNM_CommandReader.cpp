@@ -234,9 +234,9 @@ ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
   return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 
-std::vector<StringC> CommandReaderC::SplitIds(const StringC& word) const {
+std::vector<StringC> CommandReaderC::SplitIds(const StringC& word, size_t least) const {
   std::vector<StringC> ids;
-  if (HasPoint(word)) return {word};
+  if (least < 2 && HasPoint(word)) return {word};
   for (int at = 0; at <= word.GetLength();) {
     const int end = FindOutside(word, at, L"-");
     ids.push_back(Unquote(word.Mid(at, end - at)));
@@ -300,7 +300,7 @@ bool CommandReaderC::Sum(std::span<const ArgumentS> arguments, ConvertT convert,
 
 bool CommandReaderC::ToDistance(const StringC& text, double& metres) {
   if (ToMetres(text, metres)) return true;
-  const std::vector<StringC> ids = SplitIds(text);
+  const std::vector<StringC> ids = SplitIds(text, 2);
   std::vector<FoundPointS> points;
   double azimuth = 0;
   return ids.size() == 2 && FindPoints(ids, points) && GetWay(points[0], points[1], azimuth, metres);
@@ -311,7 +311,7 @@ bool CommandReaderC::ToAzimuth(const StringC& text, double& azimuth) {
     azimuth = ToRadians(azimuth);
     return true;
   }
-  const std::vector<StringC> ids = SplitIds(text);
+  const std::vector<StringC> ids = SplitIds(text, 2);
   std::vector<FoundPointS> points;
   double distance = 0, back = 0;
   if (ids.size() == 1) return ToBearing(text, azimuth);
@@ -326,7 +326,7 @@ bool CommandReaderC::ToAzimuth(const StringC& text, double& azimuth) {
 
 bool CommandReaderC::ToSlope(const StringC& text, double& percent) {
   if (ToNumber(text, percent)) return true;
-  const std::vector<StringC> ids = SplitIds(text);
+  const std::vector<StringC> ids = SplitIds(text, 2);
   std::vector<FoundPointS> points;
   if (ids.size() != 2 || !FindPoints(ids, points)) return false;
   for (const FoundPointS& point : points) {
@@ -355,11 +355,6 @@ bool CommandReaderC::SumSlope(std::span<const ArgumentS> arguments, double& perc
 
 bool CommandReaderC::SplitCorners(const StringC& word, std::vector<CornerS>& corners, bool& isClosed) const {
   corners.clear();
-  isClosed = false;
-  if (HasPoint(word)) {
-    corners.push_back({word});
-    return true;
-  }
   isClosed = word.Right(1) == L"." && word.Right(2) != L"..";
   const StringC text = isClosed ? word.Left(word.GetLength() - 1) : word;
   bool isRange = false;
@@ -508,7 +503,7 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
   line = {};
   if (arguments.empty() || arguments.size() > 3 || arguments[0].op == AO_Multiply || arguments[0].op == AO_Divide)
     return false;
-  const std::vector<StringC> ends = SplitIds(arguments[0].text);
+  const std::vector<StringC> ends = SplitIds(arguments[0].text, 2);
   std::vector<FoundPointS> on;
   GMP::CircularArcC arc;
   if (arguments.size() == 1) {  // start, middle, end

@@ -8,7 +8,7 @@
 // How typed commands are read, without a screen.
 //
 // Blanks separate the terms of a command: "1-2 90 -10 /2". Ids that hold a blank, "-" or ".." stand in quotation marks,
-// which no id can hold: "A-1"-7. Without them a word that is the id of a point means that point.
+// which no id can hold: "A-1"-7. Without them a word that is the id of a point means that point, where one is enough.
 namespace KNM {
 enum TYPE_ArgumentOperatorT { AO_None = 0, AO_Add = 1, AO_Subtract = 2, AO_Multiply = 3, AO_Divide = 4 };
 
@@ -81,8 +81,9 @@ class CommandReaderC {
   // and that no point has go into `missing`.
   bool ReadPoints(std::span<const ArgumentS>, std::vector<uint32_t>&, std::vector<StringC>& missing);
 
-  // The ids that a word joins by "-", without quotation marks. Empty: it ends in one, or one is missing.
-  std::vector<StringC> SplitIds(const StringC& word) const;
+  // The ids that a word joins by "-", without quotation marks. Empty: it ends in one, or one is missing. least: as many
+  // are needed; where one is enough, the word itself may be an id.
+  std::vector<StringC> SplitIds(const StringC& word, size_t least = 1) const;
 
   // Ids joined by "-" and by ".." for all between; a point at the end closes the line: 10-12-15..20-3.
   bool SplitCorners(const StringC& word, std::vector<CornerS>&, bool& isClosed) const;
