@@ -42,9 +42,11 @@ void ScheduleControls::Show(double firstLocal, int fixTime) {
   UpdateDate();
 }
 
+// Either line may have been emptied.
 double ScheduleControls::GetFirstLocal() const {
-  const double date = m_date->GetDateInputCtrl()->GetValue();  // may have been emptied before it was hidden
-  return ZETA::JoinDateAndTime(std::isfinite(date) ? date : GetEarliest(), m_time->GetTimeInputCtrl()->GetValue());
+  const auto orEarliest = [](double value) { return std::isfinite(value) ? value : GetEarliest(); };
+  return ZETA::JoinDateAndTime(orEarliest(m_date->GetDateInputCtrl()->GetValue()),
+                               orEarliest(m_time->GetTimeInputCtrl()->GetValue()));
 }
 
 int ScheduleControls::GetFixTime() const { return std::max(m_repeat->GetComboBoxInputCtrl()->GetSelectedId(), 0); }
