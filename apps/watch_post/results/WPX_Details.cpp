@@ -154,17 +154,12 @@ class PointResultsTabbedController : public DetailsController {
     const PositionResults& results = GetPosition();
     const GMPEx::Point &avg = results.StaCoord.Avg, &std = results.StaCoord.Std;
     const MovementS moved(results);
-    return {ToCount(results.StaCoord.Count),
-            moved.Along,
-            moved.Across,
-            moved.Height,
-            moved.East,
-            moved.North,
-            ToLength(avg.x),
-            ToLength(avg.y),
-            ToLength(avg.z),
-            ToLength(std.x),
-            ToLength(std.y),
+    return {GetName(),       ToCount(results.StaCoord.Count),
+            moved.Along,     moved.Across,
+            moved.Height,    moved.East,
+            moved.North,     ToLength(avg.x),
+            ToLength(avg.y), ToLength(avg.z),
+            ToLength(std.x), ToLength(std.y),
             ToLength(std.z)};
   }
 
@@ -215,14 +210,15 @@ class PointResultsTabbedController : public DetailsController {
   static PagesS MakePages() {
     const auto [e, n] = GUI::InPlanOrder(2, 3);
     const auto [de, dn] = GUI::InPlanOrder(5, 6);
-    return {{Text(P_WPX_SET_COUNT), Text(P_WPX_DISP_LONG), Text(P_WPX_DISP_TRANS), Text(P_WPX_DISP_H),
-             Text(P_WPX_DISP_E), Text(P_WPX_DISP_N), HostText(HOST_Easting), HostText(HOST_Northing),
-             HostText(HOST_Height), HostText(HOST_StdEasting), HostText(HOST_StdNorthing), HostText(HOST_StdHeight)},
-            {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), HostText(HOST_Easting), HostText(HOST_Northing),
-             HostText(HOST_Height), Text(MD_WPX_DISP_E), Text(MD_WPX_DISP_N), Text(MD_WPX_DISP_H),
-             Text(MD_WPX_DISPL_LONG), Text(MD_WPX_DISPL_TRANS), Text(MD_WPX_VEC_AZ), Text(MD_WPX_VEC_ELEVATION),
-             Text(MD_WPX_VEC2D_L), Text(MD_WPX_VEC3D_L)},
-            {{0, e, n, 4, 1}, {0, de, dn, 7, 1}, {0, 8, 9, 7, 1}, {0, 10, 11, 12, 13}}};
+    return {
+        {Text(P_WPX_POINT_ID), Text(P_WPX_SET_COUNT), Text(P_WPX_DISP_LONG), Text(P_WPX_DISP_TRANS), Text(P_WPX_DISP_H),
+         Text(P_WPX_DISP_E), Text(P_WPX_DISP_N), HostText(HOST_Easting), HostText(HOST_Northing), HostText(HOST_Height),
+         HostText(HOST_StdEasting), HostText(HOST_StdNorthing), HostText(HOST_StdHeight)},
+        {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), HostText(HOST_Easting), HostText(HOST_Northing),
+         HostText(HOST_Height), Text(MD_WPX_DISP_E), Text(MD_WPX_DISP_N), Text(MD_WPX_DISP_H), Text(MD_WPX_DISPL_LONG),
+         Text(MD_WPX_DISPL_TRANS), Text(MD_WPX_VEC_AZ), Text(MD_WPX_VEC_ELEVATION), Text(MD_WPX_VEC2D_L),
+         Text(MD_WPX_VEC3D_L)},
+        {{0, e, n, 4, 1}, {0, de, dn, 7, 1}, {0, 8, 9, 7, 1}, {0, 10, 11, 12, 13}}};
   }
   const PositionResults& GetPosition() const { return GetResults().GetPositionResults()[GetCurrent()]; }
   std::span<const Measurement> GetMeasurements() const { return GetResults().GetMeasurements(*GetPosition().Design); }
