@@ -37,10 +37,10 @@ UploadQueueController::UploadQueueController(CloudUploader& uploader, const std:
   SetTitle(Text(T_WPX_OUTBOX));
   const std::vector<StringC> titles{HostText(HOST_File), HostText(HOST_Date), HostText(HOST_Time), HostText(HOST_Size),
                                     Text(MD_WPX_ERROR)};
-  m_table = AddDialog(1,
-                      std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}},
-                                                      [this](int row) { return GetRow(m_files[size_t(row)]); }),
-                      true);
+  const LongTablePage::RowsS rows{[this](int row) { return m_files[size_t(row)].GetName(); },
+                                  [this](int row) { return GetCells(m_files[size_t(row)]); }};
+  m_table =
+      AddDialog(1, std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3, 4}}, rows), true);
   m_table->SetCheckable();
   m_table->SetRowIcons([this](int row) {
     const bool isTried = m_files[size_t(row)].Result != UR_NotTried;
@@ -68,9 +68,9 @@ void UploadQueueController::Refresh() {
   ShowKeys();
 }
 
-TablePage::RowT UploadQueueController::GetRow(const Upload& file) const {
+TablePage::RowT UploadQueueController::GetCells(const Upload& file) const {
   const double local = UtcToLocal(file.TimeUtc);
-  return {file.GetName(), GUI::Date2String(local), GUI::Time2String(local),
+  return {GUI::Date2String(local), GUI::Time2String(local),
           GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetReason(file.Result)};
 }
 

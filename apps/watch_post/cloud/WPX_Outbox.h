@@ -15,7 +15,7 @@ class UploadQueueController : public GUI::ControllerC {
 
  private:
   void Refresh();
-  TablePage::RowT GetRow(const Upload&) const;
+  TablePage::RowT GetCells(const Upload&) const;
   void ShowKeys();
   std::vector<Upload> GetChosen() const;
   bool HasTicks() const;

@@ -84,14 +84,15 @@ ActivityTableController::ActivityTableController() {
   SetTitle(Text(T_WPX_LOG_TABLE));
   const std::vector<StringC> titles{HostText(HOST_Description), HostText(HOST_Date), HostText(HOST_Time),
                                     Text(MD_WPX_ERROR)};
-  const auto makeRow = [this](int row) {
-    const Activity& activity = m_activities[size_t(row)];
-    const double local = UtcToLocal(activity.TimeUtc);
-    return TablePage::RowT{GetActivityText(activity), GUI::Date2String(local), GUI::Time2String(local),
-                           GetError(activity)};
-  };
+  const LongTablePage::RowsS rows{
+      [this](int row) { return GetActivityText(m_activities[size_t(row)]); },
+      [this](int row) {
+        const Activity& activity = m_activities[size_t(row)];
+        const double local = UtcToLocal(activity.TimeUtc);
+        return TablePage::RowT{GUI::Date2String(local), GUI::Time2String(local), GetError(activity)};
+      }};
   m_table =
-      AddDialog(1, std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3}}, makeRow), true);
+      AddDialog(1, std::make_unique<LongTablePage>(titles, std::vector<std::vector<int>>{{0, 1, 2, 3}}, rows), true);
   m_table->SetRowIcons([this](int row) { return GetActivityIcon(m_activities[size_t(row)]); });
   m_onTable.Attach(m_table->GetList().GetSubject());
   Read();

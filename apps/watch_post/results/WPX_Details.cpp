@@ -51,9 +51,10 @@ DetailsController::DetailsController(std::shared_ptr<const ResultsModel> results
   SetTextApplId(WPX_APP_ID);
   auto* means = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TT_WPX_AVG_RESULTS));
   for (const StringC& caption : pages.Means) m_means.push_back(GUI::AddOutput(*means, LineC::IC_String, caption));
-  m_table = GetTabbedDialog()->AddPage(
-      std::make_unique<LongTablePage>(pages.Columns, pages.Views, [this](int row) { return GetMeasure(row); }),
-      Text(TT_WPX_INDIVIDUAL_RESULTS));
+  const LongTablePage::RowsS rows{[this](int row) { return ToMoment(GetTime(row)); },
+                                  [this](int row) { return GetCells(row); }};
+  m_table = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(pages.Columns, pages.Views, rows),
+                                       Text(TT_WPX_INDIVIDUAL_RESULTS));
   m_map = GetTabbedDialog()->AddPage(std::make_unique<GSV::GeospatialViewDialogC>(), HostText(HOST_Map))->GetGsvCtrl();
   m_canvas.Attach(*m_map);
   m_map->GetSelection()->SetSelectableTypes({});
@@ -163,13 +164,12 @@ class PointResultsTabbedController : public DetailsController {
             ToLength(std.z)};
   }
 
-  TablePage::RowT GetMeasure(int row) const override {
+  TablePage::RowT GetCells(int row) const override {
     const Measurement& m = GetMeasurements()[size_t(row)];
     const PositionResults results = GetResults().Calculate(GetPosition().Design, m);
     const MovementS moved(results);
     const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(results);
-    return {ToMoment(m.Time),
-            ToCount(m.SetNumber),
+    return {ToCount(m.SetNumber),
             ToLength(m.Place.x),
             ToLength(m.Place.y),
             ToLength(m.Place.z),
@@ -252,9 +252,9 @@ class SegmentResultsTabbedController : public DetailsController {
             ToLength(results.StaLength.Std)};
   }
 
-  TablePage::RowT GetMeasure(int row) const override {
+  TablePage::RowT GetCells(int row) const override {
     const SegmentMeasure& m = GetSegment().Measures[size_t(row)];
-    return {ToMoment(m.Time), ToCount(m.SetNumber), ToLength(m.RefLength), ToLength(m.Length), ToChange(m.GetChange())};
+    return {ToCount(m.SetNumber), ToLength(m.RefLength), ToLength(m.Length), ToChange(m.GetChange())};
   }
 
   StringC Draw(Canvas& canvas, int measure) override {

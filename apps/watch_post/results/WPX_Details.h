@@ -42,8 +42,8 @@ class DetailsController : public GUI::TabbedControllerC {
   virtual std::vector<StringC> GetMeans() const = 0;
   virtual int GetMeasureCount() const = 0;
   virtual double GetTime(int measure) const = 0;
-  virtual TablePage::RowT GetMeasure(int) const = 0;
-  virtual StringC Draw(Canvas&, int measure) = 0;  // answers the line over the map; -1: there is none
+  virtual TablePage::RowT GetCells(int measure) const = 0;  // behind its time
+  virtual StringC Draw(Canvas&, int measure) = 0;           // answers the line over the map; -1: there is none
 
  private:
   void Show();

@@ -99,8 +99,8 @@ void SetResultsTabbedController::OnJobEdited() {
 
 LongTablePage* SetResultsTabbedController::AddTable(const std::vector<StringC>& titles,
                                                     const std::vector<std::vector<int>>& views, const StringC& caption,
-                                                    LongTablePage::MakeRowT makeRow) {
-  auto* page = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(titles, views, std::move(makeRow)), caption);
+                                                    LongTablePage::RowsS rows) {
+  auto* page = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(titles, views, std::move(rows)), caption);
   page->SetCheckable();
   m_onRow.Attach(page->GetList().GetSubject());
   return page;
@@ -115,7 +115,9 @@ void SetResultsTabbedController::AddPositions() {
   const auto [se, sn] = GUI::InPlanOrder(5, 6);
   const auto [de, dn] = GUI::InPlanOrder(8, 9);
   const std::vector<std::vector<int>> views{{0, de, dn, 10, 1}, {0, e, n, 4, 1}, {0, se, sn, 7, 1}, {0, 11, 12, 10, 1}};
-  m_positions = AddTable(titles, views, Text(TT_WPX_POINTS), [this](int row) { return GetPositionRow(row); });
+  m_positions = AddTable(titles, views, Text(TT_WPX_POINTS),
+                         {[this](int row) { return m_results->GetPositionResults()[size_t(row)].Design->Name; },
+                          [this](int row) { return GetPositionCells(row); }});
   if (m_results->GetSet()->Tolerances.HasRelativeTolerances())
     m_positions->SetRowIcons(
         [this](int row) { return GetWarningIcon(m_results->GetPositionResults()[size_t(row)].ToleranceFlags.any()); });
@@ -123,12 +125,11 @@ void SetResultsTabbedController::AddPositions() {
   SetRows(*m_positions, GetPrisms(*m_results));
 }
 
-TablePage::RowT SetResultsTabbedController::GetPositionRow(int row) const {
+TablePage::RowT SetResultsTabbedController::GetPositionCells(int row) const {
   const PositionResults& results = m_results->GetPositionResults()[size_t(row)];
   const auto& s = results.StaCoord;
   const MovementS moved(results);
-  return {results.Design->Name,
-          ToCount(size_t(s.Count)),
+  return {ToCount(size_t(s.Count)),
           ToMarkedLength(s.Avg.x),
           ToMarkedLength(s.Avg.y),
           ToMarkedLength(s.Avg.z),
@@ -147,7 +148,9 @@ void SetResultsTabbedController::AddSegments() {
                                     Text(MD_WPX_SEGS_LENGTH_AVERAGE),     Text(MD_WPX_SEGS_LENGTH_ERROR_MAX),
                                     Text(MD_WPX_SEGS_LENGTH_ERROR_SIGMA), Text(MD_WPX_SET_COUNT)};
   const std::vector<std::vector<int>> views{{0, 2, 1, 3, 4}, {0, 2, 1, 5}};
-  m_segments = AddTable(titles, views, Text(TT_WPX_SEGS_SEGMENTS), [this](int row) { return GetSegmentRow(row); });
+  m_segments = AddTable(titles, views, Text(TT_WPX_SEGS_SEGMENTS),
+                        {[this](int row) { return m_results->GetSegmentResults()[size_t(row)].Design->GetName(); },
+                         [this](int row) { return GetSegmentCells(row); }});
   if (m_results->GetSet()->Tolerances.Get(T::TK_Length))
     m_segments->SetRowIcons(
         [this](int row) { return GetWarningIcon(IsTooLong(m_results->GetSegmentResults()[size_t(row)])); });
@@ -158,13 +161,10 @@ bool SetResultsTabbedController::IsTooLong(const SegmentResults& results) const 
   return m_results->GetSet()->Tolerances.IsExceeded(T::TK_Length, results.GetMaxLengthError());
 }
 
-TablePage::RowT SetResultsTabbedController::GetSegmentRow(int row) const {
+TablePage::RowT SetResultsTabbedController::GetSegmentCells(int row) const {
   const SegmentResults& results = m_results->GetSegmentResults()[size_t(row)];
-  return {results.Design->GetName(),
-          ToMarkedLength(results.NullRefLength),
-          ToMarkedLength(results.StaLength.Avg),
-          ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)),
-          ToMarkedLength(results.StaLength.Std),
+  return {ToMarkedLength(results.NullRefLength), ToMarkedLength(results.StaLength.Avg),
+          ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)), ToMarkedLength(results.StaLength.Std),
           ToCount(size_t(results.StaLength.Count))};
 }
 

@@ -19,9 +19,9 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
 
  private:
   LongTablePage* AddTable(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views,
-                          const StringC& caption, LongTablePage::MakeRowT);
-  TablePage::RowT GetPositionRow(int) const;
-  TablePage::RowT GetSegmentRow(int) const;
+                          const StringC& caption, LongTablePage::RowsS);
+  TablePage::RowT GetPositionCells(int) const;
+  TablePage::RowT GetSegmentCells(int) const;
   bool IsTooLong(const SegmentResults&) const;
   void AddGeneral();
   void ShowCounts();

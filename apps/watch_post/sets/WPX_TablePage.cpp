@@ -44,20 +44,26 @@ void TablePage::Select(int row) { m_list->SetSelectedId(row); }
 
 class LongTablePage::ListC : public GUI::ListDynCtrlC {
  public:
-  explicit ListC(MakeRowT makeRow) : m_rows(std::move(makeRow)) {}
+  explicit ListC(RowsS rows) : m_rows(std::move(rows)) {}
   GUI::ListIteratorC* GetIterator() override { return &m_rows; }
   void InitIterator(GUI::ListIteratorC*) override {}
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
-    const TablePage::RowT cells = m_rows.MakeRow(m_rows.GetRow());
-    for (size_t i = 0; i < cells.size(); ++i) row->SetItemText(int(i), cells[i]);
+    row->SetItemText(0, m_rows.GetElementStr());
+    const TablePage::RowT cells = m_rows.Texts.GetCells(m_rows.GetRow());
+    for (size_t i = 0; i < cells.size(); ++i) row->SetItemText(int(i) + 1, cells[i]);
     return true;
   }
 
   class RowsC : public ABL::IndexedListIteratorC {
    public:
-    explicit RowsC(MakeRowT makeRow) : MakeRow(std::move(makeRow)) {}
-    int GetItemCount() const override { return Count; }
-    const StringC& GetElementStr() const override { return m_text = MakeRow(GetIndex()).front(); }  // typing finds it
+    explicit RowsC(RowsS texts) : Texts(std::move(texts)) {}
+    int GetItemCount() const override { return int(m_names.size()); }
+    void SetItemCount(int count) { m_names.assign(size_t(count), {}); }
+    const StringC& GetElementStr() const override {
+      StringC& name = m_names[size_t(GetIndex())];
+      if (name.IsEmpty()) name = Texts.GetName(GetIndex());
+      return name;
+    }
     bool SearchUnique(const StringC&, bool) override { return true; }  // it stays at its number
     bool GetElementImage(StringC& url) const override {
       if (GetIcon) url = GetIcon(GetIndex());
@@ -70,19 +76,17 @@ class LongTablePage::ListC : public GUI::ListDynCtrlC {
     }
     int GetRow() const { return GetIndex(); }
     void SetRow(int row) { SetIndex(row); }
-    const MakeRowT MakeRow;
-    int Count = 0;
+    const RowsS Texts;
     std::function<StringC(int row)> GetIcon;
     std::set<int> Ticked;
 
    private:
-    mutable StringC m_text;
+    mutable std::vector<StringC> m_names;  // those that somebody wanted to know: a typed letter asks for all
   } m_rows;
 };
 
-LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views,
-                             MakeRowT makeRow)
-    : m_list(SetTable(std::make_unique<ListC>(std::move(makeRow)))) {
+LongTablePage::LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, RowsS rows)
+    : m_list(SetTable(std::make_unique<ListC>(std::move(rows)))) {
   AddColumns(*m_list, titles, views);
 }
 
@@ -92,7 +96,7 @@ void LongTablePage::SetRowIcons(std::function<StringC(int row)> getUrl) {
 }
 
 void LongTablePage::SetRowCount(int count) {
-  m_list->m_rows.Count = count;
+  m_list->m_rows.SetItemCount(count);
   m_list->m_rows.Ticked.clear();
   Select(0);
 }
@@ -101,7 +105,7 @@ void LongTablePage::Tick(int row, bool on) {
   on ? void(m_list->m_rows.Ticked.insert(row)) : void(m_list->m_rows.Ticked.erase(row));
 }
 
-int LongTablePage::GetSelected() const { return m_list->m_rows.Count ? m_list->m_rows.GetRow() : -1; }
+int LongTablePage::GetSelected() const { return m_list->m_rows.GetItemCount() ? m_list->m_rows.GetRow() : -1; }
 void LongTablePage::Select(int row) {
   m_list->m_rows.SetRow(row);
   m_list->Refresh(true);

@@ -21,12 +21,15 @@ class TablePage : public GUI::TableDialogC {
   GUI::ListMultiColCtrlC* m_list;
 };
 
-// A table of many rows, of which only those on the screen are made.
+// A table of many rows, of which only those on the screen are made. Typing goes through the names of all.
 class LongTablePage : public GUI::TableDialogC {
  public:
-  using MakeRowT = std::function<TablePage::RowT(int row)>;
+  struct RowsS {
+    std::function<StringC(int row)> GetName;           // the first column
+    std::function<TablePage::RowT(int row)> GetCells;  // the others
+  };
 
-  LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, MakeRowT);
+  LongTablePage(const std::vector<StringC>& titles, const std::vector<std::vector<int>>& views, RowsS);
   void SetRowIcons(std::function<StringC(int row)> getUrl);
   void SetCheckable() { GetTable()->SetCheckable(true); }
   bool IsTicked(int row) const;

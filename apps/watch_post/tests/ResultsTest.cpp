@@ -8,6 +8,7 @@
 #include "map/ScriptMap.h"
 #include "report/WPX_Report.h"
 #include "results/WPX_ResultsManage.h"
+#include "sets/WPX_TablePage.h"
 #include "tests/Slope.h"
 
 namespace {
@@ -90,6 +91,37 @@ TEST(WatchResults, LengthsBeyondTheToleranceLieOnTop) {
   EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan), GSV::AHP_Start, &GSV::SceneItemS::head),
             2);
   slide.Do({"quit"});
+}
+
+// A year of cycles: somebody types for a time, and the rows between are not made.
+TEST(WatchResults, TypingInALongTableMakesNoRows) {
+  struct AppC : GUI::ApplicationC {
+    void OnInitApplication() override {
+      auto controller = std::make_unique<GUI::ControllerC>();
+      auto* page = controller->AddDialog(
+          1,
+          std::make_unique<LongTablePage>(std::vector<StringC>{L"Id", L"Length"}, std::vector<std::vector<int>>{{0, 1}},
+                                          LongTablePage::RowsS{[](int row) { return StringC::Formatted(L"%05d", row); },
+                                                               [this](int) {
+                                                                 ++Made;
+                                                                 return TablePage::RowT{L"m"};
+                                                               }}),
+          true);
+      page->SetRowCount(40'000);
+      AddController(1, std::move(controller));
+      SetActiveController(1, false);
+    }
+    int Made = 0;
+  };
+  GUI::ScriptC script;
+  auto app = std::make_unique<AppC>();
+  const int& made = app->Made;
+  script.Start(std::move(app));
+  const int before = made;
+  script.Key('3');
+  EXPECT_NE(script.Dump().find("> 30000 | m"), std::string::npos);
+  EXPECT_LT(made - before, 1000);
+  script.Back();
 }
 
 TEST(WatchResults, AReportIsWholeOrNotThere) {
