@@ -313,9 +313,12 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& 
 
 bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean) {
   EngineC& engine = *m_engine;
-  if (IsSightComing() || engine.IsRunning() || engine.m_state != SS_Ready || EngineC::IsContinuousWanted() ||
-      !CheckBeforeMeas())
+  if (IsSightComing() || engine.IsRunning() || engine.m_state != SS_Ready) return false;
+  if (EngineC::IsContinuousWanted()) {
+    if (!engine.IsUnattended()) GUI::ShowHostMessage(MESSAGE_NotWhileTracking);
     return false;
+  }
+  if (!CheckBeforeMeas()) return false;
   const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
              distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;
   std::vector<int> items;
