@@ -313,12 +313,11 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& 
 
 bool MeasurementC::StartTwoFaceMeas(TurnT turn, FirstFaceT first, FaceMeanT mean) {
   EngineC& engine = *m_engine;
-  if (IsSightComing() || engine.IsRunning() || engine.m_state != SS_Ready) return false;
   if (EngineC::IsContinuousWanted()) {
     if (!engine.IsUnattended()) GUI::ShowHostMessage(MESSAGE_NotWhileTracking);
     return false;
   }
-  if (!CheckBeforeMeas()) return false;
+  if (IsSightComing() || engine.IsRunning() || engine.m_state != SS_Ready || !CheckBeforeMeas()) return false;
   const bool isMeasured = first != FIRST_Measure && engine.HasShownDistance(),
              distance = first == FIRST_Measure || isMeasured || engine.m_distMandatory;
   std::vector<int> items;
