@@ -87,10 +87,8 @@ void InventoryApplC::Show(int id) {
   QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
 }
 void InventoryApplC::RunSurvey() {
-  if (GetFactory()) {
-    Show(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps);
-    return;
-  }
+  const int survey = m_measSystems.GetGnssTpsCtrl(CTL_SurveyTps);
+  if (GetFactory()) return Show(survey);
   Show(CTL_Tasks);  // first: without a page in front the app would end
   TellMissingModule();
 }

@@ -209,10 +209,8 @@ void PipelineApplC::RunTask() {
   }
 }
 void PipelineApplC::RunSurvey() {
-  if (GetFactory()) {
-    Show(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps);
-    return;
-  }
+  const int survey = m_measSystems.GetGnssTpsCtrl(CTL_SurveyTps);
+  if (GetFactory()) return Show(survey);
   Show(CTL_Tasks);
   TellMissingModule();
 }

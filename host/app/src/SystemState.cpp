@@ -19,15 +19,18 @@ bool IsThere(int instrument) {
   return business != nullptr;
 }
 
-// Where both stand ready, the one that was in use when the program ended. A watch that goes on by itself after a power
-// cut needs the total station.
+// Where both stand ready, the one in use last, also before the program ended.
 int FindMeasSys() {
   const int kind = CPI::SensorC::GetInstance()->GetSensorKind();
-  if (kind != SystemStateC::MS_Tps || RestartC::GetFirstApp()) return kind;
+  if (kind != SystemStateC::MS_Tps) return kind;
   CPI::SystemArchiveC archive(0, SAK_MeasSys);
   int last = kind;
   archive.Open() && archive.Read(last);
   return last == SystemStateC::MS_Gps && IsThere(BUSINESS_GNSS_POSITION) ? last : kind;
+}
+// A watch that goes on by itself after a power cut needs the total station.
+int FindFirstMeasSys() {
+  return RestartC::GetFirstApp() ? CPI::SensorC::GetInstance()->GetSensorKind() : FindMeasSys();
 }
 }
 
@@ -39,7 +42,7 @@ SystemStateC* SystemStateC::Instance() {
 }
 SystemStateC::MeasSysT SystemStateC::GetMeasSys() const {
   if (m_measSys.value_or(MS_None) == MS_None)  // an instrument may be connected later
-    m_measSys = MeasSysT(FindMeasSys());
+    m_measSys = MeasSysT(FindFirstMeasSys());
   return *m_measSys;
 }
 bool SystemStateC::Query(int system) const { return system != MS_None && GetMeasSys() == system; }
@@ -51,11 +54,17 @@ bool SystemStateC::SetMeasSys(MeasSysT system) {
 }
 void SystemStateC::GoBackTo(MeasSysT system) {
   if (system == GetMeasSys()) return;
-  m_measSys = system;
   if (system != MS_None) {
     CPI::SystemArchiveC archive(0, SAK_MeasSys);
     QTN_ASSERT(archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(int(system)) && archive.Store());
   }
+  Take(system);
+}
+void SystemStateC::TakeOneThatIsThere() {
+  if (const int system = FindMeasSys(); system != MS_None && system != GetMeasSys()) Take(MeasSysT(system));
+}
+void SystemStateC::Take(MeasSysT system) {
+  m_measSys = system;
   m_subject.Notify(SS_MeasSys, system);
 }
 OBS::SubjectC& SystemStateC::GetSubject() { return m_subject; }
@@ -77,22 +86,17 @@ bool MeasSysControllerI::IsMeasSysChangeOffered() const {
   return m_offered || std::any_of(s_selectors.begin(), s_selectors.end(), names);
 }
 
-namespace {
-// The one that was used last may be packed away. An app beneath that holds it has it back when it returns.
-void TakeInstrumentThatIsThere() {
-  const bool hasReceiver = IsThere(BUSINESS_GNSS_POSITION);
-  if (hasReceiver != IsThere(BUSINESS_TPS_SENSOR))
-    SystemStateC::Instance()->GoBackTo(hasReceiver ? SystemStateC::MS_Gps : SystemStateC::MS_Tps);
-}
-}
-
 MeasSysSelectorC::MeasSysSelectorC(GUI::AppBaseC* owner, int gpsId, int tpsId)
     : m_owner(owner), m_gpsId(gpsId), m_tpsId(tpsId) {
-  TakeInstrumentThatIsThere();
+  SystemStateC::Instance()->TakeOneThatIsThere();  // an app beneath has its own back when it returns
   s_selectors.push_back(this);
 }
 MeasSysSelectorC::~MeasSysSelectorC() { std::erase(s_selectors, this); }
 int MeasSysSelectorC::GetGnssTpsCtrl(int otherwise) const {
+  SystemStateC::Instance()->TakeOneThatIsThere();
+  return GetCtrlOfActive(otherwise);
+}
+int MeasSysSelectorC::GetCtrlOfActive(int otherwise) const {
   switch (SystemStateC::Instance()->GetMeasSys()) {
     case SystemStateC::MS_Gps:
       return m_gpsId;
@@ -104,9 +108,9 @@ int MeasSysSelectorC::GetGnssTpsCtrl(int otherwise) const {
 }
 bool MeasSysSelectorC::IsMeasSysChange(int closedId, int result) const {
   return result == GUI::EC_KEY_CONT && (closedId == m_gpsId || closedId == m_tpsId) &&
-         closedId != GetGnssTpsCtrl(closedId);
+         closedId != GetCtrlOfActive(closedId);
 }
-int MeasSysSelectorC::GetCtrlMeasSysNew() const { return GetGnssTpsCtrl(m_tpsId); }
+int MeasSysSelectorC::GetCtrlMeasSysNew() const { return GetCtrlOfActive(m_tpsId); }
 bool MeasSysSelectorC::Names(const MeasSysControllerI* controller) const {
   auto is = [&](int id) { return dynamic_cast<const MeasSysControllerI*>(m_owner->GetController(id)) == controller; };
   return m_owner && controller && (is(m_gpsId) || is(m_tpsId));

@@ -343,7 +343,7 @@ class MeasStartControllerC : public GUI::ControllerC {
  public:
   void OnControllerActivated() override {
     GUI::ControllerC::OnControllerActivated();
-    ABL::MeasBaseC::TakeIfAlone(ABL::SystemStateC::MS_Gps);
+    ABL::MeasBaseC::TakeIfThere(ABL::SystemStateC::MS_Gps);
     const unsigned reason = !SIM::Scene().hasReceiver ? unsigned(T_NoReceiver)
                             : !ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Gps)
                                 ? unsigned(T_GnssNotActive)

@@ -29,9 +29,9 @@ namespace {
 
 MeasBaseC::~MeasBaseC() { std::erase(Bases(), this); }
 MeasBaseC* MeasBaseC::GetTop() { return Bases().empty() ? nullptr : Bases().back(); }
-void MeasBaseC::TakeIfAlone(SystemStateC::MeasSysT system) {
-  const bool hasTps = SIM::Scene().hasTps, isThere = hasTps == (system == SystemStateC::MS_Tps);
-  if (!GetTop() && isThere && hasTps != SIM::Scene().hasReceiver) SystemStateC::Instance()->GoBackTo(system);
+void MeasBaseC::TakeIfThere(SystemStateC::MeasSysT system) {
+  const bool isThere = system == SystemStateC::MS_Tps ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
+  if (!GetTop() && isThere) SystemStateC::Instance()->TakeOneThatIsThere();
 }
 
 void MeasBaseC::Enter() {

@@ -14,8 +14,8 @@ class MeasBaseC {
  public:
   virtual ~MeasBaseC();
   static MeasBaseC* GetTop();
-  // Where no survey is open and this instrument alone is there: the one used last was packed away.
-  static void TakeIfAlone(SystemStateC::MeasSysT);
+  // Where no survey is open: this instrument, if it is there alone or was in use last.
+  static void TakeIfThere(SystemStateC::MeasSysT);
   virtual SurveyModelC* GetModelOfBase() const = 0;
   virtual SystemStateC::MeasSysT GetSystemOfBase() const = 0;
   virtual void TakeInstrument() = 0;  // came to the top again

@@ -10,7 +10,7 @@
 
 namespace TBL {
 bool MeasurementC::CheckSensor(bool bTell) {
-  ABL::MeasBaseC::TakeIfAlone(ABL::SystemStateC::MS_Tps);
+  ABL::MeasBaseC::TakeIfThere(ABL::SystemStateC::MS_Tps);
   unsigned reason = 0;
   if (!TPI::Sensor()->IsConnected())
     reason = T_NotConnected;

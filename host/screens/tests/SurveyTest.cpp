@@ -241,8 +241,9 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         // The receiver is switched on while the survey is open.
         "sim link off", "start 10000", "answer 0 3", "expect key shf2 \"\"", "sim link on", "expect key shf2 \"GNSS\"",
         "quit",
-        // The total station is packed away.
-        "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit"})
+        // The total station is packed away, or its battery changed.
+        "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit", "sim tps on", "start 10000",
+        "expect key shf2 \"GNSS\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
 }

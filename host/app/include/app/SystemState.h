@@ -14,11 +14,14 @@ class SystemStateC {
   bool Query(int system) const;  // is this one active? MeasSysT
   bool Query1() const;           // GNSS; also the free function QuerySystemState()
   MeasSysT GetMeasSys() const;
-  bool SetMeasSys(MeasSysT);    // false while locked; notifies after the change
-  void GoBackTo(MeasSysT);      // that of the survey which is in front again: also while locked
+  bool SetMeasSys(MeasSysT);  // false while locked; notifies after the change
+  void GoBackTo(MeasSysT);    // that of the survey which is in front again: also while locked
+  // The one in use last. While it is packed away, or its battery is changed, the other one stands in for it.
+  void TakeOneThatIsThere();
   OBS::SubjectC& GetSubject();  // (SS_MeasSys, new value); (4000, 0) display masks changed
 
  private:
+  void Take(MeasSysT);
   mutable std::optional<MeasSysT> m_measSys;
   OBS::SubjectC m_subject;
 };
@@ -60,7 +63,7 @@ class MeasSysSelectorC {
   MeasSysSelectorC(const MeasSysSelectorC&) = delete;
   MeasSysSelectorC& operator=(const MeasSysSelectorC&) = delete;
 
-  // The id that belongs to the active system; `otherwise` when none is active.
+  // Before a survey is opened: the id that belongs to the system that is there; `otherwise` when none is active.
   int GetGnssTpsCtrl(int otherwise) const;
   // That controller closed with 1 because the user changed the system. The app then runs GetCtrlMeasSysNew.
   bool IsMeasSysChange(int closedId, int result) const;
@@ -68,6 +71,7 @@ class MeasSysSelectorC {
   bool Names(const MeasSysControllerI*) const;  // one of the two controllers is this one
 
  private:
+  int GetCtrlOfActive(int otherwise) const;
   GUI::AppBaseC* m_owner;
   int m_gpsId, m_tpsId;
 };
