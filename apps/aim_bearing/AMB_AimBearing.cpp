@@ -126,7 +126,7 @@ void AimBearingCtrlC::OnF5Pressed() {
   if (!HasTarget()) return;
   m_model.ReleaseAuxPoint();
   m_azimuthBefore = m_model.GetAzimuth();
-  RunMeasController(ABL::QuerySystemState() ? CTL_MeasGps : CTL_MeasTps);
+  RunMeasController(m_selector.GetGnssTpsCtrl(CTL_MeasTps));
 }
 
 void AimBearingCtrlC::OnSHF4Pressed() {

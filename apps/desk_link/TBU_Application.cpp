@@ -35,7 +35,7 @@ class DeskLinkApplicationC : public ABL::StandardAppC {
  private:
   enum ControllerIdT { CTL_BeginPanel = 1, CTL_SurveyTps, CTL_SurveyGps };
   bool RunController(int id);
-  bool RunSurvey() { return RunController(ABL::QuerySystemState() ? CTL_SurveyGps : CTL_SurveyTps); }
+  bool RunSurvey() { return RunController(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps)); }
   void ChangeInstrument(int system);
 
   Ptr<DeskLinkModelC> m_model;

@@ -31,7 +31,8 @@ MeasBaseC::~MeasBaseC() { std::erase(Bases(), this); }
 MeasBaseC* MeasBaseC::GetTop() { return Bases().empty() ? nullptr : Bases().back(); }
 void MeasBaseC::TakeIfThere(SystemStateC::MeasSysT system) {
   const bool isThere = system == SystemStateC::MS_Tps ? SIM::Scene().hasTps : SIM::Scene().hasReceiver;
-  if (!GetTop() && isThere) SystemStateC::Instance()->TakeOneThatIsThere();
+  SystemStateC& state = *SystemStateC::Instance();
+  if (!GetTop() && isThere && !state.Query(system)) state.TakeOneThatIsThere();
 }
 
 void MeasBaseC::Enter() {
