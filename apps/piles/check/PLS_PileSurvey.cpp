@@ -102,8 +102,6 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   if (m_end == END_BasePoint) {
     m_run.check.BasePoint = measured.Position;
     m_run.check.BasePointRef = measured.DbPoint;
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_PLS_AIM_SAME_POINT_AT_TOP));
-    Close(GUI::EC_KEY_CONT);
     return;
   }
   auto& points = m_pile.GetPoints();
@@ -111,9 +109,32 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
     return !other.DbPoint.Get().IsInDB() || other.DbPoint.Get()->GetAbstractPoint() == point->GetAbstractPoint();
   });
   former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or measured once more
-  if (m_pile.IsComplete()) return Finish();
+  if (m_pile.IsComplete()) return;
   m_pile.Calculate();
   WarnOfTilt();
+}
+
+bool SurveyPileControllerC::Store() {
+  if (!TpsSurveyT::Store()) return false;
+  m_isPointDone = true;
+  GoOn();
+  return true;
+}
+
+void SurveyPileControllerC::OnActiveControllerClosed(int id, int result) {
+  TpsSurveyT::OnActiveControllerClosed(id, result);
+  m_run.FollowPoints();  // the mean may have been edited
+  GoOn();
+}
+
+void SurveyPileControllerC::GoOn() {
+  if (GetActiveController() || !std::exchange(m_isPointDone, false)) return;
+  if (m_end == END_BasePoint) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_PLS_AIM_SAME_POINT_AT_TOP));
+    Close(GUI::EC_KEY_CONT);
+  } else if (m_pile.IsComplete()) {
+    Finish();
+  }
 }
 
 void SurveyPileControllerC::WarnOfTilt() {

@@ -12,6 +12,8 @@ class SurveyPileControllerC final : public TBLEx::TpsSurveyT<> {
  public:
   SurveyPileControllerC(CheckRunS&, PileEndT);
   void OnF4Pressed() override;
+  bool Store() override;
+  void OnActiveControllerClosed(int id, int result) override;
 
  protected:
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
@@ -24,6 +26,7 @@ class SurveyPileControllerC final : public TBLEx::TpsSurveyT<> {
 
  private:
   StringC MakeTitle() const;
+  void GoOn();  // once the point is stored, and its mean agreed on
   void Finish();
   void Draw(const PileC&);
   void WarnOfTilt();
@@ -31,6 +34,7 @@ class SurveyPileControllerC final : public TBLEx::TpsSurveyT<> {
   CheckRunS& m_run;
   const PileEndT m_end;
   PileC& m_pile;
+  bool m_isPointDone = false;
   std::unique_ptr<PilesGsvHelperC> m_map;
 };
 }
