@@ -243,7 +243,8 @@ void PileResultsControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const DesignPileC& design = m_run.model.GetDesignPile();
-  if (m_run.GetSettings().DesignPosKnown && !design.IsValid()) {  // the settings have changed meanwhile
+  // The settings have changed meanwhile, or it was deleted.
+  if (m_run.GetSettings().DesignPosKnown ? !design.IsValid() : design.Name.IsEmpty()) {
     GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
     return;
   }
