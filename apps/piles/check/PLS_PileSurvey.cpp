@@ -99,19 +99,23 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   MeasuredPointC measured{.Position = {}, .DbPoint = results.GetTechPointRef()};
   const auto& point = measured.DbPoint.Get();
   if (!QTN_ASSERT(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(point, measured.Position))) return;
-  if (m_end == END_BasePoint) {
-    m_run.check.BasePoint = measured.Position;
-    m_run.check.BasePointRef = measured.DbPoint;
-    return;
-  }
-  auto& points = m_pile.GetPoints();
-  const auto former = std::find_if(points.begin(), points.end(), [&](const MeasuredPointC& other) {
+  const auto isFormer = [&](const MeasuredPointC& other) {
     return !other.DbPoint.Get().IsInDB() || other.DbPoint.Get()->GetAbstractPoint() == point->GetAbstractPoint();
-  });
-  former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or measured once more
-  if (m_pile.IsComplete()) return;
-  m_pile.Calculate();
-  WarnOfTilt();
+  };
+  // What the other end had under this id lies here now.
+  CheckC& check = m_run.check;
+  if (isFormer({.DbPoint = check.BasePointRef})) check.BasePointRef = {};
+  for (MeasuredPointC& other : (m_end == END_Top ? check.Base : check.Top).GetPoints())
+    if (isFormer(other)) other = {};
+  if (m_end == END_BasePoint) {
+    check.BasePointRef = measured.DbPoint;
+  } else {
+    auto& points = m_pile.GetPoints();
+    const auto former = std::ranges::find_if(points, isFormer);
+    former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or once more
+  }
+  m_run.FollowPoints();
+  if (m_end != END_BasePoint && !m_pile.IsComplete()) WarnOfTilt();
 }
 
 bool SurveyPileControllerC::Store() {
