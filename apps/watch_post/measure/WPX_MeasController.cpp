@@ -318,8 +318,10 @@ void MeasController::StartSight() {
   SetNarrowField(position.AtrFovReduct);
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
   const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
+  // One face alone is always the same: in the other one the instrument's own errors would look like a movement.
+  const int face = m_set->UseTwoFaces ? TPI::Sensor()->GetFace() : 1;
   m_isInstrumentLost = m_isStoreFault = false;
-  if (TBLEx::StartSight(*this, target, TPI::Sensor()->GetFace(), how, true) != TBLEx::SS_Started)
+  if (TBLEx::StartSight(*this, target, face, how, true) != TBLEx::SS_Started)
     OnInstrumentLost(TPI::ME_AbortedOrOccupied);
 }
 
