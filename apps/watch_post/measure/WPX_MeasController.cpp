@@ -317,12 +317,23 @@ void MeasController::StartSight() {
   const Position& position = *m_order[m_index];
   SetNarrowField(position.AtrFovReduct);
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
-  const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
+  const bool hasMotors = TPI::HasMotors();
+  const TBLEx::SetTargetT target{
+      .Id = position.Name, .Config = GetMeasConfig(position), .Hz = hasMotors ? hz : GMP::NaN(), .V = v};
   // One face alone is always the same: in the other one the instrument's own errors would look like a movement.
-  const int face = m_set->UseTwoFaces ? TPI::Sensor()->GetFace() : 1;
+  const int face = m_set->UseTwoFaces || !hasMotors ? TPI::Sensor()->GetFace() : 1;
   m_isInstrumentLost = m_isStoreFault = false;
-  if (TBLEx::StartSight(*this, target, face, how, true) != TBLEx::SS_Started)
-    OnInstrumentLost(TPI::ME_AbortedOrOccupied);
+  const auto start = TBLEx::StartSight(*this, target, face, how, true);
+  if (start == TBLEx::SS_ByHand) return WaitForUser();
+  if (start != TBLEx::SS_Started) OnInstrumentLost(TPI::ME_AbortedOrOccupied);
+}
+
+void MeasController::WaitForUser() {
+  FinishMeas();
+  SetState(S_WaitingUser);
+  m_sights.End();  // he may measure something else first
+  UpdateView();
+  GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
 }
 
 void MeasController::OnInstrumentLost(int error) {
@@ -356,12 +367,7 @@ void MeasController::OnTargetPointMeasFinished(int result) {
     MeasureNext();
   } else if (m_state == S_Measuring) {
     if (result != TBL::MR_Ok) return OnFailure();
-    if (!IsByHand()) return MeasureNext();
-    FinishMeas();
-    SetState(S_WaitingUser);
-    m_sights.End();  // he may measure something else first
-    UpdateView();
-    GUI::ShowInfo(Text(M_WPX_MANUAL_MEASURE));
+    IsByHand() ? WaitForUser() : MeasureNext();
   }
 }
 

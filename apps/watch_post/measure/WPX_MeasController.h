@@ -94,6 +94,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void CompleteSet();
   void OnFailure();
   void OnInstrumentLost(int error);
+  void WaitForUser();
   void StopThen(std::function<void()> next);  // what is being measured ends first
   bool Ask();
   void ShowKeys();
