@@ -90,7 +90,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
 
   // With the instrument in use; a total station is set up first.
   void RunSurvey() {
-    const bool gps = ABL::QuerySystemState();
+    const bool gps = m_surveys.GetGnssTpsCtrl(CTL_SurveyTps) == CTL_SurveyGps;
     ControllerFactoryI* factory = ControllerFactoryContainerC::Instance()->GetActiveFactory();
     if (!factory) {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(gps ? M_VIZ_NO_GPS_MODULE : M_VIZ_NO_TPS_MODULE));

@@ -70,10 +70,8 @@ void GroveMarkApplicationC::ShowStep(int id) {
 }
 
 void GroveMarkApplicationC::RunStakeout() {
-  if (HasSensorModule()) {
-    ShowStep(UsesGps() ? CTL_StakeoutGps : CTL_StakeoutTps);
-    return;
-  }
+  const int stakeout = m_oCtrlSelector.GetGnssTpsCtrl(CTL_StakeoutTps);
+  if (HasSensorModule()) return ShowStep(stakeout);
   ShowStep(CTL_DefineGrid);  // first: without a page in front the app would end
   TellMissingModule();
 }

@@ -70,7 +70,7 @@ void SwiftMarkApplC::OnJobEdited() {
 }
 
 void SwiftMarkApplC::RunStep(bool stakeout) {
-  m_usesGps = ABL::QuerySystemState();
+  m_usesGps = m_stakeouts.GetGnssTpsCtrl(CTL_StakeoutTps) == CTL_StakeoutGps;
   ControllerFactoryI* factory = GetFactory(m_usesGps);
   if (!factory) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(m_usesGps ? M_KNM_NO_GPS_MODULE : M_KNM_NO_TPS_MODULE));
