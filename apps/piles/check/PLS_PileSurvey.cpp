@@ -127,6 +127,7 @@ bool SurveyPileControllerC::Store() {
 
 void SurveyPileControllerC::OnActiveControllerClosed(int id, int result) {
   TpsSurveyT::OnActiveControllerClosed(id, result);
+  if (result == GUI::EC_KEY_QUIT) return;
   m_run.FollowPoints();  // the mean may have been edited
   GoOn();
 }
