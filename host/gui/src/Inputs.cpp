@@ -16,8 +16,8 @@ using LineT = ComboLineCtrlC;
 
 StringC Dots(const StringC& text) { return StringC(std::wstring(text.GetLength(), L'\u2022')); }
 
-void ShowMalformed(const CtrlC* line) {
-  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueMissing, GetValueWish(line));
+void ShowMalformed(const CtrlC* line, const StringC& hint = {}) {
+  ShowMessage(MessageDialogC::MT_Warning, HOST_ValueMissing, GetValueWish(line) + hint);
 }
 }
 
@@ -289,7 +289,12 @@ bool EditValueCtrlC::TakeText(const StringC& typed) {
   text.Trim();
   double value = std::numeric_limits<double>::quiet_NaN();
   if (!text.IsEmpty()) {
-    if (!ParseValue(text, Format(), value)) return ShowMalformed(GetLine()), false;
+    if (!ParseValue(text, Format(), value)) {
+      // 4.921 cannot be feet.inches. Taken as feet it would make 5.10 wrong, which can.
+      const bool isFeet = ParseValue(text + L"'", Format(), value);
+      const StringC hint = isFeet ? L"\n" + text + L" ft = " + FormatValue(value, Format()) : StringC();
+      return ShowMalformed(GetLine(), hint), false;
+    }
     const double before = IsNoValue(m_value) ? GetActualTime() : m_value;
     if (m_kind == LineT::IC_Time && !m_span) value += std::floor(before);
     if (m_kind == LineT::IC_Date && !IsNoValue(m_value)) value += m_value - std::floor(m_value);

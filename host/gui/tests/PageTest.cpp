@@ -182,6 +182,17 @@ TEST_F(PageTest, RefusedTextStaysOpenAndStopsTheKey) {
   s.Finish();
 }
 
+TEST_F(PageTest, DecimalFeetAreWrittenInFeetAndInchesByTheMessage) {
+  GUI::ConfigC::Instance()->SetDistanceUnit(2);
+  for (const char c : std::string_view("4.921")) s.Key(c);
+  s.F(1);
+  EXPECT_NE(GUI::Screen().message->text.ToUtf8().find("\n4.921 ft = 4'11.1\""), std::string::npos);
+  s.Answer(5047, 2);
+  s.Back();
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PageTest, AValueBetweenTwoIntervalsIsToldTheNearerOne) {
   auto* input = dynamic_cast<ComboLineCtrlC*>(Ctrl(1))->GetDistanceInputCtrl();
   input->AddRange(0, 2), input->AddRange(7, 10);
