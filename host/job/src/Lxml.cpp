@@ -146,10 +146,11 @@ bool LxmlWriterC::WriteTagFooter() {
 }
 
 bool LxmlWriterC::WriteTagApplication(const StringC& name, const SDI::VersionC& version, double time) {
+  const uint32_t parts = version.GetNumber();
   m_out.Open("Application")
       .Attr("name", name)
       .Attr("manufacturer", MAKER)
-      .Attr("version", version.GetText(5))
+      .Attr("version", StrFormatA("%u.%u.%u", parts >> 24, parts >> 16 & 0xff, parts & 0xffff).c_str())
       .Attr("manufacturerURL", MAKER_URL);
   m_out.Open("Author").Attr("company", MAKER).Attr("companyURL", MAKER_URL).Time("timeStamp", time).Close().Close();
   return true;

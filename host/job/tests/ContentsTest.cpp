@@ -276,6 +276,7 @@ TEST_F(JobTest, LandXmlInTheUsersUnits) {
   writer.WriteTagHeader(60310.5);
   writer.WriteTagUnits();
   writer.WriteTagCoordinateSystem();
+  writer.WriteTagApplication(L"Export", {8, 4, 17}, 60310.5);
   writer.WriteTagCgPoint(job->FindTechnicalPoint(L"A", 2));
   writer.WriteTagPlanFeature(job->FindFeature(L"A1", 64));
 
@@ -289,11 +290,12 @@ TEST_F(JobTest, LandXmlInTheUsersUnits) {
   writer.WriteTagFooter();
   EXPECT_EQ(xml.GetDepth(), 0u);
   for (const char* expected :
-       {"date=\"2024-01-01\" time=\"12:00:00\"", "linearUnit=\"foot\"", "angularUnit=\"decimal dd.mm.ss\"",
-        "pressureUnit=\"inchHG\"", "<CgPoint name=\"A\" oID=\"A\"", ">656.167979 328.083990 164.041995</CgPoint>",
-        "<Property label=\"girth\" value=\"0.750000\"/>", "area=\"1076.391042\"",
-        "<Feature name=\"A1\" code=\"areaCode\">", "<Property label=\"1/flattening\" value=\"298.2572221",
-        "length=\"100.000000\"", "staInternal=\"344.488189\"", "staInternal=\"994.094488\""})
+       {"date=\"2024-01-01\" time=\"12:00:00\"", "version=\"8.4.17\"", "linearUnit=\"foot\"",
+        "angularUnit=\"decimal dd.mm.ss\"", "pressureUnit=\"inchHG\"", "<CgPoint name=\"A\" oID=\"A\"",
+        ">656.167979 328.083990 164.041995</CgPoint>", "<Property label=\"girth\" value=\"0.750000\"/>",
+        "area=\"1076.391042\"", "<Feature name=\"A1\" code=\"areaCode\">",
+        "<Property label=\"1/flattening\" value=\"298.2572221", "length=\"100.000000\"", "staInternal=\"344.488189\"",
+        "staInternal=\"994.094488\""})
     EXPECT_NE(out.str().find(expected), std::string::npos) << expected << "\n" << out.str();
 }
 
