@@ -74,7 +74,8 @@ bool ReportController::WriteXml(const StringC& path) {
   report.SetExportTpsObs(m_model.IsExportingReadings());
   const bool isWritten = !results.empty() && report.Write(path, &progress);
   m_isCancelled = progress.IsAborted();
-  if (results.empty() && !m_isCancelled) throw IO::IOException(L"Report", Text(M_WPX_NO_POINTS_TO_UPLOAD));
+  m_isEmpty = results.empty() && !m_isCancelled;
+  if (m_isEmpty) throw IO::IOException(L"Report", Text(M_WPX_NO_POINTS_TO_UPLOAD));
   if (!isWritten && !m_isCancelled) throw IO::IOException(L"Report", report.GetError());
   return isWritten;
 }
@@ -91,7 +92,7 @@ void ReportController::OnF1Pressed() {
     case IO::RP_NoSpace:
       return;
     case IO::RP_NotWritten:
-      return m_isCancelled ? void() : Warn(MSG_Failed, Text(M_WPX_EXCEPTION_IO) + L"\n" + error);
+      return m_isCancelled ? void() : Warn(MSG_Failed, m_isEmpty ? error : Text(M_WPX_EXCEPTION_IO) + L"\n" + error);
     case IO::RP_BadSheet: {
       return Warn(MSG_SheetFailed, Text(M_WPX_EXCEPTION_XSLT, error));
     }

@@ -29,7 +29,7 @@ class ReportController : public GUI::ControllerC {
   GUIEx::FileNewComboLineCtrlC* m_file;
   ABL::DriveUploadC m_drive{[] {}};
   ABL::SendToMailC m_mail{this};
-  bool m_isCancelled = false;
+  bool m_isCancelled = false, m_isEmpty = false;  // of the last try
 };
 
 constexpr const wchar_t* REPORT_Version = L"2.00";
