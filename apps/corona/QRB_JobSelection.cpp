@@ -129,6 +129,10 @@ bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
   if (!found.IsNull() && info.CanSetCoordSystem() && info.SetCoordSystem(found)) return true;
   GUI::ShowMessage(BoxT::MT_Warning, MSG_CoordSystem, QRB_APP_ID, M_QRB_DEFAULT_COORD_SYSTEM_MISSING, BoxT::MBR_Ok, -1,
                    name);
+  if (found.IsNull()) {  // it was deleted: without another choice the job keeps its own
+    m_model->SetDefaultCoordSystem({});
+    QTN_ASSERT(StoreDefaultCoordSystem());
+  }
   return false;
 }
 }

@@ -122,6 +122,20 @@ TEST(Corona, JobTakesTheCoordinateSystem) {
   site.s.Start(15033);
   site.Do({"see 2 \"UTM 32\""});
   site.s.Back();
+  {  // somebody deletes it: the next job keeps its own
+    ODM::DbTransactionC transaction(&store);
+    transaction.Begin();
+    for (auto system : ODM::DbTransformationSetExtentC(store).Select()) system.Delete();
+    transaction.Commit();
+  }
+  ABL::AblTestC::NewJob("other");
+  site.s.Start(15033);
+  site.s.F(1);
+  site.s.Answer(8006, 2);
+  site.s.F(1);
+  site.Do({"expect title \"Measure microphone 1\""});
+  site.s.Back();
+  site.s.Back();
   site.s.Finish();
 }
 }
