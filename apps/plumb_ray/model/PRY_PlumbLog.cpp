@@ -42,6 +42,15 @@ bool Put(std::FILE* file, const StringC& text) {
   const std::string bytes = text.ToAscii();
   return std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0;
 }
+
+// A new file gets its header, one that was cut off in a row its line end.
+bool EndLastLine(std::FILE* file) {
+  if (std::fseek(file, 0, SEEK_END) != 0) return false;
+  if (std::ftell(file) == 0) return Put(file, HEADER);
+  std::fseek(file, -1, SEEK_END);
+  const bool isEnded = std::fgetc(file) == '\n';
+  return std::fseek(file, 0, SEEK_END) == 0 && (isEnded || Put(file, L"\n"));
+}
 }
 
 StringC FormatLogLine(const StringC& station, const StringC& pointId, const PrismCalcResult& result,
@@ -54,22 +63,11 @@ StringC FormatLogLine(const StringC& station, const StringC& pointId, const Pris
                             DateAndTime(m.GetTime()));
 }
 
-bool PlumbLogC::Open(const StringC& path) {
-  if (m_file && m_path == path) return true;
-  m_path = path;
-  m_file = IO::Utils::OpenFile(path, L"a+");
-  if (!m_file || std::fseek(m_file.get(), 0, SEEK_END) != 0) return false;
-  if (std::ftell(m_file.get()) == 0) return Put(m_file.get(), HEADER);
-  std::fseek(m_file.get(), -1, SEEK_END);
-  return std::fgetc(m_file.get()) == '\n' || (std::fseek(m_file.get(), 0, SEEK_END) == 0 && Put(m_file.get(), L"\n"));
-}
-
 bool PlumbLogC::WriteLine(const StringC& folder, const StringC& name, const StringC& line) {
   if (m_stopped || folder.IsEmpty() || !IO::Path::IsValidFileName(name)) return false;
   const StringC extension = BSS::HasExtension(name.ToPath()) ? L"" : L".log";
-  if (Open(IO::Path::Combine(folder, name + extension)) && Put(m_file.get(), line + L"\n")) return true;
-  m_file.reset();
-  return false;
+  const auto file = IO::Utils::OpenFile(IO::Path::Combine(folder, name + extension), L"a+");
+  return file && EndLastLine(file.get()) && Put(file.get(), line + L"\n");
 }
 
 bool PlumbLogC::SendLine(int port, const StringC& line) {
@@ -85,13 +83,6 @@ bool PlumbLogC::SendLine(int port, const StringC& line) {
   return false;
 }
 
-void PlumbLogC::Close() {
-  m_file.reset();
-  m_device.reset();
-}
-
-void PlumbLogC::Stop() {
-  m_stopped = true;
-  m_file.reset();
-}
+void PlumbLogC::Close() { m_device.reset(); }
+void PlumbLogC::Stop() { m_stopped = true; }
 }

@@ -15,19 +15,17 @@ struct PrismCalcResult {
 // One row of the log: angles in gon, day/month/year and the time to a tenth of a second, no line end.
 StringC FormatLogLine(const StringC& station, const StringC& pointId, const PrismCalcResult&, double tiltingAxisError);
 
-// Where the rows go. File and port stay open between two rows. Each operation is false when the row did not get there.
+// Where the rows go. The port stays open between two rows, the file does not: somebody may fetch it during a run. Each
+// operation is false when the row did not get there.
 class PlumbLogC {
  public:
   bool WriteLine(const StringC& folder, const StringC& name, const StringC& line);  // a name without extension: .log
   bool SendLine(int port, const StringC& line);                                     // ABL::ApplRemoteInterfaceC's
-  void Close();                                                                     // the next row opens them again
+  void Close();                                                                     // the port, until the next row
   void Stop();  // no more rows in the file as long as this object lives
   bool IsStopped() const { return m_stopped; }
 
  private:
-  bool Open(const StringC& path);
-  IO::Utils::FileT m_file{nullptr, nullptr};
-  StringC m_path;
   std::unique_ptr<ABL::ApplRemoteInterfaceC> m_device;
   int m_port = 0;
   bool m_stopped = false;

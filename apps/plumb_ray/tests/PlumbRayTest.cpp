@@ -43,6 +43,9 @@ TEST(PlumbRay, LogRowsAreWholeAndInTheirColumns) {
   EXPECT_EQ(ReadLines(file), (std::vector<std::string>{"StationID", "cut of", row.ToUtf8(), row.ToUtf8()}));
   EXPECT_TRUE(log.WriteLine(folder, L"New.csv", row));
   EXPECT_EQ(ReadLines(host.Root() / "New.csv").size(), 2u);
+  fs::rename(host.Root() / "New.csv", host.Root() / "Fetched.csv");  // while the run goes on
+  EXPECT_TRUE(log.WriteLine(folder, L"New.csv", row));
+  EXPECT_EQ(ReadLines(host.Root() / "New.csv").size(), 2u);
   EXPECT_FALSE(log.WriteLine(folder, L"../Tower", row));
   EXPECT_FALSE(log.WriteLine(folder + L"/missing", L"Tower", row));
   EXPECT_FALSE(log.SendLine(0, row));
