@@ -137,9 +137,9 @@ void Resection::SetInstrumentHeight(double height) {
 void Resection::Calculate(bool helmert) {
   m_scaleChange = 1;
   CalculateOnce(helmert);
-  if (!m_results.IsPositionValid() || GetCalculateScale()) return;
+  if (!m_results.IsPositionValid()) return;
   m_scaleChange = TPI::GetScaleChange(m_results.GetChosen().station);
-  if (m_scaleChange != 1) CalculateOnce(helmert);
+  if (m_scaleChange != 1 && !GetCalculateScale()) CalculateOnce(helmert);
 }
 void Resection::CalculateOnce(bool helmert) {
   if (helmert) {

@@ -168,9 +168,9 @@ double ResectionResultsModel::GetNewDirection(double hz) const {
 SDI::TPSMeasDataC ResectionResultsModel::GetNewSight(const ResectionTarget& target) const {
   SDI::TPSMeasDataC sight = target.GetMeasurement();
   sight.SetHzAngle(GetNewDirection(sight.GetHzAngle()));
-  double distance = sight.GetHorizontalDist() * m_resection->GetScaleChange();
-  if (GetNewCorrections()) distance = distance / Item<double>(MI_CurrentScale, 1) * Item<double>(MI_NewScale, 1);
-  sight.SetHorizontalDist(distance);
+  const double change = GetNewCorrections() ? Item<double>(MI_NewScale, 1) / Item<double>(MI_CurrentScale, 1)
+                                            : m_resection->GetScaleChange();
+  sight.SetHorizontalDist(sight.GetHorizontalDist() * change);
   return sight;
 }
 

@@ -163,6 +163,11 @@ TEST_F(StationTest, DistancesAreReducedWhereTheNewStationStands) {
     Compute();
     ExpectAt(*resection.Results()->Station1(), truth, 1e-3);
   }
+  for (const bool calculatesScale : {true, false}) {
+    resection.SetCalculateScale(calculatesScale);
+    Compute();
+    EXPECT_NEAR(model.GetNewSight(*resection.Targets()->Get(0)).GetHorizontalDist(), 50, 1e-3);
+  }
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
   for (const PrismS& prism : prisms)
     ExpectAt(job->FindTechnicalPoint(StringC(prism.name), SDI::PositionC::CCF_Measured)->GetPosition(), prism.place,
