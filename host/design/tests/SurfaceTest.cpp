@@ -278,6 +278,8 @@ TEST_F(SurfaceTest, BlocksOfADrawing) {
   EXPECT_NEAR(points[0].y, 204, 1e-9);
   EXPECT_NEAR(points[0].z, 11, 1e-9);
   EXPECT_NEAR(points[3].x, 12, 1e-9);  // the third of the row
+  ASSERT_TRUE(ReadDxfPoints(path, true, points));
+  EXPECT_EQ(points.size(), 4u * (3 + 4));
   SurfaceT surface;
   uint32_t errors = 0;
   ASSERT_TRUE(isSuccess(calculation.LoadSurface(Calculation3D::FK_Dxf, StringC::FromPath(path), surface, errors)));

@@ -126,7 +126,13 @@ bool ReadDxfPoints(const std::filesystem::path& path, bool corners, std::vector<
   points = std::move(drawing.points);
   if (!corners) return true;
   points.clear();
-  for (const auto& face : drawing.faces) points.insert(points.end(), face.begin(), face.end());
+  const std::array<ZETA::Vector3T, 3>* former = nullptr;
+  const auto isSame = [](const auto& a, const auto& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
+  for (const auto& face : drawing.faces) {  // the second half of a face with four corners brings one new corner
+    const bool isHalf = former && isSame(face[0], (*former)[0]) && isSame(face[1], (*former)[2]);
+    points.insert(points.end(), face.begin() + (isHalf ? 2 : 0), face.end());
+    former = &face;
+  }
   return true;
 }
 
