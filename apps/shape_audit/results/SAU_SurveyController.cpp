@@ -69,6 +69,14 @@ void SurveyController::RefreshSurveyScreen() {
   else
     RemoveFunctionKey(GUI::FK4);
 }
+// What is measured now is shown again, no longer a point that was tapped.
+void SurveyController::OnF2Pressed() {
+  if (m_view.IsPointTapped() && !m_view.IsChoosingTriangle()) {
+    m_view.ClearChoice();
+    UpdateCurrentPoint(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition(), false);
+  }
+  SurveyControllerC::OnF2Pressed();
+}
 void SurveyController::OnF4Pressed() {
   if (m_model.IsCalculated() && ConfirmClose(true)) Close(GUI::EC_KEY_CONT);  // as Escape, nothing measured is lost
 }

@@ -11,6 +11,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnControllerClosed(int result) override;
+  void OnF2Pressed() override;
   void OnF4Pressed() override;  // to the results
   void OnF5Pressed() override;
 
