@@ -87,8 +87,23 @@ void ResultsViewC::ShowColours() {
   m_values->ShowColours();
 }
 
+// On a terrain model, drawings and building models would cover the points; of a road there is its layer alone.
+void ResultsViewC::ShowJobObjects() {
+  const auto reference = m_model.GetReference();
+  if (std::exchange(m_reference, reference) == reference) return;  // the user may have shown others since
+  int source = RS_Undefined;
+  uint32_t layer = 0;
+  m_model.GetItemVal(MI_ReferenceSource, source);
+  m_model.GetItemVal(MI_ReferenceRoadLayerId, layer);
+  m_map->SetVisibleTypes(source == RS_Dtm ? GSV::ObjectTypeSetC{GSV::OT_Point, GSV::OT_Line, GSV::OT_Area,
+                                                                GSV::OT_Stringline, GSV::OT_Layer, GSV::OT_AppData}
+                                          : GSV::ObjectTypeSetC::All());
+  m_map->SetVisibleLayers(layer > 0 ? std::vector{layer} : std::vector<uint32_t>());
+}
+
 void ResultsViewC::Refresh() {
   m_model.FollowPoints();
+  ShowJobObjects();
   m_canvas->Options = GetDrawOptions(m_model);
   auto chosen = m_chosen;
   const uint32_t object = m_objectJob == GetDataJob() ? m_object : 0;

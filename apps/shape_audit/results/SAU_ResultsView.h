@@ -48,10 +48,11 @@ class ResultsViewC {
   void TapJobPoint();
   void TapCloudPoint(int item);
   void ShowObject(uint32_t id);
-  void DrawPoints(AppModel::CloudT), ShowColours();
+  void DrawPoints(AppModel::CloudT), ShowColours(), ShowJobObjects();
   GUI::TabbedControllerC& m_screen;
   AppModel& m_model;
   GSV::GeospatialViewCtrlC* m_map = nullptr;
+  std::shared_ptr<ReferenceI> m_reference;  // in the map
   std::unique_ptr<Canvas> m_canvas;
   class ReferenceSurveyPage* m_values = nullptr;
   ColorScalePage* m_colours = nullptr;

@@ -121,6 +121,15 @@ TEST_F(Survey, MapShowsTheWallAndTheFoot) {
   s.Finish();
 }
 
+TEST_F(Survey, DrawingsDoNotCoverATerrain) {
+  SetFloor(50);
+  model->SetReference(model->GetReference(), L"F", RS_Dtm);
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
+  EXPECT_FALSE(GSV::ScriptMapC(s).Map().IsTypeVisible(GSV::OT_CadLine));
+  s.Back();
+  s.Finish();
+}
+
 // Two slabs of one name, 52 m and 51 m high: P1 lies on the first one, P2 on the second.
 TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   for (const auto item : {AppConfigModel::MI_IfcDetailsAsCode, AppConfigModel::MI_IfcGuidAsCodeInfo})
