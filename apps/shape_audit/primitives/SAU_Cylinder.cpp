@@ -20,11 +20,11 @@ double RoundSolid::GetInnerRadius() const { return 0; }
 Point RoundSolid::GetPlaceOnAxis(double along) const { return m_points[0].place + along * m_direction; }
 
 void RoundSolid::Project(ProjectionData& data, const Point& point) const {
-  constexpr double onAxis = 1e-9;
+  constexpr double same = 1e-9;
   const double along = Dot(point - m_points[0].place, m_direction), onSolid = std::clamp(along, 0.0, m_length);
   Point outward = point - GetPlaceOnAxis(along);
   const double fromAxis = Length(outward);
-  if (fromAxis > onAxis) {
+  if (fromAxis > same) {
     outward = 1 / fromAxis * outward;
   } else {
     std::vector<Point> basis{m_direction};
@@ -33,7 +33,7 @@ void RoundSolid::Project(ProjectionData& data, const Point& point) const {
   }
   data[ProjectionData::S_DistAlongLine] = onSolid;
   const double radius = GetRadiusAt(onSolid);
-  if (along > 0 && along < m_length) {
+  if (along > same && along < m_length - same) {
     const WallS wall = FindWall(fromAxis, radius, GetInnerRadius());
     data[ProjectionData::S_Distance] = wall.distance;
     data.SetFoot(GetPlaceOnAxis(along) + wall.radius * outward);
@@ -44,7 +44,7 @@ void RoundSolid::Project(ProjectionData& data, const Point& point) const {
       GetPlaceOnAxis(onSolid) + std::clamp(fromAxis, std::min(GetInnerRadius(), radius), radius) * outward;
   data[ProjectionData::S_Distance] = Length(point - foot);
   data.SetFoot(foot);
-  data.Normal = (along > 0 ? 1 : -1) * m_direction;
+  data.Normal = (along > same ? 1 : -1) * m_direction;
 }
 
 unsigned RoundSolid::GetScalars() const { return SCALARS_Projection | 1u << ProjectionData::S_DistAlongLine; }
