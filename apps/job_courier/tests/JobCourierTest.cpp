@@ -74,7 +74,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
                               {"1030.000000", "2080.000000", "51.600000"}};
   for (int i = 0; i < 3; ++i) {
     EXPECT_EQ(service.Get("d4p1:Point_ID", i), std::to_string(i + 1));
-    EXPECT_EQ(service.Get("d4p1:Point_Type", i), "PEG");
+    EXPECT_EQ(service.Get("d4p1:Point_Type", i), "DEM");
     EXPECT_EQ(service.Get("d4p1:Point_X", i), corners[i][0]);
     EXPECT_EQ(service.Get("d4p1:Point_Y", i), corners[i][1]);
     EXPECT_EQ(service.Get("d4p1:Point_Z", i), corners[i][2]);

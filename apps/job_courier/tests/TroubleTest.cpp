@@ -294,10 +294,10 @@ TEST_F(CourierC, ASurveyBeneathKeepsItsJob) {
 }
 
 TEST_F(CourierC, TypesOfTasksAreLocked) {
-  Do({"menu 1", "shf5", "type 1 \"sesame\"", "type 2 \"sesame\"", "f1", "row \"New plot\"", "f3", "tick \"Drawing\"",
-      "tab 2", "tick 4", "f1", "f1", "shf5", "type 1 \"1111\""});
+  Do({"menu 1", "shf5", "type 1 \"sesame\"", "type 2 \"sesame\"", "f1", "row \"Setting out of Plots - New\"", "f3",
+      "tick \"Drawing\"", "tab 2", "tick 4", "f1", "f1", "shf5", "type 1 \"1111\""});
   for (int i = 0; i < 3; ++i) Do({"f1", "answer 109 2"});
-  Do({"type 1 \"sesame\"", "f1", "answer 110 2", "advance 31", "f1", "row \"New plot\"", "f3",
+  Do({"type 1 \"sesame\"", "f1", "answer 110 2", "advance 31", "f1", "row \"Setting out of Plots - New\"", "f3",
       "see \"Drawing\" \"yes\""});
   int files = 0;
   for (const auto& file : fs::recursive_directory_iterator(s.Host().Root() / "config")) {
