@@ -429,7 +429,7 @@ bool AppModel::AllPointsStaked() const {
   return !m_task.Points.empty() && m_task.CountStaked() == m_task.Points.size();
 }
 
-bool AppModel::UpdateStaked() {
+bool AppModel::UpdateStaked(bool hasStored) {
   if (!m_isListed) return true;
   QvbHelper helper(GetTaskJob());
   const TaskCfg type = GetCurrentTaskCfg();
@@ -438,6 +438,7 @@ bool AppModel::UpdateStaked() {
       (type.Options.test(TaskCfg::TO_CreateArea) && !helper.UpdateAreas(m_task.Points)))
     return false;
   int& status = m_task.Status;
+  if (status == TS_Rejected && !hasStored) return true;
   if (AllPointsStaked())
     status = status == TS_Sent ? TS_Sent : TS_Staked;
   else if (status == TS_Staked || (status <= TS_Open && m_task.CountStaked() > 0))

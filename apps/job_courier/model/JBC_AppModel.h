@@ -71,8 +71,8 @@ class AppModel : public GUI::GModelC {
   bool StoreDbTask(bool sent = false);                // into its job
   void BuildAttachmentList();                         // what its type wants, and which of it is there
   StringC GetReportStylesheet(int reportKind) const;  // a path; "": no such report is wanted
-  // Points, codes and areas, after something was staked out or deleted.
-  bool UpdateStaked();  // false: the job could not be read or written
+  // Points, codes and areas, after something was staked out or deleted. False: the job could not be read or written.
+  bool UpdateStaked(bool hasStored = false);  // a task that was given back counts as staked only then
 
   // Other jobs and points to stake out are the host's again.
   bool ActivateAsDataJob();

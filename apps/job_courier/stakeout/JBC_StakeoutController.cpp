@@ -174,7 +174,7 @@ void StakeoutController::TakeChanges(int, int) {
   m_isWaiting = false;
   if (!m_model.IsTaskActivated() || m_opensEditor) return;
   const std::vector<TaskPoint> former = m_model.GetTask().Points;
-  if (!m_model.UpdateStaked() || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
+  if (!m_model.UpdateStaked(hasStored) || !m_model.StoreDbTask()) return;  // the lists show it, also after a cut
   const bool isComplete = m_model.AllPointsStaked();
   if (!isComplete) m_wasAllStaked = false;
   if (hasStored && !isComplete) GoOnAroundPlot(former);

@@ -256,6 +256,14 @@ TEST_F(CourierC, DeletesTheMarkedJob) {
   s.Do("back");
 }
 
+TEST_F(CourierC, ATaskThatWasGivenBackIsLookedAt) {
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1", "P2", "P3"});
+  Do({"answer 50 8", "back", "back", "shf5", "f1", "answer 20 4", "answer 8001 2", "back", "menu 6", "f2",
+      "answer 87 4", "command 600", "back", "f1", "see row \"T-1\"", "back"});
+}
+
 // The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
 // stake is that of the task until the app ends.
 TEST_F(CourierC, GivesBackWhatItLent) {
