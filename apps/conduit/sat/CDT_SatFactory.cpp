@@ -12,6 +12,11 @@ class GpsSurveyControllerC final : public GBLEx::GpsSurveyT<SurveyControllerC> {
   explicit GpsSurveyControllerC(PipelineModelC& model) : GpsSurveyT(model) {}
   // Other screens find this survey by its number, without a model.
   GpsSurveyControllerC() : GpsSurveyControllerC(*new PipelineModelC) {}
+  bool Store() override {
+    const bool isStored = GpsSurveyT::Store();
+    if (std::exchange(m_isRefused, false)) GetKeys().StopOnBack();  // the ground is measured first
+    return isStored;
+  }
 };
 
 class ControllerFactoryC final : public UTLEx::GpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {

@@ -166,8 +166,9 @@ void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRu
 bool SurveyControllerC::CheckStore() {
   BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend
   m_bendId = bends.GetCurrentId().IsEmpty() ? bends.FindBend(GetSurveyModel()->GetPointId()) : bends.GetCurrentId();
-  return ItemSurveyC::CheckStore() &&
-         (m_position.GetNumOfDimensions() < 2 || m_model.GetCover().Ask(m_position, m_isAgain));
+  if (!ItemSurveyC::CheckStore()) return false;
+  m_isRefused = m_position.GetNumOfDimensions() >= 2 && !m_model.GetCover().Ask(m_position, m_isAgain);
+  return !m_isRefused;
 }
 
 void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicationRefC& record) const {

@@ -26,6 +26,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   bool OnBack() override;
   std::unique_ptr<ATY::ItemControllerC> CreateItemController(const ODM::DbTechnicalPointRefC&) override;
   void OnItemClosed(const ATY::ItemControllerC&, int result) override;
+  bool m_isRefused = false;  // without a depth of cover the user does not want the point
 
  private:
   enum ControllerT { CTL_BendItemID = 7 };
