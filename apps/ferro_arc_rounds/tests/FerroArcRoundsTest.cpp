@@ -169,7 +169,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
   for (const auto& [kind, file] : {std::pair("Rlx sets", "sets.rlx"), std::pair("MEO results", "means.meo")}) {
     SCOPED_TRACE(kind);
     ReadTargets(kind, file);
-    EXPECT_EQ(s.Infos().back(), L"4 targets were read.");
+    EXPECT_EQ(s.Infos().back(), L"Targets read: 4");
     s.F(5);
     if (std::string(kind) == "MEO results") s.Answer(8009, 4);
     Zero("A");
@@ -400,7 +400,7 @@ TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
                                    std::pair("Names and coordinates", "bolts.txt")}) {
     SCOPED_TRACE(file);
     ReadTargets(kind, file);
-    EXPECT_TRUE(Shows("2 targets were read.")) << s.Dump();
+    EXPECT_TRUE(Shows("Targets read: 2")) << s.Dump();
     EXPECT_TRUE(Shows("left out: 1")) << s.Dump();
     s.Answer(0, 2);
   }
