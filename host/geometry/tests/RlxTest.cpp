@@ -34,11 +34,11 @@ TEST(RlxWords, AreWrittenAndReadBack) {
   format = {{11, 81, 22, 51}, true, RU_MilliFoot, RU_Sexagesimal, true, 0.3048};
   ASSERT_TRUE(FormatMeasurement(m, format, line));
   EXPECT_EQ(line.ToUtf8(),
-            "*110001+00000000000000P1 81..01+0000000001000000 22.324+0000000008853200 51....-000000000008-034 ");
+            "*110001+00000000000000P1 81..01+0000000001000000 22.324+0000000008853200 51....-000000000007-034 ");
   ASSERT_TRUE(ParseMeasurement(*LineC::Parse(line), back));
   EXPECT_NEAR(back.v, m.v, 3e-7);
   EXPECT_EQ(back.constantMm, -34);
-  EXPECT_EQ(back.ppm, -8);
+  EXPECT_EQ(back.ppm, -7);
   EXPECT_EQ(back.flags, 0xC00u);
 
   format = {{31}, false, RU_Millimetre, RU_Gon, false};

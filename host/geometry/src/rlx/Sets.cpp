@@ -8,9 +8,9 @@ constexpr int SET_WORD = 41, SET_END = 11111111;
 enum RecordT { Head = 10, Station = 20, Target = 30 };
 constexpr double TENTHS = 1e4;  // of a millimetre in a metre
 
-// ppm with sign and four digits, prism constant in millimetres with sign and three
+// whole ppm with sign and four digits, the rest cut off; prism constant in millimetres with sign and three
 bool AddPpm(LineWriterC& writer, const MeasurementS& m, bool counted) {
-  const double ppm = std::round(std::abs(m.ppm));
+  const double ppm = std::floor(std::abs(m.ppm));
   if (!(ppm <= 9999) || std::abs(m.constantMm) > 999) return false;
   writer.AddWord(51, StringC::Formatted(L"%04d%+04d", int(ppm), m.constantMm), counted ? "...." : "..1.",
                  m.ppm >= 0 || ppm == 0);
