@@ -10,6 +10,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
+#include "measure/Humidity.h"
 #include "measure/MeasResults.h"
 #include "measure/Setup.h"
 
@@ -17,16 +18,6 @@ namespace FAR {
 namespace {
 using BoxC = GUI::MessageDialogC;
 constexpr double GON = ZETA::PI / 200;
-
-// In percent, from the dry and the wet thermometer. Without a wet one the air counts as dry, as in the correction of
-// distances.
-double GetHumidity(const SDI::TPSCorrectionDataC& air) {
-  if (air.GetWetTemperature() == 0) return 0;
-  const auto saturation = [](double celsius) { return 6.1078 * std::exp(17.27 * celsius / (237.3 + celsius)); };
-  const double dry = air.GetDryTemperature(), wet = air.GetWetTemperature();
-  const double pressure = saturation(wet) - 0.000662 * air.GetPressure() * (dry - wet);
-  return std::clamp(100 * pressure / saturation(dry), 0.0, 100.0);
-}
 
 bool Refuse(TextTokenT text) {
   GUI::ShowMessage(BoxC::MT_Warning, 0, Text(text));
@@ -315,7 +306,8 @@ std::vector<StringC> AppModel::GetRlxHeader() const {
     block.targets.push_back(
         {target->aim.Id, target->aim.Config.GetReflectorHeight(), std::abs(height) <= highest ? height : 0});
   }
-  return RLX::FormatStationBlock({Station.Date, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air)}, block);
+  return RLX::FormatStationBlock({Station.Date, air.GetDryTemperature(), air.GetPressure(), TPI::GetHumidity(air)},
+                                 block);
 }
 
 bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
@@ -351,7 +343,7 @@ bool AppModel::WriteMeoFile() {
   double second;
   ZETA::MjdToCalendar(station.Date, year, month, day, hour, minute, second);
   StringC head = StringC::Formatted(L"STATION : %s DATE : %02d%02d%04d T : %.0f P : %.0f H : %.0f", station.Id, day,
-                                    month, year, air.GetDryTemperature(), air.GetPressure(), GetHumidity(air));
+                                    month, year, air.GetDryTemperature(), air.GetPressure(), TPI::GetHumidity(air));
   if (station.UseElevation) head += StringC::Formatted(L" ALT : %.4f", station.Elevation);
   std::vector<StringC> lines{head};
   for (const TargetT& target : m_measuredTargets) {

@@ -198,6 +198,9 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Back();
   s.Answer(8003, 4);
   EXPECT_TRUE(Shows("Atmosphere")) << s.Dump();
+  s.Do("key 2");
+  Type("Humidity (%)", "60");
+  s.F(1);
   s.Do("key 3");
   Type("Instrument height", "1.7");
   s.F(1);
@@ -235,6 +238,7 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   EXPECT_NE(station.find("43....+00017000 "), std::string::npos) << "the corrected height of the instrument";
   const LinesT means = Read(File("Data/means.meo"));
   ASSERT_EQ(means.size(), 4u);
+  EXPECT_NE(means.front().find(" H : 60 "), std::string::npos) << means.front();
   EXPECT_NE(means.back().find(" 1.70000   1.60000 "), std::string::npos) << means.back();
   s.Quit();
   s.Finish();

@@ -8,6 +8,7 @@
 #include "geometry/Types.h"
 #include "gui/TabbedDialog.h"
 #include "measure/Business.h"
+#include "measure/Humidity.h"
 #include "measure/MeasResults.h"
 #include "measure/TblMeasurement.h"
 #include "survey/SurveyLines.h"
@@ -173,9 +174,12 @@ class AtmosphereC : public GUI::ControllerC {
     m_temperature->GetValueInputCtrl()->SetRangeStd(COLDEST, HOTTEST);
     m_pressure = AddLine(*air, CTRL_Pressure, Text(TXT_Pressure), LineT::IC_Float);
     m_pressure->GetValueInputCtrl()->SetRangeStd(LOWEST_PRESSURE, HIGHEST_PRESSURE);
+    m_humidity = AddLine(*air, CTRL_Humidity, Text(TXT_Humidity), LineT::IC_Float);
+    m_humidity->GetValueInputCtrl()->SetRangeStd(0, 100);
     m_ppm = AddLine(*air, CTRL_Ppm, HostText(HOST_Ppm), LineT::IC_Float);
     SetNumber(m_temperature, m_corrections.GetDryTemperature());
     SetNumber(m_pressure, m_corrections.GetPressure());
+    SetNumber(m_humidity, TPI::GetHumidity(m_corrections));
     SetNumber(m_ppm, m_corrections.GetPpmAtmospheric());
     auto* refraction = tabs->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TXT_Refraction));
     m_useRefraction = AddCheck(*refraction, CTRL_UseRefraction, Text(TXT_UseRefraction));
@@ -199,6 +203,7 @@ class AtmosphereC : public GUI::ControllerC {
     m_corrections.Get();  // the scale may be another one since
     m_corrections.SetDryTemperature(GetNumber(m_temperature));
     m_corrections.SetPressure(GetNumber(m_pressure));
+    TPI::SetHumidity(m_corrections, GetNumber(m_humidity));
     m_corrections.SetPpmAtmospheric(float(GetNumber(m_ppm)));
     if (tabs->GetPageCount() > 1) {
       const bool use = m_useRefraction->IsChecked();
@@ -211,7 +216,15 @@ class AtmosphereC : public GUI::ControllerC {
  private:
   static constexpr double LOWEST_PRESSURE = 300, HIGHEST_PRESSURE = 1100;  // millibars, from the highest summit down
   static constexpr double COLDEST = -60, HOTTEST = 60;                     // degrees Celsius
-  enum { DLG_Tabs = 0, CTRL_Temperature = 1, CTRL_Pressure, CTRL_Ppm, CTRL_UseRefraction, CTRL_Coefficient };
+  enum {
+    DLG_Tabs = 0,
+    CTRL_Temperature = 1,
+    CTRL_Pressure,
+    CTRL_Ppm,
+    CTRL_UseRefraction,
+    CTRL_Coefficient,
+    CTRL_Humidity
+  };
   using AirT = std::pair<double, double>;
   AirT GetAir() const { return {GetNumber(m_temperature), GetNumber(m_pressure)}; }
   void OnAirTyped(int event, int) {  // a line only looked at leaves the ppm, which may be typed
@@ -221,7 +234,8 @@ class AtmosphereC : public GUI::ControllerC {
   }
   AirT m_air;
   TPI::CorrectionsC m_corrections;
-  LineT *m_temperature = nullptr, *m_pressure = nullptr, *m_ppm = nullptr, *m_coefficient = nullptr;
+  LineT *m_temperature = nullptr, *m_pressure = nullptr, *m_humidity = nullptr, *m_ppm = nullptr,
+        *m_coefficient = nullptr;
   GUI::CheckBoxCtrlC* m_useRefraction = nullptr;
   OBS::ObserverC m_airObserver{this, &AtmosphereC::OnAirTyped};
 };
