@@ -172,4 +172,4 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
 }
 }
 
-BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FreeStationRounds", FKB::StartTesterC)
+BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FKB_FreeStationRounds", FKB::StartTesterC)

@@ -130,4 +130,4 @@ void ObtApplicationC::OnApplicationClosed(int result) {
 }
 }
 
-BRANN_APP(OBT::ObtApplicationC, 15042, "ObscuredTarget")
+BRANN_APP(OBT::ObtApplicationC, 15042, "OBT_VeiledPoint")

@@ -79,4 +79,4 @@ class PilesAppC : public GUIEx::MenuAppC {
 };
 }
 
-BRANN_APP(PLS::PilesAppC, 15054, "Piles")
+BRANN_APP(PLS::PilesAppC, 15054, "PLS_Piles")

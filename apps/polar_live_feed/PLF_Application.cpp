@@ -38,4 +38,4 @@ class LiveFeedApplicationC : public ABL::StandardAppC {
 };
 }
 
-BRANN_APP(PLF::LiveFeedApplicationC, 15040, "PolarLiveFeed")
+BRANN_APP(PLF::LiveFeedApplicationC, 15040, "Feedline")

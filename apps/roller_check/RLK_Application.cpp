@@ -105,4 +105,4 @@ void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
 }
 }
 
-BRANN_APP(RLK::RollerCheckAppC, 15039, "RollerCheck")
+BRANN_APP(RLK::RollerCheckAppC, 15039, "RLK_RollerCheck")

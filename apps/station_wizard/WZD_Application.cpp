@@ -171,4 +171,4 @@ void Application::GoBack(int from) {
 }
 }
 
-BRANN_APP(WZD::Application, 15031, "StationWizard", WZD::StartTesterC)
+BRANN_APP(WZD::Application, 15031, "WZD_StationWizard", WZD::StartTesterC)

@@ -5,6 +5,7 @@
 
 #include "PLF_Texts.h"
 #include "base/Clock.h"
+#include "base/Log.h"
 #include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "geometry/Cvt.h"
@@ -323,6 +324,7 @@ TEST_F(LiveFeedTest, ImportedPointsNeverReplaceMeasuredOnes) {
     return !points.empty() && import.Store(points) ? points.front().id.ToUtf8() : "";
   };
   EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJKL");
+  EXPECT_TRUE(LOG::Tail("Feedline", 1).at(0).ends_with("Point ABCDEFGHIJKL stored."));
   EXPECT_EQ(store("ABCDEFGHIJKL,1,100,200,300", false), "ABCDEFGHIJ(1)");
   EXPECT_EQ(store("ABCDEFGHIJKL,1,0,101,201,0", true), "ABCDEFGHIJKL");
   const auto point = job->FindTechnicalPoint(L"ABCDEFGHIJKL", SDI::PositionC::CCF_All);
