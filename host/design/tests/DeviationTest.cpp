@@ -71,13 +71,13 @@ TEST(DeviationTest, SignThenOffset) {
 TEST(DeviationTest, ChainageAndOffsetsOfAnAxis) {
   BSS::TestHostC host;
   const auto line = MakePtr<GMP::Polyline3DC>();
-  line->AddSegment(GMP::LineC(GMP::Point3DC(0, 0, 10), GMP::Point3DC(0, 100, 10)));
+  line->AddSegment(GMP::LineC(GMP::Point3DC(0, 0, 10), GMP::Point3DC(0, 100, 20)));
   const Ptr<RCL::StringlineC> axis = MakePtr<RCL::StringlineC>(line);
   const ProjectionData data = ComputeDeviation(LevelC(), {3, 40, 20.1}, {.axis = axis});
   EXPECT_NEAR(data[S_Distance], 0.1, 1e-9);
   EXPECT_NEAR(data[S_Chainage], 40, 1e-9);
   EXPECT_NEAR(data[S_OffsetHz], 3, 1e-9);
-  EXPECT_NEAR(data[S_OffsetVt], 10.1, 1e-9);
+  EXPECT_NEAR(data[S_OffsetVt], 6.1, 1e-9);  // straight up, also where the axis rises
 }
 
 TEST(DeviationTest, BodiesHaveAnInside) {

@@ -48,7 +48,7 @@ void ProjectOnAxis(ProjectionData& data, const ZETA::Vector3T& point, const RCL:
   if (!axis.GetChainage(chainage, result->GetDistance2D())) return;
   data[ProjectionData::S_Chainage] = chainage.GetValue().GetDbl();
   data[ProjectionData::S_OffsetHz] = result->GetOffset().GetDbl();
-  data[ProjectionData::S_OffsetVt] = result->GetOffset(RCL::Result3DC::RS_Perpendicular).GetDbl();
+  data[ProjectionData::S_OffsetVt] = point.z - result->GetPoint().GetZ();
 }
 
 ProjectionData Compute(const ProjectorI& design, const ZETA::Vector3T& point, const DeviationRulesS& rules,
