@@ -186,7 +186,10 @@ void ResultsViewC::ChooseTriangle() {
 
 // --- the chosen point
 
-bool ResultsViewC::IsPointTapped() const { return IsChoosingTriangle() || m_map->GetSelection()->GetItemCount() > 0; }
+bool ResultsViewC::IsPointTapped() const {
+  const GSV::SelectionC& tapped = *m_map->GetSelection();
+  return IsChoosingTriangle() || tapped.GetItemCount() > tapped.GetCount(GSV::OT_CadPoint);  // those have no deviation
+}
 
 void ResultsViewC::OnTapped(int id, int kind) {
   if (IsChoosingTriangle()) {
