@@ -222,6 +222,7 @@ void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   SurveyControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Config && id != CTL_Results) return;
   RemoveController(id);
+  if (result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Results) return void(Close(GUI::EC_KEY_CONT));
   const auto& measured = dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition();
   if (measured.GetNumOfDimensions() > 0)
