@@ -85,7 +85,7 @@ void HiddenPtResultControllerC::OnF1Pressed() {
 void HiddenPtResultControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  Close(GUI::EC_KEY_CONT);  // the point is in the job, whatever was done with its mean
+  if (result != GUI::EC_KEY_QUIT) Close(GUI::EC_KEY_CONT);  // the point is in the job, whatever was done with its mean
 }
 
 void HiddenPtResultControllerC::OnF4Pressed() {
